@@ -103,7 +103,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     const SceneObject& pad = *VaelGarage::Find(id)->unloadPoint;
     sweeper->PutAt(pad.ExactPosition() + DVec3(pad.UpAxis() * 0.3f), pad.Rotation());
     EXPECT_TRUE(game.Until([&] { return game.World().storages.Kilograms(vehicle) == 0; }, 15));
-    EXPECT_NEAR(game.World().vehicles.SiloKilograms(id), 400, 1e-6);
+    EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 400, 1e-6);
     game.Press(Key::F);
     ASSERT_FALSE(game.Player().Mounted());
 
@@ -131,6 +131,6 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     game.Seconds(1);
     EXPECT_LT(Distance(game.World().vehicles.Find(vehicle)->position, place), 0.3f);
     EXPECT_EQ(game.World().vehicles.Level(vehicle, VaelVehicleUpgrades::Speed), 1);
-    EXPECT_NEAR(game.World().vehicles.SiloKilograms(id), 400, 1e-6);
+    EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 400, 1e-6);
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

@@ -312,7 +312,7 @@ private:
         case 3:
             return bool(vehicles.RecallToGarage(vehicle));
         case 4:
-            return bool(vehicles.UnloadIntoGarage(me, vehicle, garage->id, 100, moved));
+            return bool(vehicles.silos.UnloadIntoGarage(me, vehicle, garage->id, 100, moved));
         default:
             if (!vehicles.MayBringOut(vehicle)) return false;
             Vec3 place = Any(2) ? Here() // where the player stands themselves

@@ -46,7 +46,7 @@ class GarageGallery final : public Component {
         while (!VaelGarage::Find(id)) co_await NextFrame{};
         const VaelGarage& garage = *VaelGarage::Find(id);
         StorageId silo = StorageId::Silo(id, "local");
-        world.storages.Register(silo, WorldVehicles::SiloKg);
+        world.storages.Register(silo, GarageSilos::Capacity);
         world.storages.Add(silo, 2500);
         const SceneObject& desk = garage.orderDesk->Object();
         player->Teleport(DVec3(desk.PointToWorld({0, 1.1f, 1.6f})));

@@ -12,6 +12,7 @@
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/MachineRemoval.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldDeposits.h"
@@ -34,8 +35,6 @@ constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2; // seco
 constexpr double TellEvery = 0.25, TellAgain = 2;                        // seconds
 constexpr float ToldWithin = 200;    // metres between a guest and the machines of which the guest is told
 constexpr float AlmostDone = 0.999f; // of a cycle, beyond which a guest waits for the host
-constexpr float SpillGap = 0.7f, SpillBehind = 0.9f; // metres between spilled capsules, and to the machine
-constexpr int SpillRow = 10;
 
 VaelCargo PortCargo(std::string_view port) {
     return port.ends_with("SAND") ? VaelCargo::Sand : VaelCargo::Dust;
@@ -97,8 +96,13 @@ struct WorldMachines::Production {
 
 void WorldMachines::Listen() {
     world.structures.Changed.Add([this](auto* before, auto* after) { Look(before, after); });
-    world.structures.OnRemoval({.may = [this](StructureId id) { return MayRemove(id); },
-                                .leave = [this](auto& machine) { Spill(machine); }});
+    world.structures.OnRemoval({.may = [this](StructureId id) { return MachineRemoval(world).May(id); },
+                                .leave =
+                                    [this](auto& machine) {
+                                        auto found = production.find(machine.id);
+                                        if (found != production.end() && world.crew.IsHost())
+                                            MachineRemoval(world).Spill(machine, found->second);
+                                    }});
     WorldCrew& crew = world.crew;
     crew.Hears<DustLoad>([this](auto& from, auto& told) {
         DustLoad load = told;
@@ -444,75 +448,6 @@ std::string WorldMachines::ProcessorActivity(StructureId id) const {
         return VaelLoc::F("Low power: running at {0}%", std::nearbyint(state->power * 100));
     return std::string(press ? VaelLoc::T("Firing and pressing vael stone")
                              : VaelLoc::T("Pressing dust into sand"));
-}
-
-// Removal
-
-int WorldMachines::CapsulesIn(const VaelProductionState& state) const {
-    double count = 0;
-    for (size_t slot = 0; slot < state.stores.size(); slot++) {
-        for (const PlayerShare& share : state.stores[slot])
-            count += std::ceil(share.kilograms / UnitKilograms(state.spec->slots[slot].cargo) - Crumb);
-    }
-    return int(count);
-}
-
-/// Whether what it holds, as a full silo, keeps it from being removed.
-Answer WorldMachines::MayRemove(StructureId id) const {
-    if (double holds = PackagerKilograms(id); holds > Crumb)
-        return Answer::No(
-            VaelLoc::F("Let the packager send its {0:0.#} kg out on its belt before removing it.", holds));
-    if (double holds = world.storages.Kilograms(Kind::Silo, id); holds > Crumb)
-        return Answer::No(VaelLoc::F(
-            "Let the silo send its {0:0.#} kg out on its belts before removing the garage.", holds));
-    const VaelProductionState* state = ProductionOf(id);
-    if (state && state->spec && CapsulesIn(*state) > world.capsules.Room())
-        return Answer::No(
-            VaelLoc::T("This moon is full of capsules: there is no room for what the machine holds."));
-    return Answer::Yes();
-}
-
-/// Rows of ten behind the machine, on its deck or the ground.
-Vec3 WorldMachines::SpillPlace(const VaelDepotSnapshot& machine, int number) const {
-    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(machine.kind);
-    WorldStructures::Pose pose = world.structures.PoseOf(machine);
-    float behind = definition->halfFootprint.y + SpillBehind + float(number / SpillRow) * SpillGap;
-    Vec3 aim =
-        pose.position +
-        pose.rotation * Vec3((float(number % SpillRow) - (SpillRow - 1) / 2.0f) * SpillGap, 0, -behind);
-    if (const BuiltPiece* deck = world.structures.Base().FindSupport(machine.support.value)) {
-        Vec3 local = deck->Placed().ToLocal(aim);
-        if (deck->module && deck->module->Contains({local.x, local.z}))
-            return deck->Placed().ToWorld(
-                {local.x, deck->module->SurfaceHeight({local.x, local.z}), local.z});
-    }
-    const auto& terrain = world.ground.Terrain();
-    return terrain ? terrain->Point(Normalize(aim)) : aim;
-}
-
-/// What it holds lies behind it afterwards, in capsules. What finds no room goes to the collector.
-void WorldMachines::Spill(const VaelDepotSnapshot& machine) {
-    auto found = production.find(machine.id);
-    if (found == production.end() || !world.crew.IsHost()) return;
-    VaelProductionState& state = found->second;
-    int number = 0;
-    for (size_t slot = 0; slot < state.stores.size(); slot++) {
-        VaelCargo cargo = state.spec->slots[slot].cargo;
-        for (PlayerShare& share : std::exchange(state.stores[slot], {})) {
-            while (share.kilograms > Crumb) {
-                Vec3 place = SpillPlace(machine, number++);
-                double kilograms = std::min(share.kilograms, UnitKilograms(cargo));
-                if (!world.capsules.MakeCanister({.owner = share.player,
-                                                  .kilograms = kilograms,
-                                                  .capacity = UnitKilograms(cargo),
-                                                  .position = place,
-                                                  .up = Normalize(place),
-                                                  .cargo = cargo}))
-                    world.deposits.PayCatch(share.player, kilograms, cargo);
-                share.kilograms -= kilograms;
-            }
-        }
-    }
 }
 
 // With a crew, and in saves

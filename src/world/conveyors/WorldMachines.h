@@ -84,10 +84,6 @@ private:
     void Start(VaelProductionState& state);
     void SendDust(StorageId::Kind kind, StructureId id);
     void SendProduct(VaelProductionState& state);
-    int CapsulesIn(const VaelProductionState& state) const;
-    Answer MayRemove(StructureId id) const;
-    void Spill(const VaelDepotSnapshot& machine);
-    Vec3 SpillPlace(const VaelDepotSnapshot& machine, int number) const;
 
     VaelWorld& world;
     std::map<StructureId, VaelProductionState> production;

@@ -29,8 +29,6 @@ namespace {
 constexpr double LookEvery = 1, UnheardSeconds = 3, OverruledSeconds = 3, AskAgainSeconds = 3;
 constexpr float FarthestFromGround = 400;     // metres above or below the moon's radius
 constexpr float LeastMove = 0.25f, Jump = 60; // metres between which a move counts as driven
-constexpr double MostHopperKg = 10'000;
-constexpr double Empty = 1e-6; // kilograms
 constexpr int Most = limit::Vehicles;
 constexpr float Turned = 0.999999f;
 
@@ -119,25 +117,6 @@ struct WorldVehicles::Give {
     }
 };
 
-struct WorldVehicles::Unloaded {
-    static constexpr CrewKind Kind{CrewMessage::HopperUnloaded, Way::Action};
-    StructureId garage;
-    StorageId vehicle;
-    double kilograms = 0, left = 0; ///< gone into the silo; still in the hopper
-    template <class V> void Visit(V& v) {
-        v(garage, vehicle, kilograms, left);
-        v.Check(kilograms > 0 && left >= 0 && kilograms + left <= MostHopperKg, "Unloaded dust");
-    }
-};
-
-/// The host could not take it.
-struct WorldVehicles::DustBack {
-    static constexpr CrewKind Kind{CrewMessage::HopperBack, Way::FromHost};
-    StorageId vehicle;
-    double kilograms = 0;
-    template <class V> void Visit(V& v) { v(vehicle, kilograms); }
-};
-
 void WorldVehicles::Listen() {
     world.structures.OnRemoval({.worth = [this](StructureId id) { return Worth(id); }});
     world.structures.Changed.Add([this](const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
@@ -162,23 +141,7 @@ void WorldVehicles::Listen() {
     crew.Hears<Ask>(
         [this](auto& from, auto& told) { world.crew.SendTo(from.machine, Answers(from.player, told)); });
     crew.Hears<Give>([this](auto& from, auto& told) { Hear(from.machine, told); });
-
-    crew.Hears<Unloaded>([this](auto& from, auto& told) {
-        double taken = 0;
-        if (IsGarage(told.garage)) {
-            // The player saw the silo as it was a moment ago: what they brought goes in, even if it is full
-            // by now.
-            StorageId share = StorageId::Silo(told.garage, from.player);
-            world.storages.Register(share, SiloKg);
-            world.storages.RaiseCapacity(share, world.storages.Kilograms(share) + told.kilograms);
-            taken = world.storages.Add(share, told.kilograms);
-        }
-        double back = told.kilograms - taken;
-        if (back > 0) world.crew.SendTo(from.machine, DustBack{told.vehicle, back});
-        if (const VaelOwnedVehicle* vehicle = Find(told.vehicle); vehicle && vehicle->holder == from.player)
-            world.storages.Set(told.vehicle, told.left + back, world.storages.Capacity(told.vehicle));
-    });
-    crew.Hears<DustBack>([this](auto&, auto& told) { world.storages.Add(told.vehicle, told.kilograms); });
+    silos.Listen();
 }
 
 // What there is
@@ -640,32 +603,6 @@ void WorldVehicles::Step() {
         if (vehicle.inWorld && his && !Runs(id) && InReach(vehicle.position)) free.push_back(id);
     }
     for (StorageId id : free) Start(id);
-}
-
-// Silos
-
-double WorldVehicles::SiloKilograms(StructureId garage) const {
-    return world.storages.Kilograms(StorageId::Kind::Silo, garage);
-}
-
-Answer WorldVehicles::UnloadIntoGarage(PlayerId player, StorageId vehicle, StructureId garage, double most,
-                                       double& moved) {
-    moved = 0;
-    if (!IsGarage(garage)) return Answer::No(VaelLoc::T("Not a garage"));
-    if (!player || !world.progress.MayChange())
-        return Answer::No(VaelLoc::T("Save unavailable. Unloading is paused."));
-    if (world.storages.Kilograms(vehicle) <= Empty)
-        return Answer::No(VaelLoc::T("Vehicle storage is empty."));
-    double room = SiloKg - SiloKilograms(garage);
-    if (room <= Empty)
-        return Answer::No(VaelLoc::T("The silo is full: belts from its back ports carry its dust away."));
-    StorageId share = StorageId::Silo(garage, player);
-    if (!share) return Answer::No(VaelLoc::T("Could not unload."));
-    world.storages.Register(share, SiloKg);
-    moved = world.storages.Transfer(vehicle, share, std::min(most, room));
-    if (moved > 0)
-        world.crew.Tell(player, Unloaded{garage, vehicle, moved, world.storages.Kilograms(vehicle)});
-    return Answer::Yes();
 }
 
 // Saves

@@ -8,6 +8,7 @@
 #include "services/crew/Machine.h"
 #include "services/text/Answer.h"
 #include "world/Topic.h"
+#include "world/vehicles/GarageSilos.h"
 
 #include <functional>
 #include <map>
@@ -19,7 +20,7 @@
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// The vehicles that players have bought, and the silos of their garages. Records only: what drives about is
+/// The vehicles that players have bought, and their garages. Records only: what drives about is
 /// made, moved and taken away by `play/vehicles`, which listens to `Changed`. Points are relative to the
 /// world's centre. Owned by the world; main thread only.
 ///
@@ -27,11 +28,9 @@ struct VaelLooseDustSnapshot;
 /// who that is, from what all of them report; where two run the same one, the other ends theirs.
 class WorldVehicles : public Topic {
 public:
-    static constexpr double SiloKg = 6'000; ///< that a garage's silo holds
-    static constexpr double UnloadKgPerSecond = 600;
     using Upgrade = VaelVehicleUpgrades::Kind;
 
-    explicit WorldVehicles(VaelWorld& world) : world(world) {}
+    explicit WorldVehicles(VaelWorld& world) : silos(world), world(world) {}
 
     // What there is
     const VaelOwnedVehicle* Find(StorageId id) const;
@@ -78,11 +77,7 @@ public:
     Answer AskFor(StorageId vehicle);
     Event<const VehicleHandover&> Taken; ///< the player has got it
 
-    // Silos
-    double SiloKilograms(StructureId garage) const;
-    /// Moves dust out of a vehicle; the sentence says why none. `moved` are the kilograms.
-    Answer UnloadIntoGarage(PlayerId player, StorageId vehicle, StructureId garage, double most,
-                            double& moved);
+    GarageSilos silos;
 
     // For the world
     void Listen() override;
@@ -105,8 +100,6 @@ private:
     struct List;
     struct Ask;
     struct Give;
-    struct Unloaded;
-    struct DustBack;
     static constexpr double Never = -1;
     struct Run {
         double overruled = Never; ///< since when the host has named another holder; unscaled time

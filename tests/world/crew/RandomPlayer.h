@@ -142,7 +142,7 @@ struct RandomPlayer {
             vehicles.NotePose(vehicle, place, level);
             done += world.storages.Add(vehicle, 3) > 0;
             double moved = 0;
-            if (Pick(2)) std::ignore = vehicles.UnloadIntoGarage(id, vehicle, Garage, 5, moved);
+            if (Pick(2)) std::ignore = vehicles.silos.UnloadIntoGarage(id, vehicle, Garage, 5, moved);
             break;
         }
         case 13:

@@ -138,15 +138,15 @@ TEST(WorldVehicles, ASiloTakesWhatFits) {
     StorageId vehicle = StorageId::Vehicle(Garage, RideOn, Anna);
     town->storages.Add(vehicle, 400);
     double moved = 0;
-    EXPECT_TRUE(town.vehicles.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved));
+    EXPECT_TRUE(town.vehicles.silos.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved));
     EXPECT_EQ(moved, 300);
-    town->storages.Register(StorageId::Silo(Garage, Ben), WorldVehicles::SiloKg);
+    town->storages.Register(StorageId::Silo(Garage, Ben), GarageSilos::Capacity);
     town->storages.Add(StorageId::Silo(Garage, Ben), 5'650);
-    EXPECT_TRUE(town.vehicles.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved));
+    EXPECT_TRUE(town.vehicles.silos.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved));
     EXPECT_EQ(moved, 50);
-    EXPECT_FALSE(town.vehicles.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved)); // full
+    EXPECT_FALSE(town.vehicles.silos.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved)); // full
     EXPECT_EQ(town->storages.Kilograms(vehicle), 50);
-    EXPECT_EQ(town.vehicles.SiloKilograms(Garage), 6'000);
+    EXPECT_EQ(town.vehicles.silos.Kilograms(Garage), 6'000);
 }
 
 TEST(WorldVehicles, ComesBackWhereItStoodWithAllItHas) {
@@ -341,7 +341,7 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
             case 4: {
                 double moved = 0;
                 if (member->vehicles.Runs(id))
-                    std::ignore = member->vehicles.UnloadIntoGarage(member.id, id, Garage, 7, moved);
+                    std::ignore = member->vehicles.silos.UnloadIntoGarage(member.id, id, Garage, 7, moved);
                 break;
             }
             default:
@@ -357,7 +357,7 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
         EXPECT_EQ(known->inWorld, crew.Runners(id) == 1) << seed;
         for (auto* member : crew.Members()) {
             EXPECT_EQ((*member)->vehicles.Find(id)->holder, crew.host->vehicles.Find(id)->holder) << seed;
-            double there = (*member)->storages.Kilograms(id) + (*member)->vehicles.SiloKilograms(Garage);
+            double there = (*member)->storages.Kilograms(id) + (*member)->vehicles.silos.Kilograms(Garage);
             EXPECT_NEAR(there, swept, 1e-6) << seed;
         }
         sweptInAll += swept;

@@ -123,15 +123,15 @@ void GarageHood::LookAtPad() {
     if (!standing || std::abs(drop - target) > Arrived) return;
     if (own)
         Empty(*own);
-    else if (garage.World()->vehicles.SiloKilograms(garage.Id()) < WorldVehicles::SiloKg)
+    else if (garage.World()->vehicles.silos.Kilograms(garage.Id()) < GarageSilos::Capacity)
         flowUntil = Time::Now() + 2 * LookEvery;
 }
 
 void GarageHood::Empty(VaelPrototypeVehicle& vehicle) {
     double kilograms = 0;
-    Answer answer = garage.World()->vehicles.UnloadIntoGarage(
+    Answer answer = garage.World()->vehicles.silos.UnloadIntoGarage(
         vehicle.Player(), vehicle.Storage(), garage.Id(),
-        LookEvery * double(vehicle.factors.unload) * WorldVehicles::UnloadKgPerSecond, kilograms);
+        LookEvery * double(vehicle.factors.unload) * GarageSilos::UnloadKgPerSecond, kilograms);
     if (kilograms > 0) {
         if (Time::Now() > flowUntil) vehicle.Object().Get<VaelVehicleAudio>()->PlayUnload();
         flowUntil = Time::Now() + 2 * LookEvery;
@@ -145,7 +145,8 @@ void GarageHood::Empty(VaelPrototypeVehicle& vehicle) {
 void GarageHood::EndVisit() {
     if (visitor && moved > 0 && visitor->DustKilograms() <= 0)
         visitor->Tell(VaelLoc::F("Emptied {0:#,0} kg into the silo ({1:#,0} of {2:#,0} kg).", moved,
-                                 garage.World()->vehicles.SiloKilograms(garage.Id()), WorldVehicles::SiloKg));
+                                 garage.World()->vehicles.silos.Kilograms(garage.Id()),
+                                 GarageSilos::Capacity));
     visitor = nullptr, moved = 0, said.clear();
 }
 
@@ -161,8 +162,8 @@ void GarageHood::MoveHood() {
 }
 
 void GarageHood::ShowSilo() {
-    auto kilograms = float(garage.World()->vehicles.SiloKilograms(garage.Id()));
-    float share = Clamp01(kilograms / float(WorldVehicles::SiloKg));
+    auto kilograms = float(garage.World()->vehicles.silos.Kilograms(garage.Id()));
+    float share = Clamp01(kilograms / float(GarageSilos::Capacity));
     float wanted = share > 0 ? share * (1 - LeastFill) + LeastFill : 0;
     if (fill == wanted) return;
     fill = fill < 0 ? wanted : MoveTowards(fill, wanted, FillSpeed * Time::Delta());

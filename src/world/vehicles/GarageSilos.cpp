@@ -1,0 +1,80 @@
+#include "world/vehicles/GarageSilos.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double MostHopperKg = 10'000;
+constexpr double Empty = 1e-6; // kilograms
+
+} // namespace
+
+struct GarageSilos::Unloaded {
+    static constexpr CrewKind Kind{CrewMessage::HopperUnloaded, Way::Action};
+    StructureId garage;
+    StorageId vehicle;
+    double kilograms = 0, left = 0; ///< gone into the silo; still in the hopper
+    template <class V> void Visit(V& v) {
+        v(garage, vehicle, kilograms, left);
+        v.Check(kilograms > 0 && left >= 0 && kilograms + left <= MostHopperKg, "Unloaded dust");
+    }
+};
+
+/// The host could not take it.
+struct GarageSilos::DustBack {
+    static constexpr CrewKind Kind{CrewMessage::HopperBack, Way::FromHost};
+    StorageId vehicle;
+    double kilograms = 0;
+    template <class V> void Visit(V& v) { v(vehicle, kilograms); }
+};
+
+void GarageSilos::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<Unloaded>([this](auto& from, auto& told) {
+        double taken = 0;
+        if (world.vehicles.IsGarage(told.garage)) {
+            // The player saw the silo as it was a moment ago: what they brought goes in, even if it is full
+            // by now.
+            StorageId share = StorageId::Silo(told.garage, from.player);
+            world.storages.Register(share, Capacity);
+            world.storages.RaiseCapacity(share, world.storages.Kilograms(share) + told.kilograms);
+            taken = world.storages.Add(share, told.kilograms);
+        }
+        double back = told.kilograms - taken;
+        if (back > 0) world.crew.SendTo(from.machine, DustBack{told.vehicle, back});
+        if (const VaelOwnedVehicle* vehicle = world.vehicles.Find(told.vehicle);
+            vehicle && vehicle->holder == from.player)
+            world.storages.Set(told.vehicle, told.left + back, world.storages.Capacity(told.vehicle));
+    });
+    crew.Hears<DustBack>([this](auto&, auto& told) { world.storages.Add(told.vehicle, told.kilograms); });
+}
+
+double GarageSilos::Kilograms(StructureId garage) const {
+    return world.storages.Kilograms(StorageId::Kind::Silo, garage);
+}
+
+Answer GarageSilos::UnloadIntoGarage(PlayerId player, StorageId vehicle, StructureId garage, double most,
+                                     double& moved) {
+    moved = 0;
+    if (!world.vehicles.IsGarage(garage)) return Answer::No(VaelLoc::T("Not a garage"));
+    if (!player || !world.progress.MayChange())
+        return Answer::No(VaelLoc::T("Save unavailable. Unloading is paused."));
+    if (world.storages.Kilograms(vehicle) <= Empty)
+        return Answer::No(VaelLoc::T("Vehicle storage is empty."));
+    double room = Capacity - Kilograms(garage);
+    if (room <= Empty)
+        return Answer::No(VaelLoc::T("The silo is full: belts from its back ports carry its dust away."));
+    StorageId share = StorageId::Silo(garage, player);
+    if (!share) return Answer::No(VaelLoc::T("Could not unload."));
+    world.storages.Register(share, Capacity);
+    moved = world.storages.Transfer(vehicle, share, std::min(most, room));
+    if (moved > 0)
+        world.crew.Tell(player, Unloaded{garage, vehicle, moved, world.storages.Kilograms(vehicle)});
+    return Answer::Yes();
+}

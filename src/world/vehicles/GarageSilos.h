@@ -1,0 +1,29 @@
+#pragma once
+#include "Game.h"
+#include "rules/records/StorageId.h"
+#include "services/crew/PlayerId.h"
+#include "services/text/Answer.h"
+
+class VaelWorld;
+
+/// The silos of garages, into which vehicles unload their dust and from which belts carry it away. Each
+/// player has a share of their own. Part of `WorldVehicles`.
+class GarageSilos {
+public:
+    static constexpr double Capacity = 6'000; ///< kilograms that one holds
+    static constexpr double UnloadKgPerSecond = 600;
+
+    explicit GarageSilos(VaelWorld& world) : world(world) {}
+
+    double Kilograms(StructureId garage) const;
+    /// Moves dust out of a vehicle; the sentence says why none. `moved` are the kilograms.
+    Answer UnloadIntoGarage(PlayerId player, StorageId vehicle, StructureId garage, double most,
+                            double& moved);
+    void Listen();
+
+private:
+    struct Unloaded;
+    struct DustBack;
+
+    VaelWorld& world;
+};
