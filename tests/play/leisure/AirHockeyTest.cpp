@@ -1,3 +1,4 @@
+#include "AtHome.h"
 #include "TestGame.h"
 #include "play/leisure/hockey/HockeyMessages.h"
 #include "play/leisure/hockey/VaelAirHockey.h"
@@ -15,16 +16,10 @@ protected:
         player.Leave();
         game.Frames(2);
     }
-    static VaelGameLounge& Home() {
-        for (VaelGameLounge* one : FindAll<VaelGameLounge>()) {
-            if (one->Station() == 0) return *one;
-        }
-        throw std::runtime_error("no lounge at home");
-    }
     void Come(VaelLoungeSpot::Kind end) { player.Take(*lounge.SpotOf(end)), game.Frames(2); }
 
     TestGame game;
-    VaelGameLounge& lounge = Home();
+    VaelGameLounge& lounge = AtHome<VaelGameLounge>();
     VaelAirHockey& table = *lounge.Object().InChildren<VaelAirHockey>();
     VaelLoungePlayer& player = *game.Player().Object().Get<VaelLoungePlayer>();
     const CrewSender anna{.machine = {77}};

@@ -1,3 +1,4 @@
+#include "AtHome.h"
 #include "TestGame.h"
 #include "play/leisure/chess/ChessMessages.h"
 #include "play/leisure/chess/VaelChessTable.h"
@@ -17,16 +18,10 @@ protected:
         player.Leave();
         game.Frames(2);
     }
-    static VaelGameLounge& Home() {
-        for (VaelGameLounge* one : FindAll<VaelGameLounge>()) {
-            if (one->Station() == 0) return *one;
-        }
-        throw std::runtime_error("no lounge at home");
-    }
     void Sit(VaelLoungeSpot::Kind kind) { player.Take(*lounge.SpotOf(kind)), game.Frames(2); }
 
     TestGame game;
-    VaelGameLounge& lounge = Home();
+    VaelGameLounge& lounge = AtHome<VaelGameLounge>();
     VaelChessTable& table = *lounge.Object().InChildren<VaelChessTable>();
     VaelLoungePlayer& player = *game.Player().Object().Get<VaelLoungePlayer>();
     const CrewSender anna{.machine = {77}};

@@ -1,3 +1,4 @@
+#include "AtHome.h"
 #include "TestGame.h"
 #include "engine/physics/Collider.h"
 #include "play/leisure/bunks/VaelBunks.h"
@@ -29,12 +30,7 @@ protected:
         for (auto& card : game.Player().Object().Get<Prompts>()->Cards()) titles.push_back(card.title);
         return titles;
     }
-    VaelLoungeSpot& Seat() {
-        for (VaelGameLounge* lounge : FindAll<VaelGameLounge>()) {
-            if (lounge->Station() == 0) return *lounge->SpotOf(VaelLoungeSpot::Kind::Seat);
-        }
-        throw std::runtime_error("no lounge at home");
-    }
+    VaelLoungeSpot& Seat() { return *AtHome<VaelGameLounge>().SpotOf(VaelLoungeSpot::Kind::Seat); }
     void BeforeTheChair() {
         Vec3 chair = home.ToLocal(Seat().Object().Position());
         Stand(chair + Vec3(0, 0, 1.8f), chair + Up * 0.5f);

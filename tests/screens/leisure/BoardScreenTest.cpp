@@ -1,4 +1,5 @@
 #include "screens/leisure/BoardScreen.h"
+#include "AtHome.h"
 #include "TestGame.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Button.h"
@@ -21,13 +22,9 @@ protected:
         screen.Close();
         game.Seconds(0.6);
     }
-    static VaelWhiteboard& Home() {
-        for (VaelWhiteboard* one : FindAll<VaelWhiteboard>()) {
-            if (one->Station() == 0) return *one;
-        }
-        throw std::runtime_error("no whiteboard at home");
+    static Vec2 PixelOf(Vec2 place) {
+        return Vec2(Camera::Main()->WorldToScreen(AtHome<VaelWhiteboard>().UVToWorld(place)));
     }
-    static Vec2 PixelOf(Vec2 place) { return Vec2(Camera::Main()->WorldToScreen(Home().UVToWorld(place))); }
     void PointAt(Vec2 place) {
         Vec2 pixel = PixelOf(place);
         Input::MoveMouse(pixel, pixel - Input::Mouse().position), game.Frames(1);
@@ -52,7 +49,7 @@ protected:
     }
 
     TestGame game{true};
-    VaelWhiteboard& board = Home();
+    VaelWhiteboard& board = AtHome<VaelWhiteboard>();
     BoardScreen& screen = game.Player().Object().GetOrAdd<BoardScreen>();
     const BoardLine::Ink blue{31, 91, 214};
 };

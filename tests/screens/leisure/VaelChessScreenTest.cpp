@@ -1,4 +1,5 @@
 #include "screens/leisure/VaelChessScreen.h"
+#include "AtHome.h"
 #include "Readable.h"
 #include "TestGame.h"
 #include "play/leisure/chess/ChessMessages.h"
@@ -8,8 +9,7 @@
 
 TEST(VaelChessScreen, ANewGameIsOfferedWhenNobodyLosesOneByIt) {
     TestGame game{true};
-    auto lounges = FindAll<VaelGameLounge>();
-    VaelGameLounge& home = **std::ranges::find_if(lounges, [](auto* one) { return one->Station() == 0; });
+    auto& home = AtHome<VaelGameLounge>();
     auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
     auto& crew = game.World().crew;
     const CrewSender anna{.machine = {77}};

@@ -7,8 +7,6 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/leisure/chess/ChessMessages.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
-#include "play/player/prompts/Prompts.h"
-#include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/LightBits.h"
 #include "services/audio/VaelOneShot.h"
 #include "world/VaelWorld.h"
@@ -100,11 +98,9 @@ Machine VaelChessTable::Crewmate(int colour) const {
 }
 
 void VaelChessTable::Offer(Prompts& prompts) {
-    const auto* lounge = Object().InParents<VaelGameLounge>();
     using Kind = VaelLoungeSpot::Kind;
-    DVec3 here = prompts.Player().Object().ExactPosition();
-    if (auto* seat = lounge ? lounge->Nearer(Kind::ChessWhite, Kind::ChessBlack, here) : nullptr)
-        seat->Offer(prompts);
+    if (const auto* lounge = Object().InParents<VaelGameLounge>())
+        lounge->OfferNearer(prompts, Kind::ChessWhite, Kind::ChessBlack);
 }
 
 /// Whoever sits down takes the game as it stands, or begins a new one.

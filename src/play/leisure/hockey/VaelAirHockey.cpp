@@ -13,15 +13,15 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/leisure/hockey/HockeyMessages.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
-#include "play/player/prompts/Prompts.h"
-#include "play/player/walker/VaelWalker.h"
 #include "play/tools/pose/PoseMaths.h"
 #include "play/vehicles/tricks/VaelConfetti.h"
 #include "services/audio/VaelOneShot.h"
+#include "services/input/VaelInput.h"
 #include "services/input/VaelTouchPointer.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
+#include "ui/screen/Screen.h"
 #include "world/VaelWorld.h"
 
 using Player = HockeyTable::Player;
@@ -127,11 +127,9 @@ void VaelAirHockey::SpotChanged(VaelLoungeSpot& spot) {
 }
 
 void VaelAirHockey::Offer(Prompts& prompts) {
-    const auto* lounge = Object().InParents<VaelGameLounge>();
     using Kind = VaelLoungeSpot::Kind;
-    DVec3 here = prompts.Player().Object().ExactPosition();
-    if (auto* spot = lounge ? lounge->Nearer(Kind::HockeyLeft, Kind::HockeyRight, here) : nullptr)
-        spot->Offer(prompts);
+    if (const auto* lounge = Object().InParents<VaelGameLounge>())
+        lounge->OfferNearer(prompts, Kind::HockeyLeft, Kind::HockeyRight);
 }
 
 VaelAirHockey* VaelAirHockey::Nearest(DVec3 to, int& side) {

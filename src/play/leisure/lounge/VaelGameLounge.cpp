@@ -2,6 +2,8 @@
 #include "engine/core/Time.h"
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/leisure/lounge/SpotTaken.h"
+#include "play/player/prompts/Prompts.h"
+#include "play/player/walker/VaelWalker.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
 
@@ -39,11 +41,13 @@ VaelLoungeSpot* VaelGameLounge::SpotOf(VaelLoungeSpot::Kind kind) const {
     return found == spots.end() ? nullptr : found->Get();
 }
 
-VaelLoungeSpot* VaelGameLounge::Nearer(VaelLoungeSpot::Kind first, VaelLoungeSpot::Kind second,
-                                       DVec3 to) const {
+void VaelGameLounge::OfferNearer(Prompts& prompts, VaelLoungeSpot::Kind first,
+                                 VaelLoungeSpot::Kind second) const {
+    DVec3 here = prompts.Player().Object().ExactPosition();
+    auto away = [&](const VaelLoungeSpot& spot) { return Distance(spot.Object().ExactPosition(), here); };
     VaelLoungeSpot *a = SpotOf(first), *b = SpotOf(second);
-    if (!a || !b) return a ? a : b;
-    return Distance(b->Object().ExactPosition(), to) < Distance(a->Object().ExactPosition(), to) ? b : a;
+    if (a && b) a = away(*b) < away(*a) ? b : a;
+    if (a || b) (a ? a : b)->Offer(prompts);
 }
 
 bool VaelGameLounge::Take(VaelLoungeSpot& spot) {

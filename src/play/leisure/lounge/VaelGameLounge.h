@@ -21,8 +21,8 @@ public:
     VaelWorld* World() const;
     int Station() const; ///< its building's place in `world.stations`; −1 while that isn't known
     VaelLoungeSpot* SpotOf(VaelLoungeSpot::Kind kind) const; ///< the first of that kind
-    /// Who stands nearer to the second one means that one.
-    VaelLoungeSpot* Nearer(VaelLoungeSpot::Kind first, VaelLoungeSpot::Kind second, DVec3 to) const;
+    /// The one of two places at a table that is nearer to the player.
+    void OfferNearer(Prompts& prompts, VaelLoungeSpot::Kind first, VaelLoungeSpot::Kind second) const;
 
     bool Take(VaelLoungeSpot& spot); ///< for the player; false while a crewmate is there
     void Leave(VaelLoungeSpot& spot);

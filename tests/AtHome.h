@@ -1,0 +1,13 @@
+#pragma once
+#include "Game.h"
+#include "engine/scene/SceneObject.h"
+
+#include <stdexcept>
+
+/// The one of a kind that stands in the first station.
+template <class T> T& AtHome() {
+    for (T* one : FindAll<T>()) {
+        if (one->Station() == 0) return *one;
+    }
+    throw std::runtime_error("none at home");
+}
