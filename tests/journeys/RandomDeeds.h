@@ -2,29 +2,41 @@
 #include "TestGame.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
+#include "play/leisure/chess/VaelChessTable.h"
 #include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/economy/VaelUpgradeTree.h"
+#include "rules/map/VaelLandmarks.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/vehicles/GarageOffers.h"
+#include "services/audio/VaelRadioCatalog.h"
 #include "services/crew/VaelCrew.h"
+#include "world/audio/WorldRadio.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
+#include "world/crew/WorldTalk.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/leisure/WorldBoards.h"
 #include "world/leisure/WorldMugs.h"
+#include "world/map/WorldLandmarks.h"
+#include "world/map/WorldWaypoints.h"
+#include "world/player/WorldPlaces.h"
+#include "world/robots/WorldRobots.h"
 #include "world/tools/WorldInventories.h"
 #include "world/vehicles/WorldVehicles.h"
 
@@ -33,8 +45,8 @@
 #include <random>
 #include <tuple>
 
-/// The player of this machine does anything at all: they sweep, pack, throw, sell, buy, build pieces and
-/// whole houses, tear down, lay belts, feed machines, drive and travel. All of a crew build at one site.
+/// The player of this machine does anything at all: from sweeping, building and driving to chess, flags and
+/// the radio. All of a crew build at one site.
 class RandomDeeds {
 public:
     RandomDeeds(TestGame& game, unsigned seed) : game(game), random(seed) {
@@ -67,6 +79,8 @@ public:
             {"feed", &RandomDeeds::Feed, 6},     {"garage", &RandomDeeds::Order, 5},
             {"drive", &RandomDeeds::Drive, 3},   {"travel", &RandomDeeds::Travel, 1},
             {"house", &RandomDeeds::House, 1},   {"coffee", &RandomDeeds::Drink, 3},
+            {"rest", &RandomDeeds::Rest, 2},     {"draw", &RandomDeeds::Draw, 2},
+            {"raise", &RandomDeeds::Raise, 1},   {"call", &RandomDeeds::Call, 3},
         };
         int all = 0;
         for (const Deed& deed : Deeds) all += deed.weight;
@@ -160,6 +174,81 @@ private:
         if (auto& mugs = world().mugs.All(); !mugs.empty() && Any(2))
             return coffee.PickUp(mugs.begin()->first);
         return coffee.MakeCoffee(kitchen) || coffee.TakeCoffee(kitchen);
+    }
+    /// The player sits in the lounge at home, plays a little chess or hockey, and gets up again.
+    bool Rest() {
+        VaelGameLounge* home = nullptr;
+        for (VaelGameLounge* one : FindAll<VaelGameLounge>()) {
+            if (one->Station() == 0) home = one;
+        }
+        using Kind = VaelLoungeSpot::Kind;
+        constexpr Kind Kinds[] = {Kind::Seat, Kind::ChessWhite, Kind::ChessBlack, Kind::HockeyLeft,
+                                  Kind::HockeyRight};
+        VaelLoungeSpot* spot = home ? home->SpotOf(AnyOf(Kinds)) : nullptr;
+        if (!spot) return false;
+        auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
+        player.Take(*spot);
+        game.Seconds(1);
+        auto& chess = *home->Object().InChildren<VaelChessTable>();
+        for (int moves = 60; moves > 0 && chess.LocalColour(); moves--) {
+            int from = Any(64);
+            if (auto targets = chess.TargetsOf(from); !targets.empty()) chess.Play(from, AnyOf(targets));
+            game.Frames(2);
+        }
+        for (int i = 0; i < 20; i++) game.MoveMouse({Within(-60, 60), Within(-60, 60)});
+        bool rested = player.Spot() == spot;
+        player.Leave();
+        game.Player().Teleport(site.position + DVec3(site.up * 2.0f));
+        game.Seconds(1);
+        return rested;
+    }
+    bool Draw() {
+        WorldBoards& boards = world().boards;
+        int station = Any(world().stations.All().size());
+        auto at = [&] { return BoardInk::Point{{Within(0, 1), Within(0, 1)}, Within(0.005f, 0.05f)}; };
+        boards.SetPen(station, {uint8_t(Any(256)), uint8_t(Any(256)), 90}, at());
+        for (int i = Any(12); i > 0; i--) boards.Stroke(at());
+        if (Any(4) == 0) boards.Undo(station);
+        if (Any(30) == 0) boards.Wipe(station);
+        return true;
+    }
+    /// A flag or a site anywhere on the moon.
+    bool Raise() {
+        int landmark = Any(VaelLandmarks::All().size());
+        if (!world().landmarks.IsThere(landmark)) return false;
+        Vec3 place = world().landmarks.Place(landmark);
+        game.Player().Teleport(DVec3(place + Normalize(place) * 2.0f));
+        game.Seconds(2);
+        bool raised = bool(world().landmarks.TryRaise(me, landmark));
+        game.Player().Teleport(site.position + DVec3(site.up * 2.0f));
+        game.Seconds(2);
+        return raised;
+    }
+    /// What needs no hands: waypoints, radio, chat, robots' switches, another signature.
+    bool Call() {
+        WorldWaypoints& waypoints = world().waypoints;
+        switch (Any(5)) {
+        case 0:
+            if (!waypoints.Waypoints().empty() && Any(2))
+                return waypoints.RemoveWaypoint(AnyOf(waypoints.Waypoints()).id);
+            return waypoints.AddWaypoint(Vec3(Within(-1, 1), Within(-1, 1), 0.5f));
+        case 1: {
+            auto tracks = VaelRadioCatalog::Tracks();
+            return world().radio.Command({VaelRadioOp(Any(VaelRadioState::OpCount)), Any(12), Any(6),
+                                          Within(0, 200), tracks.empty() ? "" : AnyOf(tracks).id});
+        }
+        case 2:
+            world().talk.Say("who took my broom");
+            return true;
+        case 3: {
+            auto docks = world().robots.RobotDocksOf(me);
+            return !docks.empty() && world().robots.SetRobotOn(me, AnyOf(docks), Any(2));
+        }
+        default:
+            world().places.RecordContract(
+                me, {638'000'000'000'000'000 + Any(1000), Any(2) == 0, {1, uint16_t(Any(9))}});
+            return true;
+        }
     }
     bool Sell() {
         int station = Any(world().stations.All().size());

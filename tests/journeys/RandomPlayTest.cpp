@@ -1,5 +1,5 @@
-// Somebody who does anything at all: they sweep, pack, throw, sell, buy, build, tear down, lay belts, feed
-// machines, drive and travel. Every few minutes they leave, and must find the world as they left it.
+// Somebody who does anything at all. Every few minutes they leave, and must find the
+// world as they left it.
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -108,6 +108,9 @@ private:
         writer(record);
         for (auto& structure : record.depots) writer(structure.style); // has a file of its own
         for (auto& mug : record.mugs) writer(mug);                     // the same
+        for (auto& [station, board] : record.boards) {
+            if (board->Shown()) writer.Bytes(board->Shown()->bytes);
+        }
         return writer.Take();
     }
     /// As it is once it was saved: directions have the length 1 again, to the last digit.
@@ -120,7 +123,7 @@ private:
         VaelLooseDustSnapshot read;
         reader(read);
         for (size_t i = 0; i < read.depots.size(); i++) read.depots[i].style = record.depots[i].style;
-        read.mugs = record.mugs;
+        read.mugs = record.mugs, read.boards = record.boards;
         return read;
     }
     void Compare(const VaelLooseDustSnapshot& was, const VaelLooseDustSnapshot& is, const char* how) {

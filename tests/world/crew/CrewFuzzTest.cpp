@@ -18,8 +18,8 @@ struct Brawl : TestCrew {
     std::mt19937 random;
     RandomPlayer deeds{random, {}};
     std::map<uint8_t, std::vector<std::vector<uint8_t>>> heard; ///< of each kind, as honest games say it
-    std::set<uint8_t> actions;                                  ///< kinds with a number of their own
-    uint32_t lastAction = 1 << 20;
+    std::set<uint8_t> actions, lossy; ///< kinds with a number of their own, and those that may be lost
+    uint32_t lastAction = 0;          ///< that the host will have counted of the guest
     int Pick(size_t count) { return int(random() % count); }
 
     explicit Brawl(unsigned seed) : TestCrew(VaelSettings{.persistCleaning = false}), random(seed) {
@@ -31,16 +31,19 @@ struct Brawl : TestCrew {
     }
     std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
 
-    /// Something that a game might have said, but for a few numbers; or nothing of the kind.
-    std::vector<uint8_t> Rubbish() {
+    /// Something that a game might have said, but for a few numbers; or nothing of the kind. It must look
+    /// new, or nobody would read on.
+    std::vector<uint8_t> Rubbish(bool asAction) {
         auto kind = heard.begin();
         std::advance(kind, Pick(heard.size()));
         std::vector<uint8_t> bytes = kind->second[size_t(Pick(kind->second.size()))];
         size_t head = 2; // its kind and its version
-        if (actions.contains(kind->first)) {
-            lastAction++, head += sizeof lastAction; // or it would count as heard before
-            std::memcpy(&bytes[2], &lastAction, sizeof lastAction);
-        }
+        auto number = [&](uint32_t next) {
+            std::memcpy(&bytes[2], &next, sizeof next);
+            head += sizeof next;
+        };
+        if (asAction && actions.contains(kind->first)) number(++lastAction);
+        if (lossy.contains(kind->first)) number(uint32_t(Time::Unscaled() * 1000) + 20);
         for (int changes = 1 + Pick(4); changes > 0 && bytes.size() > head; changes--) {
             size_t at = head + size_t(Pick(bytes.size() - head));
             static const uint32_t Words[] = {0,          1,          0x7fffffff, 0x80000000, 0xffffffff,
@@ -81,13 +84,15 @@ struct Brawl : TestCrew {
                 actions.insert(message.bytes[0]);
             auto& examples = heard[message.bytes[0]];
             if (examples.size() < 200) examples.push_back(message.bytes);
+            if (message.mayBeLost) lossy.insert(message.bytes[0]);
         }
+        lastAction = std::max(after, host->crew.CountedOf(guest.machine));
         // One guest talks rubbish to all, and the host's own program may be the broken one.
         for (int i = 0; i < 6 && !heard.empty(); i++) {
             bool fromHost = Pick(4) == 0;
             Machine from = fromHost ? host.machine : guest.machine;
             Machine to = fromHost || Pick(3) == 0 ? other.machine : host.machine;
-            waiting.push_back({from, to, Rubbish()});
+            waiting.push_back({from, to, Rubbish(!fromHost && to == host.machine)});
         }
         Play(0.2);
     }
@@ -106,6 +111,8 @@ TEST(CrewFuzz, RubbishHarmsNobody) {
         LogCapture log;
         Brawl brawl(seed);
         for (int i = 0; i < 1000 && watch.Milliseconds() < milliseconds; i++) brawl.Round();
+        EXPECT_GT(brawl.host->crew.CountedOf(brawl.guest.machine), brawl.guest->crew.LastAction())
+            << "nobody has read the rubbish";
         for (auto* member : brawl.Members()) { // what got into a world can still be saved and read
             VaelLooseDustSnapshot saved, read;
             (*member)->Snapshot(saved);

@@ -3,11 +3,14 @@
 #include "engine/core/Log.h"
 #include "engine/network/BadLine.h"
 #include "engine/network/PeerNetwork.h"
+#include "rules/regions/VaelRegions.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "world/crew/RandomPlayer.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/masks/VaelCleanMask.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldChunk.h"
 
 #include <gtest/gtest.h>
@@ -47,10 +50,10 @@ struct Player {
 struct Shift {
     BadLine line;
     std::vector<std::unique_ptr<Player>> players;
-    std::mt19937 random{11};
+    std::mt19937 random;
     RandomPlayer deeds{random, {}};
 
-    Shift() {
+    explicit Shift(unsigned seed) : random(seed) {
         TestMoon::StartGame();
         Scenes::UnloadAll();
         Frame::SetOrder(GameFrameOrder());
@@ -159,7 +162,18 @@ struct Shift {
             double there = Host()->storages.Kilograms(hopper);
             if (std::abs(there - guest->storages.Kilograms(hopper)) > 1e-6) found += "a hopper\n";
         }
-        int pages = 0, differ = 0;
+        return found + DustDifferences(guest);
+    }
+
+    /// Cells of open sections that a guest has otherwise. What lies in finished ones is clean, whatever the
+    /// masks say: they are finished at another moment on each machine, and then cleaned no more.
+    std::string DustDifferences(Player& guest) {
+        constexpr int Cells = VaelCleanMask::PageCells, Pages = VaelCleanMask::PagesPerAxis;
+        auto level = [](const DustPage* page, int x, int y) {
+            return page ? int((*page)[size_t(y * VaelCleanMask::PageSize + x)]) : 255;
+        };
+        int pages = 0, dustier = 0, cleaner = 0;
+        MoonDust moon = *Host()->dust.Moon();
         for (size_t i = 0; i < Host()->ground.Chunks().size(); i++) {
             auto& a = Host()->ground.Chunks()[i]->cleaning.mask;
             auto& b = guest->ground.Chunks()[i]->cleaning.mask;
@@ -169,22 +183,31 @@ struct Shift {
                 for (int key : (*mask)->Pages()) keys.insert(key);
             }
             for (int key : keys) {
-                uint64_t one = a ? a->PageSum(key) : VaelCleanMask::BlankSum,
-                         two = b ? b->PageSum(key) : VaelCleanMask::BlankSum;
-                pages++, differ += one != two;
+                pages++;
+                const DustPage *his = a ? a->PageRaw(key) : nullptr, *own = b ? b->PageRaw(key) : nullptr;
+                for (int at = 0; at < Cells * Cells; at++) {
+                    int x = at % Cells, y = at / Cells, more = level(own, x, y) - level(his, x, y);
+                    if (more == 0) continue;
+                    Vec3 place =
+                        moon.Cells(int(i)).Direction(key % Pages * Cells + x, key / Pages * Cells + y);
+                    if (!Host()->sections.IsOpen(Host()->sections.Regions()->Find(place))) continue;
+                    more > 0 ? dustier++ : cleaner++;
+                }
             }
         }
-        if (differ > 0 || pages == 0) found += Format("dust: {} of {} pages\n", differ, pages);
-        return found;
+        EXPECT_GT(pages, 0);
+        if (dustier + cleaner == 0) return "";
+        return Format("dust: {} cells dustier, {} cleaner\n", dustier, cleaner);
     }
 };
 
 } // namespace
 
-// VAEL_LONG_TESTS=1 plays the whole hour, in some minutes.
+// VAEL_LONG_TESTS=1 plays the whole hour, in some minutes; VAEL_CREW_SECONDS and VAEL_CREW_SEED another game.
 TEST(CrewHour, SixteenWorldsStayOne) {
-    Shift shift;
-    shift.Play(getenv("VAEL_LONG_TESTS") ? 3600 : 30, true);
+    const char *seconds = getenv("VAEL_CREW_SECONDS"), *seed = getenv("VAEL_CREW_SEED");
+    Shift shift(seed ? unsigned(atoi(seed)) : 11);
+    shift.Play(seconds ? atof(seconds) : getenv("VAEL_LONG_TESTS") ? 3600 : 30, true);
     shift.Play(40, false); // what crossed or was refused is made good
     EXPECT_GT(shift.deeds.done, 100);
     for (auto& player : shift.players) EXPECT_EQ(shift.Differences(*player), "") << player->turn;

@@ -183,6 +183,7 @@ struct RandomPlayer {
         }
         case 22: // a robot shoots, as only the host's do
             if (!world.crew.IsHost() || !world.robots.IsRobotDock(structure)) break;
+            world.robots.Note({{.id = structure}, {.id = structure, .position = place, .rotation = level}});
             world.storages.Add(StorageId::Robot(structure), 3);
             done += world.catchers.BookShot(structure, place, level);
             break;
