@@ -3,6 +3,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Preferences.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/platform/Window.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/save/VaelProgressStore.h"
@@ -43,6 +44,7 @@ void TestGame::StartFresh() {
     TestMoon::StartGame();
     Preferences::Delete(VaelUserSettings::PreferenceKey);
     ResetServices();
+    Window::SetSize({1920, 1080});
 }
 
 TestGame::TestGame(bool fresh) {

@@ -10,6 +10,7 @@
 #include "screens/onboarding/VaelFirstShift.h"
 #include "services/session/VaelSession.h"
 #include "world/dust/masks/WorldDust.h"
+#include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldChunk.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
@@ -28,6 +29,7 @@ public:
     /// was there.
     void Return() {
         ExpectAllShown();
+        world().strokes.CompletePending(); // the last save does, too: robots are at work
         VaelLooseDustSnapshot left;
         world().Snapshot(left);
         left = Read(left);
@@ -100,10 +102,12 @@ private:
         }
         return left;
     }
-    static std::vector<uint8_t> Bytes(VaelLooseDustSnapshot record) {
+    static void Sort(VaelLooseDustSnapshot& record) {
         auto byId = [](auto& rows) { std::ranges::sort(rows, {}, [](auto& row) { return row.id; }); };
         byId(record.canisters), byId(record.depots), byId(record.conveyors), byId(record.vehicles);
         byId(record.anchors), byId(record.production), byId(record.mugs);
+    }
+    static std::vector<uint8_t> Bytes(const VaelLooseDustSnapshot& record) {
         Writer writer;
         writer(record);
         for (auto& structure : record.depots) writer(structure.style); // has a file of its own
@@ -126,7 +130,8 @@ private:
         read.mugs = record.mugs, read.boards = record.boards;
         return read;
     }
-    void Compare(const VaelLooseDustSnapshot& was, const VaelLooseDustSnapshot& is, const char* how) {
+    void Compare(VaelLooseDustSnapshot was, VaelLooseDustSnapshot is, const char* how) {
+        Sort(was), Sort(is);
         if (Bytes(was) == Bytes(is)) return;
         ADD_FAILURE() << "the world isn't as it was once it is " << how;
         auto count = [&](const char* name, auto rows) {

@@ -83,5 +83,5 @@ TEST(VaelLandmarks, CountriesHaveTheirNamesInEachLanguage) {
     EXPECT_EQ(germany.Name(), "Germany");
     VaelLoc::Choose("french");
     EXPECT_EQ(germany.Name(), "Allemagne");
-    VaelLoc::ResetState();
+    VaelLoc::Choose("");
 }

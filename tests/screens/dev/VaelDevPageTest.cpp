@@ -15,7 +15,7 @@
 #include <gtest/gtest.h>
 
 TEST(VaelDevPage, HelpsFromThePauseMenu) {
-    TestGame game;
+    TestGame game(true);
     EXPECT_FALSE(VaelSettingsScreen::DevPage());
     auto& arguments = Application::Facts().arguments;
     arguments.push_back("--developer");
