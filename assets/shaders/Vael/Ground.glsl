@@ -14,6 +14,12 @@
 @together 0 0,1 0 1 1
 @together 0 0,2 1 1 1
 @together -1,1,2 0,2 1 1 1
+// What a first shift shows
+@first into-map 0 0,1 0 0 0,1
+@first into-map 0 0,2 1 0 2
+@first into-map -1,1,2 0,2 1 0 2
+@first changing 0 0,2 1 0 1
+@first changing -1,1,2 2 1 0 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
 @value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is
@@ -42,6 +48,12 @@ void MoveVertex(inout Vertex v) {
 
 @fragment
 #include "include/prints.glsl"
+
+const bool IsDustSheet = _LayerMode == 1; // for its map
+float FarSunlight(vec2 onMoon) {
+    vec2 sunlight = texture(_MoonSunlight, onMoon).rg;
+    return mix(sunlight.g, sunlight.r, _SunlightGlide);
+}
 
 // Next to the border of its cube face the ground takes half of its fine shape from the neighbour's plane.
 vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float wide, inout Fine fine) {
@@ -93,6 +105,9 @@ void FillSurface(inout Surface s) {
     } else if (_Swept > 0 || _Finished > 0) {
         Place place = PlaceOf(up);
         Cover cover = CoverAt(place, pixel, finished);
+#ifdef INTO_MAP
+        cover.now = cover.after; // it is painted once: as it stays
+#endif
         s.glow = cover.glow;
         cleaned = min(2 - 2 * cover.now, 1);
         if (sheet && cover.after < 0.5 && cover.now - cover.after < 0.04 * (1 - cover.after)) discard;
@@ -108,11 +123,13 @@ void FillSurface(inout Surface s) {
             dust *= 1 - opposite;
             cleaned = max(cleaned, opposite);
         }
+#ifndef INTO_MAP
         if (_Swept == 2 && !bare && !edge) {
             float torn = TornBy(p, up);
             dust *= torn;
             cleaned = max(cleaned, 1 - torn);
         }
+#endif
     }
     if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // farther edges come and go
 
@@ -162,6 +179,11 @@ void FillSurface(inout Surface s) {
     }
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
+#ifdef INTO_MAP // the light moves on
+    s.sunlight = sunPastEdge;
+    s.dust = bare ? 0 : 1;
+    return;
+#endif
     // Slopes see other ground in the light, which shines into their shadows.
     vec3 thrownBack = vec3(0);
     for (int i = 0; i < 2; i++) thrownBack += view.suns[i].colour.rgb * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0);
@@ -171,6 +193,5 @@ void FillSurface(inout Surface s) {
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
     s.smoothness = 0.05;
     s.dust = 1;
-    vec2 sunlight = texture(_MoonSunlight, s.uv2).rg;
-    s.sunlight = mix(sunlight.g, sunlight.r, _SunlightGlide) * sunPastEdge;
+    s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
 }

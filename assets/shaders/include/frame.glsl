@@ -29,6 +29,8 @@ layout(std140, binding = 0) uniform View {
     vec4 room[4];       // that polished things mirror: from where it was drawn, relative to the eye, and its coarsest mip, or 0;
                         // then its axes: inside all three lead to -1..1
     vec4 lead;          // where most of the light from afar comes from
+    vec4 groundAxes[3]; // of the ground's map: east, north, up; w of the first two: where the eye is, in widths of its finest layer
+    vec4 groundSuns[2]; // towards the first two lights from afar, along these axes
 } view;
 
 struct DrawRecord {

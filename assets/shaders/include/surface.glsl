@@ -90,6 +90,18 @@ layout(location = 8) out vec4 outObjectNormal; // w: light of the room
 #ifdef MOVES // how far things move over the picture
 layout(location = 9) out vec4 outBefore;
 #endif
+#ifdef FROM_MAP
+layout(location = 13) out vec3 outOnMap;       // the way from the eye, along the map's axes
+layout(location = 14) out vec3 outGroundLight; // how far the ground faces the sun; the light of the first two that other ground throws back
+
+void PlaceOnMap(vec3 position, vec3 normal) {
+    mat3 toMap = transpose(mat3(view.groundAxes[0].xyz, view.groundAxes[1].xyz, view.groundAxes[2].xyz));
+    vec3 up = normalize(position + view.eye.xyz);
+    outOnMap = toMap * position;
+    outGroundLight.x = dot(normal, view.suns[0].direction.xyz) * 8 + 0.2;
+    for (int i = 0; i < 2; i++) outGroundLight[i + 1] = 0.25 * (1 - dot(normal, up)) * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0);
+}
+#endif
 #ifdef SHADES_BY_VERTEX
 layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's maps
 
@@ -173,6 +185,9 @@ void main() {
     outRecord = inRecord;
 #endif
     gl_Position = view.toClip * vec4(position, 1);
+#ifdef FROM_MAP
+    PlaceOnMap(position, normalize(normal));
+#endif
 #ifdef SHADES_BY_VERTEX
     FindShades(position, normalize(normal));
 #endif
@@ -204,7 +219,15 @@ layout(location = 9) in vec4 inBefore;
 layout(location = 10) in vec3 inShades[3];
 #endif
 
+#ifdef FROM_MAP
+layout(location = 13) in vec3 inOnMap;
+layout(location = 14) in vec3 inGroundLight;
+#endif
+
 layout(location = 0) out vec4 result;
+#ifdef INTO_MAP
+layout(location = 1) out vec4 dustThere;
+#endif
 
 #include "include/lighting.glsl"
 #include "include/tone.glsl"
@@ -232,6 +255,9 @@ float NearStrips(uint sides, vec3 p, vec3 n) {
     return n.y < -0.5 ? ceiling : n.y > 0.5 ? ground : wall;
 }
 
+#ifdef FROM_MAP
+#include "include/ground-map.glsl"
+#else
 void main() {
 #ifdef MOVES
     vec2 was = inBefore.xy / max(inBefore.w, 1e-4) * 0.5 + 0.5;
@@ -272,6 +298,12 @@ void main() {
     if (below < 0) discard;
 #endif
     FillSurface(s);
+#ifdef INTO_MAP
+    vec2 lean = vec2(dot(s.normal, view.groundAxes[0].xyz), dot(s.normal, view.groundAxes[1].xyz));
+    result = vec4(0.5 + 0.5 * lean, sqrt(s.colour.g * 2.5), s.sunlight) + Dither(gl_FragCoord.xy) / 255;
+    dustThere = vec4(s.dust);
+    return;
+#endif
 #ifdef REVEAL
     s.glow += _RevealGlow.rgb * (exp(-below * 40) / view.time.z);
 #endif
@@ -291,5 +323,6 @@ void main() {
     result.rgb = QuickShown(result.rgb * (view.time.z / share)) * share + Dither(gl_FragCoord.xy) / 255;
 #endif
 }
+#endif
 
 #endif

@@ -18,6 +18,8 @@ struct DrawOptions {
     bool motionVectors = true;
     /// Other things hide most of it: drawn after them, few of its pixels cost anything.
     bool mostlyHidden = false;
+    /// Ground that looks different in each frame: no map keeps it.
+    bool changes = false;
     /// A lamp lights it only when their masks share a bit.
     uint32_t lightMask = 1;
     /// Those of its sides that face a room with light from everywhere, which costs next to nothing: walls

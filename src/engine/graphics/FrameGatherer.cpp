@@ -24,11 +24,15 @@ bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2]
 
 } // namespace
 
+bool IsGround(const Material* material) {
+    return material && material->GetShader() && material->GetShader()->DrawState().ground;
+}
+
 void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     bones.clear(), moved.clear();
     camera = &from;
     eye = from.Object().ExactPosition();
-    volumes = in;
+    volumes = in, views = in.size();
     float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
@@ -114,14 +118,14 @@ void FrameGatherer::Rehearse() {
     }
     Found ways;
     rehearsal.ways = 0;
-    for (auto& [number, item] : wearers) {
+    for (auto& [material, item] : wearers) {
         const auto& shader = item.material->GetShader();
         if (!shader) continue;
         for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
-            for (const std::vector<int>& numbers : shader->Combinations()) {
-                size_t way = rehearsal.ways++;
-                if (way >= rehearsal.first && way < rehearsal.first + rehearsal.count)
-                    AddWay(item, keywords, numbers, ways);
+            for (const Way& way : WaysOf(*shader)) {
+                size_t number = rehearsal.ways++;
+                if (number >= rehearsal.first && number < rehearsal.first + rehearsal.count)
+                    AddWay(item, keywords, way, ways);
             }
         }
     }
@@ -131,24 +135,40 @@ void FrameGatherer::Rehearse() {
     Join();
 }
 
-void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywords,
-                           std::span<const int> numbers, Found& found) {
+std::vector<FrameGatherer::Way> FrameGatherer::WaysOf(const Shader& shader) {
+    std::vector<Way> ways;
+    if (shader.First().intoMap.empty() || !CurrentGraphicsSettings().simple) {
+        for (auto& numbers : shader.Combinations()) ways.push_back({numbers});
+        return ways;
+    }
+    for (auto& numbers : shader.First().intoMap) ways.push_back({numbers});
+    for (auto& numbers : shader.First().changing) ways.push_back({numbers, true});
+    return ways;
+}
+
+void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywords, const Way& way,
+                           Found& found) {
     Material& worn = dressed.emplace_back(*item.material);
     for (const std::string& keyword : keywords) worn.SetKeyword(keyword, true);
     ShaderValues& chosen = choices.emplace_back();
     if (item.partValues) chosen.Add(*item.partValues);
-    for (size_t i = 0; i < numbers.size(); i++) chosen.Set(worn.GetShader()->Choices()[i].name, numbers[i]);
+    for (size_t i = 0; i < way.numbers.size(); i++)
+        chosen.Set(worn.GetShader()->Choices()[i].name, way.numbers[i]);
     item.material = &worn, item.partValues = &chosen;
     item.mesh = Mesh::Cube().get(), item.part = item.level = 0;
     item.views = (1u << volumes.size()) - 1, item.count = 1;
     DrawRecord record = item.Record(0);
     item.renderer = nullptr, item.origin = Vec3(0);
     for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
-    using Lamps = GatheredItem::Lamps;
-    bool ground = worn.DrawState().ground; // never in a room where no sun shines
-    for (Lamps lamps : {Lamps::All, Lamps::One, Lamps::None}) {
-        item.lamps = lamps;
-        if (lamps == Lamps::None && !ground) item.lamps = Lamps::ByPlace, record.lightMask = 0;
+    record.x.w = 1e6f; // no lamp is there
+    // With lamps, without, and in a room where no sun shines. Ground never lies in one.
+    bool ground = IsGround(&worn);
+    if (ground) item.views |= 1u << volumes.size(); // its map
+    item.changes = way.changes;
+    for (int light = 0; light < (ground ? 2 : 3); light++) {
+        using Lamps = GatheredItem::Lamps;
+        item.lamps = light == 0 ? Lamps::All : ground ? Lamps::None : Lamps::ByPlace;
+        if (light == 2) record.lightMask = 0;
         item.firstRecord = uint32_t(found.records.size());
         found.items.push_back(item);
         found.records.push_back(record);
@@ -175,15 +195,18 @@ uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
         if (!(among >> i & 1)) continue;
         const Volume& volume = volumes[i];
         bool inside = i == 0 || ((options.lightMask & volume.casterMask) && largest >= volume.smallest);
-        for (int p = 0; p < volume.count && inside && !(within >> i & 1); p++) {
-            Vec3 normal(volume.planes[size_t(p)]);
-            inside = Dot(normal, place.centre) + Dot(glm::abs(normal), place.extents) +
-                         volume.planes[size_t(p)].w >
-                     0;
-        }
-        if (inside) views |= 1u << i;
+        if (inside && ((within >> i & 1) || Holds(volume, place))) views |= 1u << i;
     }
     return views;
+}
+
+bool FrameGatherer::Holds(const Volume& volume, const Place& place) {
+    for (int i = 0; i < volume.count; i++) {
+        Vec4 plane = volume.planes[size_t(i)];
+        if (Dot(Vec3(plane), place.centre) + Dot(glm::abs(Vec3(plane)), place.extents) + plane.w <= 0)
+            return false;
+    }
+    return true;
 }
 
 uint32_t FrameGatherer::ViewsAround(const Place& place, uint32_t among) const {
@@ -214,6 +237,8 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
         !(camera->layers >> renderer.Object().Layer() & 1))
         return;
     uint32_t views = ViewsOf(place, renderer.options);
+    if (groundMap && IsGround(renderer.MaterialOf(0)) && Holds(*groundMap, place))
+        views |= 1u << volumes.size();
     if (!views) return;
     renderer.seenInFrame = Time::Frame();
     record.lightMask = renderer.options.lightMask;
@@ -229,6 +254,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
                                uint32_t(found.records.size()), 1, Length(place.centre), uint16_t(part),
                                uint8_t(level), views, mirrored});
         found.items.back().mostlyHidden = renderer.options.mostlyHidden;
+        found.items.back().changes = renderer.options.changes;
         found.items.back().renderer = &renderer;
         found.records.push_back(record);
     }

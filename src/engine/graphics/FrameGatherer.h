@@ -6,6 +6,7 @@
 
 #include <array>
 #include <deque>
+#include <optional>
 #include <unordered_map>
 
 namespace engine {
@@ -25,13 +26,10 @@ struct GatheredItem {
     uint32_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
     bool mirrored;
     bool mostlyHidden = false; ///< see `DrawOptions`
-    enum class Lamps : uint8_t {
-        ByPlace,
-        All,
-        One,
-        None
-    } lamps = Lamps::ByPlace; ///< that count as reaching it
+    enum class Lamps : uint8_t { ByPlace, All, None };
+    Lamps lamps = Lamps::ByPlace; ///< that count as reaching it
     bool bothFaces = false;
+    bool changes = false;    ///< see `DrawOptions`
     uint8_t shadowLevel = 0; ///< of detail in the shadow maps, where it is coarser than `level`
     uint16_t bones = 0;
     uint32_t before = 0;                ///< of what has moved: the record of where it was in the last frame
@@ -46,6 +44,9 @@ struct GatheredItem {
     }
 };
 
+/// Whether it is loose dust on which all else stands: `Shader::State::ground`.
+bool IsGround(const Material* material);
+
 /// Finds what a camera sees, and what throws shadows into what it sees. Knows nothing of the GPU.
 class FrameGatherer {
 public:
@@ -59,6 +60,8 @@ public:
 
     /// `volumes` are the camera's own view and then those of the shadow maps, at most 31.
     void Gather(const Camera& camera, std::span<const Volume> volumes);
+    /// One more view, behind the others: what the ground's map shows. Nothing but ground is in it.
+    std::optional<Volume> groundMap;
     /// Whether `Gather` finds out what has moved in the camera's view since the last frame.
     bool followsMoves = false;
     /// In place of the scene its materials, without size, in ways in which they may be drawn: some in each
@@ -71,6 +74,7 @@ public:
 
     std::vector<GatheredItem> items;
     uint32_t records = 0;          ///< of all items together
+    size_t views = 0;              ///< that were asked for, but for `groundMap`
     std::vector<DrawRecord> moved; ///< further ones, behind those: where things were in the last frame
     std::vector<Vec4> bones;       ///< three rows each
 
@@ -93,6 +97,7 @@ private:
     /// views that may see it, `within` those whose volumes hold it for certain.
     uint32_t ViewsOf(const Place& place, const DrawOptions& options, float largest, uint32_t among = ~0u,
                      uint32_t within = 0) const;
+    static bool Holds(const Volume& volume, const Place& place);
     /// The views in whose volumes all of it lies.
     uint32_t ViewsAround(const Place& place, uint32_t among) const;
     uint32_t ViewsOf(const Place& place, const DrawOptions& options) const {
@@ -119,8 +124,13 @@ private:
     void GatherSky(Found& found);
     void Simplify();
     void Rehearse();
-    void AddWay(GatheredItem item, std::span<const std::string> keywords, std::span<const int> numbers,
-                Found& found);
+    /// A combination of a shader's choices, and whether only ground that changes has it.
+    struct Way {
+        std::vector<int> numbers;
+        bool changes = false;
+    };
+    static std::vector<Way> WaysOf(const Shader& shader);
+    void AddWay(GatheredItem item, std::span<const std::string> keywords, const Way& way, Found& found);
 
     const Camera* camera = nullptr;
     DVec3 eye{0};

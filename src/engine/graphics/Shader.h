@@ -86,6 +86,12 @@ public:
     const std::vector<Choice>& Choices() const { return choices; }
     /// All combinations of these numbers that occur, for who makes programs ahead of time.
     std::vector<std::vector<int>> Combinations() const;
+    /// Where the processor draws, programs take long to make: of the ground only these are made ahead, to
+    /// paint its map, and for ground that no map keeps.
+    struct FirstOnes {
+        std::vector<std::vector<int>> intoMap, changing;
+    };
+    const FirstOnes& First() const { return first; }
     const std::vector<std::string>& Keywords() const { return keywords; }
     /// Those that its materials wear together, for who makes programs ahead of time; the first is none.
     const std::vector<std::vector<std::string>>& WarmKeywords() const { return warmKeywords; }
@@ -112,6 +118,7 @@ private:
     State state;
     std::vector<Value> values;
     std::vector<Choice> choices;
+    FirstOnes first;
     std::vector<std::vector<int>> together; ///< of the first choices; empty: all of them mix freely
     std::vector<std::string> keywords, passes;
     std::vector<std::vector<std::string>> warmKeywords{{}};

@@ -182,20 +182,13 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
         }
     } else if (what == "@value" || what == "@global") {
         ParseValue(words, what == "@global");
-    } else if (what == "@together") { // the first choices' numbers, those that mix freely between commas
-        std::vector<std::vector<int>> all(1);
-        for (std::string_view word : words) {
-            std::vector<std::vector<int>> longer;
-            for (std::string_view number : Words(word, ",")) {
-                for (const std::vector<int>& one : all)
-                    longer.push_back(one), longer.back().push_back(int(Number(number)));
-            }
-            all = std::move(longer);
-        }
-        if (words.size() > shader->choices.size() ||
-            (!shader->together.empty() && shader->together[0].size() != words.size()))
-            throw InvalidData("a combination has a number for each of the first choices");
-        shader->together.insert(shader->together.end(), all.begin(), all.end());
+    } else if (what == "@together") {
+        ParseCombinations(words, shader->together);
+    } else if (what == "@first" && !words.empty()) {
+        Shader::FirstOnes& first = shader->first;
+        auto* list = Choose(words[0], {std::pair(std::string_view("into-map"), &first.intoMap),
+                                       {"changing", &first.changing}});
+        ParseCombinations(std::span(words).subspan(1), *list);
     } else if (what == "@keyword") {
         shader->keywords.insert(shader->keywords.end(), words.begin(), words.end());
     } else if (what == "@warm") {
@@ -213,6 +206,23 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
     } else {
         throw InvalidData(Format("what is \"{}\"?", what));
     }
+}
+
+// The first choices' numbers, those that mix freely between commas
+void ShaderParser::ParseCombinations(std::span<const std::string_view> words,
+                                     std::vector<std::vector<int>>& to) {
+    std::vector<std::vector<int>> all(1);
+    for (std::string_view word : words) {
+        std::vector<std::vector<int>> longer;
+        for (std::string_view number : Words(word, ",")) {
+            for (const std::vector<int>& one : all)
+                longer.push_back(one), longer.back().push_back(int(Number(number)));
+        }
+        all = std::move(longer);
+    }
+    if (words.size() > shader->choices.size() || (!to.empty() && to[0].size() != words.size()))
+        throw InvalidData("a combination has a number for each of the first choices");
+    to.insert(to.end(), all.begin(), all.end());
 }
 
 // Each value reads like a variable: a macro that fetches it from its place.

@@ -2,6 +2,7 @@
 #include "engine/graphics/Shader.h"
 
 #include <set>
+#include <span>
 
 namespace engine {
 
@@ -21,6 +22,7 @@ private:
         std::set<std::string> included;
     };
     void ParseFile(const std::string& file, Sections& to);
+    void ParseCombinations(std::span<const std::string_view> words, std::vector<std::vector<int>>& to);
     void ParseStatement(std::string_view line, Sections& to);
     void ParseValue(std::vector<std::string_view> words, bool global);
     void ParseState(std::string_view key, std::string_view setting);

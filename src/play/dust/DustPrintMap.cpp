@@ -1,6 +1,7 @@
 #include "play/dust/DustPrintMap.h"
 
 #include "engine/graphics/GlobalValues.h"
+#include "engine/graphics/GroundMap.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/RenderTexture.h"
@@ -83,6 +84,7 @@ void DustPrintMap::Draw(std::span<const Stamp> stamps) {
                                      Lerp(stamp.from, stamp.to, corner.y));
         }
         for (uint32_t i : {0, 1, 2, 0, 2, 3}) quads.indices.push_back(first + i);
+        GroundMap::Changed(DVec3(stamp.centre), std::max(stamp.halfLength, stamp.halfWidth));
         stampsDrawn++;
     }
     if (quads.indices.empty()) return;

@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/GroundMap.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/RenderTexture.h"
@@ -240,9 +241,16 @@ void GroundDetail::ForgetPicture(WorldChunk& chunk) {
     ShowSections(chunk);
 }
 
+void GroundDetail::ShowAgain(const WorldChunk& chunk) {
+    GroundMap::Changed(DVec3(chunk.renderer->Object().ExactPosition()),
+                       Length(chunk.renderer->mesh->Box().Extents()));
+}
+
 // Sections that shine are looked up by each pixel, others are in the chunk's picture, as long as it has one.
 void GroundDetail::ShowSections(WorldChunk& chunk) {
     ShaderValues& values = chunk.renderer->values;
+    chunk.renderer->options.changes = chunk.shape.shinesUntil > 0;
+    ShowAgain(chunk);
     if (values.Has("_CubeEdge")) return;
     bool pictured = values.Has("_UntouchedDust") && chunk.shape.shinesUntil == 0;
     values.Set("_Finished", pictured ? 2 : int(chunk.shape.sectionsDone));

@@ -49,6 +49,7 @@ private:
     /// Gives the shader a picture of the chunk's untouched dust.
     void PaintDust(WorldChunk& chunk) const;
     static void ForgetPicture(WorldChunk& chunk);
+    static void ShowAgain(const WorldChunk& chunk); ///< as it looks now, also where a map keeps that
     static void ShowSections(WorldChunk& chunk);
     /// Where foundations and stations keep dust off a chunk; none where they stand elsewhere.
     std::shared_ptr<Texture> DustFreeGround(const WorldChunk& chunk) const;

@@ -45,6 +45,7 @@ struct ViewData {
     Vec4 shift{0};
     Vec4 room[4]{};
     Vec4 lead{0};
+    Vec4 groundAxes[3]{}, groundSuns[2]{};
 };
 
 } // namespace engine

@@ -68,8 +68,8 @@ GlMaterials::~GlMaterials() {
 }
 
 bool GlMaterials::Batch::operator==(const Batch& o) const {
-    return program == o.program && shadowProgram == o.shadowProgram && textures == o.textures &&
-           buffers == o.buffers && state == o.state;
+    return program == o.program && shadowProgram == o.shadowProgram && mapProgram == o.mapProgram &&
+           textures == o.textures && buffers == o.buffers && state == o.state;
 }
 
 void GlMaterials::BeginFrame() {
@@ -139,15 +139,25 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
     GlShaders::Variant variant = known.variant;
     variant.choices = choices;
     variant.view = shader.DrawState().lit ? shownWay : shownWay & ~ViewWay::Lamps;
+    // What the map keeps of a choice isn't chosen again.
+    auto onlyShapes = [&] {
+        for (size_t i = 0; i < choices.size(); i++) {
+            if (!shader.Choices()[i].shapes) variant.choices[i] = shader.Choices()[i].numbers[0];
+        }
+    };
+    if (variant.view & ViewWay::FromMap) onlyShapes();
     Programs programs{shownWay, choices, shaders.Find(variant), 0, false};
+    if (known.state.ground && (shownWay & ViewWay::Shown)) {
+        variant.choices = choices;
+        variant.view = ViewWay::Simple | ViewWay::IntoMap;
+        programs.mapProgram = shaders.Find(variant);
+    }
     if (known.state.castsShadow && surface) {
         static const auto plain = Shader::Find("Depth");
         variant.depthOnly = true;
         variant.softness = variant.view = 0;
         programs.plainShadow = !shader.ShapesItself() && !material.HasKeyword("REVEAL");
-        for (size_t i = 0; i < choices.size(); i++) {
-            if (!shader.Choices()[i].shapes) variant.choices[i] = shader.Choices()[i].numbers[0];
-        }
+        onlyShapes();
         if (programs.plainShadow)
             variant.shader = plain.get(), variant.keywords.clear(), variant.choices.clear();
         programs.shadowProgram = shaders.Find(variant);
@@ -204,6 +214,7 @@ uint32_t GlMaterials::FindBatch(Known& known, const Material& material, const Sh
                 shader.ReadsDepth(),
                 {},
                 {}};
+    batch.mapProgram = programs.mapProgram;
     for (const Shader::Value& value : shader.Values()) {
         if (value.kind < Kind::Texture) continue;
         auto find = [&]<class T>(const T*) -> const T* {
@@ -220,7 +231,8 @@ uint32_t GlMaterials::FindBatch(Known& known, const Material& material, const Sh
             batch.textures.push_back(texture || value.kind != Kind::Texture ? texture : Fallback(value.text));
         }
     }
-    size_t hash = Mix(Mix(batch.program, batch.shadowProgram), size_t(known.state.queue));
+    size_t hash =
+        Mix(Mix(Mix(batch.program, batch.shadowProgram), batch.mapProgram), size_t(known.state.queue));
     for (const Texture* texture : batch.textures) hash = Mix(hash, texture ? texture->Number() : 0);
     for (const DataBuffer* buffer : batch.buffers) hash = Mix(hash, buffer ? buffer->Number() : 0);
     auto [first, end] = batchesByHash.equal_range(hash);

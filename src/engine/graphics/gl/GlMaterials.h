@@ -20,6 +20,7 @@ public:
         bool readsDepth = false;
         std::vector<const Texture*> textures; ///< from `Shader::FirstBinding` on
         std::vector<const DataBuffer*> buffers;
+        GLuint mapProgram = 0; ///< paints it into the map of the ground
         bool operator==(const Batch& other) const;
     };
     struct Found {
@@ -60,6 +61,7 @@ private:
         std::vector<int> choices;
         GLuint program, shadowProgram;
         bool plainShadow;
+        GLuint mapProgram = 0;
     };
     struct Known {
         uint64_t number = 0, revision = 0;
@@ -72,7 +74,7 @@ private:
             uint64_t frame = 0;
             int way = 0;
             Found found{};
-        } plain[4]; ///< as it is found without other values, for each light
+        } plain[8]; ///< as it is found without other values, for each light
     };
     struct GlData {
         uint64_t number = 0;

@@ -7,6 +7,7 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
+#include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
 
@@ -212,9 +213,11 @@ void GlRenderer::DrawCamera(Camera& camera) {
     Target* target = FindTarget(plan.size, plan.samples, plan.shown ? GL_RGBA8 : GL_RGBA16F);
     if (!target) return;
     PlanView(plan);
+    PlanGround(plan);
     Gather(plan);
     view = plan.view;
     DrawShadows(plan);
+    PaintGround(plan);
     DrawThings(plan, *target);
     if (!scene.skipDrawCalls) FinishPicture(plan, *target);
 }
@@ -295,6 +298,63 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
                        float(plan.settings.shadowMapSize));
 }
 
+// A map serves for some hundred metres: then the moon is too round for it.
+void GlRenderer::PlanGround(Plan& plan) {
+    constexpr float NextFrom = 600, Farthest = 1000, Highest = 250; // metres
+    constexpr double Budget = 16;                                   // milliseconds of processor time
+    const Environment& environment = Environment::Current();
+    if (!plan.shown) return;
+    for (const GroundMap::Place& change : GroundMap::TakeChanges()) {
+        for (auto* map : {&ground, &nextGround})
+            if (*map) (*map)->plan.Change(change.centre, change.radius);
+    }
+    if (gatherer.rehearsal.on) return RehearseGround(plan);
+    if (!seesGround || scene.skipDrawCalls || environment.eyeHeight > Highest) return;
+
+    const Camera& camera = plan.camera;
+    GroundMap::Eye eye{camera.Object().ExactPosition(), environment.eyeHeight,
+                       2 * std::tan(camera.fieldOfView * DegreesToRadians / 2) / float(plan.size.y),
+                       camera.Planes()};
+    auto begin = [&](auto& map) {
+        map = std::make_unique<GlGroundMap>();
+        map->plan.Begin(eye.place, environment.up);
+    };
+    for (auto* map : {&ground, &nextGround})
+        if (*map && (*map)->plan.MetresFrom(eye.place) > Farthest) map->reset();
+    bool first = !ground; // behind a curtain, or on arrival somewhere else
+    if (first)
+        begin(ground);
+    else if (!nextGround && ground->plan.MetresFrom(eye.place) > NextFrom)
+        begin(nextGround);
+
+    plan.ground = ground.get();
+    plan.paintedMap = nextGround && frame % 2 == 0 ? nextGround.get() : ground.get();
+    plan.groundJobs = plan.paintedMap->plan.Plan(eye, first ? GroundMap::Everything : Budget);
+    if (plan.paintedMap != plan.ground) ground->plan.Plan(eye, 0);
+    ground->Describe(plan.view);
+}
+
+// Programs are only finished when they draw: here into one texel.
+void GlRenderer::RehearseGround(Plan& plan) {
+    if (!ground) ground = std::make_unique<GlGroundMap>();
+    ground->plan.Begin(plan.camera.Object().ExactPosition(), Environment::Current().up);
+    plan.ground = plan.paintedMap = ground.get();
+    plan.groundJobs = {{0, IVec2(0), IVec2(1), Vec2(0)}};
+    plan.ground->Describe(plan.view);
+}
+
+void GlRenderer::PaintGround(const Plan& plan) {
+    if (plan.groundJobs.empty()) return;
+    ViewData from = plan.view;
+    plan.paintedMap->Describe(from);
+    plan.paintedMap->Paint(plan.groundJobs, from, [&](const ViewData& job) {
+        BindView(job);
+        scene.DrawIntoMap();
+    });
+    if (plan.paintedMap == nextGround.get() && nextGround->plan.Complete())
+        ground = std::move(nextGround); // from the next frame on
+}
+
 // What the camera sees, and what throws shadows into that
 void GlRenderer::Gather(const Plan& plan) {
     gatherer.rehearsal.here = gatherer.rehearsal.on && plan.game && !plan.camera.target;
@@ -302,6 +362,8 @@ void GlRenderer::Gather(const Plan& plan) {
     for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
     gatherer.followsMoves = plan.steady;
+    gatherer.groundMap.reset();
+    if (!plan.groundJobs.empty()) gatherer.groundMap = plan.paintedMap->VolumeOf(plan.groundJobs);
     {
         ProfileScope scope("Gather");
         gatherer.Gather(plan.camera, volumes);
@@ -309,7 +371,9 @@ void GlRenderer::Gather(const Plan& plan) {
     materials.BeginView(!plan.settings.simple ? 0 : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0));
     scene.simple = plan.settings.simple;
     scene.groundInNearestShadows = plan.groundShadesItself;
+    scene.groundFromMap = plan.ground;
     scene.Prepare(gatherer, plan.settings.simple ? &lamps : nullptr);
+    if (plan.shown) seesGround = scene.seesGround || (seesGround && gatherer.rehearsal.on);
 }
 
 void GlRenderer::DrawThings(const Plan& plan, Target& target) {
@@ -322,6 +386,7 @@ void GlRenderer::DrawThings(const Plan& plan, Target& target) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     sunShadows.Bind(0);
     lampShadows.Bind(1);
+    if (plan.ground) plan.ground->Bind();
     scene.Draw(0, DrawQueue::Transparent);
     DrawCanvases(&camera, !plan.shown);
     if (!scene.skipDrawCalls) {
@@ -628,7 +693,7 @@ void GlRenderer::WarmUp(const Warm& next) {
         const DrawRecord* place = &record;
         GatheredItem item{Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 3, false};
         item.records = &place;
-        gatherer.items.assign(1, item), gatherer.records = 1;
+        gatherer.items.assign(1, item), gatherer.records = 1, gatherer.views = 2;
         scene.Prepare(gatherer);
         scene.Draw(0, GlScene::AllQueues);
         scene.DrawDepth(1);
@@ -644,6 +709,7 @@ float GlRenderer::LookRound() {
         now.count = std::max(size_t(double(now.count) * std::min(share, 4.0)), size_t(1));
         if (now.first >= now.ways) {
             now = {};
+            ground.reset(), nextGround.reset(); // of another scene, perhaps
             shaders.allMade = true;
             return 1;
         }

@@ -4,6 +4,7 @@
 #include "engine/graphics/gl/GlCanvases.h"
 #include "engine/graphics/gl/GlFinish.h"
 #include "engine/graphics/gl/GlFrameData.h"
+#include "engine/graphics/gl/GlGroundMap.h"
 #include "engine/graphics/gl/GlPainter.h"
 #include "engine/graphics/gl/GlReflections.h"
 #include "engine/graphics/gl/GlScene.h"
@@ -57,6 +58,9 @@ private:
         bool blurs = false, shades = false, steady = false;
         bool follows = false; ///< the frame before may be joined with it
         bool groundShadesItself = true;
+        std::vector<GroundMap::Job> groundJobs; ///< to be painted into one of the ground's maps
+        GlGroundMap* paintedMap = nullptr;
+        const GlGroundMap* ground = nullptr; ///< in which the camera's ground is looked up
         SunCascades cascades{};
         uint32_t mapsToDraw = ~0u; ///< a bit for each of them
         ViewData view{};
@@ -65,6 +69,9 @@ private:
     Plan WayOf(Camera& camera) const;
     void PlanView(Plan& plan);
     void PlanShadows(Plan& plan, const Light* sun);
+    void PlanGround(Plan& plan);
+    void RehearseGround(Plan& plan);
+    void PaintGround(const Plan& plan);
     static LampClusters::Suns PutSuns(const Camera& camera, const Light* main, ViewData& view);
     void PutLamps(ViewData& view);
     bool RememberView(const Camera& camera, ViewData& view);
@@ -110,6 +117,10 @@ private:
     GlShadowMaps sunShadows, lampShadows;
     KeptLampMaps keptLampMaps;
     GlReflections reflections;
+    /// Where the processor draws: what the ground round the eye looks like, and the same round a place that
+    /// lies ahead, which takes over once it is painted.
+    std::unique_ptr<GlGroundMap> ground, nextGround;
+    bool seesGround = false; ///< the last picture had some
     /// A map of the sun that is still good enough.
     struct KeptMap {
         SunCascades::Cascade cascade;

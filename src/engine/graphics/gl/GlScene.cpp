@@ -36,10 +36,10 @@ void GlScene::Prepare(const FrameGatherer& gathered, LampClusters* lamps) {
     Sort();
     uint32_t views = 1;
     for (const Sorted& sorted : order) views |= sorted.views;
-    lists.resize(size_t(std::bit_width(views)));
+    lists.resize(gathered.groundMap ? gathered.views + 1 : size_t(std::bit_width(views)));
     ParallelFor(lists.size() + 1, [&](size_t i) {
         if (i < lists.size())
-            Fill(lists[i], int(i), i == 0 ? Shows::Picture : Shows::Depth);
+            Fill(lists[i], int(i), i == 0 ? Shows::Picture : i == gathered.views ? Shows::Map : Shows::Depth);
         else
             Fill(moves, 0, Shows::Moves);
     });
@@ -52,10 +52,13 @@ void GlScene::Prepare(const FrameGatherer& gathered, LampClusters* lamps) {
 
 void GlScene::FindMaterials(const FrameGatherer& gathered, LampClusters* lamps) {
     items.resize(gathered.items.size());
-    readsDepth = false;
+    readsDepth = seesGround = false;
     for (size_t i = 0; i < items.size(); i++) {
         const GatheredItem& item = gathered.items[i];
         auto light = lamps ? lamps->LightOn(item) : LampClusters::ThingLight();
+        bool ground = lamps && IsGround(item.material);
+        if (ground && groundFromMap && !item.changes) light.way |= ViewWay::FromMap;
+        seesGround |= ground;
         GlMaterials::Found found =
             materials.Find(*item.material, item.values, item.partValues, {}, light.way);
         const GlMaterials::Batch& batch = materials.At(found.batch);
@@ -159,7 +162,8 @@ void GlScene::Fill(List& list, int view, Shows shows) const {
         const GlMaterials::Batch& batch = materials.At(item.batch);
         const MeshData::Part& range = shadow ? item.shadow : item.triangles;
         if (range.count == 0 || (shadow && !batch.shadowProgram) ||
-            (moves && batch.state.queue >= DrawQueue::Decal) || (withoutGround && batch.state.ground))
+            (moves && batch.state.queue >= DrawQueue::Decal) || (withoutGround && batch.state.ground) ||
+            (shows == Shows::Map && !batch.mapProgram))
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();
@@ -206,7 +210,10 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
     for (const Run& run : list.runs) {
         const GlMaterials::Batch& batch = materials.At(run.batch);
         if (batch.state.queue < fromQueue || batch.state.queue >= toQueue) continue;
-        glUseProgram(moves ? materials.MovesProgram() : shadow ? batch.shadowProgram : batch.program);
+        glUseProgram(moves                 ? materials.MovesProgram()
+                     : shadow              ? batch.shadowProgram
+                     : shows == Shows::Map ? batch.mapProgram
+                                           : batch.program);
         if (!moves && !(shadow && batch.plainShadow)) materials.Bind(batch);
         if (!shadow && run.lampSet < lampSets.size()) {
             const GlRing::Slice& set = lampSets[run.lampSet];

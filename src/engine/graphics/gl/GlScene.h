@@ -20,6 +20,8 @@ public:
     void Draw(int fromQueue, int toQueue) { Draw(lists[0], Shows::Picture, fromQueue, toQueue); }
     /// The depth of what a light sees, by its place among the gatherer's volumes.
     void DrawDepth(int view);
+    /// The ground from above, as its map wants it: the gatherer's last view.
+    void DrawIntoMap() { Draw(lists.back(), Shows::Map); }
     /// How far solid things have moved over the camera's picture.
     void DrawMoves() { Draw(moves, Shows::Moves); }
 
@@ -28,6 +30,8 @@ public:
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
     bool simple = false;                         ///< the processor draws
     bool groundInNearestShadows = true;          ///< in the sun's map next to the eye
+    bool groundFromMap = false;                  ///< there is a map of what the ground looks like
+    bool seesGround = false;                     ///< there was some in the last camera's view
     /// For measuring the main thread's own work: everything but the draw calls.
     bool skipDrawCalls = false;
 
@@ -53,7 +57,7 @@ private:
         bool mirrored, bothFaces;
         uint32_t indices = 0;
     };
-    enum class Shows { Picture, Depth, Moves };
+    enum class Shows { Picture, Depth, Moves, Map };
     /// What one view draws.
     struct List {
         std::vector<Command> commands;

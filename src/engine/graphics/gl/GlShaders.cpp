@@ -26,7 +26,12 @@ GLuint GlShaders::Find(const Variant& variant) {
     static const char* replacements[] = {"Missing/Surface", "Missing/Picture", "Missing/Canvas"};
     auto replacement = Shader::Find(replacements[int(variant.shader->GetUse())]);
     if (!program && replacement && variant.shader != replacement.get()) {
-        program = Make({replacement.get(), {}, {}, variant.depthOnly, variant.softness, variant.view});
+        program = Make({replacement.get(),
+                        {},
+                        {},
+                        variant.depthOnly,
+                        variant.softness,
+                        variant.view & ~(ViewWay::FromMap | ViewWay::IntoMap)});
     }
     programs.emplace(variant, program);
     return program;
@@ -57,6 +62,8 @@ GLuint GlShaders::Make(const Variant& variant) {
     if (lamps == ViewWay::OneLamp) head += "#define ONE_LAMP\n";
     if (lamps == ViewWay::Room) head += "#define ROOM\n";
     if (lamps == ViewWay::NoLamp) head += "#define NO_LAMP\n";
+    if (variant.view & ViewWay::FromMap) head += "#define FROM_MAP\n";
+    if (variant.view & ViewWay::IntoMap) head += "#define INTO_MAP\n";
     for (size_t i = 0; i < shader.Choices().size(); i++) {
         const Shader::Choice& choice = shader.Choices()[i];
         int number = i < variant.choices.size() ? variant.choices[i] : choice.numbers[0];

@@ -14,6 +14,8 @@ struct ViewWay {
     static constexpr int Shown = 2;
     /// Which lamps may shine on a thing, only together with `Simple`; 0: several. In a `Room` no sun does.
     static constexpr int OneLamp = 4, Room = 8, NoLamp = 12, Lamps = 12;
+    /// Ground that is in the map, and what paints it there.
+    static constexpr int FromMap = 16, IntoMap = 32;
 };
 
 /// The programs made from shaders: one for each way in which a shader is used.

@@ -166,13 +166,14 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     if (state.ground) { // it fills half of the picture
         if (byPlace) reached = suns.daylight < 1 && Reach(item);
         bool dark = byPlace ? worn.colour == Vec4(0) : item.lamps == Lamps::None;
-        if (!reached) return {dark ? ViewWay::NoLamp : ViewWay::OneLamp};
+        if (!reached && dark) return {ViewWay::NoLamp};
     }
     SetFor things{.mask = item.Record(0).lightMask, .most = state.fewLamps ? Few : LampSet::Most};
+    if (state.ground && !reached) things.most = 0; // but for the one that is worn
     // Without any sun nothing counts as a room: else all things would change their programs at once.
     things.inRoom = suns.mask && !(things.mask & suns.mask) && !state.fewLamps;
     things.ground = state.ground;
-    if (!things.inRoom && !reached && !(byPlace && Reach(item))) return {ViewWay::OneLamp};
+    if (!things.inRoom && !things.ground && !reached && !Reach(item)) return {ViewWay::OneLamp};
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));

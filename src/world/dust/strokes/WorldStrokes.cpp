@@ -2,6 +2,7 @@
 
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/GroundMap.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/SceneObject.h"
 #include "rules/regions/VaelRegions.h"
@@ -326,6 +327,18 @@ int WorldStrokes::LowerPage(int chunk, int page, std::span<const uint8_t> dust) 
     return Sweep(way);
 }
 
+/// The ground looks different there: at once, and again when the dust's edge has its shape.
+void WorldStrokes::ShowChange(const ChunkCells& cells, const CellRect& changed) const {
+    constexpr double EdgeSeconds = 0.25;
+    constexpr float Beside = 0.15f; // metres
+    if (changed.Empty()) return;
+    float radius = world.settings.radius;
+    Vec3 first = cells.Direction(changed.x0, changed.y0), last = cells.Direction(changed.x1, changed.y1);
+    DVec3 middle = world.Object().ExactPosition() + DVec3(Normalize(first + last) * radius);
+    for (double seconds : {0.0, EdgeSeconds})
+        GroundMap::Changed(middle, Distance(first, last) * radius / 2 + Beside, seconds);
+}
+
 int WorldStrokes::Sweep(Way& way) {
     auto moon = world.dust.Moon();
     if (!moon || (way.stroke.way.empty() && !way.stroke.page.dust)) return 0;
@@ -363,7 +376,9 @@ int WorldStrokes::Sweep(Way& way) {
     for (int id : result.chunks) {
         WorldChunk& chunk = (*moon)[id];
         world.dust.Show(chunk);
-        world.dust.Changed(chunk, chunk.cleaning.mask->ChangedCells().Within(ChunkCells::All));
+        CellRect changed = chunk.cleaning.mask->ChangedCells().Within(ChunkCells::All);
+        world.dust.Changed(chunk, changed);
+        ShowChange(moon->Cells(id), changed);
         chunk.cleaning.mask->ClearVisualChanges();
     }
     clumps.Throw();

@@ -8,9 +8,11 @@
 #include <memory>
 #include <span>
 
+class ChunkCells;
 class DustSweeper;
 class GroundDust;
 class VaelWorld;
+struct CellRect;
 struct WorldChunk;
 
 /// The cleaning strokes that wait, and cleaning them: what they take from the ground goes into containers, to
@@ -74,6 +76,7 @@ private:
     int Clean(const QueuedStroke& stroke);
     /// Takes the dust of a way, and has the rest of the world follow.
     int Sweep(Way& way);
+    void ShowChange(const ChunkCells& cells, const CellRect& changed) const;
 
     VaelWorld& world;
     StrokeQueue queue;

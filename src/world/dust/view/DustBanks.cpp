@@ -27,6 +27,7 @@ const ValueName LayerMode("_LayerMode");
 
 void Show(MeshRenderer& layer, const MeshRenderer& ground, Layer mode) {
     layer.options.castShadows = CastShadows::Off; // the shader works out the fine shadow of an edge
+    layer.options.changes = ground.options.changes;
     layer.values = ground.values;
     layer.values.Set(LayerMode, float(mode));
 }
@@ -216,7 +217,9 @@ void DustBanks::Bind(WorldChunk& chunk) {
         banks.sheet = sheet.Add<MeshRenderer>(chunk.shape.detailed, world.ground.SurfaceMaterial());
         banks.holder = SceneObject::Create("Streamed rounded dust edges", chunk.object.Get());
     }
-    if (banks.boundRevision == chunk.renderer->values.Revision()) return;
+    if (banks.boundRevision == chunk.renderer->values.Revision() &&
+        banks.sheet->options.changes == chunk.renderer->options.changes)
+        return;
     Show(*banks.sheet, *chunk.renderer, Layer::Sheet);
     for (auto& [key, edge] : banks.edges) Show(*edge, *chunk.renderer, Layer::Edge);
     chunk.renderer->values.Set(LayerMode, float(Layer::BareGround));

@@ -1,0 +1,57 @@
+// Ground as its map keeps it: `GroundMap.h`. All is worked out along the map's axes, east, north and up.
+layout(binding = 4) uniform sampler2DArray groundSurface; // how it leans to the east and north, how bright it is, and sunlight past edges
+layout(binding = 5) uniform sampler2DArray groundDust;    // 1 where its uppermost layer is dust
+layout(binding = 6) uniform sampler2DArray groundStandIns;
+
+const float GroundMapFinest = 2.56; // metres across the finest layer
+const int GroundMapTexels = 1024, GroundMapLayers = 11;
+
+// The layer whose texels are no finer than the pixel, and that reaches so far. A float's exponent is its logarithm.
+vec3 PlaceOnGroundMap(vec3 way, vec3 toEye, float dither) {
+    vec3 right = dFdx(way), above = dFdy(way);
+    vec2 at = way.xy / GroundMapFinest;
+    float wide = sqrt(max(dot(right, right), dot(above, above)) * max(toEye.z, 0.02)) * (GroundMapTexels / GroundMapFinest);
+    float size = max(wide * (0.8 + 0.5 * dither), max(max(abs(at.x), abs(at.y)) * 4.6, 1));
+    int layer = min((floatBitsToInt(size) >> 23) - 127, GroundMapLayers - 1);
+    // Where it isn't painted yet, a coarser one stands in.
+    vec2 there = at + vec2(view.groundAxes[0].w, view.groundAxes[1].w);
+    ivec2 tile = ivec2(fract(there * intBitsToFloat((127 - layer) << 23)) * 8);
+    layer += int(texelFetch(groundStandIns, ivec3(tile, layer), 0).r * 255 + 0.5);
+    return vec3(there * intBitsToFloat((127 - layer) << 23), layer);
+}
+
+void main() {
+    vec3 way = inOnMap.xyz, toEye = way * -inversesqrt(dot(way, way));
+    float dither = Dither(gl_FragCoord.xy);
+    vec3 place = PlaceOnGroundMap(way, toEye, dither);
+    if (IsDustSheet && textureLod(groundDust, place, 0).r < 0.5) discard;
+    vec4 kept = textureLod(groundSurface, place, 0);
+    vec2 lean = kept.xy * 2.4 - 1.2; // what is finer than its texels is lost: the rest leans a little more
+    vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0))), sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
+    float bright = kept.z * kept.z * 0.4;
+
+    // Where light only skims a dip, grains too small to be drawn still catch some of it.
+    vec2 lit = vec2(dot(normal, sun), dot(normal, other)), facing = 0.5 * (lit + sqrt(lit * lit + 0.03));
+    float seen = max(dot(normal, toEye), 0);
+    Surface s;
+    float arrives = mix(1, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0, 1);
+    arrives *= mix(1, SunShadow(s, sun), view.suns[0].direction.w);
+    vec3 light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
+    light += view.suns[0].colour.rgb * (arrives * DustShine(facing.x, seen, max(dot(sun, toEye), 0)) + inGroundLight.y);
+    light += view.suns[1].colour.rgb * (DustShine(facing.y, seen, max(dot(other, toEye), 0)) + inGroundLight.z);
+#ifndef NO_LAMP
+    s.position = inPosition;
+    s.toEye = normalize(-inPosition);
+    s.normal = view.groundAxes[0].xyz * normal.x + view.groundAxes[1].xyz * normal.y + view.groundAxes[2].xyz * normal.z;
+    s.flatNormal = s.normal;
+    s.colour = vec3(bright);
+    s.dust = 1;
+    s.smoothness = 0.05;
+    s.metallic = 0;
+    Light lamps = Light(vec3(0), vec3(0));
+    AddLamps(lamps, s, inMarks.x, true, Brightness(view.suns[0], arrives));
+    light += lamps.diffuse;
+#endif
+    vec3 tint = vec3(0.96, 0.99, 1.02) + vec3(0.05, 0.01, -0.04) * clamp(bright * 10 - 1, 0, 1); // rock is bluer than dust
+    result = vec4(QuickShown(light * tint * (bright * view.time.z)) + dither / 255, 1);
+}

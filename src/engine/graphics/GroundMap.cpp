@@ -1,0 +1,233 @@
+#include "engine/graphics/GroundMap.h"
+#include "engine/core/Time.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+namespace engine {
+namespace {
+
+using DVec2 = glm::dvec2;
+
+// Milliseconds of processor time
+constexpr double PerJob = 0.8, PerTexel = 0.00013;
+constexpr int RenewEvery = 6; // frames, while there is nothing else to paint: one tile
+
+double MetresPerTexel(int layer) { return double(GroundMap::Finest) * (1 << layer) / GroundMap::Texels; }
+int Wrapped(int value, int size) { return (value % size + size) % size; }
+
+std::vector<GroundMap::Place>& Changes() {
+    static std::vector<GroundMap::Place> changes;
+    return changes;
+}
+
+/// Which layers pixels choose, as `include/ground-map.glsl` does.
+struct Sight {
+    const GroundMap::Eye& eye;
+    const GroundMap& map;
+
+    bool Uses(int layer, Vec2 middle, float half) const {
+        Vec2 nearest = glm::max(glm::abs(middle) - half, Vec2(0)), farthest = glm::abs(middle) + half;
+        return LayerAt(nearest, 0.8f, 0.1f) <= layer && LayerAt(farthest, 1.3f, 0) >= layer;
+    }
+    bool Sees(Vec2 middle, float half) const {
+        float away = Length(middle), radius = half * 1.5f + away * 0.15f; // hills, and the moon's own shape
+        Vec3 centre = map.east * middle.x + map.north * middle.y - map.up * std::max(eye.height, 0.3f);
+        return std::all_of(eye.planes.begin(), eye.planes.begin() + 4,
+                           [&](Vec4 plane) { return Dot(Vec3(plane), centre) + plane.w > -radius; });
+    }
+
+private:
+    int LayerAt(Vec2 away, float share, float steep) const {
+        float high = std::max(eye.height, 0.3f), far = std::hypot(Length(away), high);
+        float flat = std::clamp(high / far + steep, 0.02f, 1.0f);
+        float size = std::max({far * eye.pixel * share * GroundMap::Texels / std::sqrt(flat),
+                               std::max(away.x, away.y) * 4.6f, GroundMap::Finest});
+        return std::min(int(std::log2(size / GroundMap::Finest)), GroundMap::Layers - 1);
+    }
+};
+
+} // namespace
+
+void GroundMap::Changed(DVec3 place, float radius, double seconds) {
+    constexpr size_t Most = 4096; // when nobody takes them
+    if (Changes().size() < Most) Changes().push_back({place, radius, Time::Now() + seconds});
+}
+
+std::vector<GroundMap::Place> GroundMap::TakeChanges() {
+    std::vector<Place> due;
+    std::erase_if(Changes(), [&](const Place& change) {
+        if (change.due > Time::Now()) return false;
+        due.push_back(change);
+        return true;
+    });
+    return due;
+}
+
+GroundMap::Rect GroundMap::Rect::With(const Rect& other) const {
+    if (Empty()) return other;
+    return {glm::min(first, other.first), glm::max(end, other.end)};
+}
+
+GroundMap::Slot& GroundMap::At(int layer, IVec2 tile) {
+    return slots[size_t((layer * Across + Wrapped(tile.y, Across)) * Across + Wrapped(tile.x, Across))];
+}
+
+void GroundMap::Begin(DVec3 place, Vec3 away) {
+    anchor = place, up = away;
+    north = Normalize(Cross(up, std::abs(up.z) < 0.9f ? Forward : Right)), east = Cross(up, north);
+    slots.fill({});
+    complete = false;
+}
+
+void GroundMap::Change(DVec3 place, float radius) {
+    DVec3 way = place - anchor;
+    DVec2 at(glm::dot(way, DVec3(east)), glm::dot(way, DVec3(north)));
+    for (int layer = 0; layer < Layers; layer++) {
+        double texel = MetresPerTexel(layer);
+        if (texel > 2 * double(radius)) return; // nobody sees it there
+        Rect part{IVec2(glm::floor((at - double(radius)) / texel)),
+                  IVec2(glm::ceil((at + double(radius)) / texel))};
+        // Not more than the layer has, however wide the change
+        IVec2 first = IVec2(glm::floor(DVec2(part.first) / double(Tile))),
+              last = IVec2(glm::floor(DVec2(part.end - 1) / double(Tile)));
+        for (Slot& slot : std::span(slots).subspan(size_t(layer) * Across * Across, Across * Across)) {
+            if (!slot.painted || glm::any(glm::lessThan(slot.tile, first)) ||
+                glm::any(glm::greaterThan(slot.tile, last)))
+                continue;
+            IVec2 corner = slot.tile * Tile;
+            slot.old = slot.old.With({glm::max(part.first, corner), glm::min(part.end, corner + Tile)});
+        }
+    }
+}
+
+// Tiles that come into reach take the places of those that leave it.
+void GroundMap::Move(DVec2 at) {
+    for (int layer = 0; layer < Layers; layer++) {
+        double metres = MetresPerTexel(layer) * Tile;
+        IVec2 first = IVec2(glm::floor(at / metres + 0.5)) - Across / 2;
+        for (int i = 0; i < Across * Across; i++) {
+            IVec2 tile = first + IVec2(i % Across, i / Across);
+            Slot& slot = At(layer, tile);
+            if (slot.tile != tile) slot = {tile, false, {tile * Tile, (tile + 1) * Tile}};
+        }
+    }
+    DVec2 widths = at / double(Finest), period(1 << (Layers - 1));
+    eyeOnMap = Vec2(widths - glm::floor(widths / period) * period);
+}
+
+std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
+    constexpr float Unseen = 1000; // comes after all that is in view
+    constexpr int StandsIn = 5;    // the finest layer that is good enough for an eye that has just turned
+    Sight sight{eye, *this};
+    std::vector<Wish> wishes;
+    complete = true;
+    for (size_t i = 0; i < slots.size(); i++) {
+        Slot& slot = slots[i];
+        if (slot.old.Empty()) continue;
+        int layer = int(i) / (Across * Across);
+        double metres = MetresPerTexel(layer) * Tile;
+        Vec2 middle((DVec2(slot.tile) + 0.5) * metres - at);
+        float half = float(metres) / 2;
+        if (!sight.Uses(layer, middle, half)) continue;
+        bool sees = sight.Sees(middle, half);
+        bool needed = !slot.painted && (sees || layer >= StandsIn);
+        complete &= !needed;
+        // Marks of boots and tools come at once, then what lacks, the coarse first, and last what is only old
+        float order = (sees ? 0 : Unseen) + Length(middle) / float(metres);
+        if (!slot.painted)
+            order += 20 * float(Layers - layer);
+        else if (slot.old.Area() > Tile * Tile / 2)
+            order += Unseen / 2;
+        wishes.push_back({order, needed, layer, &slot});
+    }
+    std::ranges::sort(wishes, {}, &Wish::order);
+    return wishes;
+}
+
+// What nobody told of is right again after a while: far chunks that load, or shadows behind the edges of
+// dust.
+void GroundMap::Renew(const Eye& eye, DVec2 at) {
+    Sight sight{eye, *this};
+    for (size_t tries = 0; tries < slots.size(); tries++) {
+        renewed = (renewed + 1) % slots.size();
+        Slot& slot = slots[renewed];
+        int layer = int(renewed) / (Across * Across);
+        double metres = MetresPerTexel(layer) * Tile;
+        Vec2 middle((DVec2(slot.tile) + 0.5) * metres - at);
+        float half = float(metres) / 2;
+        if (!sight.Uses(layer, middle, half) || !sight.Sees(middle, half)) continue;
+        slot.old = {slot.tile * Tile, (slot.tile + 1) * Tile};
+        return;
+    }
+}
+
+// Each drawing costs as much as some thousand texels.
+void GroundMap::Join(std::vector<Rect>& parts) {
+    for (size_t i = 0; i < parts.size(); i++) {
+        for (size_t k = i + 1; k < parts.size(); k++) {
+            Rect both = parts[i].With(parts[k]);
+            if (both.Area() > parts[i].Area() + parts[k].Area() + PerJob / PerTexel) continue;
+            parts[i] = both;
+            parts.erase(parts.begin() + ptrdiff_t(k));
+            k = i; // the larger one may take in more
+        }
+    }
+}
+
+// Where it crosses the border of the layer's picture it goes on at the other side.
+void GroundMap::Cut(const Rect& part, int layer, DVec2 at, std::vector<Job>& jobs) {
+    for (int y = part.first.y; y < part.end.y;) {
+        int top = std::min(part.end.y, y - Wrapped(y, Texels) + Texels);
+        for (int x = part.first.x; x < part.end.x;) {
+            int right = std::min(part.end.x, x - Wrapped(x, Texels) + Texels);
+            DVec2 middle = DVec2(x + right, y + top) * (0.5 * MetresPerTexel(layer)) - at;
+            jobs.push_back(
+                {layer, {Wrapped(x, Texels), Wrapped(y, Texels)}, {right - x, top - y}, Vec2(middle)});
+            x = right;
+        }
+        y = top;
+    }
+}
+
+void GroundMap::FindStandIns() {
+    for (int layer = Layers - 1; layer >= 0; layer--) {
+        for (int i = 0; i < Across * Across; i++) {
+            size_t at = size_t(layer * Across * Across + i);
+            const Slot& slot = slots[at];
+            IVec2 above(glm::floor(DVec2(slot.tile) / 2.0));
+            size_t further =
+                size_t(((layer + 1) * Across + Wrapped(above.y, Across)) * Across + Wrapped(above.x, Across));
+            standIns[at] = slot.painted || layer == Layers - 1 ? 0 : uint8_t(1 + standIns[further]);
+        }
+    }
+}
+
+std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds) {
+    frame++;
+    DVec3 way = eye.place - anchor;
+    DVec2 at(glm::dot(way, DVec3(east)), glm::dot(way, DVec3(north)));
+    Move(at);
+    std::vector<Wish> wishes = FindWishes(eye, at);
+    if (wishes.empty() && frame % RenewEvery == 0) Renew(eye, at), wishes = FindWishes(eye, at);
+
+    std::array<std::vector<Rect>, Layers> parts;
+    for (const Wish& wish : wishes) {
+        if (milliseconds > Everything / 2 && !wish.needed) continue;
+        Rect& old = wish.slot->old;
+        milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
+        if (milliseconds < 0) break;
+        parts[size_t(wish.layer)].push_back(old);
+        old = {}, wish.slot->painted = true;
+    }
+    std::vector<Job> jobs;
+    for (int layer = 0; layer < Layers; layer++) {
+        Join(parts[size_t(layer)]);
+        for (const Rect& part : parts[size_t(layer)]) Cut(part, layer, at, jobs);
+    }
+    FindStandIns();
+    return jobs;
+}
+
+} // namespace engine

@@ -1,0 +1,81 @@
+#include "engine/graphics/GroundMap.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+constexpr DVec3 Home(0, 2000, 0);
+
+GroundMap::Eye EyeAt(DVec3 place, Vec3 forward = {0, 0, 1}) {
+    Vec3 right = Cross(Up, forward);
+    return {place,
+            1.7f,
+            0.0016f,
+            {Vec4(forward + right, 0), Vec4(forward - right, 0), Vec4(forward + Up, 0), Vec4(forward - Up, 0),
+             Vec4(forward, 0), Vec4(0, 0, 0, 1)}};
+}
+
+/// Frames until nothing more waits, at most so many.
+int Settle(GroundMap& map, const GroundMap::Eye& eye, double milliseconds, int most = 2000) {
+    int frames = 0, idle = 0;
+    for (; idle < 3 && frames < most; frames++) idle = map.Plan(eye, milliseconds).empty() ? idle + 1 : 0;
+    return frames;
+}
+
+double Texels(const std::vector<GroundMap::Job>& jobs) {
+    double sum = 0;
+    for (auto& job : jobs) sum += job.size.x * job.size.y;
+    return sum;
+}
+
+} // namespace
+
+TEST(GroundMap, PaintsAllThatIsSeenAtOnceOrLittleByLittle) {
+    GroundMap atOnce, slow;
+    for (GroundMap* map : {&atOnce, &slow}) map->Begin(Home, Up);
+    GroundMap::Eye eye = EyeAt(Home);
+    std::vector<GroundMap::Job> jobs = atOnce.Plan(eye, GroundMap::Everything);
+    for (auto& job : jobs) {
+        EXPECT_GE(std::min(job.corner.x, job.corner.y), 0);
+        EXPECT_LE(std::max(job.corner.x + job.size.x, job.corner.y + job.size.y), GroundMap::Texels);
+    }
+    atOnce.Plan(eye, 0);
+    EXPECT_TRUE(atOnce.Complete());
+
+    constexpr double Budget = 16;
+    EXPECT_LT(Texels(slow.Plan(eye, Budget)), 0.2 * Texels(jobs));
+    EXPECT_FALSE(slow.Complete());
+    for (int frames = 0; !slow.Complete(); frames++, slow.Plan(eye, Budget)) ASSERT_LT(frames, 300);
+}
+
+TEST(GroundMap, WhatComesIntoReachTakesThePlaceOfWhatLeavesIt) {
+    GroundMap map;
+    map.Begin(Home, Up);
+    Settle(map, EyeAt(Home), 100);
+    std::vector<GroundMap::Job> jobs = map.Plan(EyeAt(Home + DVec3(0, 0, 0.5)), 100);
+    ASSERT_FALSE(jobs.empty()) << "half a metre is more than a tile of the finest layer";
+    for (auto& job : jobs) EXPECT_LE(job.layer, 1) << "the coarser ones still reach far enough";
+    EXPECT_LT(Texels(jobs), 30 * GroundMap::Tile * GroundMap::Tile) << "the others keep their places";
+}
+
+TEST(GroundMap, WhatChangesIsPaintedAgain) {
+    GroundMap map;
+    map.Begin(Home, Up);
+    GroundMap::Eye eye = EyeAt(Home);
+    for (int i = 0; !map.Complete() || i < 400; i++) map.Plan(eye, 100);
+    DVec3 boot = Home + DVec3(0.2, 0, 2);
+    map.Change(boot, 0.15f);
+    std::vector<GroundMap::Job> jobs = map.Plan(eye, 16);
+    ASSERT_FALSE(jobs.empty());
+    bool covered = false;
+    for (auto& job : jobs) {
+        Vec3 middle = map.east * job.middle.x + map.north * job.middle.y;
+        float half = float(std::max(job.size.x, job.size.y)) * GroundMap::Finest * float(1 << job.layer) /
+                     GroundMap::Texels / 2;
+        covered |= Length(middle - Vec3(boot - Home)) < half * 1.5f;
+    }
+    EXPECT_TRUE(covered);
+    EXPECT_LT(Texels(jobs), 3 * GroundMap::Tile * GroundMap::Tile) << "not whole tiles for a boot's mark";
+}
