@@ -82,6 +82,7 @@ void GroundMap::Begin(DVec3 place, Vec3 away) {
 }
 
 void GroundMap::Change(DVec3 place, float radius) {
+    constexpr float Widest = 8; // metres of what boots and tools do
     DVec3 way = place - anchor;
     DVec2 at(glm::dot(way, DVec3(east)), glm::dot(way, DVec3(north)));
     for (int layer = 0; layer < Layers; layer++) {
@@ -96,6 +97,7 @@ void GroundMap::Change(DVec3 place, float radius) {
             if (!slot.painted || glm::any(glm::lessThan(slot.tile, first)) ||
                 glm::any(glm::greaterThan(slot.tile, last)))
                 continue;
+            slot.touched |= radius < Widest;
             IVec2 corner = slot.tile * Tile;
             slot.old = slot.old.With({glm::max(part.first, corner), glm::min(part.end, corner + Tile)});
         }
@@ -138,7 +140,7 @@ std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
         float order = (sees ? 0 : Unseen) + Length(middle) / float(metres);
         if (!slot.painted)
             order += 20 * float(Layers - layer);
-        else if (slot.old.Area() > Tile * Tile / 2)
+        else if (!slot.touched)
             order += Unseen / 2;
         wishes.push_back({order, needed, layer, &slot});
     }
@@ -219,7 +221,7 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
         milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
         if (milliseconds < 0) break;
         parts[size_t(wish.layer)].push_back(old);
-        old = {}, wish.slot->painted = true;
+        old = {}, wish.slot->painted = true, wish.slot->touched = false;
     }
     std::vector<Job> jobs;
     for (int layer = 0; layer < Layers; layer++) {

@@ -74,6 +74,7 @@ private:
         IVec2 tile{INT_MIN};
         bool painted = false; ///< once, though a part may be old
         Rect old;
+        bool touched = false; ///< by somebody who looks on, not only old
     };
     struct Wish {
         float order;

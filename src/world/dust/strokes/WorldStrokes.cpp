@@ -330,13 +330,14 @@ int WorldStrokes::LowerPage(int chunk, int page, std::span<const uint8_t> dust) 
 /// The ground looks different there: at once, and again when the dust's edge has its shape.
 void WorldStrokes::ShowChange(const ChunkCells& cells, const CellRect& changed) const {
     constexpr double EdgeSeconds = 0.25;
-    constexpr float Beside = 0.15f; // metres
+    constexpr float Beside = 0.1f, Shadows = 0.5f; // metres
     if (changed.Empty()) return;
     float radius = world.settings.radius;
     Vec3 first = cells.Direction(changed.x0, changed.y0), last = cells.Direction(changed.x1, changed.y1);
     DVec3 middle = world.Object().ExactPosition() + DVec3(Normalize(first + last) * radius);
-    for (double seconds : {0.0, EdgeSeconds})
-        GroundMap::Changed(middle, Distance(first, last) * radius / 2 + Beside, seconds);
+    float reach = Distance(first, last) * radius / 2;
+    GroundMap::Changed(middle, reach + Beside);
+    GroundMap::Changed(middle, reach + Shadows, EdgeSeconds);
 }
 
 int WorldStrokes::Sweep(Way& way) {
