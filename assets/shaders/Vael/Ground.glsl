@@ -180,7 +180,7 @@ void FillSurface(inout Surface s) {
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
 #ifdef INTO_MAP // the light moves on
-    s.sunlight = sunPastEdge;
+    s.sunlight = mix(1, sunPastEdge, 0.35); // in full it would blacken lanes as narrow as a toothbrush
     s.dust = bare ? 0 : 1;
     return;
 #endif
