@@ -50,6 +50,7 @@ void MoveVertex(inout Vertex v) {
 #include "include/prints.glsl"
 
 const bool IsDustSheet = _LayerMode == 1; // for its map
+float LeftByTool(vec3 place) { return mix(0.55, 1, TornBy(place, view.up.xyz)); } // of its brightness, until the map shows the stroke
 float FarSunlight(vec2 onMoon) {
     vec2 sunlight = texture(_MoonSunlight, onMoon).rg;
     return mix(sunlight.g, sunlight.r, _SunlightGlide);
