@@ -54,6 +54,7 @@ void MugsFile::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
             if (!bytes.empty()) files::Write(path + ".bad", bytes);
         } catch (const FileError&) { // the next save has the same trouble, and tells of it
         }
+        written = std::move(bytes); // which the next save replaces, also without any mug
     }
 }
 

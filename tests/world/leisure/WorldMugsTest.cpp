@@ -105,8 +105,10 @@ TEST(MugsFile, KeepsWhatLiesAboutBesideTheSave) {
         EXPECT_EQ(files::Exists(path + ".bad"), damage.kept);
         if (!damage.kept) continue;
         EXPECT_EQ(files::Read(path + ".bad"), bytes);
+        damaged.Write(folder, {});
+        EXPECT_EQ(files::Read(path).size(), 12u) << "the next save is sound again, also without mugs";
         damaged.Write(folder, save);
-        EXPECT_EQ(files::Read(path), whole) << "the next save is sound again";
+        EXPECT_EQ(files::Read(path), whole);
     }
     std::filesystem::remove_all(folder);
 }
