@@ -123,18 +123,19 @@ std::vector<int> SweeperWork::NearestOpen() const {
     return hexes;
 }
 
-/// Then its map lies round that hex.
+/// Then its map lies round that hex. Before, it looks at the hex alone: on a nearly clean moon it comes to
+/// many that have none.
 bool SweeperWork::HasDust(int one) {
-    if (map.Outline(one).empty()) LookAt(one);
+    if (map.Outline(one).empty()) LookAt(one, 0);
     map.SurveyNow();
     if (map.DirtyIn(one) == 0) return false;
-    if (map.Hexes().front() != one) LookAt(one);
+    if (map.Hexes().front() != one || map.Hexes().size() == 1) LookAt(one, 1);
     return true;
 }
 
-void SweeperWork::LookAt(int one) {
+void SweeperWork::LookAt(int one, int rings) {
     Vec3 middle = world.ground.Terrain()->Point(world.sections.Regions()->Centers()[size_t(one)]);
-    map.Cover(MoonPlace(DVec3(middle), drive.Heading()), world.robots.HexCellsAround(one, 1));
+    map.Cover(MoonPlace(DVec3(middle), drive.Heading()), world.robots.HexCellsAround(one, rings));
     map.SurveyNow();
     axisHex = -1, corners.clear();
 }

@@ -27,7 +27,7 @@ private:
     bool StartLaunch();
     std::vector<int> NearestOpen() const;
     bool HasDust(int hex);
-    void LookAt(int hex);
+    void LookAt(int hex, int rings);
     void PlanLeg(Vec3 to);
     void LayStrokes(bool down);
     double Load() const;
