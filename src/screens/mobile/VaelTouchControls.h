@@ -19,7 +19,7 @@ public:
     /// The controls of play are on the screen.
     static bool Visible();
     static float OptionsOpenAmount(); ///< how far the drawer is out, 0 to 1
-    /// Lets go of everything, as when something covers the game.
+    /// Lets go of everything, as when something covers the game or the player takes another tool.
     static void ReleaseForOverlay();
 
     void Update();

@@ -5,6 +5,7 @@
 #include "engine/ui/Text.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/tools/SweepingGame.h"
+#include "play/tools/belt/VaelToolSlotPointer.h"
 #include "rules/building/StructureKinds.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/mobile/AdvertCurtain.h"
@@ -70,6 +71,11 @@ TEST(VaelTouchControls, TwoThumbsWalkLookAndClean) {
     EXPECT_TRUE(VaelInput::Use.Held()) << "a tap goes on cleaning";
     game.Tap("USE");
     EXPECT_FALSE(VaelInput::Use.Held());
+    game.Tap("USE");
+    const auto& slot = *FindFirst<VaelToolSlotPointer>()->Object().Get<Element>();
+    Vec2 belt = slot.ToScreen(slot.Rect().Centre());
+    game.Touch(3, belt), game.Frames(3), game.Lift(3, belt), game.Frames(3);
+    EXPECT_FALSE(VaelInput::Use.Held()) << "another tool doesn't begin by itself";
 
     game.Tap("MENU"); // in the drawer, which is closed: nobody can hit it
     EXPECT_FALSE(Screen::Topmost());

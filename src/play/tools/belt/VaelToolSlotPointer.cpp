@@ -7,5 +7,6 @@ void VaelToolSlotPointer::OnCreated() {
 }
 
 void VaelToolSlotPointer::OnPressed(PointerEvent& press) {
-    if (press.button == PointerButton::Left && owner && owner->Running()) owner->SelectSlotFromUi(slot);
+    if (press.button != PointerButton::Left || !owner || !owner->Running()) return;
+    if (owner->SelectSlotFromUi(slot) && chosen) chosen();
 }

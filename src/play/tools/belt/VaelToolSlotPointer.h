@@ -2,18 +2,21 @@
 #include "Game.h"
 #include "engine/scene/Component.h"
 
+#include <functional>
+
 class VaelToolbelt;
 namespace engine {
 struct PointerEvent;
 }
 
-/// Makes a slot of the belt's display clickable. Whoever builds the slot sets both fields.
+/// Makes a slot of the belt's display clickable. Whoever builds the slot sets the fields.
 class VaelToolSlotPointer final : public Component {
     COMPONENT(VaelToolSlotPointer);
 
 public:
     Ref<VaelToolbelt> owner;
     int slot = 0;
+    std::function<void()> chosen;
 
 protected:
     void OnCreated() override;

@@ -16,6 +16,7 @@
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 #include "screens/hud/panel/VaelPlayerHud.h"
 #include "screens/hud/suit/VaelSuitHud.h"
+#include "screens/mobile/VaelTouchControls.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelUiDustSurface.h"
@@ -107,6 +108,7 @@ VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
     auto& pointer = slot.frame->Object().GetOrAdd<VaelToolSlotPointer>();
     pointer.owner = belt;
     pointer.slot = index;
+    pointer.chosen = VaelTouchControls::ReleaseForOverlay;
 
     Element& container =
         *VaelUiKey::Child<Canvas>(slot.frame, "Container dust " + number).Object().Get<Element>();
