@@ -11,11 +11,14 @@
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/capsules/stations/VaelDustStation.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/dev/FakeCrewmate.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/vehicles/TestVehicle.h"
+#include "play/vehicles/tricks/VaelTrickEffects.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
+#include "screens/crew/VaelCrewNameTags.h"
 #include "screens/hud/compass/VaelCompassRibbon.h"
 #include "screens/hud/compass/VaelCompassServiceIcon.h"
 #include "screens/hud/compass/VaelServiceCompass.h"
@@ -30,6 +33,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/player/WorldScores.h"
+#include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
@@ -46,9 +50,10 @@ public:
     std::vector<Text*> Texts() const {
         std::vector<Text*> shown;
         for (Canvas* canvas : FindAll<Canvas>()) {
-            if (!canvas->IsRoot() || canvas->InWorld()) continue;
+            if (!canvas->IsRoot() || canvas->InWorld() || !canvas->Shown()) continue;
             for (Text* text : canvas->Object().AllInChildren<Text>(false)) {
-                if (text->Running() && !text->GetText().empty() && Alpha(text->Object()) > 0.01f)
+                if (text->Running() && !text->GetText().empty() &&
+                    Alpha(text->Object()) * text->GetColour().a > 0.01f)
                     shown.push_back(text);
             }
         }
@@ -322,6 +327,32 @@ TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
     EXPECT_EQ(belt.SelectedIndex(), 1);
     game.LetGo(Key::LeftAlt);
     belt.SelectSlot(0);
+}
+
+TEST(GameHud, ForPicturesAllThatLiesOverTheWorldIsHidden) {
+    HudGame game;
+    SceneObject& player = game.Player().Object();
+    MoonPlace here = game.Player().Where();
+    VaelCrewNameTags::Create();
+    FakeCrewmate friendly(game.World(), 77, "Anna");
+    friendly.Stand(FakeCrewmate::Ground(game.World(), here.Offset({1, 0, 6}), -here.ahead));
+    auto tell = [&] { // what comes and goes
+        VaelMoneyPopup::Spawn(here.Offset({-1, 1, 5}), here.up, "+$25", true);
+        player.Get<VaelTrickEffects>()->Announced({.words = "Backflip", .money = "+$50", .landed = true});
+        game.World().progress.Save(true);
+        for (int i = 0; i < 6; i++) friendly.Tell(), game.Frames(5);
+    };
+    tell();
+    for (const char* words : {"Anna", "+$25", "Backflip", "SAVING", "SECTOR "})
+        EXPECT_TRUE(game.Shows(words)) << words;
+    game.Press(Key::F5);
+    tell();
+    for (Text* text : game.Texts()) ADD_FAILURE() << text->GetText();
+    game.Press(Key::F5);
+    tell();
+    EXPECT_TRUE(game.Shows("Anna") && game.Shows("SECTOR "));
+    friendly.Leave();
+    FindFirst<VaelCrewNameTags>()->Object().DestroyNow();
 }
 
 /// What a text draws, in pixels.
