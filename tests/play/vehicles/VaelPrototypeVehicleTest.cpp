@@ -1,6 +1,9 @@
 #include "engine/maths/Random.h"
+#include "play/player/body/VaelHelmetLamp.h"
+#include "play/player/body/VaelPlayerVisual.h"
 #include "play/vehicles/TestVehicle.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
@@ -173,6 +176,51 @@ TEST(VaelPrototypeVehicle, CruiseControlHoldsThePaceAlsoWhileItSweeps) {
         game.Hold(Key::S, 0.2);
         EXPECT_FALSE(rideOn->CruiseOn()) << "braking ends it";
         game.Press(Key::F);
+        game.Land();
+    }
+}
+
+TEST(VaelPrototypeVehicle, ItsPadButtonsDoNothingElse) {
+    TestGame game(true);
+    game.World().upgrades.SetTreeLevels(game.Player().UpgradePlayer(), {{"gear.boots", 1}});
+    TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -5});
+    VaelWalker& player = game.Player();
+    game.Seconds(1);
+    ASSERT_TRUE(player.OwnsGravityBoots());
+    ASSERT_TRUE(rideOn->Enter(player));
+    game.Pad({}), game.Frames(5);
+    bool boots = player.GravityBootsOn(), lamp = player.Object().Get<VaelHelmetLamp>()->on;
+    for (PadButton button : {PadButton::Up, PadButton::Down}) {
+        for (double seconds : {0.05, 1.0}) { // on foot a tap and a long press have each their meaning
+            bool lights = rideOn->LightsOn();
+            game.Pad(GamepadState().Press(button)), game.Seconds(seconds);
+            game.Pad({}), game.Seconds(0.2);
+            EXPECT_EQ(rideOn->LightsOn(), lights != (button == PadButton::Up));
+            EXPECT_TRUE(player.Mounted() && !player.Survey() && !player.Overview());
+            EXPECT_EQ(player.GravityBootsOn(), boots);
+            EXPECT_EQ(player.Object().Get<VaelHelmetLamp>()->on, lamp);
+        }
+    }
+    game.Seconds(1), game.Press(Key::M);
+    EXPECT_TRUE(player.Survey()) << "the map's key is free";
+    player.CloseMapView(), game.Seconds(1);
+    rideOn->Exit();
+    game.Land();
+}
+
+TEST(VaelPrototypeVehicle, WhoPushesItLeavesSteps) {
+    TestGame game;
+    auto steps = [&] { return game.Player().Object().Get<VaelPlayerVisual>()->footfalls; };
+    for (auto [row, walks] : {std::pair(VaelPrototypeCatalog::PushSweeper, true),
+                              std::pair(VaelPrototypeCatalog::RideOnSweeper, false)}) {
+        TestVehicle vehicle(game, row, {0, 0.3f, -2.5f});
+        game.Seconds(1);
+        ASSERT_TRUE(vehicle->Enter(game.Player()));
+        game.Seconds(0.5);
+        int before = steps();
+        game.Hold(Key::W, 4);
+        EXPECT_EQ(steps() - before > 2, walks) << row;
+        vehicle->Exit();
         game.Land();
     }
 }

@@ -119,6 +119,14 @@ TEST(WorldGround, FollowsItsObservers) {
     EXPECT_TRUE(ground.ChunkAt(Up)->near);
     EXPECT_GT(ground.DetailedChunks(), before);
 
+    // Crewmates see theirs at their own machines.
+    SceneObject& crewmate = SceneObject::Create("crewmate");
+    Finally part([&] { crewmate.DestroyNow(); });
+    crewmate.SetPosition(DVec3(0, 0, -2000));
+    ground.AddObserver(crewmate, true);
+    TestMoon::Frames(60);
+    EXPECT_FALSE(ground.ChunkAt(Vec3(0, 0, -1))->near);
+
     // After a teleport the ground is there within the call, and what was left behind goes.
     Vec3 west(-1, 0, 0);
     traveller.SetPosition(DVec3(west) * 2000.0);
