@@ -60,8 +60,8 @@ SceneObject& MakeOutlines(const VaelWorld& world, std::span<const int> area, Sce
 
 void VaelRobots::OnStart() {
     world = Object().Get<VaelWorld>();
-    for (const VaelDepotSnapshot& structure : world->structures.All()) Look(nullptr, &structure);
-    world->structures.Changed.Add(this, &VaelRobots::Look);
+    for (const VaelDepotSnapshot& structure : world->structures.All()) HearChange(nullptr, &structure);
+    world->structures.Changed.Add(this, &VaelRobots::HearChange);
     world->belts.Changed.Add(this, &VaelRobots::LookAtBelt);
     world->robots.Moved.Add(this, &VaelRobots::Hear);
     world->crewStrokes.RobotCleaned.Add(this, &VaelRobots::Puff);
@@ -77,7 +77,7 @@ void VaelRobots::Wake(StructureId dock) {
     if (robot && robot->Work()) robot->Work()->Wake();
 }
 
-void VaelRobots::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+void VaelRobots::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     const VaelDepotSnapshot& structure = after ? *after : *before;
     NoteBuilt(structure.position);
     const RobotSpec* spec = RobotSpec::Of(structure.kind);

@@ -41,7 +41,7 @@ private:
         float owed = 0;            ///< seconds that it hasn't stepped yet
         bool built = false;        ///< something has changed near it
     };
-    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void LookAtBelt(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
     void NoteBuilt(Vec3 place);
     void Hear(const WorldRobots::Pose& pose);

@@ -208,7 +208,7 @@ void VaelSolarSystem::RunLunarCycle() {
     starTurn = AxisTurn(SpinAxis, StarAngle());
     world->machines.sun = SunDirectionAt(time);
 
-    Sight sight = Look(earth);
+    Sight sight = SightOf(earth);
     sight.sunVisible = risen = Follow(risen, sight.sunVisible);
     ShineSun(sight, time);
     if (earthshine) ShineEarth(sight, earth);
@@ -220,7 +220,7 @@ float VaelSolarSystem::Follow(float light, float target) {
     return SunShown() ? MoveTowards(light, target, ShownDawnRate * Time::Delta()) : target;
 }
 
-VaelSolarSystem::Sight VaelSolarSystem::Look(Vec3 earth) const {
+VaelSolarSystem::Sight VaelSolarSystem::SightOf(Vec3 earth) const {
     float radius = world->settings.radius;
     Vec3 centre = world->Object().Position(), eye = centre + Vec3(0, radius, 0);
     Sight sight;
@@ -345,7 +345,7 @@ void VaelSolarSystem::DrawGlare() const {
     glare->Set("_SunDirection", sun);
     glare->Set("_SunAngularRadius", sunAngularRadius * DegreesToRadians);
     glare->Set("_SunColor", sunlight->colour);
-    DMat4 place(Compose(sun, ::Look(sun), Vec3(2 * GlareWidth)));
+    DMat4 place(Compose(sun, Look(sun), Vec3(2 * GlareWidth)));
     place[3] += DVec4(camera->Object().ExactPosition(), 0);
     DrawMesh(Mesh::Quad(), 0, glare, place, {.castShadows = CastShadows::Off, .receiveShadows = false},
              nullptr, camera);

@@ -91,7 +91,7 @@ private:
 
     double Days() const;
     void RunLunarCycle();
-    Sight Look(Vec3 earth) const;
+    Sight SightOf(Vec3 earth) const;
     static float Follow(float light, float target);
     bool SunReaches(DVec3 eye) const;
     void ShineSun(const Sight& sight, float time);

@@ -95,7 +95,7 @@ struct WorldMachines::Production {
 };
 
 void WorldMachines::Listen() {
-    world.structures.Changed.Add([this](auto* before, auto* after) { Look(before, after); });
+    world.structures.Changed.Add([this](auto* before, auto* after) { HearChange(before, after); });
     world.structures.OnRemoval({.may = [this](StructureId id) { return MachineRemoval(world).May(id); },
                                 .leave =
                                     [this](auto& machine) {
@@ -135,7 +135,7 @@ std::span<const WorldMachines::Row> WorldMachines::Rows() {
     return rows;
 }
 
-void WorldMachines::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+void WorldMachines::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     rows.clear();
     if (!after) {
         power.Remove(before->id);

@@ -72,7 +72,7 @@ private:
         Vec3 position;
     };
     std::span<const Row> Rows();
-    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     int KindOf(StructureId id) const;
 
     double RoomByHand(StructureId machine) const;

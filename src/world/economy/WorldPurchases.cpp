@@ -34,7 +34,7 @@ struct WorldPurchases::Levels {
 void WorldPurchases::Listen() {
     WorldCrew& crew = world.crew;
     crew.Does<Request>([this](PlayerId player, auto& request) {
-        Deal deal = Look(player, request.kind, request.id, request.level);
+        Deal deal = FindDeal(player, request.kind, request.id, request.level);
         if (deal.refusal) return Answer::No(VaelLoc::T(std::string_view(deal.refusal)));
         Make(player, deal);
         return Answer::Yes(Thanks(player, deal));
@@ -61,7 +61,8 @@ void WorldPurchases::Listen() {
 
 // What can be bought
 
-WorldPurchases::Deal WorldPurchases::Look(PlayerId player, Kind kind, std::string_view id, int level) const {
+WorldPurchases::Deal WorldPurchases::FindDeal(PlayerId player, Kind kind, std::string_view id,
+                                              int level) const {
     const WorldUpgrades& upgrades = world.upgrades;
     Deal deal{kind, std::string(id), level};
     std::optional<Decimal> price;
@@ -85,7 +86,7 @@ WorldPurchases::Deal WorldPurchases::Look(PlayerId player, Kind kind, std::strin
         if (level >= upgrades.TreeMaxLevel(*node)) return no(VaelLoc::N("Fully upgraded."));
         if (!upgrades.TreeRequirementsMet(player, *node))
             return no(VaelLoc::N("Unlock the connected upgrades first."));
-        if (!node->tool.empty()) return Look(player, Kind::Container, node->tool, level);
+        if (!node->tool.empty()) return FindDeal(player, Kind::Container, node->tool, level);
         price = upgrades.TreePrice(player, id);
         if (!price) return no(VaelLoc::N("This upgrade is unavailable."));
         break;

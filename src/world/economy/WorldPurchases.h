@@ -44,7 +44,7 @@ private:
         Decimal price;
         const char* refusal = nullptr; ///< in English; none: the player may have it
     };
-    Deal Look(PlayerId player, Kind kind, std::string_view id, int level) const;
+    Deal FindDeal(PlayerId player, Kind kind, std::string_view id, int level) const;
     void Make(PlayerId player, const Deal& deal);
     std::string Thanks(PlayerId player, const Deal& deal) const;
     std::string ToolName(std::string_view id) const;

@@ -54,7 +54,7 @@ struct WorldRobots::Statuses {
 };
 
 void WorldRobots::Listen() {
-    world.structures.Changed.Add([this](auto* before, auto* after) { Look(before, after); });
+    world.structures.Changed.Add([this](auto* before, auto* after) { HearChange(before, after); });
     WorldCrew& crew = world.crew;
     crew.Does<Switch>([this](PlayerId player, auto& deed) { return Do(player, deed); });
     crew.Repeats<SwitchedOff>(PoseEvery, OffAgain, [this] { return SwitchedOff{{off.begin(), off.end()}}; });
@@ -156,7 +156,7 @@ Answer WorldRobots::Do(PlayerId player, const Switch& deed) {
 
 // What they hold
 
-void WorldRobots::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+void WorldRobots::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     if (after) return Register(*after);
     if (!RobotSpec::Of(before->kind)) return;
     world.storages.Remove(StorageId::Robot(before->id));

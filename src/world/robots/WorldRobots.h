@@ -68,7 +68,7 @@ private:
     struct Statuses;
 
     Answer Do(PlayerId player, const Switch& deed);
-    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void Register(const VaelDepotSnapshot& dock);
     void Hear(const RobotStatus& told);
 

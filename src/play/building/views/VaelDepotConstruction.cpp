@@ -66,14 +66,14 @@ VaelDepotConstruction::VaelDepotConstruction() : nearby([this](uint64_t id) { re
 void VaelDepotConstruction::OnStart() {
     still = SceneObject::Create("Structures", &Object()).Add<StillThings>();
     WorldStructures& structures = WorldOf(*this)->structures;
-    for (const VaelDepotSnapshot& structure : structures.All()) Look(nullptr, &structure);
-    structures.Changed.Add(this, &VaelDepotConstruction::Look);
+    for (const VaelDepotSnapshot& structure : structures.All()) HearChange(nullptr, &structure);
+    structures.Changed.Add(this, &VaelDepotConstruction::HearChange);
     nearby.Left.Add(this, &VaelDepotConstruction::ShowFar);
 }
 
 SceneObject* VaelDepotConstruction::ViewOf(StructureId id) const { return nearby.Find(uint64_t(id.value)); }
 
-void VaelDepotConstruction::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+void VaelDepotConstruction::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     auto note = [&](const Piece& piece) {
         if (!piece.model.module) return;
         Shape shape = piece.model.module->shape;

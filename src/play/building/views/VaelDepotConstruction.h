@@ -46,7 +46,7 @@ private:
         StructureId structure;
         uint8_t roomSides = 0;
     };
-    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void Add(uint64_t id, Piece piece);
     void Remove(uint64_t id);
     void Grow(uint64_t id);

@@ -76,14 +76,14 @@ void VaelConveyorNetwork::OnStart() {
     belt = LookOf(*kit, kit->farBelt), support = LookOf(*kit, kit->farSupport, FarSupports);
     still = SceneObject::Create("Conveyor belts", &Object()).Add<StillThings>();
     WorldBelts& belts = WorldOf(*this)->belts;
-    for (const VaelConveyorSnapshot& one : belts.All()) Look(nullptr, &one);
-    belts.Changed.Add(this, &VaelConveyorNetwork::Look);
+    for (const VaelConveyorSnapshot& one : belts.All()) HearChange(nullptr, &one);
+    belts.Changed.Add(this, &VaelConveyorNetwork::HearChange);
     nearby.Left.Add([this](uint64_t id) {
         if (detailed.erase(BeltId(int32_t(id))) > 0) ShowFar(BeltId(int32_t(id)));
     });
 }
 
-void VaelConveyorNetwork::Look(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after) {
+void VaelConveyorNetwork::HearChange(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after) {
     BeltId id = (after ? after : before)->id;
     if (before) {
         SceneObject* view = nearby.Release(uint64_t(id.value));
@@ -128,7 +128,7 @@ std::vector<VaelConveyorNetwork::Support> VaelConveyorNetwork::SupportsOf(BeltId
         Vec3 up = Normalize(pose.position);
         if (std::optional<float> depth = belts.SupportGround(id, pose.position))
             supports.push_back(
-                {pose.position - up * *depth, ::Look(pose.forward - up * Dot(pose.forward, up), up), *depth});
+                {pose.position - up * *depth, Look(pose.forward - up * Dot(pose.forward, up), up), *depth});
     }
     return supports;
 }
@@ -145,7 +145,7 @@ void VaelConveyorNetwork::ShowFar(BeltId id) {
         Vec3 to = course->Point(at);
         Vec3 up = course->Frame(at - course->Length() / float(2 * pieces)).up;
         float overlap = pieces > 1 ? BendOverlap : 0;
-        still->Add(uint64_t(id.value), belt, DVec3(from), ::Look(to - from, up),
+        still->Add(uint64_t(id.value), belt, DVec3(from), Look(to - from, up),
                    {1, 1, Distance(from, to) + overlap});
         from = to;
     }
@@ -169,7 +169,7 @@ SceneObject* VaelConveyorNetwork::MakeSolid(BeltId id) {
     int count = turn < 1 ? 1 : int(std::ceil(std::max(length / Solid::PieceLength, turn / Solid::PieceTurn)));
     for (int i = 0; i < count; i++) {
         auto pose = course->Frame(length * (float(i) + 0.5f) / float(count));
-        add("Belt collider", pose.position, ::Look(pose.forward, pose.up), {0, -Solid::Below, 0},
+        add("Belt collider", pose.position, Look(pose.forward, pose.up), {0, -Solid::Below, 0},
             {Solid::Width, Solid::Height, length / float(count) + 0.02f});
     }
     for (const Support& one : SupportsOf(id))

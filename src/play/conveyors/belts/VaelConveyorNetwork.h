@@ -39,7 +39,7 @@ private:
         Quat rotation;
         float height;
     };
-    void Look(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
+    void HearChange(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
     void ShowFar(BeltId id);
     void ShowDetails(BeltId id);
     void FindPlain();

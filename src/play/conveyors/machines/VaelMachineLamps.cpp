@@ -45,11 +45,11 @@ void VaelMachineLamps::OnStart() {
     }
     for (StillPiece& piece : look->pieces) piece.options.castShadows = CastShadows::Off;
     lamp = look;
-    for (const VaelDepotSnapshot& structure : world->structures.All()) Look(nullptr, &structure);
-    world->structures.Changed.Add(this, &VaelMachineLamps::Look);
+    for (const VaelDepotSnapshot& structure : world->structures.All()) HearChange(nullptr, &structure);
+    world->structures.Changed.Add(this, &VaelMachineLamps::HearChange);
 }
 
-void VaelMachineLamps::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+void VaelMachineLamps::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     StructureId id = (after ? after : before)->id;
     if (shown.erase(id)) {
         still->Remove(uint64_t(id.value));

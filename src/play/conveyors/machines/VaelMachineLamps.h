@@ -21,7 +21,7 @@ protected:
 
 private:
     enum class Shows : uint8_t { Nothing, Idle, Works, Stuck };
-    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void Show(StructureId id);
     Shows StateOf(StructureId id) const;
 

@@ -79,14 +79,14 @@ void Prompts::Update() {
     asked.clear();
     VaelWalker& player = Player();
     if (player.UIBlocked() || player.Building() || player.Knocked() || Time::Scale() <= 0) return;
-    if (player.MayReach()) Look();
+    if (player.MayReach()) FindTarget();
     Offer(player.handsFilledBy);
     OfferThing();
     OfferOwn();
     target = {};
 }
 
-void Prompts::Look() {
+void Prompts::FindTarget() {
     const Camera* eyes = Player().viewCamera;
     if (!eyes) return;
     const SceneObject& from = eyes->Object();

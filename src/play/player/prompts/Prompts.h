@@ -58,7 +58,7 @@ public:
     void Update();
 
 private:
-    void Look();
+    void FindTarget();
     void OfferThing();
     void OfferOwn();
     void Offer(Interaction* interaction);
