@@ -86,7 +86,7 @@ void DrawBefore(const Camera& camera, const std::shared_ptr<Material>& material,
 
 /// The host's film has begun.
 struct VaelEnding::Began {
-    static constexpr CrewKind Kind{CrewMessage::SectionStates, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::Ending, Way::FromHost};
     template <class V> void Visit(V&) {}
 };
 

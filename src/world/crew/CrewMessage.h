@@ -74,8 +74,6 @@ enum class CrewMessage : uint8_t {
     CoffeeMachine,
     Mug,
     AdvertCoins,
-    SectionSums,
-    SectionStates,
-    StyleChanged,
+    Ending,
     Count,
 };
