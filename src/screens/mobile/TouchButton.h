@@ -37,7 +37,6 @@ public:
     Element& Place() const { return *Object().Get<Element>(); }
 
     bool Held() const { return (fingers > 0 || latched) && Object().Active() && (!mayPress || mayPress()); }
-    bool Latched() const { return latched; }
     void Release() { fingers = 0, latched = false; }
     void Show(); ///< as it is now
 

@@ -7,11 +7,8 @@ public:
     void Advance(float seconds); ///< of game time, a few times a second
     void ResetTimer();
 
-    float Elapsed() const { return elapsed; }
-    float Countdown() const { return countdown; } ///< seconds; below 0 while none runs
-
 private:
     void StopCountdown();
 
-    float elapsed = 0, countdown = -1;
+    float elapsed = 0, countdown = -1; ///< seconds; below 0 while none runs
 };

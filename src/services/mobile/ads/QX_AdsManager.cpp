@@ -350,7 +350,6 @@ void QX_AdsManager::ShowAppOpenAd() {
     Now().appOpenUntil = Time::Now() + AppOpenWithin;
     StepAppOpen();
 }
-bool QX_AdsManager::WaitingForAppOpen() { return Now().appOpenUntil > 0; }
 void QX_AdsManager::CancelDeferredAppOpen() { Now().appOpenUntil = 0; }
 bool QX_AdsManager::BannerRequested() { return Now().bannerRequested; }
 

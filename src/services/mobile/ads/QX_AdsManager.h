@@ -26,7 +26,6 @@ public:
     static std::string_view ShowRewarded(std::string_view placement, std::function<void()> reward);
     /// Waits a few seconds for one when none is ready.
     static void ShowAppOpenAd();
-    static bool WaitingForAppOpen();
     static void CancelDeferredAppOpen();
 
     /// Banners are wanted at the top of the window, whether or not one has come yet.
