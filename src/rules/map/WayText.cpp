@@ -1,5 +1,4 @@
 #include "rules/map/WayText.h"
-#include "engine/core/NumberText.h"
 #include "engine/maths/Scalar.h"
 #include "rules/map/Bearing.h"
 #include "services/text/VaelLoc.h"
@@ -20,8 +19,8 @@ constexpr double Here = 3; // metres
 } // namespace
 
 std::string way_text::Distance(double metres) {
-    if (metres >= 1000) return NumberText(metres / 1000, "0.0", VaelLoc::Culture()) + " km";
-    return NumberText(std::nearbyint(metres)) + " m";
+    if (metres >= 1000) return VaelLoc::F("{0:0.0} km", metres / 1000);
+    return VaelLoc::F("{0} m", std::nearbyint(metres));
 }
 
 std::string way_text::Between(Vec3 from, Vec3 to) {

@@ -1,6 +1,5 @@
 #include "screens/audio/RadioLibrary.h"
 #include "engine/core/Log.h"
-#include "engine/text/TextLayout.h"
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
 #include "play/audio/radio/RadioWords.h"
@@ -93,8 +92,7 @@ void RadioLibrary::Show(const VaelRadioState& radio) {
             slot.detail->SetText(VaelLoc::T("Save the queue here"));
             continue;
         }
-        bool unnamed = mix->name == Format("Mix {}", i + 1);
-        slot.name->SetText(unnamed ? VaelLoc::F("Mix {0}", i + 1) : EscapeTags(mix->name));
+        slot.name->SetText(radio::MixTitle(mix->name, int(i)));
         float seconds = 0;
         for (const std::string& track : mix->tracks) seconds += radio::Length(track);
         slot.detail->SetText(VaelLoc::F("{0} tracks · {1}", mix->tracks.size(), radio::Clock(seconds)));

@@ -7,6 +7,7 @@
 #include "rules/conveyors/VaelConveyorKit.h"
 #include "screens/building/BuildNotes.h"
 #include "screens/economy/ShopKit.h"
+#include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -33,10 +34,12 @@ std::optional<Decimal> PriceOf(int kind) {
 }
 
 std::string PriceText(int kind, const Decimal& price) {
-    return shop_text::Price(price) + (kind == structure::Belt ? " / m" : "");
+    return kind == structure::Belt ? VaelLoc::F("{0} / m", shop_text::Price(price)) : shop_text::Price(price);
 }
 
-std::string Metres(float metres) { return NumberText(metres, metres < 9.95f ? "0.#" : "0"); }
+std::string Digits(float metres) {
+    return NumberText(metres, metres < 9.95f ? "0.#" : "0", VaelLoc::Culture());
+}
 
 Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
     engine::Image& socket = kit.Socket(plate, Left, y, Width, 44);
@@ -85,14 +88,14 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(card.kind);
     if (auto belts = VaelConveyorKit::Load(); card.kind == structure::Belt && belts) {
         footprint->SetText(VaelLoc::F("Up to {0} m long", NumberText(belts->maxLength, "0")));
-        height->SetText(Metres(belts->minHeight) + "–" + Metres(belts->maxHeight) + " m");
+        height->SetText(VaelLoc::F("{0} m", Digits(belts->minHeight) + "–" + Digits(belts->maxHeight)));
     } else if (definition) {
         constexpr float Slack = 0.06f; // the footprint keeps so much from its neighbours
         Vec2 size = definition->halfFootprint * 2.0f - Slack;
         if (const VaelFoundationModule* piece = definition->module.get())
             size = {piece->boundsSize.x, piece->boundsSize.z};
-        footprint->SetText(Metres(size.x) + " × " + Metres(size.y) + " m");
-        height->SetText(Metres(definition->height) + " m");
+        footprint->SetText(VaelLoc::F("{0} m", Digits(size.x) + " × " + Digits(size.y)));
+        height->SetText(VaelLoc::F("{0} m", Digits(definition->height)));
     } else {
         footprint->SetText("—"), height->SetText("—");
     }

@@ -27,8 +27,12 @@ Colour ColourOf(VaelCargo cargo) {
 }
 constexpr Colour DustAndSand{0.78f, 0.72f, 0.6f, 1};
 
-std::string Kg(double kilograms) { return NumberText(kilograms, kilograms < 10 ? "0.#" : "0"); }
-std::string Kw(double kilowatts) { return NumberText(kilowatts, kilowatts < 10 ? "0.0" : "0"); }
+std::string Kg(double kilograms) {
+    return NumberText(kilograms, kilograms < 10 ? "0.#" : "0", VaelLoc::Culture());
+}
+std::string Kw(double kilowatts) {
+    return NumberText(kilowatts, kilowatts < 10 ? "0.0" : "0", VaelLoc::Culture());
+}
 std::string Percent(double share) { return NumberText(RoundHalfEven(share * 100), "0"); }
 std::string Join(std::string_view a, std::string_view between, std::string_view b) {
     return std::string(a).append(between).append(b);
@@ -105,7 +109,7 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
 void VaelProductionPanel::AddStore(std::string_view label, const VaelProductionState& state, int slot,
                                    int batch) {
     double holds = state.Stored(slot) + (batch < 0 ? 0 : state.Stored(batch)), fits = state.Capacity(slot);
-    Add(label, float(holds / fits), Kg(holds) + " / " + Kg(fits) + " kg",
+    Add(label, float(holds / fits), VaelLoc::F("{0} kg", Kg(holds) + " / " + Kg(fits)),
         ColourOf(state.spec->slots[size_t(slot)].cargo));
 }
 
@@ -127,7 +131,7 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
         if (grid->panels == 0) {
             value = VaelLoc::T("no panels in reach");
         } else if (wants) {
-            value = Kw(state.usedKw) + " / " + Kw(state.spec->runningKw) + " kW";
+            value = VaelLoc::F("{0} kW", Kw(state.usedKw) + " / " + Kw(state.spec->runningKw));
         } else {
             value = Join(VaelLoc::T("idle"), Beside, VaelLoc::F("{0} kW made", Kw(grid->supplyKw)));
             if (grid->capacityKwh > 0)
@@ -147,7 +151,7 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
         double dust = state.Stored(press::DustIn), sand = state.Stored(press::SandIn);
         Add(VaelLoc::T("DUST · SAND"),
             float((dust + sand) / (state.Capacity(press::DustIn) + state.Capacity(press::SandIn))),
-            Kg(dust) + " + " + Kg(sand) + " kg", DustAndSand);
+            VaelLoc::F("{0} kg", Kg(dust) + " + " + Kg(sand)), DustAndSand);
         AddStore(VaelLoc::T("STONE"), state, press::StoneOut);
     } else {
         AddStore(VaelLoc::T("DUST"), state, chamber::DustIn, chamber::Batch);
@@ -174,14 +178,13 @@ void VaelProductionPanel::ShowSolar(const VaelWorld& world, const VaelProduction
          Join(VaelLoc::T(std::string_view(BuildCatalogue::Find(state.kind)->displayName)), "", size), doing,
          state.daylight ? Kit::Green() : Kit::Muted());
 
-    std::string output = Kw(state.usedKw) + " / " + Kw(panel.peakKw) + " kW";
+    std::string output = VaelLoc::F("{0} kW", Kw(state.usedKw) + " / " + Kw(panel.peakKw));
     if (state.usedKw > 0.01f)
         output = Join(output, Beside, VaelLoc::F("{0} to machines", Kw(state.suppliedKw)));
     Add(VaelLoc::T("OUTPUT"), state.usedKw / panel.peakKw, output, Kit::Cyan());
 
     if (panel.batteryKwh > 0) {
-        std::string battery =
-            NumberText(state.charge, "0.0") + " / " + NumberText(panel.batteryKwh, "0") + " kWh";
+        std::string battery = VaelLoc::F("{0:0.0} / {1:0} kWh", state.charge, panel.batteryKwh);
         if (state.batteryKw > 0.05f)
             battery = Join(battery, Beside, VaelLoc::F("charging {0} kW", Kw(state.batteryKw)));
         else if (state.batteryKw < -0.05f)

@@ -11,6 +11,7 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
+#include "services/text/VaelLoc.h"
 #include "ui/kit/UiKit.h"
 
 #include <algorithm>
@@ -44,8 +45,8 @@ void VaelCrewNameTags::Create() {
 
 std::string VaelCrewNameTags::Label(const std::string& name, float metres) {
     if (metres < DistanceFrom) return name;
-    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", name,
-                  int(RoundHalfEven(metres / RoundTo) * RoundTo));
+    return Format("{}<size=72%><color=#C9D2DE>  {}</color></size>", name,
+                  VaelLoc::F("{0} m", int(RoundHalfEven(metres / RoundTo) * RoundTo)));
 }
 
 float VaelCrewNameTags::FontSize(float metres) {

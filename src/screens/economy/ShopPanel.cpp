@@ -4,6 +4,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/Sprite.h"
 #include "services/input/VaelInput.h"
+#include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 
@@ -14,12 +15,12 @@ constexpr Colour Dimmed{1, 1, 1, 0.45f};
 constexpr float StatsY = 250, ButtonHeight = 84, SmallestSummary = 14;
 
 /// How a value compares to that of the tool in the chosen slot.
-std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view unit) {
+std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view pattern) {
     if (!other) return {};
     float more = value - theirs;
     if (std::abs(more) < 0.005f) return Format("  <color={}>=</color>", Kit::MutedHex);
-    return Format("  <color={}>{}{}{}</color>", more > 0 ? Kit::GreenHex : Kit::RedHex, more > 0 ? "+" : "−",
-                  NumberText(std::abs(more), "0.#"), unit);
+    return Format("  <color={}>{}{}</color>", more > 0 ? Kit::GreenHex : Kit::RedHex, more > 0 ? "+" : "−",
+                  VaelLoc::F(pattern, std::abs(more)));
 }
 } // namespace
 
@@ -142,9 +143,10 @@ ShopStats::Rows ToolFigures(const VaelToolDefinition& tool, const VaelToolDefini
         return {say(VaelLoc::N("USE"), std::string(VaelLoc::T("Building"))),
                 say(VaelLoc::N("OPENS"), std::string(VaelLoc::T("Build menu")))};
     float width = tool.cleaningWidth * 100, theirs = other ? other->cleaningWidth * 100 : 0;
-    return {say(VaelLoc::N("WIDTH"), VaelLoc::F("{0:0.#} cm", width) + Against(width, other, theirs, " cm")),
+    return {say(VaelLoc::N("WIDTH"),
+                VaelLoc::F("{0:0.#} cm", width) + Against(width, other, theirs, "{0:0.#} cm")),
             say(VaelLoc::N("REACH"), VaelLoc::F("{0:0.#} m", tool.reach) +
-                                         Against(tool.reach, other, other ? other->reach : 0, " m"))};
+                                         Against(tool.reach, other, other ? other->reach : 0, "{0:0.#} m"))};
 }
 
 void ShowPicture(engine::Image& image, const std::string& path, float turn) {

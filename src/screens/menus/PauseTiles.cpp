@@ -99,7 +99,9 @@ void PauseTiles::Light() const {
 
 void PauseTiles::ShowShift(const VaelWorld* world, PlayerId player, double seconds) const {
     funds->SetText(world ? "$" + NumberText(world->money.Balance().Floor(2), "N2") : "-");
-    dust->SetText(world ? NumberText(world->scores.Of(player).kilograms, "N1") + " kg" : "-");
+    dust->SetText(
+        world ? VaelLoc::F("{0} kg", NumberText(world->scores.Of(player).kilograms, "N1", VaelLoc::Culture()))
+              : "-");
     int minutes = int(seconds / 60);
     time->SetText(minutes < 60 ? VaelLoc::F("{0}m", minutes)
                                : VaelLoc::F("{0}h {1}m", minutes / 60, minutes % 60));

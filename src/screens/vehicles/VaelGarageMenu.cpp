@@ -15,6 +15,7 @@
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
+#include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/workshop/VaelWorkshopPop.h"
@@ -429,7 +430,7 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
     say(VaelLoc::T("WHERE"), own ? Capital(Where(*own)) : std::string(VaelLoc::T("Not yours yet")));
     if (Upgrade::Sweeper(chosen)) {
         double hopper = model.storageKg * Upgrade::HopperFactor(own ? own->upgrades[Upgrade::Hopper] : 0);
-        say(VaelLoc::T("HOPPER"), NumberText(hopper, "#,0") + " kg");
+        say(VaelLoc::T("HOPPER"), VaelLoc::F("{0} kg", NumberText(hopper, "#,0", VaelLoc::Culture())));
     } else {
         say(VaelLoc::T("CAPSULES"), VaelLoc::F("Room for {0}", model.capacity));
     }

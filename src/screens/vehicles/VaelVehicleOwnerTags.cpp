@@ -18,6 +18,7 @@
 #include "screens/crew/VaelCrewNameTags.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
+#include "services/text/VaelLoc.h"
 #include "ui/kit/UiKit.h"
 #include "ui/screen/Screen.h"
 #include "world/VaelWorld.h"
@@ -55,8 +56,8 @@ void VaelVehicleOwnerTags::Create() {
 
 std::string VaelVehicleOwnerTags::Label(const std::string& vehicle, float metres) {
     if (metres < DistanceFrom) return vehicle;
-    return Format("{}<size=72%><color=#C9D2DE>  {} m</color></size>", vehicle,
-                  int(RoundHalfEven(metres / RoundTo) * RoundTo));
+    return Format("{}<size=72%><color=#C9D2DE>  {}</color></size>", vehicle,
+                  VaelLoc::F("{0} m", int(RoundHalfEven(metres / RoundTo) * RoundTo)));
 }
 
 std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {

@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/text/TextLayout.h"
 #include "rules/audio/RadioTimeline.h"
+#include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/text/VaelLoc.h"
@@ -10,6 +11,8 @@
 
 namespace radio {
 namespace {
+
+constexpr std::string_view OwnMix = "'s mix"; // behind the player's name, in what is saved
 
 struct Wording {
     const char *full, *brief;
@@ -76,7 +79,11 @@ std::string Clock(float seconds) {
 }
 
 std::string PlayerName(std::string_view player) {
-    return player.empty() ? std::string(VaelLoc::T("The radio")) : VaelLobby::PlayerName(PlayerId(player));
+    if (player.empty()) return std::string(VaelLoc::T("The radio"));
+    // Most languages have another verb after "you" than after a name, so there the player has their name.
+    if (player == VaelCrew::LocalPlayerId() && !VaelLoc::IsEnglish())
+        return EscapeTags(VaelOnline::PersonaName());
+    return VaelLobby::PlayerName(PlayerId(player));
 }
 
 std::string AddedBy(std::string_view player) { return VaelLoc::F("Added by {0}", PlayerName(player)); }
@@ -94,7 +101,14 @@ std::string LastChangeInShort(const VaelRadioState& radio) {
 
 std::string MixName() {
     std::string name = VaelOnline::PersonaName();
-    return name.empty() ? "" : name + "'s mix";
+    return name.empty() ? "" : name.append(OwnMix);
+}
+
+std::string MixTitle(std::string_view name, int slot) {
+    if (name == Format("Mix {}", slot + 1)) return VaelLoc::F("Mix {0}", slot + 1);
+    if (!name.ends_with(OwnMix)) return EscapeTags(name);
+    name.remove_suffix(OwnMix.size());
+    return VaelLoc::F("{0}'s mix", EscapeTags(name));
 }
 
 } // namespace radio

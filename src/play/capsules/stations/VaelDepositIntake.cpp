@@ -1,4 +1,5 @@
 #include "play/capsules/stations/VaelDepositIntake.h"
+#include "engine/core/Log.h"
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
@@ -13,6 +14,7 @@
 #include "services/audio/VaelAudioLibrary.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/text/VaelFonts.h"
+#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/economy/WorldMoney.h"
@@ -29,7 +31,6 @@ constexpr float LeastFill = 47; // of 100, as soon as there is any dust
 constexpr float ButtonRadius = 0.12f;
 constexpr float HeardWithin = 20;
 constexpr float CanvasWidth = 1000; // units across the screen
-constexpr std::string_view Unit = "<space=.13em><size=45%><color=#F2EDE4DB>KG</color></size>";
 
 float FillFor(double kilograms) {
     return kilograms > 0 ? LeastFill + (100 - LeastFill) * Clamp01(float(kilograms) / FullTray) : 0;
@@ -110,7 +111,7 @@ void VaelDepositIntake::Celebrate(int at, double kilograms, const Decimal& dolla
     place += DVec3(MoonPlace::UpAt(place) * (0.55f * Object().Scale().x));
     auto* hands = FindFirst<Prompts>();
     if (dollars <= 0) {
-        if (hands) hands->Gained(place, "+" + NumberText(kilograms, "0.##") + " kg", false);
+        if (hands) hands->Gained(place, "+" + VaelLoc::F("{0:0.##} kg", kilograms), false);
         return;
     }
     bool cents = dollars >= Decimal("0.01");
@@ -184,7 +185,8 @@ void VaelDepositIntake::ShowFigures(float frame) {
     money.Follow(trays.Worth(station->station, left), seen);
     auto figures = [](double value) { return NumberText(std::floor(value * 100) / 100, "#,0.00"); };
     if (!seen && !kilograms.text->GetText().empty()) return;
-    kilograms.text->SetText(figures(kilograms.shown) + std::string(Unit));
+    kilograms.text->SetText(Format("{}<space=.13em><size=45%><color=#F2EDE4DB>{}</color></size>",
+                                   figures(kilograms.shown), VaelLoc::T("KG")));
     money.text->SetText(figures(money.shown));
 }
 

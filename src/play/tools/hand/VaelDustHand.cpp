@@ -84,7 +84,7 @@ void VaelDustHand::Deliver(Prompts& prompts, FunctionRef<double()> deposit) {
         if (auto* audio = player.Object().Get<VaelPlayerAudio>())
             audio->PlayEffect(VaelSound::Purchase, 0.8f);
     } else {
-        prompts.Gained(at, "+" + NumberText(kilograms, "0.##") + " kg", false);
+        prompts.Gained(at, "+" + VaelLoc::F("{0:0.##} kg", kilograms), false);
     }
 }
 

@@ -15,6 +15,7 @@
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "screens/mobile/VaelTouchControls.h"
 #include "services/text/VaelFonts.h"
+#include "services/text/VaelLoc.h"
 #include "ui/menukit/VaelMenuKit.h"
 #include "world/VaelWorld.h"
 
@@ -171,7 +172,7 @@ void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) con
         marker.icon->SetColour(kind == Crewmate ? Silver : kind == MapMark::Kind::Station ? Amber : Colour());
         marker.icon->GetElement().SetPosition({x, IconY});
         marker.icon->SetTapePosition(x);
-        if (writeRange || !marker.placed) marker.range->SetNumber("{0} m", double(distance));
+        if (writeRange || !marker.placed) marker.range->SetNumber(VaelLoc::T("{0} m"), double(distance));
     }
     marker.placed = true, marker.distance = distance;
 }

@@ -2,6 +2,7 @@
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "services/text/VaelLoc.h"
 
 namespace {
 
@@ -95,7 +96,8 @@ void VaelDustGaugeAnimator::Draw() {
     if (hundredths == drawnHundredths && capacityText == drawnCapacity) return;
     drawnHundredths = hundredths;
     drawnCapacity = capacityText;
-    std::string unit = capacityText.empty() ? "KG" : "/ " + capacityText + " KG";
+    std::string unit(VaelLoc::T("KG"));
+    if (!capacityText.empty()) unit = "/ " + capacityText + " " + unit;
     weight->SetText(NumberText(double(hundredths) / 100, "0.00") +
                     "<space=.13em><size=45%><color=#F2EDE4DB>" + unit + "</color></size>");
 }
