@@ -113,8 +113,10 @@ void FillSurface(inout Surface s) {
         cleaned = min(2 - 2 * cover.now, 1);
         if (sheet && cover.after < 0.5 && cover.now - cover.after < 0.04 * (1 - cover.after)) discard;
         if (bare) {
-            sunPastEdge = SunPastEdge(place, s.vertexColour.a);
-            dust *= SpilledDust(place, Noise(p * 48));
+            // Whoever looks below the sheet from afar, where it has no banks, sees dust all the same.
+            float beneath = step(0.5, cover.now);
+            sunPastEdge = max(SunPastEdge(place, s.vertexColour.a), beneath);
+            dust *= max(SpilledDust(place, Noise(p * 48)), beneath);
         } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
             dust *= cover.now;
         }
