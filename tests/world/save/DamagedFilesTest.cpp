@@ -5,6 +5,7 @@
 #include "TestMoon.h"
 #include "TestWorld.h"
 #include "engine/core/ComposeText.h"
+#include "engine/core/Compression.h"
 #include "engine/core/Files.h"
 #include "engine/core/Hash.h"
 #include "engine/core/InvalidData.h"
@@ -13,10 +14,15 @@
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 #include "engine/graphics/Picture.h"
+#include "rules/leisure/BoardInk.h"
+#include "rules/onboarding/AchievementRecord.h"
 #include "rules/regions/VaelRegionGrid.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
+#include "world/crew/CrewWorldCopy.h"
 #include "world/dust/masks/VaelCleanMask.h"
+#include "world/leisure/WorldBoards.h"
+#include "world/save/BoardFiles.h"
 #include "world/save/ChunkFile.h"
 #include "world/save/LiveFile.h"
 #include "world/save/MugsFile.h"
@@ -165,6 +171,18 @@ TEST_F(DamagedFiles, SideFilesOfAWorld) {
         world->Restore(save);
     });
 
+    auto board = std::make_shared<BoardInk>();
+    board->Draw({1, "local"}, {9, 9, 200}, 0, std::array{BoardInk::Point{{0.5f, 0.5f}, 0.05f}});
+    save.boards[0] = board;
+    BoardFiles().Write(folder, save);
+    std::string drawn = folder + "/whiteboard.png";
+    Feed("whiteboard.png", files::Read(drawn), [&](const Bytes& file) {
+        Put(drawn, file);
+        BoardFiles().Read(folder, save);
+        TestWorld world;
+        world->Restore(save);
+    });
+
     VaelProgressStore store(folder, Moon());
     TestWorld world;
     world->Restore(save);
@@ -182,6 +200,28 @@ TEST_F(DamagedFiles, SideFilesOfAWorld) {
         world->Snapshot(again);
         Writer writer;
         writer(again); // unmended: these places go straight into the world
+    });
+}
+
+TEST_F(DamagedFiles, AWorldThatAHostSends) {
+    Bytes good;
+    {
+        VaelLooseDustSnapshot save = EverythingBuilt();
+        save.mugs.push_back({5, {0, 2000, 0}});
+        TestWorld world;
+        world->Restore(save);
+        world->boards.SetPen(2, {9, 9, 200}, {{0.5f, 0.5f}, 0.05f});
+        world->boards.Stroke({{0.6f, 0.5f}, 0.05f});
+        auto packed = CrewWorldCopy::Pack(*world);
+        good = Decompress(packed.Result(), Packing::Deflate, size_t(1) << 30);
+    }
+    Feed("a host's world", good, [&](const Bytes& bytes) {
+        auto copy = CrewWorldCopy::Unpack(Compress(bytes, Packing::Deflate));
+        TestWorld world;
+        world->Restore(copy.Result()->loose);
+        for (int i = 0; i < 5; i++) Frame::Run(0.1), world->Step();
+        VaelLooseDustSnapshot again;
+        world->Snapshot(again);
     });
 }
 
@@ -217,6 +257,15 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideHisWorlds) {
                  }
              }
          });
+
+    AchievementRecord record;
+    record.counters = {12.5, 3, 4, 5, 6e5, 7}, record.UnlockCounted();
+    Feed("achievements", text(record.Text()), [&](const Bytes& file) {
+        AchievementRecord read = AchievementRecord::Parse(asText(file));
+        read.UnlockCounted();
+        for (double counter : read.counters) EXPECT_TRUE(counter >= 0 && std::isfinite(counter));
+        EXPECT_EQ(AchievementRecord::Parse(read.Text()).Text(), read.Text());
+    });
 
     Picture picture(9, 7);
     picture.SavePng(folder + "/picture.png");

@@ -1,0 +1,79 @@
+// A crewmate's broken game says rubbish to one that is being played: tables, mugs, capsules and the film must
+// live with it, not only the world.
+#include "Damage.h"
+#include "engine/core/Log.h"
+#include "journeys/RandomDeeds.h"
+#include "services/crew/VaelCrew.h"
+#include "world/crew/WorldCrew.h"
+
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Says again what this game says, spoiled.
+class Stranger {
+public:
+    Stranger(VaelWorld& world, unsigned seed) : world(world), random(seed) {
+        world.crew.Connect(machine, [this](std::span<const uint8_t> bytes, bool mayBeLost) {
+            Kind& kind = kinds[bytes[0]];
+            kind.mayBeLost = mayBeLost;
+            if (kind.examples.size() < 50) kind.examples.emplace_back(bytes.begin(), bytes.end());
+        });
+    }
+    ~Stranger() { world.crew.Forget(machine); }
+
+    void Talk(int times) {
+        for (; times > 0 && !kinds.empty(); times--) {
+            auto& [number, kind] = *std::next(kinds.begin(), long(random() % kinds.size()));
+            const std::vector<uint8_t>& example = kind.examples[random() % kind.examples.size()];
+            size_t head = kind.mayBeLost ? 6 : 2;
+            std::vector<uint8_t> body = Damaged({example.begin() + long(head), example.end()}, random);
+            std::vector<uint8_t> message(example.begin(), example.begin() + long(head));
+            uint32_t order = ++newest;
+            if (kind.mayBeLost) std::memcpy(&message[2], &order, sizeof order);
+            message.insert(message.end(), body.begin(), body.end());
+            world.crew.Receive(machine, message);
+        }
+    }
+    /// That were heard and said again.
+    size_t Kinds() const { return kinds.size(); }
+
+    const Machine machine{77};
+
+private:
+    struct Kind {
+        bool mayBeLost = false;
+        std::vector<std::vector<uint8_t>> examples;
+    };
+    VaelWorld& world;
+    std::mt19937 random;
+    std::map<uint8_t, Kind> kinds;
+    uint32_t newest = 1u << 31;
+};
+
+} // namespace
+
+// VAEL_FUZZ_MINUTES asks for more.
+TEST(Stranger, SpoilsNobodysGame) {
+    const char* asked = std::getenv("VAEL_FUZZ_MINUTES");
+    double milliseconds = asked ? std::atof(asked) * 60'000 : 5000;
+    LogCapture log;
+    TestGame game(true);
+    RandomDeeds deeds(game, 4);
+    deeds.FinishSite();
+    Stranger stranger(game.World(), asked ? std::random_device()() : 4);
+    size_t read = 0;
+    for (Stopwatch watch; watch.Milliseconds() < milliseconds && !HasFailure();) {
+        deeds.Act();
+        for (int i = 0; i < 10; i++) stranger.Talk(5), game.Frames(2);
+        auto lines = log.Lines();
+        for (; read < lines.size(); read++) {
+            bool refused = lines[read].text.find("was refused") != std::string::npos;
+            EXPECT_TRUE(refused || lines[read].level != LogLevel::Error)
+                << deeds.last << ": " << lines[read].text;
+        }
+    }
+    EXPECT_GT(stranger.Kinds(), 5u);
+    EXPECT_TRUE(log.Contains("was refused")) << "nobody has listened";
+}
