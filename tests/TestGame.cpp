@@ -6,6 +6,7 @@
 #include "engine/platform/Window.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "services/settings/VaelUserSettings.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/VaelSaveSlots.h"
 #include "world/tools/WorldInventories.h"
@@ -58,6 +59,8 @@ TestGame::TestGame(bool fresh) {
         return;
     }
     while (Screen* screen = Screen::Topmost()) screen->Close();
+    WorldCapsules& capsules = World().capsules; // another test's would lie in the way
+    while (capsules.Count() > 0) capsules.RemoveCanister(capsules.All().front().id);
     Player().SetHeld(false);
     Player().SetFlying(false, false);
     while (!Player().IsFirstPersonView()) Player().CycleView();
