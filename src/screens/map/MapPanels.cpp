@@ -74,8 +74,8 @@ void MapPanels::Build(UiParent root, float scale, std::string_view station) {
     };
     Element& left = side("Left side", {0, 1});
     Element& title = kit.Plate(left, "Title", Left, Top, Width, TitleHeight, true);
-    kit.Caps(title, station, 28, 30, Inner, 14, Kit::Cyan());
-    kit.Head(title, VaelLoc::T("VAEL MAP"), 28, 56, Inner, 0, 42);
+    kit.Caps(title, station, 28, 26, Inner, 14, Kit::Cyan());
+    kit.Head(title, VaelLoc::T("VAEL MAP"), 28, 60, Inner, 0, 42);
     Add(title, 0, -14);
     BuildNumbers(kit, left);
     BuildList(kit, side("Right side", {1, 1}));
