@@ -82,6 +82,7 @@ struct RandomPlayer {
         switch (Pick(27)) {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
+            if (Pick(4) == 0) done += bool(world.money.PayAdvert(id));
             std::ignore = world.money.PayAdvert(id);
             break;
         case 1: {

@@ -4,6 +4,7 @@
 #include "Damage.h"
 #include "TestMoon.h"
 #include "TestWorld.h"
+#include "engine/core/Application.h"
 #include "engine/core/ComposeText.h"
 #include "engine/core/Compression.h"
 #include "engine/core/Files.h"
@@ -17,6 +18,7 @@
 #include "rules/leisure/BoardInk.h"
 #include "rules/onboarding/AchievementRecord.h"
 #include "rules/regions/VaelRegionGrid.h"
+#include "services/mobile/QX_RemoteConfigManager.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
 #include "world/crew/CrewWorldCopy.h"
@@ -257,6 +259,18 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideHisWorlds) {
                  }
              }
          });
+
+    Application::Facts().edition = Edition::Mobile;
+    Feed("settings from afar", text(R"({"settings":[{"key":"ad_cooldown","value":"90"}]})"),
+         [&](const Bytes& file) {
+             Preferences::SetText("Vael.RemoteSettings", std::string(asText(file)));
+             QX_RemoteConfigManager::ResetState();
+             QX_RemoteConfigManager::Boot();
+             QX_RemoteConfigManager::GetInt("ad_cooldown", 60);
+         });
+    Application::Facts().edition = Edition::Desktop;
+    QX_RemoteConfigManager::ResetState();
+    Preferences::Delete("Vael.RemoteSettings");
 
     AchievementRecord record;
     record.counters = {12.5, 3, 4, 5, 6e5, 7}, record.UnlockCounted();
