@@ -16,31 +16,31 @@ inline VaelLooseDustSnapshot BigBase() {
     VaelLooseDustSnapshot base;
     for (int i = 0; i < Rows * Columns; i++) {
         Vec3 start = onBelt(i / Columns, i % Columns), end = onBelt(i / Columns, i % Columns + 1);
-        base.conveyors.push_back(
+        base.belts.push_back(
             {BeltId(i + 1), PlayerId::Host(), start, Normalize(end - start), end, Normalize(end - start)});
     }
     for (int i = 0; i < Capsules; i++) {
-        const VaelConveyorSnapshot& belt = base.conveyors[size_t(i)];
+        const VaelConveyorSnapshot& belt = base.belts[size_t(i)];
         Vec3 place = i % 2 ? (belt.start + belt.end) * 0.5f : at(float(i % 100), float(300 + i / 100), 0);
-        base.canisters.push_back({.id = CapsuleId(i + 1),
-                                  .owner = PlayerId::Host(),
-                                  .kilograms = 1,
-                                  .capacity = 1,
-                                  .position = place,
-                                  .up = Normalize(place)});
+        base.capsules.push_back({.id = CapsuleId(i + 1),
+                                 .owner = PlayerId::Host(),
+                                 .kilograms = 1,
+                                 .capacity = 1,
+                                 .position = place,
+                                 .up = Normalize(place)});
     }
     for (int i = 0; i < Structures; i++) {
         VaelDepotSnapshot piece;
         piece.id = StructureId(i + 1), piece.owner = PlayerId::Host();
         piece.kind = i % 4 ? structure::Foundation : structure::Packager;
         piece.position = at(float(i % 100) * 8 - 400, float(-300 - i / 100 * 8), 0), piece.placedPose = true;
-        base.depots.push_back(piece);
+        base.structures.push_back(piece);
         for (int player = 0; player < Players && i % 4 == 0; player++) {
             PlayerId owner = player ? PlayerId(Format("crew-{}", player)) : PlayerId::Host();
             base.vehicles.push_back({StorageId::Packager(piece.id, owner), double(player + 1), 100});
         }
     }
-    base.nextConveyorId = Rows * Columns + 1, base.nextCanisterId = Capsules + 1;
-    base.nextDepotId = Structures + 1;
+    base.nextBeltId = Rows * Columns + 1, base.nextCapsuleId = Capsules + 1;
+    base.nextStructureId = Structures + 1;
     return base;
 }

@@ -13,8 +13,8 @@ inline VaelLooseDustSnapshot BusySave() {
                       {.player = "crew-7"}};
     world.upgrades[0].slots = {{"broom", "", "", "hand_brush"}};
     world.upgrades[0].selectedSlot = 3;
-    world.nextCanisterId = 9;
-    world.canisters = {
+    world.nextCapsuleId = 9;
+    world.capsules = {
         {.id = CapsuleId(4), .owner = "local", .kilograms = 1, .capacity = 1, .position = {0, 2000, 0}},
         {.id = CapsuleId(8),
          .owner = "crew-7",
@@ -24,24 +24,24 @@ inline VaelLooseDustSnapshot BusySave() {
          .physicalPose = true,
          .rotation = Quat(0, 1, 0, 0),
          .cargo = VaelCargo::Stone}};
-    world.nextDepotId = 12;
-    world.depots = {{.id = StructureId(5),
-                     .kind = structure::Garage,
-                     .owner = "vael-base",
-                     .position = {0, 2000, 9},
-                     .yaw = 90},
-                    {.id = StructureId(11),
-                     .kind = structure::Wall,
-                     .owner = "local",
-                     .position = {0, 2001, 9},
-                     .placedPose = true,
-                     .rotation = Quat(0, 0, 1, 0),
-                     .support = StructureId(2)}};
+    world.nextStructureId = 12;
+    world.structures = {{.id = StructureId(5),
+                         .kind = structure::Garage,
+                         .owner = "vael-base",
+                         .position = {0, 2000, 9},
+                         .yaw = 90},
+                        {.id = StructureId(11),
+                         .kind = structure::Wall,
+                         .owner = "local",
+                         .position = {0, 2001, 9},
+                         .placedPose = true,
+                         .rotation = Quat(0, 0, 1, 0),
+                         .support = StructureId(2)}};
     world.anchors = {
         {.id = StructureId(2), .kind = structure::Foundation, .owner = "local", .position = {0, 2000, 9}}};
     world.vehicles = {{"garage/5/4/local", 3, 50}, {"robot/5", 0, 9}};
-    world.nextConveyorId = 3;
-    world.conveyors = {{.id = BeltId(2), .owner = "local", .start = {0, 2000, 0}, .end = {0, 2000, 5}}};
+    world.nextBeltId = 3;
+    world.belts = {{.id = BeltId(2), .owner = "local", .start = {0, 2000, 0}, .end = {0, 2000, 5}}};
     world.regionGrid = 1, world.spawnLayoutVersion = 3;
     world.toolContainers = {{"local", "broom", {{"broom", 2, 0}, {"hand_brush", 0, 0.25}}}};
     world.upgradeTree = {{"local", {{"clean.width", 2}}}};
@@ -80,7 +80,7 @@ inline VaelLooseDustSnapshot EverythingBuilt() {
     VaelLooseDustSnapshot world = BusySave();
     for (int kind = 1; kind <= structure::Most; kind++) {
         if (!BuildCatalogue::Find(kind)) continue;
-        VaelDepotSnapshot& piece = world.depots.emplace_back();
+        VaelDepotSnapshot& piece = world.structures.emplace_back();
         piece.id = StructureId(100 + kind), piece.kind = kind, piece.owner = "local";
         piece.position = Normalize(Vec3(float(kind) * 12 - 900, 2000, 30)) * 2000.0f;
         piece.placedPose = true;
@@ -89,6 +89,6 @@ inline VaelLooseDustSnapshot EverythingBuilt() {
                              StorageId::Silo(piece.id, "local"), StorageId::Robot(piece.id)})
             world.vehicles.push_back({storage, 2, 50});
     }
-    world.nextDepotId = 1000;
+    world.nextStructureId = 1000;
     return world;
 }

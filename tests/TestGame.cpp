@@ -64,7 +64,7 @@ TestGame::TestGame(bool fresh) {
     Player().SetHeld(false);
     Player().SetFlying(false, false);
     while (!Player().IsFirstPersonView()) Player().CycleView();
-    Player().ReturnToDepot();
+    Player().ReturnToStation();
     Land();
 }
 
@@ -85,7 +85,7 @@ void TestGame::Restart(bool indoors, std::string_view scene) {
     Land();
     VaelFirstShift::Skip(Player());
     if (indoors) return;
-    Player().ReturnToDepot();
+    Player().ReturnToStation();
     Land();
 }
 
@@ -98,7 +98,7 @@ void TestGame::Equip(std::string_view tool) {
     WorldInventories& inventories = World().inventories;
     std::string refusal;
     inventories.GiveTool(PlayerId::Host(), tool);
-    inventories.SetPrototypeEquipment(PlayerId::Host(), 30, 0);
+    inventories.SetVehicleEquipment(PlayerId::Host(), 30, 0);
     if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
     Frames(2);
 }

@@ -72,7 +72,7 @@ public:
     }
 
     void Build() {
-        save.depots = Rooms(world, road.MovedTo(DVec3(At(160, 0, 420))), 36, 56, Structures);
+        save.structures = Rooms(world, road.MovedTo(DVec3(At(160, 0, 420))), 36, 56, Structures);
         BuildMachines();
         LayBelts();
         Scatter();
@@ -81,8 +81,8 @@ public:
         LeaveMugs();
         for (const VaelLandmark& landmark : VaelLandmarks::All())
             save.raisedLandmarks.emplace_back(landmark.id);
-        save.nextDepotId = int(save.depots.size()) + 1;
-        save.nextConveyorId = Belts + 1, save.nextCanisterId = int(save.canisters.size()) + 1;
+        save.nextStructureId = int(save.structures.size()) + 1;
+        save.nextBeltId = Belts + 1, save.nextCapsuleId = int(save.capsules.size()) + 1;
         world.Restore(save);
     }
 
@@ -91,20 +91,19 @@ public:
 
 private:
     StructureId Stand(int kind, Vec3 place) {
-        VaelDepotSnapshot& it = save.depots.emplace_back();
-        it.id = StructureId(int(save.depots.size())), it.kind = kind, it.owner = PlayerId::Host();
+        VaelDepotSnapshot& it = save.structures.emplace_back();
+        it.id = StructureId(int(save.structures.size())), it.kind = kind, it.owner = PlayerId::Host();
         it.position = place, it.rotation = Facing(place), it.placedPose = true;
         return it.id;
     }
     void Lay(Vec3 from, Vec3 way, Vec3 to, Vec3 endWay) {
-        save.conveyors.push_back(
-            {BeltId(int(save.conveyors.size()) + 1), PlayerId::Host(), from, way, to, endWay});
+        save.belts.push_back({BeltId(int(save.belts.size()) + 1), PlayerId::Host(), from, way, to, endWay});
     }
 
     /// Packagers send their dust into chambers, those their sand onto belts that fill up.
     void BuildMachines() {
         auto port = [&](StructureId id, bool output) {
-            for (auto& port : world.structures.PortsOf(save.depots[size_t(id.value) - 1]))
+            for (auto& port : world.structures.PortsOf(save.structures[size_t(id.value) - 1]))
                 if (port.output == output) return port;
             throw std::runtime_error("A machine has no port.");
         };
@@ -121,7 +120,7 @@ private:
     }
 
     void LayBelts() {
-        for (int i = 0; int(save.conveyors.size()) < Belts; i++) {
+        for (int i = 0; int(save.belts.size()) < Belts; i++) {
             float right = -16 - float(i / 100) * 1.5f, ahead = float(i % 100) * 5;
             Vec3 from = At(right, 1, ahead), to = At(right, 1, ahead + 5);
             if (i / 100 % 3 == 0) // a third bends
@@ -133,15 +132,15 @@ private:
 
     void Scatter() {
         auto put = [&](Vec3 place) {
-            save.canisters.push_back({.id = CapsuleId(int(save.canisters.size()) + 1),
-                                      .owner = PlayerId::Host(),
-                                      .kilograms = 1,
-                                      .capacity = 1,
-                                      .position = place,
-                                      .up = Normalize(place)});
+            save.capsules.push_back({.id = CapsuleId(int(save.capsules.size()) + 1),
+                                     .owner = PlayerId::Host(),
+                                     .kilograms = 1,
+                                     .capacity = 1,
+                                     .position = place,
+                                     .up = Normalize(place)});
         };
         for (int i = 0; i < Riders; i++) {
-            const VaelConveyorSnapshot& belt = save.conveyors[size_t(2 * MachinePlaces + i * 3)];
+            const VaelConveyorSnapshot& belt = save.belts[size_t(2 * MachinePlaces + i * 3)];
             put((belt.start + belt.end) * 0.5f);
         }
         // between the belts
@@ -153,7 +152,7 @@ private:
         for (int i = 0; i < Garages * int(GarageOffer::All().size()); i++) {
             if (i % 5 == 0) Stand(structure::Garage, At(float(i) * 8 - 200, 0, 560));
             VaelOwnedVehicle vehicle;
-            vehicle.garage = save.depots.back().id;
+            vehicle.garage = save.structures.back().id;
             vehicle.vehicle = uint8_t(GarageOffer::All()[size_t(i % 5)].vehicle);
             vehicle.owner = i % 2 ? VaelCrew::PlayerId(Mate(i % Crewmates)) : PlayerId::Host();
             vehicle.inWorld = true;

@@ -36,7 +36,7 @@ void Vehicles(benchmark::State& state, int count, bool work) {
     VaelWalker& player = *FindFirst<VaelWalker>();
     VaelWorld& world = *FindFirst<VaelWorld>();
     while (!world.ground.Ready() || !player.Grounded()) frames(1);
-    player.ReturnToDepot();
+    player.ReturnToStation();
     frames(120);
     MoonPlace here = player.Where();
     for (int i = 0; i < count; i++) {

@@ -25,18 +25,18 @@ VaelLooseDustSnapshot LargeBase() {
     for (int row = 0; row < Rows; row++) {
         for (int column = 0; column < Columns; column++) {
             Vec3 start = at(row, column, 1), end = at(row, column + 1, 1);
-            base.conveyors.push_back(
+            base.belts.push_back(
                 {BeltId(id++), PlayerId::Host(), start, Normalize(end - start), end, Normalize(end - start)});
         }
     }
     for (int i = 0; i < Riders; i++) {
-        const VaelConveyorSnapshot& belt = base.conveyors[size_t(i) * 3];
-        base.canisters.push_back({.id = CapsuleId(i + 1),
-                                  .owner = PlayerId::Host(),
-                                  .kilograms = 1,
-                                  .capacity = 1,
-                                  .position = (belt.start + belt.end) * 0.5f,
-                                  .up = Normalize(belt.start)});
+        const VaelConveyorSnapshot& belt = base.belts[size_t(i) * 3];
+        base.capsules.push_back({.id = CapsuleId(i + 1),
+                                 .owner = PlayerId::Host(),
+                                 .kilograms = 1,
+                                 .capacity = 1,
+                                 .position = (belt.start + belt.end) * 0.5f,
+                                 .up = Normalize(belt.start)});
     }
     for (int i = 0; i < Machines; i++) {
         constexpr int Kinds[] = {structure::Packager, structure::Splitter, structure::PressureChamber,
@@ -44,9 +44,9 @@ VaelLooseDustSnapshot LargeBase() {
         VaelDepotSnapshot machine;
         machine.id = StructureId(i + 1), machine.kind = Kinds[i % 4], machine.owner = PlayerId::Host();
         machine.position = at(i % 100 * 4, i / 100 + Columns + 5, 0), machine.placedPose = true;
-        base.depots.push_back(machine);
+        base.structures.push_back(machine);
     }
-    base.nextConveyorId = id, base.nextCanisterId = Riders + 1, base.nextDepotId = Machines + 1;
+    base.nextBeltId = id, base.nextCapsuleId = Riders + 1, base.nextStructureId = Machines + 1;
     return base;
 }
 
@@ -78,13 +78,13 @@ BENCHMARK(BeltsFrame)->Unit(benchmark::kMicrosecond)->Iterations(2000);
 void BeltsBuild(benchmark::State& state) {
     LargeWorld world;
     Vec3 start = Pole + Vec3(1, 8, 0);
-    ConveyorPlan plan{
+    BeltPlan plan{
         .start = start, .startDirection = Forward, .end = start + Forward * 5.0f, .endDirection = Forward};
     for (auto _ : state) {
         std::vector<BeltId> made;
         Answer built = world->belts.Build(PlayerId::Host(), std::array{plan}, Pole, &made);
         if (!built) return state.SkipWithError(built.Text().c_str());
-        world->belts.UndoConveyors(PlayerId::Host(), made);
+        world->belts.UndoBelts(PlayerId::Host(), made);
     }
 }
 BENCHMARK(BeltsBuild)->Unit(benchmark::kMicrosecond)->Iterations(200);

@@ -30,11 +30,11 @@ VaelLooseDustSnapshot BusyBase() {
             VaelDepotSnapshot machine;
             machine.id = StructureId(id++), machine.kind = kind, machine.owner = PlayerId::Host();
             machine.position = at(metres, 0), machine.rotation = Look(ahead, up), machine.placedPose = true;
-            base.depots.push_back(machine);
+            base.structures.push_back(machine);
             return machine.id;
         };
         auto lay = [&](float from, float to) {
-            base.conveyors.push_back(
+            base.belts.push_back(
                 {BeltId(belt++), PlayerId::Host(), at(from, PortHeight), ahead, at(to, PortHeight), ahead});
         };
         StructureId packager = build(structure::Packager, 0);
@@ -42,7 +42,7 @@ VaelLooseDustSnapshot BusyBase() {
         lay(0.9f, 4.9f), lay(7.1f, 14);
         base.vehicles.push_back({StorageId::Packager(packager, PlayerId::Host()), 100, 100});
     }
-    base.nextDepotId = id, base.nextConveyorId = belt;
+    base.nextStructureId = id, base.nextBeltId = belt;
     return base;
 }
 

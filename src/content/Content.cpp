@@ -11,7 +11,7 @@
 #include "content/models/building/BuildingKit.h"
 #include "content/models/capsules/DustCapsule.h"
 #include "content/models/collector/Collector.h"
-#include "content/models/conveyors/Conveyors.h"
+#include "content/models/conveyors/BeltKit.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/landmarks/Landmarks.h"
 #include "content/models/machines/Machines.h"
@@ -37,7 +37,7 @@ void RegisterContent() {
     RegisterMaterials();
     RegisterToolModels();
     RegisterDustCapsule();
-    RegisterConveyorKit();
+    RegisterBeltKit();
     RegisterMachines();
     RegisterBuildingKit();
     RegisterVehicles();

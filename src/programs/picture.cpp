@@ -298,7 +298,7 @@ struct Script {
         Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
         constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // as of a broom, in metres
         float width = Number(), length = Distance(from, to);
-        world.inventories.SetPrototypeEquipment(VaelCrew::LocalPlayerId(), 1e6, 0);
+        world.inventories.SetVehicleEquipment(VaelCrew::LocalPlayerId(), 1e6, 0);
         for (float way = 0; way < length; way += StepLength) {
             ToolStroke stroke;
             stroke.inventory = VaelCrew::LocalPlayerId();
@@ -467,12 +467,12 @@ struct Script {
             RayHit floor; // of a building, perhaps
             bool stands = RayCast(DVec3(up) * double(eye), -up, 6, floor, {.layers = 1});
             auto cargo = i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
-            world.capsules.MakeCanister({.owner = VaelCrew::LocalPlayerId(),
-                                         .kilograms = 0.1 + 0.1 * (i % 10),
-                                         .capacity = cargo == VaelCargo::Stone ? 2.0 : 1.0,
-                                         .position = stands ? floor.point : up * world.ground.MeshGround(up),
-                                         .up = up,
-                                         .cargo = cargo});
+            world.capsules.MakeCapsule({.owner = VaelCrew::LocalPlayerId(),
+                                        .kilograms = 0.1 + 0.1 * (i % 10),
+                                        .capacity = cargo == VaelCargo::Stone ? 2.0 : 1.0,
+                                        .position = stands ? floor.point : up * world.ground.MeshGround(up),
+                                        .up = up,
+                                        .cargo = cargo});
         }
     }
 
@@ -499,10 +499,10 @@ struct Script {
                             {-2, -11, 2, right},    {8, -11, 0.6f, right}};
         for (size_t i = 0; i + 1 < std::size(ends); i++) {
             const End &from = ends[i], &to = ends[i + 1];
-            ConveyorPlan plan{.start = at(from.x, from.z, from.height),
-                              .startDirection = from.way,
-                              .end = at(to.x, to.z, to.height),
-                              .endDirection = to.way};
+            BeltPlan plan{.start = at(from.x, from.z, from.height),
+                          .startDirection = from.way,
+                          .end = at(to.x, to.z, to.height),
+                          .endDirection = to.way};
             Answer built = world.belts.Build(VaelCrew::LocalPlayerId(), std::array{plan}, plan.start);
             if (!built) throw std::runtime_error(built.Text());
         }
@@ -547,10 +547,10 @@ struct Script {
             WorldStructures::Port start = port(from, true, {}), end = start;
             end.position += end.direction * 6.0f;
             if (to) end = port(to, false, input);
-            ConveyorPlan plan{.start = start.position,
-                              .startDirection = start.direction,
-                              .end = end.position,
-                              .endDirection = end.direction};
+            BeltPlan plan{.start = start.position,
+                          .startDirection = start.direction,
+                          .end = end.position,
+                          .endDirection = end.direction};
             Answer built = world.belts.Build(VaelCrew::LocalPlayerId(), std::array{plan}, plan.start);
             if (!built) throw std::runtime_error(built.Text());
         };
@@ -610,7 +610,7 @@ struct Script {
             fmt::print(", {} {} ({:04x})", rows.size(), what, sum & 0xffff);
         };
         fmt::print("{}", WorldMoney::FormatMoney(world.money.Balance()));
-        tell("structures", all.depots), tell("belts", all.conveyors), tell("capsules", all.canisters);
+        tell("structures", all.structures), tell("belts", all.belts), tell("capsules", all.capsules);
         tell("vehicles", all.ownedVehicles);
         fmt::print("\n");
     }

@@ -56,7 +56,7 @@ TEST(BaseModels, EveryStructureHasItsModel) {
         EXPECT_LT(std::max(box.high.x, -box.low.x), half.x + 0.4f);
         EXPECT_LT(std::max(box.high.z, -box.low.z), half.y + 0.4f);
         EXPECT_GT(box.Size().x, half.x * 2 - 0.5f);
-        for (const auto& port : structure->conveyorPorts) {
+        for (const auto& port : structure->beltPorts) {
             EXPECT_NEAR(port.position.y, 0.85f, 1e-4f);
             Vec3 beyond = port.position + port.direction * (port.output ? 0.15f : -0.15f);
             EXPECT_TRUE(std::abs(beyond.x) > half.x || std::abs(beyond.z) > half.y) << port.name;

@@ -60,11 +60,11 @@ TEST(Capsules, DustBecomesMoneyByHand) {
         Vec3 up = game.Player().Up(), aside = Normalize(Cross(up, Forward)), ahead = Cross(aside, up);
         float turn = float(i) * 2.4f, way = 90 + float(i) * 0.02f;
         Vec3 there = Normalize(up * 2000.0f + (aside * std::cos(turn) + ahead * std::sin(turn)) * way);
-        ASSERT_TRUE(hands.capsules.MakeCanister({.owner = hands.id,
-                                                 .kilograms = 0.5,
-                                                 .capacity = 1,
-                                                 .position = there * world.ground.MeshGround(there),
-                                                 .up = there}));
+        ASSERT_TRUE(hands.capsules.MakeCapsule({.owner = hands.id,
+                                                .kilograms = 0.5,
+                                                .capacity = 1,
+                                                .position = there * world.ground.MeshGround(there),
+                                                .up = there}));
     }
 
     // The player sweeps until there is enough for a capsule.
@@ -84,15 +84,15 @@ TEST(Capsules, DustBecomesMoneyByHand) {
     game.Seconds(1);
     CapsuleId id(hands.capsules.Count());
     ASSERT_TRUE(hands.capsules.Find(id));
-    EXPECT_FALSE(hands.capsules.IsCanisterCarried(id));
+    EXPECT_FALSE(hands.capsules.IsCapsuleCarried(id));
     EXPECT_NEAR(hands.capsules.Find(id)->kilograms + world.inventories.Kilograms(hands.id), swept, 1e-9);
     hands.LookAt(id);
     game.Press(Key::F);
     ASSERT_EQ(hands.capsules.InHand(hands.id), id);
     game.Player().Face(game.Player().Heading(), -10);
     game.Hold(Key::Q, 1);
-    EXPECT_TRUE(hands.capsules.IsCanisterFlying(id));
-    ASSERT_TRUE(game.Until([&] { return !hands.capsules.IsCanisterFlying(id); }, 30));
+    EXPECT_TRUE(hands.capsules.IsCapsuleFlying(id));
+    ASSERT_TRUE(game.Until([&] { return !hands.capsules.IsCapsuleFlying(id); }, 30));
     Vec3 landed = hands.capsules.Find(id)->position;
     EXPECT_GT(Distance(landed, Vec3(game.Position())), 5);
     ASSERT_TRUE(hands.WalkTo(landed, 1.5f));

@@ -525,7 +525,7 @@ TEST(CrewShift, DISABLED_Anybody) {
     if (!ComeIn()) GTEST_SKIP();
     {
         TestGame game(TestGame::Running{});
-        game.Player().ReturnToDepot();
+        game.Player().ReturnToStation();
         game.Land();
         RandomDeeds deeds(game, PlaySeed() + 1000);
         ActFor(deeds, PlaySeconds());
@@ -567,7 +567,7 @@ TEST(CrewShift, DISABLED_Mortal) {
     VaelWorld* world = ComeIn();
     if (!world) GTEST_SKIP();
     TestGame game(TestGame::Running{});
-    game.Player().ReturnToDepot();
+    game.Player().ReturnToStation();
     game.Land();
     PlayerId me = VaelCrew::LocalPlayerId();
     Answer bought = world->purchases.TryPurchaseTool(me, "household_broom");
@@ -581,7 +581,7 @@ TEST(CrewShift, DISABLED_Mortal) {
         EXPECT_TRUE(world->inventories.TryAssignTool(me, "household_broom", 0, refusal)) << refusal;
         world->inventories.Add(me, 3);
         EXPECT_TRUE(world->capsules.PackDustPortion(me, here, Normalize(here), 1, capsule));
-        EXPECT_TRUE(world->capsules.CarryDustCanister(me, capsule, here));
+        EXPECT_TRUE(world->capsules.CarryCapsule(me, capsule, here));
     }
     Pass(1);
     EXPECT_TRUE(world->capsules.InHand(me));

@@ -82,7 +82,7 @@ protected:
     static VaelDepotBuilder& Tool() { return *Player().Object().Get<VaelDepotBuilder>(); }
     void GoToSite() {
         VaelFirstShift::Skip(Player());
-        Player().ReturnToDepot();
+        Player().ReturnToStation();
         Player().Teleport(Player().Where().Offset({0, 3, 90}));
         Frames(240);
         site = Player().Where();

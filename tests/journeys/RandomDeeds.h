@@ -156,7 +156,7 @@ private:
         if (CapsuleId held = world().capsules.InHand(me)) return held;
         if (world().capsules.Count() == 0) return {};
         CapsuleId id = AnyOf(world().capsules.All()).id;
-        bool taken = bool(world().capsules.CarryDustCanister(me, id, world().capsules.Find(id)->position));
+        bool taken = bool(world().capsules.CarryCapsule(me, id, world().capsules.Find(id)->position));
         return taken ? id : CapsuleId();
     }
     bool Throw() {
@@ -254,7 +254,7 @@ private:
         int station = Any(world().stations.All().size());
         if (CapsuleId held = TakeAny()) {
             if (world().deposits.DeliverCarriedCapsule(me, held, station)) return true;
-            world().capsules.ReleaseCarriedCanister(me, held);
+            world().capsules.ReleaseCarriedCapsule(me, held);
         }
         return world().deposits.DepositAtStation(me, station) > 0 || world().trays.Press(station);
     }
@@ -339,12 +339,12 @@ private:
     bool Lay() {
         std::vector<WorldBelts::Port> ports, starts, ends;
         const VaelDepotSnapshot* near = AnyStructure();
-        world().belts.ConveyorPorts(near ? near->position : Vec3(site.position), 30, ports);
+        world().belts.BeltPorts(near ? near->position : Vec3(site.position), 30, ports);
         for (auto& port : ports) {
             if (!port.occupied) (port.output ? starts : ends).push_back(port);
         }
         if (starts.empty() && ends.empty()) return false;
-        ConveyorPlan plan;
+        BeltPlan plan;
         Vec3 free = Normalize(Vec3(site.Offset({Within(-30, 30), 0, Within(-30, 30)})));
         free *= world().ground.MeshGround(free) + 0.85f;
         bool fromPort = !starts.empty(), toPort = !ends.empty() && (!fromPort || Any(3) > 0);
@@ -363,9 +363,9 @@ private:
             plan.endStructure = port.structure, plan.endBelt = port.belt, plan.endAtStation = port.station;
         }
         Vec3 here = (plan.start + plan.end) * 0.5f;
-        auto verdict = world().belts.CheckConveyor(plan, here);
-        std::vector<ConveyorPlan> plans{plan};
-        if (!verdict.answer && verdict.routable) plans = world().belts.RouteConveyor(plan, here);
+        auto verdict = world().belts.CheckBelt(plan, here);
+        std::vector<BeltPlan> plans{plan};
+        if (!verdict.answer && verdict.routable) plans = world().belts.RouteBelt(plan, here);
         return !plans.empty() && world().belts.Build(me, plans, here);
     }
     bool Feed() {

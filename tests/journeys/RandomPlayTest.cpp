@@ -104,14 +104,14 @@ private:
     }
     static void Sort(VaelLooseDustSnapshot& record) {
         auto byId = [](auto& rows) { std::ranges::sort(rows, {}, [](auto& row) { return row.id; }); };
-        byId(record.canisters), byId(record.depots), byId(record.conveyors), byId(record.vehicles);
+        byId(record.capsules), byId(record.structures), byId(record.belts), byId(record.vehicles);
         byId(record.anchors), byId(record.production), byId(record.mugs);
     }
     static std::vector<uint8_t> Bytes(const VaelLooseDustSnapshot& record) {
         Writer writer;
         writer(record);
-        for (auto& structure : record.depots) writer(structure.style); // has a file of its own
-        for (auto& mug : record.mugs) writer(mug);                     // the same
+        for (auto& structure : record.structures) writer(structure.style); // has a file of its own
+        for (auto& mug : record.mugs) writer(mug);                         // the same
         for (auto& [station, board] : record.boards) {
             if (board->Shown()) writer.Bytes(board->Shown()->bytes);
         }
@@ -126,7 +126,8 @@ private:
         Reader reader(bytes);
         VaelLooseDustSnapshot read;
         reader(read);
-        for (size_t i = 0; i < read.depots.size(); i++) read.depots[i].style = record.depots[i].style;
+        for (size_t i = 0; i < read.structures.size(); i++)
+            read.structures[i].style = record.structures[i].style;
         read.mugs = record.mugs, read.boards = record.boards;
         return read;
     }
@@ -147,7 +148,7 @@ private:
             std::printf("  %s: %zu, now %zu, %zu differ\n", name, before.size(), after.size(), differ);
         };
         using S = VaelLooseDustSnapshot;
-        count("capsules", &S::canisters), count("structures", &S::depots), count("belts", &S::conveyors);
+        count("capsules", &S::capsules), count("structures", &S::structures), count("belts", &S::belts);
         count("storages", &S::vehicles), count("anchors", &S::anchors), count("production", &S::production);
         count("vehicles", &S::ownedVehicles), count("wallets", &S::wallets), count("players", &S::players);
         count("scores", &S::scores), count("upgrades", &S::upgrades), count("trees", &S::upgradeTree);

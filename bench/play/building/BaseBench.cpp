@@ -18,8 +18,8 @@ void TenThousandPieces(benchmark::State& state) {
     LogCapture quiet;
     TestGame game(true);
     VaelLooseDustSnapshot save;
-    save.depots = Rooms(game.World(), game.Player().Where(), Wide, Wide, Pieces),
-    save.nextDepotId = Pieces + 1;
+    save.structures = Rooms(game.World(), game.Player().Where(), Wide, Wide, Pieces),
+    save.nextStructureId = Pieces + 1;
     Stopwatch watch;
     game.World().structures.Restore(save);
     state.counters["there after ms"] = watch.Milliseconds();

@@ -10,8 +10,8 @@ std::vector<VaelDepotSnapshot> Rooms(VaelWorld& world, const MoonPlace& middle, 
     WorldStructures& structures = world.structures;
     VaelLooseDustSnapshot save;
     auto add = [&](const StructurePlan& plan) {
-        VaelDepotSnapshot& piece = save.depots.emplace_back();
-        piece.id = StructureId(int(save.depots.size())), piece.kind = plan.kind,
+        VaelDepotSnapshot& piece = save.structures.emplace_back();
+        piece.id = StructureId(int(save.structures.size())), piece.kind = plan.kind,
         piece.owner = PlayerId::Host();
         piece.position = plan.position, piece.rotation = Normalize(plan.rotation), piece.placedPose = true;
         piece.support = StructureId(plan.support);
@@ -23,12 +23,12 @@ std::vector<VaelDepotSnapshot> Rooms(VaelWorld& world, const MoonPlace& middle, 
         auto plan = structures.Plan({.kind = structure::Foundation, .aim = Vec3(there)});
         if (taken.insert({plan->position.x, plan->position.y, plan->position.z}).second) add(*plan);
     }
-    save.nextDepotId = pieces + 1;
+    save.nextStructureId = pieces + 1;
     structures.Restore(save);
     std::vector<BuiltPiece> decks = structures.Base().pieces;
     for (const BuiltPiece& deck : decks) {
         const auto& corners = deck.module->polygon;
-        for (size_t edge = 0; edge < 4 && int(save.depots.size()) < pieces; edge++) {
+        for (size_t edge = 0; edge < 4 && int(save.structures.size()) < pieces; edge++) {
             Vec2 along = (corners[edge] + corners[(edge + 1) % 4]) * 0.49f;
             auto wall = structures.Plan({.kind = edge % 2 ? structure::Wall : structure::WindowWall,
                                          .aim = deck.Placed().ToWorld({along.x, deck.module->high, along.y}),
@@ -36,5 +36,5 @@ std::vector<VaelDepotSnapshot> Rooms(VaelWorld& world, const MoonPlace& middle, 
             if (wall && wall->support) add(*wall);
         }
     }
-    return save.depots;
+    return save.structures;
 }

@@ -42,7 +42,7 @@ class DisplayGallery final : public Component {
     Routine Show() {
         player = FindFirst<VaelWalker>();
         while (!player->Grounded()) co_await NextFrame{};
-        player->ReturnToDepot(); // newcomers arrive indoors
+        player->ReturnToStation(); // newcomers arrive indoors
         while (!player->Grounded()) co_await NextFrame{};
         MoonPlace here = player->Where();
         here.Turn(180); // out into the dust

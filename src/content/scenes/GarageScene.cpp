@@ -29,7 +29,7 @@ class GarageGallery final : public Component {
         VaelWorld& world = *Object().Get<VaelWorld>();
         auto* player = FindFirst<VaelWalker>();
         while (!player->Grounded()) co_await NextFrame{};
-        player->ReturnToDepot(); // newcomers arrive indoors
+        player->ReturnToStation(); // newcomers arrive indoors
         while (!player->Grounded()) co_await NextFrame{};
         player->Teleport(player->Where().Offset({0, 3, 90}));
         while (!player->Grounded()) co_await NextFrame{};

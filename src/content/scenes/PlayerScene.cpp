@@ -41,7 +41,7 @@ class GalleryMover final : public Ride {
 
     int Row() const override { return row; }
     Answer Enter(VaelWalker& player) override {
-        player.MountPrototype(*Object().Get<VaelAuthoredVehicleView>()->driverAnchor);
+        player.MountVehicle(*Object().Get<VaelAuthoredVehicleView>()->driverAnchor);
         moves = true;
         return Answer::Yes();
     }
@@ -110,7 +110,7 @@ class GetOut final : public Interaction {
         VaelWalker& player = prompts.Player();
         if (!player.Mounted() || !prompts.Pressed(VaelInput::Drive, "Get out")) return;
         for (GalleryMover* mover : FindAll<GalleryMover>()) mover->moves &= mover->radius == 0; // decks go on
-        player.LeavePrototype(
+        player.LeaveVehicle(
             MoonPlace(player.Object().ExactPosition(), player.Heading()).Offset({2.5f, 0.5f, 0}));
     }
 };
@@ -127,7 +127,7 @@ private:
         auto* player = FindFirst<VaelWalker>();
         while (!player->Grounded()) co_await NextFrame{};
         VaelFirstShift::Skip(*player);
-        player->ReturnToDepot(); // newcomers arrive indoors
+        player->ReturnToStation(); // newcomers arrive indoors
         while (!player->Grounded()) co_await NextFrame{};
         player->Object().Add<GetOut>();
         MoonPlace here = player->Where();

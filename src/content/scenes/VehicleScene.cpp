@@ -24,7 +24,7 @@ class VehicleGallery final : public Component {
     Routine Arrive() {
         auto* player = FindFirst<VaelWalker>();
         while (!player->Grounded()) co_await NextFrame{};
-        player->ReturnToDepot(); // newcomers arrive indoors
+        player->ReturnToStation(); // newcomers arrive indoors
         while (!player->Grounded()) co_await NextFrame{};
         MoonPlace here = player->Where();
         here.Turn(180); // out into the dust

@@ -165,7 +165,7 @@ Sound UiError() {
 }
 
 // What was built comes off its bolts, and is gone in a breath that rises.
-Sound DepotOut() {
+Sound StructureOut() {
     Sound out = Sound::Struck(128, {{1, 1, 0.2f}, {2.7f, 0.5f, 0.1f}, {5.2f, 0.25f, 0.05f}});
     out.Mix(Tick(430, 0.07f), 0.05f, 0.5f);
     out.Mix(Sound::Noise(0.6f, 85).BandPass(900, 0.6f).LowPass(3600).Shape({{0, 0}, {0.12f, 1}, {0.6f, 0}}),
@@ -225,7 +225,7 @@ const Entry Entries[] = {
     {"UiHover", UiHover, &VaelAudioLibrary::uiHover},
     {"UiClick", UiClick, &VaelAudioLibrary::uiClick},
     {"UiError", UiError, &VaelAudioLibrary::uiError},
-    {"DepotOut", DepotOut, &VaelAudioLibrary::depotOut},
+    {"DepotOut", StructureOut, &VaelAudioLibrary::structureOut},
     {"JetpackBurst", JetpackBurst, &VaelAudioLibrary::jetpackBurst},
     {"GravityBootsOn", [] { return GravityBoots(true); }, &VaelAudioLibrary::gravityBootsOn},
     {"GravityBootsOff", [] { return GravityBoots(false); }, &VaelAudioLibrary::gravityBootsOff},

@@ -86,12 +86,12 @@ int VaelPrototypeCargo::LoadNearby(PlayerId player) {
     std::vector<const VaelDroppedCanister*> found;
     Vec3 first;
     Vec3 rack = Carrier(first).PointToWorld(first);
-    world->capsules.NearbyCanisters(rack, Within, found);
+    world->capsules.NearbyCapsules(rack, Within, found);
     std::vector<CapsuleId> ids;
     for (const VaelDroppedCanister* capsule : found) ids.push_back(capsule->id);
     int loaded = 0;
     for (CapsuleId id : ids) {
-        if (Count() < capacity && world->capsules.LoadCanister(player, id, vehicle, rack)) loaded++;
+        if (Count() < capacity && world->capsules.LoadCapsule(player, id, vehicle, rack)) loaded++;
     }
     return loaded;
 }
@@ -109,9 +109,9 @@ bool VaelPrototypeCargo::Unload(PlayerId player) {
         QueryShape room =
             QueryShape::Capsule(spot + up * double(ProbeLow), spot + up * double(ProbeHigh), ProbeRadius);
         if (!Overlaps(room, {.layers = 1}) &&
-            world->capsules.PlaceCarriedCanister(player, ids[size_t(i)], Vec3(spot), Vec3(up)))
+            world->capsules.PlaceCarriedCapsule(player, ids[size_t(i)], Vec3(spot), Vec3(up)))
             continue;
-        world->capsules.ReleaseCarriedCanister(player, ids[size_t(i)]);
+        world->capsules.ReleaseCarriedCapsule(player, ids[size_t(i)]);
         all = false;
     }
     return all;
@@ -129,7 +129,7 @@ Answer VaelPrototypeCargo::Toggle(PlayerId player) {
 
 void VaelPrototypeCargo::KnockAside(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity) {
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
-    if (!capsule || !world.capsules.CarryDustCanister(player, id, capsule->position)) return;
+    if (!capsule || !world.capsules.CarryCapsule(player, id, capsule->position)) return;
     capsule = world.capsules.Find(id);
     VaelDustCanisterView* view = VaelCanisterStreaming::NewView(world, id, "Knocked capsule");
     Vec3 up = capsule->up;
@@ -139,7 +139,7 @@ void VaelPrototypeCargo::KnockAside(VaelWorld& world, PlayerId player, CapsuleId
                     world, player, id, velocity * KnockShare + up * KnockRise, spin))
         return;
     if (view) view->Object().Destroy();
-    world.capsules.ReleaseCarriedCanister(player, id);
+    world.capsules.ReleaseCarriedCapsule(player, id);
 }
 
 void VaelPrototypeCargo::Release(PlayerId player) {

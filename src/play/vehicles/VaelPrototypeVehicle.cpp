@@ -418,7 +418,7 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
                                      VaelInput::Flip.Label()));
     if (autopilot.On()) autopilot.Stop(), Steer({});
     driven = true, driver = player;
-    player.MountPrototype(*View()->driverAnchor);
+    player.MountVehicle(*View()->driverAnchor);
     body->Wake();
     Cursor::Set({CursorLock::Locked, false});
     return Answer::Yes(); // the dashboard tells the keys
@@ -442,7 +442,7 @@ void VaelPrototypeVehicle::GetOut(Vec3 push) {
     Tell(VaelLoc::F(jumps ? "Jumped out of the {0}" : "Exited {0}", NameOf(Spec())));
     LeaveWheel();
     if (driver && driver->Driven() == this)
-        driver->LeavePrototype(spot, jumps ? push + away * JumpAway : Vec3(0));
+        driver->LeaveVehicle(spot, jumps ? push + away * JumpAway : Vec3(0));
     driver = nullptr;
 }
 

@@ -144,7 +144,7 @@ void VaelVehiclePassenger::GetOut() {
     DVec3 spot = SpotOutside();
     const auto* spec = VaelPrototypeCatalog::Vehicle(row);
     Clear();
-    walker->LeavePrototype(spot);
+    walker->LeaveVehicle(spot);
     if (auto* prompts = Object().Get<Prompts>())
         prompts->Notice(VaelLoc::F("Exited {0}", VaelLoc::Lower(VaelLoc::T(std::string_view(spec->name)))),
                         4);

@@ -12,7 +12,7 @@ namespace {
 using Definition = VaelDepotBuildDefinition;
 using Module = VaelFoundationModule;
 using Shape = Module::Shape;
-using Port = Definition::ConveyorPort;
+using Port = Definition::BeltPort;
 using Catalogue = std::map<int, Definition>;
 
 constexpr const char* Preview = "Vael/Materials/BuildPreview";
@@ -120,7 +120,7 @@ void AddMachines(Catalogue& all) {
         made.halfFootprint = Vec2(machine.size.x, machine.size.z) * 0.5f;
         made.height = machine.size.y;
         made.standsOnDust = true;
-        made.conveyorPorts = machine.ports;
+        made.beltPorts = machine.ports;
         if (machine.stands) made.raisedModel = "Model raised", made.raisedBottom = 0.45f;
     }
 }

@@ -7,7 +7,7 @@
 /// holds them by kind. Lengths are in metres.
 struct VaelDepotBuildDefinition {
     /// Where a belt meets a machine.
-    struct ConveyorPort {
+    struct BeltPort {
         std::string name; ///< ends in "_A" where it is called "input A", in "SAND" where only sand goes in
         Vec3 position{0};
         Vec3 direction{0}; ///< in which the belt runs there
@@ -27,7 +27,7 @@ struct VaelDepotBuildDefinition {
     bool standsOnDust = false; ///< presses the dust below it flat
     std::string raisedModel;   ///< the part of its model that is shown when it stands up on belts
     float raisedBottom = 0;
-    std::vector<ConveyorPort> conveyorPorts;
+    std::vector<BeltPort> beltPorts;
     std::shared_ptr<const VaelFoundationModule> module; ///< none for machines and other whole buildings
 };
 

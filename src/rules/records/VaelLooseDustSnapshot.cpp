@@ -102,7 +102,7 @@ void VaelLooseDustSnapshot::Mend() {
                       [](auto& player) { return player.tools.empty() && player.inventoryTier == 0; });
     Mender lists;
     Visit(lists);
-    Supports(depots, anchors).Mend();
+    Supports(structures, anchors).Mend();
 
     // What players wait to be paid for is there, whatever the last digits say.
     double pending = 0;

@@ -37,7 +37,7 @@ struct VaelSaveNumbers {
            launchedKilograms = 0; ///< ever brought to stations, and sent off from there
     bool inventoryFormat = true;  ///< false in saves that knew other dust than today's
     bool oldDust = false;         ///< such a save held some
-    int32_t nextCanisterId = 1, nextDepotId = 1, nextConveyorId = 1, nextWaypointId = 1;
+    int32_t nextCapsuleId = 1, nextStructureId = 1, nextBeltId = 1, nextWaypointId = 1;
     int32_t foundationStyle = 0;
     int32_t regionGrid = 0;         ///< 1 for the even grid
     int32_t spawnLayoutVersion = 3; ///< of the collector and its spawn
@@ -59,10 +59,10 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
     std::vector<PlayerScore> scores;
 
     // What lies and stands about
-    std::vector<VaelDroppedCanister> canisters;
-    std::vector<VaelDepotSnapshot> depots;
+    std::vector<VaelDroppedCanister> capsules;
+    std::vector<VaelDepotSnapshot> structures;
     std::vector<VaelDepotSnapshot> anchors; ///< gone, but others rest on them
-    std::vector<VaelConveyorSnapshot> conveyors;
+    std::vector<VaelConveyorSnapshot> belts;
     std::vector<VaelVehicleStorageSnapshot> vehicles; ///< all dust storages
     std::vector<VaelProductionSnapshot> production;
     std::vector<VaelPremiumSnapshot> premiums;
@@ -97,13 +97,13 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
         VisitDust(v);
         VisitPlayers(v);
         if (v.Since(8)) {
-            v(nextCanisterId);
-            v.Rows(canisters, limit::Capsules, &VaelDroppedCanister::id, "Canister header",
+            v(nextCapsuleId);
+            v.Rows(capsules, limit::Capsules, &VaelDroppedCanister::id, "Canister header",
                    [&](auto& row) { row.VisitSaved(v); });
         }
         if (v.Since(9)) {
-            v(nextDepotId);
-            v.Rows(depots, limit::Structures, &VaelDepotSnapshot::id, "Depot header",
+            v(nextStructureId);
+            v.Rows(structures, limit::Structures, &VaelDepotSnapshot::id, "Depot header",
                    [&](auto& row) { row.VisitSaved(v); });
         }
         if (v.Since(12)) VisitLoadouts(v);
@@ -111,8 +111,8 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
             v.Rows(vehicles, limit::Storages, &VaelVehicleStorageSnapshot::id, "Vehicle storage count");
         }
         if (v.Since(14)) {
-            v(nextConveyorId);
-            v.Rows(conveyors, limit::Belts, &VaelConveyorSnapshot::id, "Conveyor header");
+            v(nextBeltId);
+            v.Rows(belts, limit::Belts, &VaelConveyorSnapshot::id, "Conveyor header");
         }
         if (v.Since(15)) VisitPoses(v);
         if (v.Since(16)) v(regionGrid);
@@ -160,8 +160,7 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
                 v.Check(PlayerId::ValidText(id) && id.size() <= 64, "Raised landmark");
             });
         if (v.Since(35)) v(foundationStyle);
-        v.Check(nextCanisterId > 0 && nextDepotId > 0 && nextConveyorId > 0 && nextWaypointId > 0,
-                "Next ids");
+        v.Check(nextCapsuleId > 0 && nextStructureId > 0 && nextBeltId > 0 && nextWaypointId > 0, "Next ids");
         v.Check(foundationStyle >= 0 && foundationStyle <= 15, "Foundation style");
         if (v.Reading) {
             version = std::min(v.version, Version);
@@ -222,7 +221,7 @@ private:
     }
     template <class V> void VisitPoses(V& v) {
         std::map<StructureId, VaelDepotSnapshot*> rows;
-        for (auto& structure : depots) {
+        for (auto& structure : structures) {
             if (v.Reading || structure.placedPose) rows[structure.id] = &structure;
         }
         int32_t count = int32_t(rows.size());
@@ -241,7 +240,7 @@ private:
     template <class V> void VisitProduction(V& v) {
         v.Rows(production, limit::Structures, &VaelProductionSnapshot::id, "Production count");
         std::map<CapsuleId, VaelCargo> cargo;
-        for (auto& capsule : canisters) {
+        for (auto& capsule : capsules) {
             if (!capsule.IsDust()) cargo[capsule.id] = capsule.cargo;
         }
         v.List(cargo, 100'000, "Cargo count", [&](auto& row) {
@@ -249,7 +248,7 @@ private:
             v.Check(Sound(row), "Cargo record");
         });
         if (v.Reading && !cargo.empty()) {
-            for (auto& capsule : canisters) {
+            for (auto& capsule : capsules) {
                 if (auto found = cargo.find(capsule.id); found != cargo.end()) capsule.cargo = found->second;
             }
         }

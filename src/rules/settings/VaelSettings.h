@@ -100,13 +100,13 @@ struct VaelSettings {
     float cleaningWorkBudgetMs = 2;
 
     // Dust capsules
-    std::string droppedCanisterPrefab =
+    std::string droppedCapsulePrefab =
         "Vael/DustCapsule"; ///< the template of a drawn capsule; empty: none is drawn
-    int32_t maxDroppedCanisters = 10000;
-    float canisterViewDistance = 55;
-    int32_t canisterViewsPerObserver = 24;
-    float canisterFarDistance = 320;
-    float canisterPickupReach = 3.5f;
+    int32_t maxDroppedCapsules = 10000;
+    float capsuleViewDistance = 55;
+    int32_t capsuleViewsPerObserver = 24;
+    float capsuleFarDistance = 320;
+    float capsulePickupReach = 3.5f;
 
     // Economy
     float inventoryCapacityKg = 1; ///< of a container when there is no upgrade catalogue

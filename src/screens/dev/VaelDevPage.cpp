@@ -165,7 +165,7 @@ void VaelDevPage::Resume() {
 
 void VaelDevPage::GoToSpawn() {
     if (Mounted()) return;
-    Player().ReturnToDepot();
+    Player().ReturnToStation();
     Resume();
 }
 

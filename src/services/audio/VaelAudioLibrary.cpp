@@ -26,8 +26,8 @@ VaelAudioLibrary::Sound VaelAudioLibrary::Clip(VaelSound sound) const {
         return uiClick;
     case VaelSound::UiError:
         return uiError;
-    case VaelSound::DepotOut:
-        return depotOut;
+    case VaelSound::StructureOut:
+        return structureOut;
     case VaelSound::Motor:
         return motor;
     case VaelSound::VehicleDump:

@@ -20,7 +20,7 @@ struct VaelAudioLibrary {
     static constexpr int WalkingSteps = 8; ///< in `walking`, each at the start of an equal share of it
     Sound suit;                            ///< what the player hears of it while they stand still; repeats
     Sound walking, jump, land, toolSwap, brushing, regionCleaned, purchase, uiHover, uiClick, uiError,
-        depotOut, motor, vehicleDump;
+        structureOut, motor, vehicleDump;
     std::vector<VaelMusic> music;       ///< calm: the menu's, and the radio's Chill tracks
     std::vector<VaelMusic> upbeatMusic; ///< the radio's Upbeat tracks
     std::vector<Sound> sweeps;          ///< short strokes of a brush

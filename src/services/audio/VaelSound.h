@@ -13,7 +13,7 @@ enum class VaelSound : int32_t {
     UiHover = 7,
     UiClick = 8,
     UiError = 9,
-    DepotOut = 10,
+    StructureOut = 10,
     Motor = 11,
     VehicleDump = 12,
     JetpackBurst = 13,

@@ -164,7 +164,7 @@ bool WorldStructures::FoundationNear(Vec3 direction, float metres) const {
 
 float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
-    if (!definition || definition->module || definition->conveyorPorts.size() < 2 || structure.support ||
+    if (!definition || definition->module || definition->beltPorts.size() < 2 || structure.support ||
         !structure.placedPose)
         return 0;
     Vec3 up = structure.rotation * Up, floor = structure.position + up * definition->floorOffset;
@@ -184,9 +184,9 @@ void WorldStructures::PressDustUnder(const VaelDepotSnapshot& structure) {
 std::vector<WorldStructures::Port> WorldStructures::PortsOf(const VaelDepotSnapshot& structure) const {
     std::vector<Port> ports;
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
-    if (!definition || definition->conveyorPorts.empty()) return ports;
+    if (!definition || definition->beltPorts.empty()) return ports;
     Pose pose = PoseOf(structure);
-    for (auto& port : definition->conveyorPorts)
+    for (auto& port : definition->beltPorts)
         ports.push_back({pose.position + pose.rotation * (port.position * definition->scale),
                          pose.rotation * port.direction, port.output, port.name});
     return ports;
@@ -272,7 +272,7 @@ void WorldStructures::Drop(StructureId id) {
 void WorldStructures::LetFall(const BuiltPiece& deck) const {
     std::vector<const VaelDroppedCanister*> capsules;
     float reach = Length(deck.module->boundsSize) / 2 + Length(deck.module->boundsCenter);
-    world.capsules.NearbyCanisters(deck.position, reach, capsules);
+    world.capsules.NearbyCapsules(deck.position, reach, capsules);
     for (const VaelDroppedCanister* capsule : capsules) {
         Vec3 local = deck.Placed().ToLocal(capsule->position);
         float above = local.y - deck.module->SurfaceHeight({local.x, local.z});
@@ -352,8 +352,8 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
         return Answer::No(VaelLoc::T("Too close to the collector"));
     if (Answer free = world.landmarks.InTheWay(plan.kind, placed); !free) return free;
     std::vector<const VaelDroppedCanister*> capsules;
-    world.capsules.NearbyCanisters(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
-                                   capsules);
+    world.capsules.NearbyCapsules(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
+                                  capsules);
     for (const VaelDroppedCanister* capsule : capsules) {
         if (world.belts.Traffic().WayOf(capsule->id)) continue; // what lies on a belt goes where it goes
         Vec3 local = placed.ToLocal(capsule->position);
@@ -524,14 +524,14 @@ void WorldStructures::Step() {
 
 namespace {
 
-/// The hexagonal pieces of older builds, and the dust depots before them.
+/// The hexagonal pieces of older builds, and the dust structures before them.
 bool IsRetired(int kind) {
     return kind == 0 || (kind >= 19 && kind <= 72) || kind == structure::HexRoof || kind == 84 ||
            kind == structure::HexUpperFloor || kind == structure::HexStairwellFloor;
 }
 
 Decimal RetiredPrice(int kind) {
-    if (kind == 0) return WorldMoney::RetiredDepotPrice;
+    if (kind == 0) return WorldMoney::RetiredStructurePrice;
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
     return definition ? definition->priceDollars : 0;
 }
@@ -558,10 +558,10 @@ std::set<StructureId> WithAllAbove(std::initializer_list<std::span<const VaelDep
 void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<VaelDepotSnapshot> before(All().begin(), All().end()), now;
     std::set<StructureId> gone =
-        WithAllAbove({from.depots, from.anchors}, [](auto& row) { return IsRetired(row.kind); });
+        WithAllAbove({from.structures, from.anchors}, [](auto& row) { return IsRetired(row.kind); });
     Decimal refund;
     retired.clear();
-    for (auto& structure : from.depots) {
+    for (auto& structure : from.structures) {
         if (!gone.contains(structure.id)) {
             now.push_back(structure);
             continue;
@@ -575,7 +575,7 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     if (!retired.empty())
         LogInfo("{} structures that can't be built any more were taken out of this save, {} refunded.",
                 retired.size(), WorldMoney::FormatMoney(refund));
-    records.Restore(now, from.nextDepotId);
+    records.Restore(now, from.nextStructureId);
     anchors.clear(), press.Clear(), base = {};
     foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
     for (auto& anchor : from.anchors) {
@@ -646,8 +646,8 @@ int WorldStructures::Clear(FunctionRef<bool(const VaelDepotSnapshot&)> meant) {
 }
 
 void WorldStructures::Snapshot(VaelLooseDustSnapshot& to) const {
-    to.nextDepotId = records.NextId();
+    to.nextStructureId = records.NextId();
     to.foundationStyle = foundationStyle;
-    to.Fill(to.depots, All());
+    to.Fill(to.structures, All());
     for (StructureId id : AnchorsInUse()) to.anchors.push_back(anchors.at(id).record);
 }

@@ -91,8 +91,8 @@ void WorldCapsules::Unindex(const VaelDroppedCanister& capsule) {
     if (sector->second.empty()) sectors.erase(sector);
 }
 
-void WorldCapsules::NearbyCanisters(Vec3 point, float radius,
-                                    std::vector<const VaelDroppedCanister*>& found) const {
+void WorldCapsules::NearbyCapsules(Vec3 point, float radius,
+                                   std::vector<const VaelDroppedCanister*>& found) const {
     found.clear();
     IVec3 low = Sectors.At(DVec3(point - radius)), high = Sectors.At(DVec3(point + radius));
     for (int x = low.x; x <= high.x; x++) {
@@ -115,7 +115,7 @@ CapsuleHolder WorldCapsules::Holder(CapsuleId id) const {
     return capsule ? capsule->holder : CapsuleHolder();
 }
 
-bool WorldCapsules::IsCanisterFlying(CapsuleId id) const {
+bool WorldCapsules::IsCapsuleFlying(CapsuleId id) const {
     CapsuleHolder holder = Holder(id);
     return holder && holder.place == Place::Flight;
 }
@@ -128,8 +128,8 @@ CapsuleId WorldCapsules::InHand(PlayerId player) const {
     return {};
 }
 
-int WorldCapsules::MostCanisters() const {
-    return std::min(limit::Capsules, world.settings.maxDroppedCanisters);
+int WorldCapsules::MostCapsules() const {
+    return std::min(limit::Capsules, world.settings.maxDroppedCapsules);
 }
 
 // What players do
@@ -140,7 +140,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     WorldInventories& inventories = world.inventories;
     const VaelDroppedCanister* there = Find(deed.id);
     if (deed.does == Does::Make) {
-        if (there || !deed.capsule || Count() >= MostCanisters()) return false;
+        if (there || !deed.capsule || Count() >= MostCapsules()) return false;
         if (!deed.capsule->IsDust() || deed.capsule->kilograms > CapacityKg) return false;
         VaelDroppedCanister made = *deed.capsule;
         made.capacity = CapacityKg;
@@ -231,13 +231,13 @@ Answer WorldCapsules::Refusal(PlayerId player) const {
     return Answer::Yes();
 }
 
-float WorldCapsules::CanisterReach(PlayerId player) const {
-    return std::max(world.settings.canisterPickupReach, world.inventories.PrototypeReach(player)) +
-           world.inventories.CanisterReachBonus(player);
+float WorldCapsules::CapsuleReach(PlayerId player) const {
+    return std::max(world.settings.capsulePickupReach, world.inventories.VehicleReach(player)) +
+           world.inventories.CapsuleReachBonus(player);
 }
 
 bool WorldCapsules::InReach(PlayerId player, Vec3 there, Vec3 here) const {
-    float reach = CanisterReach(player);
+    float reach = CapsuleReach(player);
     return LengthSquared(there - here) <= reach * reach; // false for what isn't a number
 }
 
@@ -248,27 +248,27 @@ Answer WorldCapsules::Take(PlayerId player, CapsuleId id, Vec3 there, Vec3 here)
     return Answer::Yes();
 }
 
-Answer WorldCapsules::CarryDustCanister(PlayerId player, CapsuleId id, Vec3 here) {
+Answer WorldCapsules::CarryCapsule(PlayerId player, CapsuleId id, Vec3 here) {
     const VaelDroppedCanister* capsule = Find(id);
-    if (!capsule || IsCanisterCarried(id))
+    if (!capsule || IsCapsuleCarried(id))
         return Answer::No(VaelLoc::T("Cannot carry this capsule right now."));
     return Take(player, id, capsule->position, here);
 }
 
-Answer WorldCapsules::LoadCanister(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here) {
+Answer WorldCapsules::LoadCapsule(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here) {
     if (Answer refusal = Refusal(player); !refusal) return refusal;
     const VaelDroppedCanister* capsule = Find(id);
     Deed deed{.does = Deed::Does::Take, .id = id, .place = Place::Vehicle, .vehicle = vehicle};
-    bool may = vehicle && capsule && !IsCanisterCarried(id) && InReach(player, capsule->position, here);
+    bool may = vehicle && capsule && !IsCapsuleCarried(id) && InReach(player, capsule->position, here);
     return may && Act(player, std::move(deed)) ? Answer::Yes() : Answer::No();
 }
 
-Answer WorldCapsules::CatchFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
-    if (!IsCanisterFlying(id)) return Answer::No(VaelLoc::T("Cannot carry this capsule right now."));
+Answer WorldCapsules::CatchFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
+    if (!IsCapsuleFlying(id)) return Answer::No(VaelLoc::T("Cannot carry this capsule right now."));
     return Take(player, id, there, here);
 }
 
-bool WorldCapsules::BeginCanisterFlight(PlayerId player, CapsuleId id) {
+bool WorldCapsules::BeginCapsuleFlight(PlayerId player, CapsuleId id) {
     CapsuleHolder holder = Holder(id);
     return player && holder.player == player && holder.place != Place::Flight &&
            Act(player, {.does = Deed::Does::Take, .id = id, .place = Place::Flight});
@@ -282,7 +282,7 @@ Answer WorldCapsules::SetDown(PlayerId player, VaelDroppedCanister capsule) {
                                                                                 : Answer::No();
 }
 
-Answer WorldCapsules::PlaceCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Vec3 up) {
+Answer WorldCapsules::PlaceCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Vec3 up) {
     const VaelDroppedCanister* there = Find(id);
     if (!there) return Answer::No();
     VaelDroppedCanister capsule = *there;
@@ -291,7 +291,7 @@ Answer WorldCapsules::PlaceCarriedCanister(PlayerId player, CapsuleId id, Vec3 p
     return SetDown(player, capsule);
 }
 
-Answer WorldCapsules::SettleCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Quat rotation) {
+Answer WorldCapsules::SettleCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Quat rotation) {
     const VaelDroppedCanister* there = Find(id);
     if (!there) return Answer::No();
     VaelDroppedCanister capsule = *there;
@@ -300,28 +300,28 @@ Answer WorldCapsules::SettleCarriedCanister(PlayerId player, CapsuleId id, Vec3 
     return SetDown(player, capsule);
 }
 
-void WorldCapsules::ReleaseCarriedCanister(PlayerId player, CapsuleId id) {
+void WorldCapsules::ReleaseCarriedCapsule(PlayerId player, CapsuleId id) {
     if (player) Act(player, {.does = Deed::Does::Free, .id = id});
 }
 
 void WorldCapsules::ReleaseAllOf(PlayerId player) {
     std::vector<CapsuleId> his;
     for (CapsuleId id : held) {
-        if (CanisterCarrier(id) == player) his.push_back(id);
+        if (CapsuleCarrier(id) == player) his.push_back(id);
     }
-    for (CapsuleId id : his) ReleaseCarriedCanister(player, id);
+    for (CapsuleId id : his) ReleaseCarriedCapsule(player, id);
 }
 
 // Dust in and out
 
-Answer WorldCapsules::PackDustCanister(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made) {
+Answer WorldCapsules::PackCapsule(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made) {
     return PackDustPortion(player, point, up, CapacityKg, made);
 }
 
 Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, double most, CapsuleId& made) {
     made = {};
     if (Answer refusal = Refusal(player); !refusal) return refusal;
-    if (Count() >= MostCanisters())
+    if (Count() >= MostCapsules())
         return Answer::No(VaelLoc::T("This moon is full of capsules. Deliver some first."));
     VaelDroppedCanister capsule{.id = CapsuleId(1), // until it is known to be sound
                                 .owner = player,
@@ -354,25 +354,25 @@ double WorldCapsules::Pour(PlayerId player, const VaelDroppedCanister* capsule) 
     return Act(player, {.does = Deed::Does::Pour, .id = capsule->id, .kilograms = amount}) ? amount : 0;
 }
 
-double WorldCapsules::CollectDustCanister(PlayerId player, CapsuleId id, Vec3 here) {
+double WorldCapsules::CollectCapsule(PlayerId player, CapsuleId id, Vec3 here) {
     const VaelDroppedCanister* capsule = Find(id);
-    bool may = capsule && !IsCanisterCarried(id) && InReach(player, capsule->position, here);
+    bool may = capsule && !IsCapsuleCarried(id) && InReach(player, capsule->position, here);
     return may ? Pour(player, capsule) : 0;
 }
 
-double WorldCapsules::CollectCarriedCanister(PlayerId player, CapsuleId id) {
+double WorldCapsules::CollectCarriedCapsule(PlayerId player, CapsuleId id) {
     CapsuleHolder holder = Holder(id);
     return holder && holder.player == player && holder.place != Place::Flight ? Pour(player, Find(id)) : 0;
 }
 
-double WorldCapsules::CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
-    return IsCanisterFlying(id) && InReach(player, there, here) ? Pour(player, Find(id)) : 0;
+double WorldCapsules::CollectFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {
+    return IsCapsuleFlying(id) && InReach(player, there, here) ? Pour(player, Find(id)) : 0;
 }
 
 // Belts, machines and stations
 
-CapsuleId WorldCapsules::MakeCanister(VaelDroppedCanister capsule) {
-    if (Count() >= MostCanisters()) return {};
+CapsuleId WorldCapsules::MakeCapsule(VaelDroppedCanister capsule) {
+    if (Count() >= MostCapsules()) return {};
     capsule.id = records.NewId();
     capsule.createdAt = Time::Now();
     if (!capsule.Sound()) return {};
@@ -382,7 +382,7 @@ CapsuleId WorldCapsules::MakeCanister(VaelDroppedCanister capsule) {
     return capsule.id;
 }
 
-void WorldCapsules::MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation) {
+void WorldCapsules::MoveCapsuleRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation) {
     const VaelDroppedCanister* there = Find(id);
     if (!there) return;
     VaelDroppedCanister capsule = *there;
@@ -394,7 +394,7 @@ void WorldCapsules::MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std
     Changed(id);
 }
 
-void WorldCapsules::FollowCanister(CapsuleId id, Vec3 position, Vec3 up, Quat rotation) {
+void WorldCapsules::FollowCapsule(CapsuleId id, Vec3 position, Vec3 up, Quat rotation) {
     const VaelDroppedCanister* there = Find(id);
     if (!there) return;
     VaelDroppedCanister capsule = *there;
@@ -417,7 +417,7 @@ void WorldCapsules::SetKilograms(CapsuleId id, double kilograms) {
     Changed(id);
 }
 
-void WorldCapsules::RemoveCanister(CapsuleId id) {
+void WorldCapsules::RemoveCapsule(CapsuleId id) {
     if (!Find(id)) return;
     Drop(id);
     if (world.crew.IsHost())
@@ -437,9 +437,9 @@ void WorldCapsules::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<CapsuleId> all;
     for (auto& capsule : All()) all.push_back(capsule.id);
     sectors.clear(), held.clear(), poured.clear();
-    std::vector<VaelDroppedCanister> saved = from.canisters;
+    std::vector<VaelDroppedCanister> saved = from.capsules;
     for (auto& capsule : saved) capsule.holder = {};
-    records.Restore(saved, from.nextCanisterId);
+    records.Restore(saved, from.nextCapsuleId);
     for (auto& capsule : All()) {
         sectors[SectorOf(capsule)].push_back(capsule.id);
         all.push_back(capsule.id);
@@ -448,6 +448,6 @@ void WorldCapsules::Restore(const VaelLooseDustSnapshot& from) {
 }
 
 void WorldCapsules::Snapshot(VaelLooseDustSnapshot& to) const {
-    to.nextCanisterId = records.NextId();
-    to.Fill(to.canisters, All());
+    to.nextCapsuleId = records.NextId();
+    to.Fill(to.capsules, All());
 }

@@ -36,56 +36,56 @@ public:
     std::span<const VaelDroppedCanister> All() const { return records.All(); }
     int Count() const { return records.Count(); }
     /// Finds capsules that lie within so many metres of a point and that nobody has, in no order.
-    void NearbyCanisters(Vec3 point, float radius, std::vector<const VaelDroppedCanister*>& found) const;
+    void NearbyCapsules(Vec3 point, float radius, std::vector<const VaelDroppedCanister*>& found) const;
 
     CapsuleHolder Holder(CapsuleId id) const; ///< none while it is free
-    PlayerId CanisterCarrier(CapsuleId id) const { return Holder(id).player; }
-    bool IsCanisterCarried(CapsuleId id) const { return bool(Holder(id)); } ///< or flies
-    bool IsCanisterFlying(CapsuleId id) const;
+    PlayerId CapsuleCarrier(CapsuleId id) const { return Holder(id).player; }
+    bool IsCapsuleCarried(CapsuleId id) const { return bool(Holder(id)); } ///< or flies
+    bool IsCapsuleFlying(CapsuleId id) const;
     CapsuleId InHand(PlayerId player) const; ///< none with empty hands
 
     /// A capsule came, went, changed, or somebody took it or let it go: look again.
     Event<CapsuleId> Changed;
 
     // Through a player's hands. `here` is where they stand.
-    float CanisterReach(PlayerId player) const; ///< metres
-    Answer CarryDustCanister(PlayerId player, CapsuleId id, Vec3 here);
+    float CapsuleReach(PlayerId player) const; ///< metres
+    Answer CarryCapsule(PlayerId player, CapsuleId id, Vec3 here);
     /// Puts one that lies within reach onto the player's vehicle.
-    Answer LoadCanister(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here);
+    Answer LoadCapsule(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here);
     /// From now on it flies, until somebody catches it or it is set down.
-    bool BeginCanisterFlight(PlayerId player, CapsuleId id);
+    bool BeginCapsuleFlight(PlayerId player, CapsuleId id);
     /// `there` is where it flies now.
-    Answer CatchFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
+    Answer CatchFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
     /// Sets it down; its views choose how it stands on the ground.
-    Answer PlaceCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Vec3 up);
+    Answer PlaceCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Vec3 up);
     /// A capsule that was thrown or let go has come to rest by itself, however it lies.
-    Answer SettleCarriedCanister(PlayerId player, CapsuleId id, Vec3 point, Quat rotation);
+    Answer SettleCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Quat rotation);
     /// Lets a carried capsule go: it is where the player took it.
-    void ReleaseCarriedCanister(PlayerId player, CapsuleId id);
+    void ReleaseCarriedCapsule(PlayerId player, CapsuleId id);
     void ReleaseAllOf(PlayerId player); ///< the player has left
 
     // Dust in and out of the container in a player's hand
     /// Packs at most so much of it into a new capsule, and no more than fits.
     Answer PackDustPortion(PlayerId player, Vec3 point, Vec3 up, double most, CapsuleId& made);
-    Answer PackDustCanister(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made);
+    Answer PackCapsule(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made);
     /// Pour into it what fits, and return how many kilograms that was.
-    double CollectDustCanister(PlayerId player, CapsuleId id, Vec3 here);
-    double CollectCarriedCanister(PlayerId player, CapsuleId id);
-    double CollectFlyingCanister(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
+    double CollectCapsule(PlayerId player, CapsuleId id, Vec3 here);
+    double CollectCarriedCapsule(PlayerId player, CapsuleId id);
+    double CollectFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
     /// Kilograms in that container which are the player's for certain: not those that the host may still
     /// refuse. Only they can be packed or sold.
     double SureKilograms(PlayerId player) const;
 
     // For belts, machines and stations. A host tells the guests; a guest only moves what the host moves, too.
-    int Room() const { return std::max(0, MostCanisters() - Count()); } ///< for so many more
+    int Room() const { return std::max(0, MostCapsules() - Count()); } ///< for so many more
     /// A new capsule; none when the world has no room for more. The record's id is given here.
-    CapsuleId MakeCanister(VaelDroppedCanister capsule);
-    void MoveCanisterRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation = {});
+    CapsuleId MakeCapsule(VaelDroppedCanister capsule);
+    void MoveCapsuleRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation = {});
     /// Brings the record of one that rides along. Nobody hears of it, as it rides alike on all machines.
-    void FollowCanister(CapsuleId id, Vec3 position, Vec3 up, Quat rotation);
+    void FollowCapsule(CapsuleId id, Vec3 position, Vec3 up, Quat rotation);
     void SetKilograms(CapsuleId id, double kilograms);
     /// A guest who used one up, as at a station, removes it here, too, after telling the host what for.
-    void RemoveCanister(CapsuleId id);
+    void RemoveCapsule(CapsuleId id);
     /// A guest isn't sure about it any more: the host says how it stands.
     void AskHost(CapsuleId id);
 
@@ -115,7 +115,7 @@ private:
     Answer SetDown(PlayerId player, VaelDroppedCanister capsule);
     double Pour(PlayerId player, const VaelDroppedCanister* capsule);
     bool InReach(PlayerId player, Vec3 there, Vec3 here) const;
-    int MostCanisters() const;
+    int MostCapsules() const;
 
     void Store(const VaelDroppedCanister& capsule);
     void Drop(CapsuleId id);

@@ -212,7 +212,7 @@ void WorldStations::ClearGround() {
         for (auto& capsule : world.capsules.All()) {
             if (InFootprint(capsule.position, 0)) buried.push_back(capsule.id);
         }
-        for (CapsuleId capsule : buried) world.deposits.DepositCanisterAtStation(capsule);
+        for (CapsuleId capsule : buried) world.deposits.DepositCapsuleAtStation(capsule);
         LogInfo("Stations: cleared {} structures and {} belts of an older world from their ground; the save "
                 "before that is kept in {}.",
                 structures, belts, Before[layout]);

@@ -169,7 +169,7 @@ void BeltPlanner::Ports(Vec3 near, float radius, std::vector<WorldBelts::Port>& 
 
 // Checks
 
-VaelConveyorPath BeltPlanner::Course(const ConveyorPlan& plan) const {
+VaelConveyorPath BeltPlanner::Course(const BeltPlan& plan) const {
     auto up = [&](Vec3 wanted, Vec3 point, bool output) {
         if (LengthSquared(wanted) >= 1e-10f) return wanted;
         const VaelDepotSnapshot* machine = world.structures.Find(belts.PortAt(point, output).machine);
@@ -193,7 +193,7 @@ bool BeltPlanner::DipsIntoGround(const VaelConveyorPath& course) const {
     return false;
 }
 
-bool BeltPlanner::CrossesBelts(const ConveyorPlan& plan, const VaelConveyorPath& course,
+bool BeltPlanner::CrossesBelts(const BeltPlan& plan, const VaelConveyorPath& course,
                                const std::vector<Slice>& slices) const {
     std::vector<BeltId> near;
     belts.BeltsNear(course.Point(course.Length() / 2), course.Length() / 2 + 1, near);
@@ -225,7 +225,7 @@ bool BeltPlanner::CrossesBelts(const ConveyorPlan& plan, const VaelConveyorPath&
     return false;
 }
 
-bool BeltPlanner::MeetsStructures(const ConveyorPlan& plan, const VaelConveyorPath& course,
+bool BeltPlanner::MeetsStructures(const BeltPlan& plan, const VaelConveyorPath& course,
                                   const std::vector<Slice>& slices) const {
     StructureId from = plan.startStructure ? plan.startStructure : belts.PortAt(plan.start, true).machine,
                 to = plan.endStructure ? plan.endStructure : belts.PortAt(plan.end, false).machine;
@@ -265,7 +265,7 @@ Answer BeltPlanner::LooseThings(const VaelConveyorPath& course, const std::vecto
     return Answer::Yes();
 }
 
-Answer BeltPlanner::CheckCourse(const ConveyorPlan& plan, const VaelConveyorPath& course,
+Answer BeltPlanner::CheckCourse(const BeltPlan& plan, const VaelConveyorPath& course,
                                 std::optional<Vec3> here, bool* routable) const {
     if (!kit) return Answer::No(VaelLoc::T("Conveyor unavailable."));
     float length = course.Length();
@@ -289,12 +289,12 @@ Answer BeltPlanner::CheckCourse(const ConveyorPlan& plan, const VaelConveyorPath
     return LooseThings(course, slices);
 }
 
-bool BeltPlanner::Taken(const ConveyorPlan& plan) const {
+bool BeltPlanner::Taken(const BeltPlan& plan) const {
     BeltId starts = belts.BeltStartingAt(plan.start), ends = belts.BeltEndingAt(plan.end);
     return (starts && starts != plan.replaces) || (ends && ends != plan.replaces);
 }
 
-WorldBelts::Verdict BeltPlanner::Check(const ConveyorPlan& plan, Vec3 here) const {
+WorldBelts::Verdict BeltPlanner::Check(const BeltPlan& plan, Vec3 here) const {
     WorldBelts::Verdict verdict{.answer = Answer::No(VaelLoc::T("Conveyor unavailable."))};
     auto finite = [](Vec3 v) { return std::isfinite(LengthSquared(v)); };
     if (!kit || !finite(plan.start) || !finite(plan.end) || !finite(plan.startDirection) ||
@@ -325,7 +325,7 @@ struct BeltPlanner::Joint {
     Vec3 point, direction;
 };
 
-std::vector<BeltPlanner::Joint> BeltPlanner::Joints(const ConveyorPlan& plan) const {
+std::vector<BeltPlanner::Joint> BeltPlanner::Joints(const BeltPlan& plan) const {
     std::vector<Joint> joints;
     float startRadius = Length(plan.start), endRadius = Length(plan.end);
     Vec3 middle = (plan.start + plan.end) * 0.5f, up = Normalize(middle), span = plan.end - plan.start,
@@ -344,7 +344,7 @@ std::vector<BeltPlanner::Joint> BeltPlanner::Joints(const ConveyorPlan& plan) co
         for (float aside : Aside) {
             Vec3 n = Normalize(plan.start + span * t + side * aside);
             float height = radius;
-            if (std::optional<float> clear = belts.ConveyorGround(n * (radius + 4)))
+            if (std::optional<float> clear = belts.BeltGround(n * (radius + 4)))
                 height = std::max(radius, radius + 4 - *clear + kit->minHeight);
             std::vector<Vec3> ways;
             for (Vec3 way : {along, plan.startDirection, plan.endDirection, side, -side,
@@ -373,26 +373,26 @@ std::vector<BeltPlanner::Joint> BeltPlanner::Joints(const ConveyorPlan& plan) co
     return joints;
 }
 
-std::vector<ConveyorPlan> BeltPlanner::Route(const ConveyorPlan& plan, Vec3 here) const {
+std::vector<BeltPlan> BeltPlanner::Route(const BeltPlan& plan, Vec3 here) const {
     if (!kit) return {};
     std::vector<Joint> joints = Joints(plan);
     if (joints.size() > MostTried) joints.resize(MostTried);
     for (const Joint& joint : joints) {
-        ConveyorPlan first{.start = plan.start,
-                           .startDirection = plan.startDirection,
-                           .end = joint.point,
-                           .endDirection = joint.direction,
-                           .startUp = plan.startUp,
-                           .startStructure = plan.startStructure,
-                           .startBelt = plan.startBelt};
-        ConveyorPlan second{.start = joint.point,
-                            .startDirection = joint.direction,
-                            .end = plan.end,
-                            .endDirection = plan.endDirection,
-                            .endUp = plan.endUp,
-                            .endStructure = plan.endStructure,
-                            .endBelt = plan.endBelt,
-                            .endAtStation = plan.endAtStation};
+        BeltPlan first{.start = plan.start,
+                       .startDirection = plan.startDirection,
+                       .end = joint.point,
+                       .endDirection = joint.direction,
+                       .startUp = plan.startUp,
+                       .startStructure = plan.startStructure,
+                       .startBelt = plan.startBelt};
+        BeltPlan second{.start = joint.point,
+                        .startDirection = joint.direction,
+                        .end = plan.end,
+                        .endDirection = plan.endDirection,
+                        .endUp = plan.endUp,
+                        .endStructure = plan.endStructure,
+                        .endBelt = plan.endBelt,
+                        .endAtStation = plan.endAtStation};
         WorldBelts::Verdict one = Check(first, here);
         if (!one.answer) continue;
         WorldBelts::Verdict two = Check(second, here);

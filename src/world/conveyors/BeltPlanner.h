@@ -8,16 +8,16 @@ public:
     explicit BeltPlanner(const VaelWorld& world);
 
     void Ports(Vec3 near, float radius, std::vector<WorldBelts::Port>& found) const;
-    VaelConveyorPath Course(const ConveyorPlan& plan) const;
-    WorldBelts::Verdict Check(const ConveyorPlan& plan, Vec3 here) const;
-    std::vector<ConveyorPlan> Route(const ConveyorPlan& plan, Vec3 here) const;
+    VaelConveyorPath Course(const BeltPlan& plan) const;
+    WorldBelts::Verdict Check(const BeltPlan& plan, Vec3 here) const;
+    std::vector<BeltPlan> Route(const BeltPlan& plan, Vec3 here) const;
 
     /// Whether the belt may lie as planned, whoever pays for it. `here` is where its builder stands, if that
     /// counts.
-    Answer CheckCourse(const ConveyorPlan& plan, const VaelConveyorPath& course,
-                       std::optional<Vec3> here = {}, bool* routable = nullptr) const;
+    Answer CheckCourse(const BeltPlan& plan, const VaelConveyorPath& course, std::optional<Vec3> here = {},
+                       bool* routable = nullptr) const;
     /// Another belt already starts or ends there.
-    bool Taken(const ConveyorPlan& plan) const;
+    bool Taken(const BeltPlan& plan) const;
 
 private:
     struct Slice;
@@ -25,12 +25,12 @@ private:
     std::string LabelOf(const WorldBelts::Port& port, std::string_view name) const;
     bool Occupied(const WorldBelts::Port& port) const;
     bool DipsIntoGround(const VaelConveyorPath& course) const;
-    bool CrossesBelts(const ConveyorPlan& plan, const VaelConveyorPath& course,
+    bool CrossesBelts(const BeltPlan& plan, const VaelConveyorPath& course,
                       const std::vector<Slice>& slices) const;
-    bool MeetsStructures(const ConveyorPlan& plan, const VaelConveyorPath& course,
+    bool MeetsStructures(const BeltPlan& plan, const VaelConveyorPath& course,
                          const std::vector<Slice>& slices) const;
     Answer LooseThings(const VaelConveyorPath& course, const std::vector<Slice>& slices) const;
-    std::vector<Joint> Joints(const ConveyorPlan& plan) const;
+    std::vector<Joint> Joints(const BeltPlan& plan) const;
 
     const VaelWorld& world;
     const WorldBelts& belts;

@@ -128,7 +128,7 @@ void BeltRiding::GoOn(BeltWay way, CapsuleId capsule, float distance) {
 
 void BeltRiding::LookAround(Vec3 place, float metres) {
     std::vector<const VaelDroppedCanister*> capsules;
-    world.capsules.NearbyCanisters(place, metres, capsules);
+    world.capsules.NearbyCapsules(place, metres, capsules);
     for (const VaelDroppedCanister* capsule : capsules) unsettled.push_back(capsule->id);
 }
 
@@ -143,7 +143,7 @@ bool BeltRiding::Enter(BeltWay way, CapsuleId capsule) {
 /// Something about a capsule has changed.
 void BeltRiding::Look(CapsuleId id) {
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
-    bool lies = capsule && !world.capsules.IsCanisterCarried(id);
+    bool lies = capsule && !world.capsules.IsCapsuleCarried(id);
     if (const BeltTraffic::Rider* rider = traffic.RiderOf(id)) {
         float distance = 0;
         if (lies && world.belts.Path(traffic.WayOf(id))->Carries(capsule->position, distance) &&
@@ -173,7 +173,7 @@ void BeltRiding::Board() {
 void BeltRiding::BoardOne(CapsuleId id) {
     bool fell = loose.erase(id) > 0;
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
-    if (!capsule || world.capsules.IsCanisterCarried(id) || traffic.WayOf(id)) return;
+    if (!capsule || world.capsules.IsCapsuleCarried(id) || traffic.WayOf(id)) return;
     float distance = 0;
     if (BeltWay way = world.belts.WayUnder(capsule->position, distance)) {
         traffic.Board(way, id, distance);
@@ -186,36 +186,36 @@ void BeltRiding::BoardOne(CapsuleId id) {
 /// Down to the ground, or to what stands on it.
 void BeltRiding::Lower(CapsuleId id) {
     Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
-    float drop = world.belts.ConveyorGround(from).value_or(0);
-    world.capsules.MoveCanisterRecord(id, from - up * drop, up);
+    float drop = world.belts.BeltGround(from).value_or(0);
+    world.capsules.MoveCapsuleRecord(id, from - up * drop, up);
 }
 
 bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
-    ProfileScope scope(VaelMarkers::ConveyorHandOff);
+    ProfileScope scope(VaelMarkers::BeltHandOff);
     if (!world.crew.IsHost()) return false; // the host tells when it is gone
     VaelConveyorPath::Pose pose = *PoseOf(capsule);
     Follow(capsule, pose);
     Vec3 end = world.belts.Path(lane.way)->End();
     if (WorldBelts::MachinePort port = world.belts.PortAt(end, false); port.machine)
         return world.machines.FeedProcessor(port.machine, port.port, capsule);
-    world.deposits.DepositCanisterAtStation(capsule);
+    world.deposits.DepositCapsuleAtStation(capsule);
     return !world.capsules.Find(capsule);
 }
 
 // Riding
 
 void BeltRiding::Step() {
-    ProfileScope scope(VaelMarkers::ConveyorBoard);
+    ProfileScope scope(VaelMarkers::BeltBoard);
     Board();
-    scope.Next(VaelMarkers::ConveyorQueues);
+    scope.Next(VaelMarkers::BeltQueues);
     traffic.Step(Time::Delta(),
                  [this](const BeltTraffic::Lane& lane, CapsuleId capsule) { return Feed(lane, capsule); });
-    scope.Next(VaelMarkers::ConveyorPlace);
+    scope.Next(VaelMarkers::BeltPlace);
     FollowSome();
 }
 
 void BeltRiding::Follow(CapsuleId capsule, const VaelConveyorPath::Pose& pose) {
-    world.capsules.FollowCanister(capsule, pose.position, pose.up, ::Look(pose.forward, pose.up));
+    world.capsules.FollowCapsule(capsule, pose.position, pose.up, ::Look(pose.forward, pose.up));
 }
 
 void BeltRiding::FollowSome() {
@@ -273,7 +273,7 @@ void BeltRiding::Hear(const Riders& told) {
         for (auto [capsule, distance] : lane.riders) {
             named.insert(capsule);
             if (!traffic.Find(way) || !world.capsules.Find(capsule) ||
-                world.capsules.IsCanisterCarried(capsule))
+                world.capsules.IsCapsuleCarried(capsule))
                 continue;
             bool rode = bool(traffic.WayOf(capsule));
             traffic.Correct(way, capsule, distance);

@@ -71,12 +71,12 @@ void MachineRemoval::Spill(const VaelDepotSnapshot& machine, VaelProductionState
             while (share.kilograms > Crumb) {
                 Vec3 place = SpillPlace(machine, number++);
                 double kilograms = std::min(share.kilograms, UnitKilograms(cargo));
-                if (!world.capsules.MakeCanister({.owner = share.player,
-                                                  .kilograms = kilograms,
-                                                  .capacity = UnitKilograms(cargo),
-                                                  .position = place,
-                                                  .up = Normalize(place),
-                                                  .cargo = cargo}))
+                if (!world.capsules.MakeCapsule({.owner = share.player,
+                                                 .kilograms = kilograms,
+                                                 .capacity = UnitKilograms(cargo),
+                                                 .position = place,
+                                                 .up = Normalize(place),
+                                                 .cargo = cargo}))
                     world.deposits.PayCatch(share.player, kilograms, cargo);
                 share.kilograms -= kilograms;
             }

@@ -27,7 +27,7 @@ constexpr float DeckAbove = 0.6f, DeckBeneath = 1.6f;
 constexpr float Underside = 0.18f; // of a belt, less what may dip into the ground
 
 /// "input A" of a port called "INPUT_A".
-std::string NameOf(const VaelDepotBuildDefinition::ConveyorPort& port) {
+std::string NameOf(const VaelDepotBuildDefinition::BeltPort& port) {
     const std::string& name = port.name;
     if (name.size() < 2 || name[name.size() - 2] != '_')
         return std::string(port.output ? VaelLoc::T("output") : VaelLoc::T("input"));
@@ -108,7 +108,7 @@ float Snapping::Clearance(const Definition& machine, const Stand& stand) const {
         for (int z = -2; z <= 2; z++) {
             Vec2 at = machine.halfFootprint * Vec2(x, z) * 0.5f;
             Vec3 base = stand.position + stand.rotation * Vec3(at.x, machine.floorOffset, at.y);
-            least = std::min(least, belts.ConveyorGround(base).value_or(0));
+            least = std::min(least, belts.BeltGround(base).value_or(0));
         }
     }
     return least;
@@ -118,7 +118,7 @@ float Snapping::Clearance(const Definition& machine, const Stand& stand) const {
 
 std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
     const Definition* machine = BuildCatalogue::Find(wish.kind);
-    if (!machine || machine->module || machine->conveyorPorts.empty()) return {};
+    if (!machine || machine->module || machine->beltPorts.empty()) return {};
 
     struct Option {
         FreeEnd belt;
@@ -133,7 +133,7 @@ std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
         for (bool end : {false, true}) {
             std::optional<FreeEnd> belt = Free(*belts.Find(id), end);
             if (!belt || Distance(belt->point, wish.aim) > reach) continue;
-            for (const Port& port : machine->conveyorPorts) {
+            for (const Port& port : machine->beltPorts) {
                 if (port.output == end) continue;
                 Stand stand{};
                 PutPort(*machine, port, belt->point, belt->flow, belt->up, stand);
@@ -171,11 +171,11 @@ Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const
         if (shift > 0) hint = VaelLoc::F("{0} (belt lowered {1:0.00} m)", hint, gap);
         if (shift < 0) hint = VaelLoc::F("{0} (belt raised {1:0.00} m)", hint, gap);
         const VaelConveyorSnapshot& old = *belts.Find(belt.belt);
-        ConveyorPlan piece{.start = old.start,
-                           .startDirection = old.startDirection,
-                           .end = old.end,
-                           .endDirection = old.endDirection,
-                           .replaces = belt.belt};
+        BeltPlan piece{.start = old.start,
+                       .startDirection = old.startDirection,
+                       .end = old.end,
+                       .endDirection = old.endDirection,
+                       .replaces = belt.belt};
         (belt.end ? piece.end : piece.start) = belt.point - up * shift;
         (belt.end ? piece.endDirection : piece.startDirection) = direction;
         (belt.end ? piece.endUp : piece.startUp) = up;
@@ -198,8 +198,8 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
         const Port *in, *out;
     };
     std::vector<Ways> ways;
-    for (const Port& in : machine.conveyorPorts) {
-        for (const Port& out : machine.conveyorPorts) {
+    for (const Port& in : machine.beltPorts) {
+        for (const Port& out : machine.beltPorts) {
             if (!in.output && out.output) ways.push_back({&in, &out});
         }
     }
@@ -285,7 +285,7 @@ bool Snapping::Touches(const Snap& snap, BeltId belt) const {
     const VaelConveyorSnapshot* laid = belts.Find(belt);
     if (!laid || belt == snap.belt) return true;
     const Definition& machine = *BuildCatalogue::Find(snap.machine.kind);
-    return std::ranges::any_of(machine.conveyorPorts, [&](const Port& port) {
+    return std::ranges::any_of(machine.beltPorts, [&](const Port& port) {
         Vec3 at = snap.machine.Placed().ToWorld(port.position * machine.scale);
         return Distance(at, port.output ? laid->start : laid->end) < WorldBelts::PortTolerance;
     });
@@ -300,8 +300,8 @@ Answer Snapping::Check(const Snap& snap) const {
                                : VaelLoc::T("The belt it snapped to is gone"));
     if (cuts) {
         if (belts.Count() >= WorldBelts::Most) return Answer::No(VaelLoc::T("Too many belts"));
-        for (const ConveyorPlan& piece : snap.pieces) {
-            Answer lies = BeltPlanner(world).CheckCourse(piece, belts.ConveyorPath(piece));
+        for (const BeltPlan& piece : snap.pieces) {
+            Answer lies = BeltPlanner(world).CheckCourse(piece, belts.BeltPath(piece));
             if (lies) continue;
             std::string why = VaelLoc::Lower(lies.Text());
             if (why.ends_with('.')) why.pop_back();
@@ -310,13 +310,13 @@ Answer Snapping::Check(const Snap& snap) const {
         }
         return Answer::Yes();
     }
-    VaelConveyorPath course = belts.ConveyorPath(snap.pieces[0]);
+    VaelConveyorPath course = belts.BeltPath(snap.pieces[0]);
     VaelConveyorPath::Bends bends = course.Shape();
     if (bends.steepest > kit->maxSlope || bends.tightest < kit->minRadius)
         return Answer::No(VaelLoc::T("The belt can't bend to meet its port here"));
     for (float at = 0; at <= course.Length(); at += 0.25f) {
         VaelConveyorPath::Pose pose = course.Frame(at);
-        if (!belts.ConveyorGround(pose.position - pose.up * Underside))
+        if (!belts.BeltGround(pose.position - pose.up * Underside))
             return Answer::No(VaelLoc::T("The belt would dip into the ground to meet its port"));
     }
     return Answer::Yes();

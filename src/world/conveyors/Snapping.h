@@ -25,9 +25,9 @@ public:
         StructurePlan machine;
         int choices = 0; ///< ways to join there
         Vec3 joint{0};
-        bool raised = false;              ///< it stays up on the belt
-        BeltId belt;                      ///< that changes
-        std::vector<ConveyorPlan> pieces; ///< in its place: one that ends elsewhere, or two
+        bool raised = false;          ///< it stays up on the belt
+        BeltId belt;                  ///< that changes
+        std::vector<BeltPlan> pieces; ///< in its place: one that ends elsewhere, or two
     };
     /// None when it joins nothing there.
     std::optional<Snap> Find(const Wish& wish) const;
@@ -41,7 +41,7 @@ public:
 
 private:
     using Definition = VaelDepotBuildDefinition;
-    using Port = Definition::ConveyorPort;
+    using Port = Definition::BeltPort;
     /// A belt's end that joins nothing yet.
     struct FreeEnd {
         BeltId belt;

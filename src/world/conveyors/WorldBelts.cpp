@@ -134,7 +134,7 @@ void WorldBelts::StructuresNear(Vec3 point, float metres, FunctionRef<void(const
     });
 }
 
-std::optional<float> WorldBelts::ConveyorGround(Vec3 point) const {
+std::optional<float> WorldBelts::BeltGround(Vec3 point) const {
     float distance = Length(point) - world.ground.MeshGround(Normalize(point));
     if (distance <= 0) return {};
     StructuresNear(point, distance,
@@ -143,7 +143,7 @@ std::optional<float> WorldBelts::ConveyorGround(Vec3 point) const {
 }
 
 std::optional<float> WorldBelts::SupportGround(BeltId belt, Vec3 point) const {
-    std::optional<float> depth = ConveyorGround(point);
+    std::optional<float> depth = BeltGround(point);
     if (!depth || *depth < LeastBridge) return depth;
     Vec3 up = Normalize(point);
     std::vector<BeltId> near;
@@ -159,7 +159,7 @@ std::optional<float> WorldBelts::SupportGround(BeltId belt, Vec3 point) const {
     return stands ? depth : std::nullopt;
 }
 
-VaelConveyorMesh::Ends WorldBelts::ConveyorEnds(const VaelConveyorSnapshot& belt) const {
+VaelConveyorMesh::Ends WorldBelts::BeltEnds(const VaelConveyorSnapshot& belt) const {
     bool joined = PortAt(belt.start, true).machine || BeltEndingAt(belt.start),
          fed = PortAt(belt.end, false).machine || world.stations.IntakeAt(belt.end, PortTolerance),
          goesOn = bool(BeltStartingAt(belt.end));
@@ -174,7 +174,7 @@ VaelConveyorMesh::Ends WorldBelts::ConveyorEnds(const VaelConveyorSnapshot& belt
 void WorldBelts::Index(const VaelConveyorSnapshot& belt) {
     starts.Add(belt.start, belt.id), ends.Add(belt.end, belt.id);
     ways.Add(Middle(belt), BeltWay(belt.id));
-    courses.insert_or_assign(BeltWay(belt.id), ConveyorPath(PlanOf(belt)));
+    courses.insert_or_assign(BeltWay(belt.id), BeltPath(PlanOf(belt)));
 }
 
 void WorldBelts::Unindex(const VaelConveyorSnapshot& belt) {
@@ -217,7 +217,7 @@ void WorldBelts::RefreshAt(std::span<const Vec3> points, BeltId but) {
             });
     }
     for (BeltId id : joined) {
-        courses.insert_or_assign(BeltWay(id), ConveyorPath(PlanOf(*Find(id))));
+        courses.insert_or_assign(BeltWay(id), BeltPath(PlanOf(*Find(id))));
         riding.Connect(BeltWay(id));
     }
     for (Vec3 point : points) {
@@ -305,20 +305,18 @@ void WorldBelts::DropWays(StructureId machine) {
 
 // Laying belts
 
-void WorldBelts::ConveyorPorts(Vec3 near, float radius, std::vector<Port>& found) const {
+void WorldBelts::BeltPorts(Vec3 near, float radius, std::vector<Port>& found) const {
     BeltPlanner(world).Ports(near, radius, found);
 }
-VaelConveyorPath WorldBelts::ConveyorPath(const ConveyorPlan& plan) const {
-    return BeltPlanner(world).Course(plan);
-}
-WorldBelts::Verdict WorldBelts::CheckConveyor(const ConveyorPlan& plan, Vec3 here) const {
+VaelConveyorPath WorldBelts::BeltPath(const BeltPlan& plan) const { return BeltPlanner(world).Course(plan); }
+WorldBelts::Verdict WorldBelts::CheckBelt(const BeltPlan& plan, Vec3 here) const {
     return BeltPlanner(world).Check(plan, here);
 }
-std::vector<ConveyorPlan> WorldBelts::RouteConveyor(const ConveyorPlan& plan, Vec3 here) const {
+std::vector<BeltPlan> WorldBelts::RouteBelt(const BeltPlan& plan, Vec3 here) const {
     return BeltPlanner(world).Route(plan, here);
 }
 
-VaelConveyorSnapshot WorldBelts::RecordOf(const ConveyorPlan& plan, PlayerId owner) const {
+VaelConveyorSnapshot WorldBelts::RecordOf(const BeltPlan& plan, PlayerId owner) const {
     return {.owner = owner,
             .start = plan.start,
             .startDirection = Normalize(plan.startDirection),
@@ -326,7 +324,7 @@ VaelConveyorSnapshot WorldBelts::RecordOf(const ConveyorPlan& plan, PlayerId own
             .endDirection = Normalize(plan.endDirection)};
 }
 
-ConveyorPlan WorldBelts::PlanOf(const VaelConveyorSnapshot& belt) const {
+BeltPlan WorldBelts::PlanOf(const VaelConveyorSnapshot& belt) const {
     return {.start = belt.start,
             .startDirection = belt.startDirection,
             .end = belt.end,
@@ -337,10 +335,10 @@ Decimal WorldBelts::PriceOf(const VaelConveyorSnapshot& belt) const {
     auto kit = VaelConveyorKit::Load();
     if (!kit) return 0;
     const VaelConveyorPath* course = Path(BeltWay(belt.id));
-    return kit->Price(course ? course->Length() : ConveyorPath(PlanOf(belt)).Length());
+    return kit->Price(course ? course->Length() : BeltPath(PlanOf(belt)).Length());
 }
 
-Answer WorldBelts::Build(PlayerId player, std::span<const ConveyorPlan> plans, Vec3 here,
+Answer WorldBelts::Build(PlayerId player, std::span<const BeltPlan> plans, Vec3 here,
                          std::vector<BeltId>* made) {
     if (made) made->clear();
     if (!player || plans.empty() || plans.size() > MostBuilt)
@@ -348,8 +346,8 @@ Answer WorldBelts::Build(PlayerId player, std::span<const ConveyorPlan> plans, V
     if (Count() + int(plans.size()) > Most) return Answer::No(VaelLoc::T("Too many belts."));
     Decimal price;
     Deed deed;
-    for (const ConveyorPlan& plan : plans) {
-        Verdict verdict = CheckConveyor(plan, here);
+    for (const BeltPlan& plan : plans) {
+        Verdict verdict = CheckBelt(plan, here);
         if (!verdict.answer) return verdict.answer;
         price += verdict.price;
         deed.built.push_back(RecordOf(plan, player));
@@ -361,12 +359,12 @@ Answer WorldBelts::Build(PlayerId player, std::span<const ConveyorPlan> plans, V
                                          : std::string_view(VaelLoc::F("{0} belts built.", plans.size())));
 }
 
-Answer WorldBelts::Replace(PlayerId player, BeltId belt, std::span<const ConveyorPlan> pieces,
+Answer WorldBelts::Replace(PlayerId player, BeltId belt, std::span<const BeltPlan> pieces,
                            std::vector<BeltId>* made) {
     const VaelConveyorSnapshot* old = Find(belt);
     if (!player || !old || pieces.empty()) return Answer::No(VaelLoc::T("Aim at a belt."));
     Deed deed{.gone = belt};
-    for (const ConveyorPlan& piece : pieces) deed.built.push_back(RecordOf(piece, old->owner));
+    for (const BeltPlan& piece : pieces) deed.built.push_back(RecordOf(piece, old->owner));
     if (!MayDo(deed)) return Answer::No(VaelLoc::T("Conveyor unavailable."));
     if (Answer answer = Act(player, deed); !answer) return answer;
     if (made) {
@@ -376,7 +374,7 @@ Answer WorldBelts::Replace(PlayerId player, BeltId belt, std::span<const Conveyo
     return Answer::Yes();
 }
 
-Decimal WorldBelts::UndoConveyors(PlayerId player, std::span<const BeltId> belts) {
+Decimal WorldBelts::UndoBelts(PlayerId player, std::span<const BeltId> belts) {
     Decimal refund;
     if (!world.progress.MayChange()) return refund;
     for (size_t i = belts.size(); i-- > 0;) {
@@ -427,7 +425,7 @@ Answer WorldBelts::MayDo(const Deed& deed) const {
     const VaelConveyorSnapshot* old = Find(deed.gone);
     if (deed.gone && !old) return Answer::No();
     for (const VaelConveyorSnapshot& belt : deed.built) {
-        ConveyorPlan plan = PlanOf(belt);
+        BeltPlan plan = PlanOf(belt);
         plan.replaces = deed.gone;
         if (planner.Taken(plan)) return Answer::No();
         if (old) {
@@ -528,16 +526,16 @@ void WorldBelts::Step() {
 void WorldBelts::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<VaelConveyorSnapshot> before(All().begin(), All().end());
     for (auto& belt : before) Unindex(belt);
-    records.Restore(from.conveyors, from.nextConveyorId);
-    for (auto& belt : from.conveyors) Index(belt);
+    records.Restore(from.belts, from.nextBeltId);
+    for (auto& belt : from.belts) Index(belt);
     for (auto& [way, course] : courses) riding.Connect(way);
     for (auto& belt : before) Changed(&belt, nullptr);
-    for (auto& belt : from.conveyors) Changed(nullptr, &belt);
+    for (auto& belt : from.belts) Changed(nullptr, &belt);
 }
 
 void WorldBelts::Snapshot(VaelLooseDustSnapshot& to) const {
-    to.nextConveyorId = records.NextId();
-    to.Fill(to.conveyors, All());
+    to.nextBeltId = records.NextId();
+    to.Fill(to.belts, All());
 }
 
 /// Stations stand now: belts that end there feed them.
@@ -554,12 +552,12 @@ Answer WorldBelts::EmitCargo(BeltId belt, PlayerId owner, VaelCargo cargo, doubl
     if (!course || !world.crew.IsHost() || !world.progress.MayChange()) return Answer::No();
     if (!Traffic().EntranceClear(BeltWay(belt))) return Answer::No(VaelLoc::T("The belt is full."));
     auto pose = course->Frame(0);
-    CapsuleId capsule = world.capsules.MakeCanister({.owner = owner,
-                                                     .kilograms = kilograms,
-                                                     .capacity = UnitKilograms(cargo),
-                                                     .position = pose.position,
-                                                     .up = pose.up,
-                                                     .cargo = cargo});
+    CapsuleId capsule = world.capsules.MakeCapsule({.owner = owner,
+                                                    .kilograms = kilograms,
+                                                    .capacity = UnitKilograms(cargo),
+                                                    .position = pose.position,
+                                                    .up = pose.up,
+                                                    .cargo = cargo});
     if (!capsule) return Answer::No(VaelLoc::T("This moon is full of capsules. Deliver some first."));
     riding.Enter(BeltWay(belt), capsule);
     return Answer::Yes();

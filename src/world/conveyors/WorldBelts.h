@@ -3,7 +3,7 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "engine/tasks/Parallel.h"
-#include "rules/conveyors/ConveyorPlan.h"
+#include "rules/conveyors/BeltPlan.h"
 #include "rules/conveyors/PlaceMap.h"
 #include "rules/conveyors/VaelConveyorMesh.h"
 #include "rules/conveyors/VaelConveyorPath.h"
@@ -28,7 +28,7 @@ struct BuiltPiece;
 struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
-/// Conveyor belts and what rides on them. Points are relative to the world's centre. Owned by the world; main
+/// Belt belts and what rides on them. Points are relative to the world's centre. Owned by the world; main
 /// thread only.
 ///
 /// In a crew the host decides: guests lay and remove belts in their own world at once and name them to the
@@ -49,7 +49,7 @@ public:
     const VaelConveyorPath* Path(BeltWay way) const;
     const BeltTraffic& Traffic() const { return riding.Traffic(); }
     /// How a belt's mesh ends: what it joins there.
-    VaelConveyorMesh::Ends ConveyorEnds(const VaelConveyorSnapshot& belt) const;
+    VaelConveyorMesh::Ends BeltEnds(const VaelConveyorSnapshot& belt) const;
 
     /// The way on whose surface a point lies, and how far along; none when there is none.
     BeltWay WayUnder(Vec3 point, float& distance) const;
@@ -59,7 +59,7 @@ public:
     void MachinesNear(Vec3 point, float metres, std::vector<StructureId>& found) const;
     void StructuresNear(Vec3 point, float metres, FunctionRef<void(const BuiltPiece&)> found) const;
     /// Metres down to the ground, or to what stands on it; none when the point lies below both.
-    std::optional<float> ConveyorGround(Vec3 point) const;
+    std::optional<float> BeltGround(Vec3 point) const;
     /// Metres from a belt down to where a support would stand; none where it would stand in another one
     /// below.
     std::optional<float> SupportGround(BeltId belt, Vec3 point) const;
@@ -79,8 +79,8 @@ public:
         bool occupied = false;
         std::string label; ///< translated
     };
-    void ConveyorPorts(Vec3 near, float radius, std::vector<Port>& found) const;
-    VaelConveyorPath ConveyorPath(const ConveyorPlan& plan) const;
+    void BeltPorts(Vec3 near, float radius, std::vector<Port>& found) const;
+    VaelConveyorPath BeltPath(const BeltPlan& plan) const;
 
     struct Verdict {
         Answer answer = Answer::No();
@@ -88,19 +88,19 @@ public:
         Decimal price;
         bool routable = false; ///< a detour may help
     };
-    Verdict CheckConveyor(const ConveyorPlan& plan, Vec3 here) const;
+    Verdict CheckBelt(const BeltPlan& plan, Vec3 here) const;
     /// Two belts that get there round a corner; none when there is no way.
-    std::vector<ConveyorPlan> RouteConveyor(const ConveyorPlan& plan, Vec3 here) const;
+    std::vector<BeltPlan> RouteBelt(const BeltPlan& plan, Vec3 here) const;
 
     /// Builds one belt, or a whole route as one purchase.
-    Answer Build(PlayerId player, std::span<const ConveyorPlan> plans, Vec3 here,
+    Answer Build(PlayerId player, std::span<const BeltPlan> plans, Vec3 here,
                  std::vector<BeltId>* made = nullptr);
     /// Puts pieces in the place of a belt, free of charge: where a machine cuts into it, or moves its end.
     /// What rides on it stays where it lies.
-    Answer Replace(PlayerId player, BeltId belt, std::span<const ConveyorPlan> pieces,
+    Answer Replace(PlayerId player, BeltId belt, std::span<const BeltPlan> pieces,
                    std::vector<BeltId>* made = nullptr);
     /// Takes the player's own belts back for their full price, which it returns.
-    Decimal UndoConveyors(PlayerId player, std::span<const BeltId> belts);
+    Decimal UndoBelts(PlayerId player, std::span<const BeltId> belts);
     Answer MayRemove(BeltId id, Vec3 here) const;
     Answer Remove(PlayerId player, BeltId id, Vec3 here);
     Decimal Refund(BeltId id) const;
@@ -147,8 +147,8 @@ private:
     };
 
     // Building
-    VaelConveyorSnapshot RecordOf(const ConveyorPlan& plan, PlayerId owner) const;
-    ConveyorPlan PlanOf(const VaelConveyorSnapshot& belt) const;
+    VaelConveyorSnapshot RecordOf(const BeltPlan& plan, PlayerId owner) const;
+    BeltPlan PlanOf(const VaelConveyorSnapshot& belt) const;
     Decimal PriceOf(const VaelConveyorSnapshot& belt) const;
     Answer Act(PlayerId player, Deed& deed);
     Answer Do(PlayerId player, Deed deed);

@@ -253,7 +253,7 @@ Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, Structur
     state.Put(state.stores[size_t(slot)], capsule.owner, capsule.kilograms);
     state.lastInput = Time::Now();
     world.crew.Tell(player, CapsuleFeed{machine, id});
-    world.capsules.RemoveCanister(id);
+    world.capsules.RemoveCapsule(id);
     world.progress.Save();
     return Answer::Yes(VaelLoc::F("Fed {0:0.##} kg of {1}", capsule.kilograms, CargoName(capsule.cargo)));
 }
@@ -264,10 +264,10 @@ bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) 
     auto found = production.find(machine);
     const VaelDroppedCanister* there = world.capsules.Find(id);
     if (!world.crew.IsHost() || found == production.end() || !found->second.spec || !there ||
-        world.capsules.IsCanisterCarried(id) || !world.progress.MayChange())
+        world.capsules.IsCapsuleCarried(id) || !world.progress.MayChange())
         return false;
     VaelProductionState& state = found->second;
-    const auto& ports = BuildCatalogue::Find(state.kind)->conveyorPorts;
+    const auto& ports = BuildCatalogue::Find(state.kind)->beltPorts;
     if (input < 0 || size_t(input) >= ports.size()) return false;
     VaelCargo wanted = PortCargo(ports[size_t(input)].name);
     if (there->cargo != wanted) {
@@ -278,7 +278,7 @@ bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) 
     if (slot < 0 || there->kilograms > state.Room(slot) + Speck) return false;
     state.Put(state.stores[size_t(slot)], there->owner, there->kilograms);
     state.lastInput = Time::Now();
-    world.capsules.RemoveCanister(id);
+    world.capsules.RemoveCapsule(id);
     world.progress.MarkDirty();
     return true;
 }
@@ -286,7 +286,7 @@ bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) 
 // What goes on
 
 void WorldMachines::Step() {
-    ProfileScope scope(VaelMarkers::ConveyorMachines);
+    ProfileScope scope(VaelMarkers::BeltMachines);
     float seconds = Time::Delta();
     if (seconds <= 0) return;
     double now = Time::Now();

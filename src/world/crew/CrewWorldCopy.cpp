@@ -21,11 +21,11 @@ constexpr int MostChunks = 4096, MostRegions = 4'000'000;
 /// Saves keep them apart.
 template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     std::map<StructureId, int32_t> styles;
-    for (VaelDepotSnapshot& structure : world.depots) {
+    for (VaelDepotSnapshot& structure : world.structures) {
         if (structure.style) styles[structure.id] = structure.style;
     }
     v.List(styles, WorldStructures::Most, "Foundation styles");
-    for (VaelDepotSnapshot& structure : world.depots) {
+    for (VaelDepotSnapshot& structure : world.structures) {
         if (auto style = styles.find(structure.id); style != styles.end())
             structure.style = StyleFor(structure.kind, style->second);
     }

@@ -93,7 +93,7 @@ void WorldDeposits::Listen() {
     crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(VaelCrew::LocalPlayerId(), told); });
     crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
         const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
-        if (!capsule || world.capsules.CanisterCarrier(told.id) != from.player) return;
+        if (!capsule || world.capsules.CapsuleCarrier(told.id) != from.player) return;
         Note(told.station, [&] { return DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
     });
 
@@ -210,9 +210,9 @@ Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int s
     return Answer::Yes();
 }
 
-double WorldDeposits::DepositCanisterAtStation(CapsuleId id) {
+double WorldDeposits::DepositCapsuleAtStation(CapsuleId id) {
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
-    if (!capsule || world.capsules.IsCanisterCarried(id) || !world.progress.MayChange()) return 0;
+    if (!capsule || world.capsules.IsCapsuleCarried(id) || !world.progress.MayChange()) return 0;
     double kilograms = 0;
     Note(NoStation, [&] { return kilograms = DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
     return kilograms;
@@ -226,7 +226,7 @@ double WorldDeposits::DepositCapsule(const VaelDroppedCanister& capsule, double 
     if (rest > LeastCapsule)
         world.capsules.SetKilograms(capsule.id, rest);
     else
-        world.capsules.RemoveCanister(capsule.id);
+        world.capsules.RemoveCapsule(capsule.id);
     return kilograms;
 }
 

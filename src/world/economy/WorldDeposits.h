@@ -36,7 +36,7 @@ public:
     /// The capsule the player carries, whole or not at all. It is credited to whoever packed it.
     Answer DeliverCarriedCapsule(PlayerId player, CapsuleId id, int station, double capacity = StationKg);
     /// What a belt brings. A capsule that doesn't fit keeps the rest.
-    double DepositCanisterAtStation(CapsuleId id);
+    double DepositCapsuleAtStation(CapsuleId id);
     /// Dust that comes some other way, as from catchers and machines that are gone.
     double PayCatch(PlayerId owner, double kilograms, VaelCargo cargo = VaelCargo::Dust);
 

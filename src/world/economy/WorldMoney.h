@@ -17,7 +17,7 @@ struct VaelLooseDustSnapshot;
 /// once and tells the host, whose balance then replaces it. Owned by the world; main thread only.
 class WorldMoney : public Topic {
 public:
-    static constexpr int RetiredDepotPrice = 100;
+    static constexpr int RetiredStructurePrice = 100;
     static constexpr int FlagReward = 100, SiteReward = 250;
     static constexpr Decimal RemovalRefundShare{std::string_view("0.75")}; ///< of a removed structure's price
 

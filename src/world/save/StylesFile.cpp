@@ -44,7 +44,7 @@ void StylesFile::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
             "Foundation styles: could not read {} ({}); the foundations are in the Vael's saved style.", path,
             error.what());
     }
-    for (VaelDepotSnapshot& structure : save.depots) {
+    for (VaelDepotSnapshot& structure : save.structures) {
         auto found = known.find(structure.id.value);
         structure.style =
             StyleFor(structure.kind, found == known.end() ? save.foundationStyle : found->second);
@@ -53,7 +53,7 @@ void StylesFile::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
 
 void StylesFile::Write(const std::string& folder, const VaelLooseDustSnapshot& save) {
     Styles styles;
-    for (const VaelDepotSnapshot& structure : save.depots) {
+    for (const VaelDepotSnapshot& structure : save.structures) {
         const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
         if (definition && !definition->skinTemplates.empty())
             styles.rows.emplace_back(structure.id.value, uint8_t(structure.style));

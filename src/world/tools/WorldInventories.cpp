@@ -110,7 +110,7 @@ double WorldInventories::Kilograms(PlayerId player) const { return Of(player).ki
 
 double WorldInventories::Capacity(PlayerId player) const {
     double own = ContainerCapacityKg(player, LoadedContainerId(player));
-    return own > 0 ? own + Of(player).prototypeCapacity : 0;
+    return own > 0 ? own + Of(player).vehicleCapacity : 0;
 }
 
 double WorldInventories::Space(PlayerId player) const {
@@ -150,7 +150,7 @@ void WorldInventories::ChangeContainer(PlayerId player, std::string_view tool, d
 
 ToolPtr WorldInventories::HeldTool(PlayerId player) const {
     const Player& owner = Of(player);
-    if (owner.prototypeTool) return owner.prototypeTool;
+    if (owner.vehicleTool) return owner.vehicleTool;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     int slot = owner.upgrades.selectedSlot;
     if (!catalog || slot < 0 || slot >= SlotCount || !player) return {};
@@ -173,10 +173,10 @@ std::string WorldInventories::LoadedContainerId(PlayerId player) const {
     return owner.loaded ? *owner.loaded : HeldContainerId(player);
 }
 
-void WorldInventories::SetPrototypeTool(PlayerId player, ToolPtr tool) {
-    if (!player || Of(player).prototypeTool == tool) return;
+void WorldInventories::SetVehicleTool(PlayerId player, ToolPtr tool) {
+    if (!player || Of(player).vehicleTool == tool) return;
     PinContainer(player);
-    At(player).prototypeTool = std::move(tool);
+    At(player).vehicleTool = std::move(tool);
     SwitchContainer(player);
 }
 
@@ -356,7 +356,7 @@ bool WorldInventories::RefusedBySave(std::string& message) const {
 // All containers of a player
 
 ToolPtr WorldInventories::ContainerTool(PlayerId player, std::string_view tool) const {
-    const ToolPtr& lent = Of(player).prototypeTool;
+    const ToolPtr& lent = Of(player).vehicleTool;
     if (lent && lent->toolId == tool) return lent;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     return catalog ? catalog->Tool(tool) : nullptr;
@@ -392,7 +392,7 @@ double WorldInventories::ContainerCapacityMultiplier(PlayerId player) const {
     return 1 + upgrade::Capacity * world.upgrades.TreeLevel(player, "clean.compactor");
 }
 
-float WorldInventories::CanisterReachBonus(PlayerId player) const {
+float WorldInventories::CapsuleReachBonus(PlayerId player) const {
     return upgrade::Tether * float(world.upgrades.TreeLevel(player, "logi.tether"));
 }
 
@@ -511,13 +511,13 @@ void WorldInventories::Snapshot(VaelLooseDustSnapshot& to) const {
 
 // Test equipment
 
-void WorldInventories::SetPrototypeEquipment(PlayerId player, double extraKilograms, float pickupReach) {
+void WorldInventories::SetVehicleEquipment(PlayerId player, double extraKilograms, float pickupReach) {
     if (!player || !std::isfinite(extraKilograms) || !std::isfinite(pickupReach)) return;
-    At(player).prototypeCapacity = std::clamp(extraKilograms, 0.0, MostTestKilograms);
-    At(player).prototypeReach = std::clamp(pickupReach, 0.0f, MostTestReach);
+    At(player).vehicleCapacity = std::clamp(extraKilograms, 0.0, MostTestKilograms);
+    At(player).vehicleReach = std::clamp(pickupReach, 0.0f, MostTestReach);
 }
 
-float WorldInventories::PrototypeReach(PlayerId player) const { return Of(player).prototypeReach; }
+float WorldInventories::VehicleReach(PlayerId player) const { return Of(player).vehicleReach; }
 
 void WorldInventories::GiveTool(PlayerId player, std::string_view tool) {
     if (!OwnsTool(player, tool)) PlayerLoadout(player).tools.push_back({std::string(tool)});

@@ -44,7 +44,7 @@ public:
     std::string HeldContainerId(PlayerId player) const; ///< empty with empty hands
     std::string LoadedContainerId(PlayerId player) const;
     /// Lends a tool from outside the belt, or takes it back with none.
-    void SetPrototypeTool(PlayerId player, ToolPtr tool);
+    void SetVehicleTool(PlayerId player, ToolPtr tool);
 
     // The belt
     bool OwnsTool(PlayerId player, std::string_view tool) const;
@@ -73,7 +73,7 @@ public:
     double ContainerCapacityMultiplier(PlayerId player) const;
     /// What a shop says about a tier, without the player's upgrades.
     double ContainerCapacityAtTier(const VaelToolDefinition& tool, int tier) const;
-    float CanisterReachBonus(PlayerId player) const; ///< metres
+    float CapsuleReachBonus(PlayerId player) const; ///< metres
 
     /// Before anything changes what a player holds: all dust of strokes made so far goes into the container
     /// that was loaded for them. `SwitchContainer` follows the change.
@@ -81,8 +81,8 @@ public:
     void SwitchContainer(PlayerId player);
 
     // Test equipment
-    void SetPrototypeEquipment(PlayerId player, double extraKilograms, float pickupReach);
-    float PrototypeReach(PlayerId player) const; ///< metres; 0 without
+    void SetVehicleEquipment(PlayerId player, double extraKilograms, float pickupReach);
+    float VehicleReach(PlayerId player) const; ///< metres; 0 without
     void Reinforce(CapsuleId capsule) { reinforced.insert(capsule); }
     bool Reinforced(CapsuleId capsule) const { return reinforced.contains(capsule); } ///< hardly bounces
 
@@ -117,9 +117,9 @@ private:
         ByTool<double> stored;
         double kilograms = 0; ///< in the loaded container
         std::optional<std::string> loaded;
-        ToolPtr prototypeTool;
-        double prototypeCapacity = 0;
-        float prototypeReach = 0;
+        ToolPtr vehicleTool;
+        double vehicleCapacity = 0;
+        float vehicleReach = 0;
     };
     const Player& Of(PlayerId player) const; ///< an empty one when unknown
     Player& At(PlayerId player);             ///< made when unknown

@@ -40,7 +40,7 @@ protected:
         auto library = std::make_shared<VaelAudioLibrary>();
         for (auto* clip :
              {&library->walking, &library->jump, &library->land, &library->toolSwap, &library->uiHover,
-              &library->uiClick, &library->depotOut, &library->regionCleaned, &library->purchase}) {
+              &library->uiClick, &library->structureOut, &library->regionCleaned, &library->purchase}) {
             *clip = Hum(0.05f);
         }
         library->walking = Hum(2);
@@ -175,13 +175,13 @@ TEST_F(PlayerSoundTest, TheSameSoundKeepsItsDistance) {
     };
     EXPECT_EQ(shots(VaelSound::UiHover, 0.0667f), 1);
     EXPECT_EQ(shots(VaelSound::UiHover, 0.1f), 2);
-    EXPECT_EQ(shots(VaelSound::DepotOut, 0.1f), 1);
-    EXPECT_EQ(shots(VaelSound::DepotOut, 0.1334f), 2);
+    EXPECT_EQ(shots(VaelSound::StructureOut, 0.1f), 1);
+    EXPECT_EQ(shots(VaelSound::StructureOut, 0.1334f), 2);
 }
 
 TEST_F(PlayerSoundTest, OnlyTheInterfaceSoundsWhilePaused) {
     Time::SetScale(0);
-    audio->PlayEffect(VaelSound::DepotOut);
+    audio->PlayEffect(VaelSound::StructureOut);
     EXPECT_FALSE(Heard());
     audio->PlayEffect(VaelSound::UiClick);
     EXPECT_TRUE(Heard());

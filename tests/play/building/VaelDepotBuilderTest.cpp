@@ -43,7 +43,7 @@ protected:
     BeltId Lay(Vec3 from, Vec3 to) {
         std::vector<BeltId> made;
         Vec3 way = Normalize(to - from);
-        ConveyorPlan plan{.start = from, .startDirection = way, .end = to, .endDirection = way};
+        BeltPlan plan{.start = from, .startDirection = way, .end = to, .endDirection = way};
         Answer built = world.belts.Build(me, std::array{plan}, Vec3(here.position), &made);
         EXPECT_TRUE(built) << built.Text();
         return made.empty() ? BeltId() : made[0];

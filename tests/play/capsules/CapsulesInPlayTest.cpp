@@ -25,7 +25,7 @@ struct CapsulesInPlay : testing::Test {
     }
     CapsuleId Lay(float right, float ahead) {
         Vec3 point = Ground(right, ahead);
-        return capsules.MakeCanister(
+        return capsules.MakeCapsule(
             {.owner = Player, .kilograms = 0.6, .capacity = 1, .position = point, .up = Normalize(point)});
     }
 };
@@ -48,11 +48,11 @@ TEST_F(CapsulesInPlay, TheNearestAreObjects) {
     game.Seconds(1);
     EXPECT_NEAR(dropping - Length(view->Object().Position()), 0.28, 0.06);
 
-    ASSERT_TRUE(capsules.CarryDustCanister(Player, near, Vec3(game.Position())));
+    ASSERT_TRUE(capsules.CarryCapsule(Player, near, Vec3(game.Position())));
     EXPECT_FALSE(streaming.Find(near));
     EXPECT_FALSE(view->Object().Active());
     for (const VaelDroppedCanister& capsule : std::vector(capsules.All().begin(), capsules.All().end()))
-        capsules.RemoveCanister(capsule.id);
+        capsules.RemoveCapsule(capsule.id);
     game.Frames(1);
     EXPECT_EQ(streaming.ActiveViews() + streaming.FarCapsules(), 0);
 }
@@ -73,13 +73,13 @@ TEST_F(CapsulesInPlay, AreSeenAsFarAsThePicturesSettingsSay) {
 TEST_F(CapsulesInPlay, AShortPressPutsOneDownThoughFramesAreLong) {
     game.Player().Face(Cross(game.Player().Up(), game.Player().Heading()), 30);
     CapsuleId id = Lay(0, 1);
-    ASSERT_TRUE(capsules.CarryDustCanister(Player, id, Vec3(game.Position())));
+    ASSERT_TRUE(capsules.CarryCapsule(Player, id, Vec3(game.Position())));
     auto slow = [] { Frame::Run(0.3); };
     slow();
     Input::SetAge(0.05), Input::SetKey(Key::Q, true), slow();
     Input::SetAge(0.25), Input::SetKey(Key::Q, false), slow();
     EXPECT_FALSE(capsules.InHand(Player));
-    EXPECT_FALSE(capsules.IsCanisterFlying(id));
+    EXPECT_FALSE(capsules.IsCapsuleFlying(id));
 }
 
 TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
@@ -87,14 +87,14 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
     player.Face(Cross(player.Up(), player.Heading()), 0); // past the collector
     for (float speed : {4.0f, 9.0f, 14.0f}) {
         CapsuleId id = Lay(0, 1);
-        ASSERT_TRUE(capsules.CarryDustCanister(Player, id, Vec3(game.Position())));
+        ASSERT_TRUE(capsules.CarryCapsule(Player, id, Vec3(game.Position())));
         VaelDustCanisterView* view = VaelCanisterStreaming::NewView(game.World(), id, "thrown");
         MoonPlace from = game.Player().Where();
         view->Object().SetPose(from.Offset({0.3f, 0.6f, 1}), from.Rotation());
         Vec3 velocity = (from.ahead + from.up * 0.3f) * speed;
         ASSERT_TRUE(view->Object().Add<VaelDustCanisterFlight>().Launch(game.World(), Player, id, velocity,
                                                                         Vec3(5, 1, 0)));
-        ASSERT_TRUE(game.Until([&] { return !capsules.IsCanisterFlying(id); }, 25)) << speed;
+        ASSERT_TRUE(game.Until([&] { return !capsules.IsCapsuleFlying(id); }, 25)) << speed;
         const VaelDroppedCanister& capsule = *capsules.Find(id);
         EXPECT_TRUE(capsule.physicalPose) << speed;
         EXPECT_GT(Distance(capsule.position, Vec3(from.position)), 0.8f * speed) << speed; // there are walls

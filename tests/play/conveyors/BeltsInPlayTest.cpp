@@ -50,7 +50,7 @@ struct BeltsInPlay : testing::Test {
         std::vector<BeltId> made;
         Answer built = world.belts.Build(
             player,
-            std::array{ConveyorPlan{.start = start, .startDirection = way, .end = end, .endDirection = way}},
+            std::array{BeltPlan{.start = start, .startDirection = way, .end = end, .endDirection = way}},
             start, &made);
         EXPECT_TRUE(built) << built.Text();
         return made.empty() ? BeltId() : made[0];
@@ -86,12 +86,12 @@ TEST_F(BeltsInPlay, CarryWhoStandsOnThem) {
 
 TEST_F(BeltsInPlay, AreLoadedAndUnloadedByHand) {
     ASSERT_TRUE(Lay(At(-2, 1.2f, 0.4f), At(4, 1.2f, 0.4f)));
-    CapsuleId id = world.capsules.MakeCanister({.owner = player,
-                                                .kilograms = 0.6,
-                                                .capacity = 1,
-                                                .position = Vec3(game.Position()),
-                                                .up = game.Player().Up()});
-    ASSERT_TRUE(world.capsules.CarryDustCanister(player, id, Vec3(game.Position())));
+    CapsuleId id = world.capsules.MakeCapsule({.owner = player,
+                                               .kilograms = 0.6,
+                                               .capacity = 1,
+                                               .position = Vec3(game.Position()),
+                                               .up = game.Player().Up()});
+    ASSERT_TRUE(world.capsules.CarryCapsule(player, id, Vec3(game.Position())));
     LookAt(At(-0.5f, 1.2f, 0.42f));
     game.Press(Key::Q);
     ASSERT_TRUE(game.Until([&] { return bool(world.belts.Traffic().WayOf(id)); }, 2));
@@ -115,17 +115,17 @@ TEST_F(BeltsInPlay, FeedTheCollector) {
     VaelWorld& moon = game.World();
     moon.money.SetTeamDollars(1000);
     std::vector<WorldBelts::Port> ports;
-    moon.belts.ConveyorPorts(moon.stations.All()[0].place, 30, ports);
+    moon.belts.BeltPorts(moon.stations.All()[0].place, 30, ports);
     ASSERT_EQ(ports.size(), 6u);
     int fed = 0;
     for (const WorldBelts::Port& intake : ports) {
         EXPECT_FALSE(intake.output || intake.occupied);
         Vec3 start = intake.position - intake.direction * 5.0f;
-        ConveyorPlan plan{.start = start,
-                          .startDirection = intake.direction,
-                          .end = intake.position,
-                          .endDirection = intake.direction,
-                          .endAtStation = true};
+        BeltPlan plan{.start = start,
+                      .startDirection = intake.direction,
+                      .end = intake.position,
+                      .endDirection = intake.direction,
+                      .endAtStation = true};
         std::vector<BeltId> made;
         Answer built = moon.belts.Build(player, std::array{plan}, start, &made);
         EXPECT_TRUE(built) << built.Text();
@@ -141,7 +141,7 @@ TEST_F(BeltsInPlay, FarOnesAreOnlyDrawn) {
     BeltId belt = Lay(At(-5, 4, 0.6f), At(5, 4, 0.6f));
     for (float x = -4; x < 4; x++) {
         Vec3 place = At(x, 4, 0.65f);
-        world.capsules.MakeCanister(
+        world.capsules.MakeCapsule(
             {.owner = player, .kilograms = 1, .capacity = 1, .position = place, .up = Normalize(place)});
     }
     game.Seconds(1);

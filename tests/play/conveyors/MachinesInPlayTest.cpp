@@ -73,12 +73,12 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
 
     WorldCapsules& capsules = game.World().capsules;
     Vec3 here = game.Player().Object().Position();
-    CapsuleId capsule = capsules.MakeCanister({.owner = PlayerId("crew-7"),
-                                               .kilograms = 1,
-                                               .capacity = 1,
-                                               .position = here,
-                                               .up = Normalize(here)});
-    ASSERT_TRUE(capsules.CarryDustCanister(PlayerId::Host(), capsule, here));
+    CapsuleId capsule = capsules.MakeCapsule({.owner = PlayerId("crew-7"),
+                                              .kilograms = 1,
+                                              .capacity = 1,
+                                              .position = here,
+                                              .up = Normalize(here)});
+    ASSERT_TRUE(capsules.CarryCapsule(PlayerId::Host(), capsule, here));
     game.Frames(3);
     ASSERT_TRUE(Offers(game, "Feed the pressure chamber"));
     game.Press(Key::E);

@@ -249,7 +249,7 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
     std::vector<CapsuleId> ids;
     for (int i = 0; i < 6; i++) {
         Vec3 place(here.Offset({1.8f + 0.3f * float(i % 2), 0, -0.5f * float(i)}));
-        ids.push_back(capsules.MakeCanister(
+        ids.push_back(capsules.MakeCapsule(
             {.owner = lunar->Player(), .kilograms = 1, .capacity = 1, .position = place, .up = here.up}));
         ASSERT_TRUE(ids.back());
     }
@@ -270,7 +270,7 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
                                     }),
               lunar->Spec().capacity)
         << "they came along";
-    for (CapsuleId id : ids) capsules.RemoveCanister(id);
+    for (CapsuleId id : ids) capsules.RemoveCapsule(id);
 }
 
 TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
@@ -279,15 +279,15 @@ TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
     game.Seconds(1);
     MoonPlace here(push.Position(), push->Object().ForwardAxis());
     Vec3 place(here.Offset({0, 0, 3}));
-    CapsuleId id = game.World().capsules.MakeCanister(
+    CapsuleId id = game.World().capsules.MakeCapsule(
         {.owner = push->Player(), .kilograms = 1, .capacity = 1, .position = place, .up = here.up});
     push.Drive(1, 0, 4);
     EXPECT_GT(Distance(push.Position(), here.position), 6);
     push->Steer({}), game.Seconds(6);
     ASSERT_TRUE(game.World().capsules.Find(id));
-    EXPECT_FALSE(game.World().capsules.IsCanisterCarried(id)) << "it has come to rest";
+    EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(id)) << "it has come to rest";
     EXPECT_GT(Distance(game.World().capsules.Find(id)->position, place), 0.5f);
-    game.World().capsules.RemoveCanister(id);
+    game.World().capsules.RemoveCapsule(id);
 }
 
 TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {

@@ -32,8 +32,8 @@ TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
     auto bytes = Bytes(world);
     VaelLooseDustSnapshot read = Read(bytes);
     EXPECT_EQ(Bytes(read), bytes);
-    EXPECT_EQ(read.canisters[1].cargo, VaelCargo::Stone);
-    EXPECT_EQ(read.depots[1].support, StructureId(2));
+    EXPECT_EQ(read.capsules[1].cargo, VaelCargo::Stone);
+    EXPECT_EQ(read.structures[1].support, StructureId(2));
     EXPECT_EQ(read.upgrades[0].slots, BusySave().upgrades[0].slots);
     EXPECT_EQ(read.players[0].contract.signature[2], 65535);
     EXPECT_EQ(read.ownedVehicles[0].Storage(), StorageId("garage/5/4/local"));
@@ -54,35 +54,35 @@ TEST(VaelLooseDustSnapshot, KeepsTheLayoutOfEveryVersion) {
             << "version " << version << ", " << bytes.size() << " bytes";
         VaelLooseDustSnapshot read = Read(bytes, version);
         EXPECT_EQ(read.version, version);
-        EXPECT_EQ(read.depots.size(), version >= 9 ? 2u : 0u);
+        EXPECT_EQ(read.structures.size(), version >= 9 ? 2u : 0u);
     }
 }
 
 TEST(VaelLooseDustSnapshot, OneBadRowStaysOutAlone) {
     VaelLooseDustSnapshot world = BusySave();
-    world.canisters[0].kilograms = NAN;
+    world.capsules[0].kilograms = NAN;
     world.vehicles.push_back(world.vehicles[0]);
     world.vehicles.push_back({"crew-sink", 5, 0});
     world.scores[1].kilograms = -1;
     world.ownedVehicles[0].rotation = Quat(0, 0, 0, 0);
     world.Mend();
     VaelLooseDustSnapshot read = Read(Bytes(world));
-    EXPECT_EQ(read.canisters.size(), 1u);
+    EXPECT_EQ(read.capsules.size(), 1u);
     EXPECT_EQ(read.vehicles.size(), 2u);
     EXPECT_EQ(read.scores.size(), 1u);
     EXPECT_TRUE(read.ownedVehicles.empty());
-    EXPECT_EQ(read.depots.size(), 2u);
+    EXPECT_EQ(read.structures.size(), 2u);
 }
 
 TEST(VaelLooseDustSnapshot, WhatRestsOnNothingRestsOnTheGround) {
     VaelLooseDustSnapshot world;
     auto add = [&](int id, int support) {
-        world.depots.push_back({.id = StructureId(id),
-                                .kind = 1,
-                                .owner = "local",
-                                .position = {0, 2000, 0},
-                                .placedPose = true,
-                                .support = StructureId(support)});
+        world.structures.push_back({.id = StructureId(id),
+                                    .kind = 1,
+                                    .owner = "local",
+                                    .position = {0, 2000, 0},
+                                    .placedPose = true,
+                                    .support = StructureId(support)});
     };
     add(1, 0), add(2, 1), add(3, 2); // a tower
     add(4, 99), add(5, 4);           // its foot is gone
@@ -91,7 +91,7 @@ TEST(VaelLooseDustSnapshot, WhatRestsOnNothingRestsOnTheGround) {
     VaelLooseDustSnapshot read = Read(Bytes(world));
     std::vector<int> supports;
     int onGround = 0;
-    for (auto& row : read.depots) supports.push_back(row.support.value);
+    for (auto& row : read.structures) supports.push_back(row.support.value);
     EXPECT_EQ(std::vector(supports.begin(), supports.begin() + 5), std::vector({0, 1, 2, 0, 4}));
     for (int i = 5; i < 8; i++) onGround += supports[size_t(i)] == 0;
     EXPECT_EQ(onGround, 1);

@@ -31,7 +31,7 @@ TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
     game.Seconds(1);
     EXPECT_TRUE(VaelStationTravel::CanGo(player));
     EXPECT_FALSE(player.Object().FindDeep("Teleport screen")->Active()) << "it is light again";
-    player.ReturnToDepot();
+    player.ReturnToStation();
     EXPECT_LT(away(1), 60) << "the nearest station";
     game.Restart();
 }

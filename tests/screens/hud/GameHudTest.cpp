@@ -206,7 +206,7 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
 
     // All but a strip
     Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
-    game.World().inventories.SetPrototypeEquipment(PlayerId::Host(), 1e6, 0);
+    game.World().inventories.SetVehicleEquipment(PlayerId::Host(), 1e6, 0);
     for (float x = -14; x < 6; x += 2) {
         for (float y = -15; y < 15; y += 0.25f) {
             auto at = [&](float way) {

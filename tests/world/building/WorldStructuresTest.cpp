@@ -146,7 +146,7 @@ TEST(WorldStructures, CapsulesComeDownWithTheirDeck) {
     Vec3 place = crew.host->structures.Find(deck)->position;
     auto lay = [&](float x) {
         Vec3 at = place + Vec3(x, 0.5f, 0);
-        return crew.host->capsules.MakeCanister(
+        return crew.host->capsules.MakeCapsule(
             {.owner = crew.host.id, .kilograms = 1, .capacity = 1, .position = at, .up = Normalize(at)});
     };
     CapsuleId on = lay(1), beside = lay(9);
@@ -251,10 +251,10 @@ struct RandomBuilders {
             return;
         case 2: {
             Vec3 way = PickOf(std::array{Forward, Right, -Forward, -Right});
-            ConveyorPlan plan{.start = Pole + aim,
-                              .startDirection = way,
-                              .end = Pole + aim + way * 7.0f,
-                              .endDirection = way};
+            BeltPlan plan{.start = Pole + aim,
+                          .startDirection = way,
+                          .end = Pole + aim + way * 7.0f,
+                          .endDirection = way};
             belts += bool(world.belts.Build(member.id, std::array{plan}, plan.start));
             return;
         }
@@ -380,14 +380,14 @@ TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
         return structure;
     };
     VaelLooseDustSnapshot save;
-    save.depots = {row(1, 0, PlayerId::Host(), 0),
-                   row(2, 0, VaelDepotSnapshot::Base(), 0),
-                   row(3, structure::Packager, PlayerId::Host(), 4), // on a roof on a hexagon
-                   row(4, structure::Roof, PlayerId::Host(), 5),
-                   row(5, 20, PlayerId::Host(), 0),
-                   row(6, structure::Foundation, PlayerId::Host(), 0),
-                   row(7, structure::Garage, PlayerId::Host(), 5),
-                   row(8, structure::StonePress, PlayerId::Host(), 5)};
+    save.structures = {row(1, 0, PlayerId::Host(), 0),
+                       row(2, 0, VaelDepotSnapshot::Base(), 0),
+                       row(3, structure::Packager, PlayerId::Host(), 4), // on a roof on a hexagon
+                       row(4, structure::Roof, PlayerId::Host(), 5),
+                       row(5, 20, PlayerId::Host(), 0),
+                       row(6, structure::Foundation, PlayerId::Host(), 0),
+                       row(7, structure::Garage, PlayerId::Host(), 5),
+                       row(8, structure::StonePress, PlayerId::Host(), 5)};
     save.ownedVehicles = {{.garage = StructureId(7), .vehicle = 4, .owner = PlayerId::Host()}};
     save.production = {{.id = StructureId(8), .stores = {{{"crew-7", 3}}, {}, {}, {}, {}}}};
     world->Restore(save);

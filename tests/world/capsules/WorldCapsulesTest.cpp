@@ -20,7 +20,7 @@ void Fill(VaelWorld& world, PlayerId player, double kilograms) {
 CapsuleId Pack(VaelWorld& world, PlayerId player, double kilograms, Vec3 at = Here) {
     Fill(world, player, kilograms);
     CapsuleId made;
-    EXPECT_TRUE(world.capsules.PackDustCanister(player, at, Up, made));
+    EXPECT_TRUE(world.capsules.PackCapsule(player, at, Up, made));
     return made;
 }
 
@@ -35,19 +35,19 @@ TEST(WorldCapsules, PacksDustAndPoursItBack) {
     EXPECT_EQ(world->inventories.Kilograms(Anna), 0);
 
     Fill(*world, Anna, room - 0.2); // only so much fits in
-    EXPECT_NEAR(world->capsules.CollectDustCanister(Anna, id, Here), 0.2, 1e-9);
+    EXPECT_NEAR(world->capsules.CollectCapsule(Anna, id, Here), 0.2, 1e-9);
     EXPECT_NEAR(world->capsules.Find(id)->kilograms, 0.3, 1e-9);
-    EXPECT_EQ(world->capsules.CollectDustCanister(Anna, id, Here), 0);
+    EXPECT_EQ(world->capsules.CollectCapsule(Anna, id, Here), 0);
     Fill(*world, Anna, -room);
-    EXPECT_NEAR(world->capsules.CollectDustCanister(Anna, id, Here), 0.3, 1e-9);
+    EXPECT_NEAR(world->capsules.CollectCapsule(Anna, id, Here), 0.3, 1e-9);
     EXPECT_FALSE(world->capsules.Find(id));
 
     CapsuleId made;
     Fill(*world, Anna, -room);
-    EXPECT_FALSE(world->capsules.PackDustCanister(Anna, Here, Up, made)); // nothing to pack
+    EXPECT_FALSE(world->capsules.PackCapsule(Anna, Here, Up, made)); // nothing to pack
     Fill(*world, Anna, 1);
-    EXPECT_FALSE(world->capsules.PackDustCanister(Anna, Here, Up * 1.2f, made));
-    EXPECT_FALSE(world->capsules.PackDustCanister(Anna, {0, NAN, 0}, Up, made));
+    EXPECT_FALSE(world->capsules.PackCapsule(Anna, Here, Up * 1.2f, made));
+    EXPECT_FALSE(world->capsules.PackCapsule(Anna, {0, NAN, 0}, Up, made));
     EXPECT_FALSE(made);
 }
 
@@ -55,44 +55,44 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     TestWorld world;
     WorldCapsules& capsules = world->capsules;
     CapsuleId id = Pack(*world, Anna, 0.5), second = Pack(*world, Anna, 0.5);
-    EXPECT_FALSE(capsules.CarryDustCanister(Anna, id, Here + Right * 3.6f)); // out of reach
-    ASSERT_TRUE(capsules.CarryDustCanister(Anna, id, Here));
-    EXPECT_FALSE(capsules.CarryDustCanister(Anna, second, Here)); // one at a time
-    EXPECT_FALSE(capsules.CarryDustCanister(Ben, id, Here));
-    EXPECT_FALSE(capsules.PlaceCarriedCanister(Ben, id, Here, Up));
+    EXPECT_FALSE(capsules.CarryCapsule(Anna, id, Here + Right * 3.6f)); // out of reach
+    ASSERT_TRUE(capsules.CarryCapsule(Anna, id, Here));
+    EXPECT_FALSE(capsules.CarryCapsule(Anna, second, Here)); // one at a time
+    EXPECT_FALSE(capsules.CarryCapsule(Ben, id, Here));
+    EXPECT_FALSE(capsules.PlaceCarriedCapsule(Ben, id, Here, Up));
 
     // Once it flies the player's hands are free, and everybody may catch it, the thrower too.
-    EXPECT_TRUE(capsules.BeginCanisterFlight(Anna, id));
-    EXPECT_FALSE(capsules.BeginCanisterFlight(Anna, id));
-    EXPECT_TRUE(capsules.CarryDustCanister(Anna, second, Here));
-    EXPECT_FALSE(capsules.CatchFlyingCanister(Anna, id, Here, Here));
+    EXPECT_TRUE(capsules.BeginCapsuleFlight(Anna, id));
+    EXPECT_FALSE(capsules.BeginCapsuleFlight(Anna, id));
+    EXPECT_TRUE(capsules.CarryCapsule(Anna, second, Here));
+    EXPECT_FALSE(capsules.CatchFlyingCapsule(Anna, id, Here, Here));
     Vec3 far = Here + Right * 50.0f;
-    EXPECT_TRUE(capsules.CatchFlyingCanister(Ben, id, far, far + Right));
+    EXPECT_TRUE(capsules.CatchFlyingCapsule(Ben, id, far, far + Right));
     EXPECT_EQ(capsules.InHand(Ben), id);
 
     std::vector<const VaelDroppedCanister*> nearby;
-    capsules.NearbyCanisters(Here, 100, nearby);
+    capsules.NearbyCapsules(Here, 100, nearby);
     EXPECT_TRUE(nearby.empty());
-    ASSERT_TRUE(capsules.PlaceCarriedCanister(Ben, id, far, Up));
-    capsules.NearbyCanisters(far, 1, nearby);
+    ASSERT_TRUE(capsules.PlaceCarriedCapsule(Ben, id, far, Up));
+    capsules.NearbyCapsules(far, 1, nearby);
     ASSERT_EQ(nearby.size(), 1u);
     EXPECT_EQ(nearby[0]->id, id);
-    capsules.NearbyCanisters(Here, 49, nearby);
+    capsules.NearbyCapsules(Here, 49, nearby);
     EXPECT_TRUE(nearby.empty());
 
     capsules.ReleaseAllOf(Anna); // it is where the player took it
-    capsules.NearbyCanisters(Here, 1, nearby);
+    capsules.NearbyCapsules(Here, 1, nearby);
     EXPECT_EQ(nearby.size(), 1u);
 }
 
 TEST(WorldCapsules, HoldsOnlySoMany) {
     VaelSettings settings;
-    settings.maxDroppedCanisters = 2;
+    settings.maxDroppedCapsules = 2;
     TestWorld world(settings);
     Pack(*world, Anna, 0.1), Pack(*world, Anna, 0.1);
     Fill(*world, Anna, 0.1);
     CapsuleId made;
-    Answer refusal = world->capsules.PackDustCanister(Anna, Here, Up, made);
+    Answer refusal = world->capsules.PackCapsule(Anna, Here, Up, made);
     EXPECT_FALSE(refusal);
     EXPECT_FALSE(refusal.Text().empty());
     EXPECT_NEAR(world->inventories.Kilograms(Anna), 0.1, 1e-9);
@@ -101,14 +101,14 @@ TEST(WorldCapsules, HoldsOnlySoMany) {
 TEST(WorldCapsules, ComesBackFromASave) {
     TestWorld world;
     CapsuleId id = Pack(*world, Anna, 0.5), held = Pack(*world, Anna, 0.4, Here + Right);
-    ASSERT_TRUE(world->capsules.CarryDustCanister(Anna, held, Here));
+    ASSERT_TRUE(world->capsules.CarryCapsule(Anna, held, Here));
     VaelLooseDustSnapshot saved;
     world->capsules.Snapshot(saved);
     world->capsules.Restore({});
     EXPECT_EQ(world->capsules.Count(), 0);
     world->capsules.Restore(saved);
     EXPECT_EQ(world->capsules.Find(id)->kilograms, 0.5);
-    EXPECT_FALSE(world->capsules.IsCanisterCarried(held));
+    EXPECT_FALSE(world->capsules.IsCapsuleCarried(held));
     EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // ids are never used again
 }
 
@@ -118,19 +118,19 @@ TEST(CrewCapsules, TheFirstOneGetsIt) {
     TestCrew crew;
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
-    EXPECT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
-    EXPECT_TRUE(crew.other->capsules.CarryDustCanister(crew.other.id, id, Here)); // each foresees their own
+    EXPECT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, Here));
+    EXPECT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, id, Here)); // each foresees their own
     crew.Deliver();
     for (auto* member : {&crew.host, &crew.guest, &crew.other})
-        EXPECT_EQ((*member)->capsules.CanisterCarrier(id), crew.guest.id);
+        EXPECT_EQ((*member)->capsules.CapsuleCarrier(id), crew.guest.id);
 }
 
 TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
     TestCrew crew;
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
-    EXPECT_GT(crew.guest->capsules.CollectDustCanister(crew.guest.id, id, Here), 0);
-    EXPECT_GT(crew.other->capsules.CollectDustCanister(crew.other.id, id, Here), 0);
+    EXPECT_GT(crew.guest->capsules.CollectCapsule(crew.guest.id, id, Here), 0);
+    EXPECT_GT(crew.other->capsules.CollectCapsule(crew.other.id, id, Here), 0);
     crew.Deliver();
     EXPECT_NEAR(crew.guest->inventories.Kilograms(crew.guest.id), 0.5, 1e-9);
     EXPECT_EQ(crew.other->inventories.Kilograms(crew.other.id), 0);
@@ -141,14 +141,14 @@ TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
     TestCrew crew;
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5), second = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
-    ASSERT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
+    ASSERT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, Here));
     crew.waiting.clear(); // the host never hears of it
-    crew.host->capsules.CollectDustCanister(crew.host.id, id, Here);
-    ASSERT_TRUE(crew.other->capsules.CarryDustCanister(crew.other.id, second, Here));
+    crew.host->capsules.CollectCapsule(crew.host.id, id, Here);
+    ASSERT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, second, Here));
     crew.Play(6);
     EXPECT_FALSE(crew.guest->capsules.Find(id));
     EXPECT_FALSE(crew.guest->capsules.InHand(crew.guest.id));
-    EXPECT_EQ(crew.guest->capsules.CanisterCarrier(second), crew.other.id);
+    EXPECT_EQ(crew.guest->capsules.CapsuleCarrier(second), crew.other.id);
 }
 
 // Whatever three players do at once, and however their messages cross: in the end all see the same, and no
@@ -173,22 +173,22 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
                 break;
             case 1:
             case 2:
-                (void)capsules.CarryDustCanister(member.id, any, Here);
+                (void)capsules.CarryCapsule(member.id, any, Here);
                 break;
             case 3:
-                (void)capsules.PlaceCarriedCanister(member.id, held, Here + Right, Up);
+                (void)capsules.PlaceCarriedCapsule(member.id, held, Here + Right, Up);
                 break;
             case 4:
-                capsules.BeginCanisterFlight(member.id, held);
+                capsules.BeginCapsuleFlight(member.id, held);
                 break;
             case 5:
-                (void)capsules.CatchFlyingCanister(member.id, any, Here, Here);
+                (void)capsules.CatchFlyingCapsule(member.id, any, Here, Here);
                 break;
             case 6:
-                capsules.CollectDustCanister(member.id, any, Here);
+                capsules.CollectCapsule(member.id, any, Here);
                 break;
             case 7:
-                capsules.ReleaseCarriedCanister(member.id, any);
+                capsules.ReleaseCarriedCapsule(member.id, any);
                 break;
             }
             for (unsigned i = random() % 4; i > 0; i--) crew.DeliverOne(random);
@@ -208,8 +208,8 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
                 ASSERT_TRUE(his) << seed;
                 ASSERT_NEAR(his->kilograms, capsule.kilograms, 1e-9) << seed;
                 ASSERT_EQ(his->position, capsule.position) << seed;
-                PlayerId carrier = (*member)->capsules.CanisterCarrier(capsule.id);
-                ASSERT_EQ(carrier, crew.host->capsules.CanisterCarrier(capsule.id)) << seed;
+                PlayerId carrier = (*member)->capsules.CapsuleCarrier(capsule.id);
+                ASSERT_EQ(carrier, crew.host->capsules.CapsuleCarrier(capsule.id)) << seed;
             }
         }
     }

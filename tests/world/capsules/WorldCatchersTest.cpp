@@ -21,16 +21,16 @@ struct ShootingCrew : TestCrew {
         VaelSharedClock::Measured(0);
         VaelLooseDustSnapshot save;
         auto add = [&](StructureId id, int kind, float x) {
-            save.depots.push_back({.id = id,
-                                   .kind = kind,
-                                   .owner = host.id,
-                                   .position = Pole + Vec3(x, 0, 0),
-                                   .placedPose = true});
+            save.structures.push_back({.id = id,
+                                       .kind = kind,
+                                       .owner = host.id,
+                                       .position = Pole + Vec3(x, 0, 0),
+                                       .placedPose = true});
         };
         add(Dock, structure::BigSweeperDock, 0);
         add(Far, structure::CapsuleCatcher, -90);
         add(Near, structure::CapsuleCatcher, 40);
-        save.nextDepotId = 4;
+        save.nextStructureId = 4;
         for (Member* member : {&host, &guest, &other}) (*member)->Restore(save);
         host->storages.Add(StorageId::Robot(Dock), 50);
     }

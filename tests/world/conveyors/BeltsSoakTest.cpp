@@ -61,7 +61,7 @@ struct Base {
         EXPECT_TRUE(built) << built.Text();
         return made;
     }
-    BeltId Lay(const ConveyorPlan& plan) {
+    BeltId Lay(const BeltPlan& plan) {
         std::vector<BeltId> made;
         Answer built = world->belts.Build(Anna, std::array{plan}, plan.start, &made);
         EXPECT_TRUE(built) << built.Text();
@@ -93,22 +93,22 @@ struct Base {
             if (!lane || lane->riders.empty()) continue;
             CapsuleId capsule = lane->riders.front().capsule;
             taken += world->capsules.Find(capsule)->kilograms;
-            world->capsules.RemoveCanister(capsule);
+            world->capsules.RemoveCapsule(capsule);
         }
     }
     /// Somebody works on a belt while it is loaded.
     void Change(std::mt19937& random) {
         auto belts = world->belts.All();
         VaelConveyorSnapshot belt = belts[random() % belts.size()];
-        ConveyorPlan plan{.start = belt.start,
-                          .startDirection = belt.startDirection,
-                          .end = belt.end,
-                          .endDirection = belt.endDirection};
+        BeltPlan plan{.start = belt.start,
+                      .startDirection = belt.startDirection,
+                      .end = belt.end,
+                      .endDirection = belt.endDirection};
         bool isLast = std::ranges::find(last, belt.id) != last.end();
         if (random() % 2 && !isLast) {
             auto middle =
                 world->belts.Path(BeltWay(belt.id))->Frame(world->belts.Path(BeltWay(belt.id))->Length() / 2);
-            ConveyorPlan first = plan, second = plan;
+            BeltPlan first = plan, second = plan;
             first.end = second.start = middle.position;
             first.endDirection = second.startDirection = middle.forward;
             std::ignore =
@@ -124,14 +124,14 @@ struct Base {
             if (!world->belts.Traffic().WayOf(capsule.id)) fallen.push_back(capsule.id);
         }
         for (CapsuleId id : fallen)
-            world->capsules.MoveCanisterRecord(id, belt.start + Normalize(belt.start) * 0.03f,
-                                               Normalize(belt.start));
+            world->capsules.MoveCapsuleRecord(id, belt.start + Normalize(belt.start) * 0.03f,
+                                              Normalize(belt.start));
     }
     double Kilograms() {
         VaelLooseDustSnapshot saved;
         world->Snapshot(saved);
         double sum = 0;
-        for (auto& capsule : saved.canisters) sum += capsule.kilograms;
+        for (auto& capsule : saved.capsules) sum += capsule.kilograms;
         for (auto& storage : saved.vehicles) sum += storage.kilograms;
         for (auto& machine : saved.production) {
             for (auto& store : machine.stores) {

@@ -28,7 +28,7 @@ struct BeltWorld : TestWorld {
     }
     BeltId Lay(Vec3 from, Vec3 to) {
         std::vector<BeltId> made;
-        ConveyorPlan plan{.start = from, .startDirection = Forward, .end = to, .endDirection = Forward};
+        BeltPlan plan{.start = from, .startDirection = Forward, .end = to, .endDirection = Forward};
         Answer built = (*this)->belts.Build(Anna, std::array{plan}, Pole, &made);
         EXPECT_TRUE(built) << built.Text();
         return made.empty() ? BeltId() : made[0];
@@ -167,10 +167,10 @@ TEST(Snapping, TheWholeCrewKeepsTheLoad) {
     TestCrew crew;
     std::array members{&crew.host, &crew.guest, &crew.other};
     for (auto* member : members) (*member)->money.SetTeamDollars(1000);
-    ConveyorPlan plan{.start = At(0, -6, 1.45f),
-                      .startDirection = Forward,
-                      .end = At(0, 6, 1.45f),
-                      .endDirection = Forward};
+    BeltPlan plan{.start = At(0, -6, 1.45f),
+                  .startDirection = Forward,
+                  .end = At(0, 6, 1.45f),
+                  .endDirection = Forward};
     std::vector<BeltId> made;
     ASSERT_TRUE(crew.guest->belts.Build(crew.guest.id, std::array{plan}, Pole, &made));
     for (int i = 0; i < 10; i++) {

@@ -29,11 +29,11 @@ void UseKit() {
 /// One metre above the ground, so many metres beside the pole.
 Vec3 At(float x, float z, float height = 1) { return Normalize(Pole + Vec3(x, 0, z)) * (2000 + height); }
 
-ConveyorPlan Plan(Vec3 start, Vec3 end, Vec3 startDirection = Forward, Vec3 endDirection = Forward) {
+BeltPlan Plan(Vec3 start, Vec3 end, Vec3 startDirection = Forward, Vec3 endDirection = Forward) {
     return {.start = start, .startDirection = startDirection, .end = end, .endDirection = endDirection};
 }
 
-BeltId Build(VaelWorld& world, PlayerId player, const ConveyorPlan& plan) {
+BeltId Build(VaelWorld& world, PlayerId player, const BeltPlan& plan) {
     std::vector<BeltId> made;
     Answer answer = world.belts.Build(player, std::array{plan}, Pole, &made);
     EXPECT_TRUE(answer) << answer.Text();
@@ -58,7 +58,7 @@ void Play(VaelWorld& world, double seconds) {
 }
 
 CapsuleId Lay(VaelWorld& world, Vec3 place, PlayerId owner = Anna) {
-    return world.capsules.MakeCanister(
+    return world.capsules.MakeCapsule(
         {.owner = owner, .kilograms = 0.5, .capacity = 1, .position = place, .up = Normalize(place)});
 }
 
@@ -81,16 +81,16 @@ TEST(WorldBelts, ABeltCostsItsLengthAndGivesThreeQuartersBack) {
     EXPECT_EQ(news, 1);
     BeltId second = Build(*world, Anna, Plan(At(0, 10), At(0, 16)));
     EXPECT_EQ(belts.BeltStartingAt(belts.Find(first)->end), second);
-    EXPECT_FALSE(belts.ConveyorEnds(*belts.Find(second)).startCoupler); // the first one has it
-    EXPECT_FALSE(belts.ConveyorEnds(*belts.Find(first)).endCap);
+    EXPECT_FALSE(belts.BeltEnds(*belts.Find(second)).startCoupler); // the first one has it
+    EXPECT_FALSE(belts.BeltEnds(*belts.Find(first)).endCap);
 
     EXPECT_FALSE(belts.Remove(Anna, first, Pole + Right * 50.0f)); // too far away
     EXPECT_TRUE(belts.Remove(Anna, first, Pole));
     EXPECT_FALSE(belts.Remove(Anna, first, Pole));
     EXPECT_EQ(world->money.Balance(), Decimal(std::string_view("99995.75")));
-    EXPECT_TRUE(belts.ConveyorEnds(*belts.Find(second)).startCap);
-    EXPECT_EQ(belts.UndoConveyors(PlayerId("crew-7"), std::array{second}), 0); // not the player's
-    EXPECT_EQ(belts.UndoConveyors(Anna, std::array{first, second}), 3);
+    EXPECT_TRUE(belts.BeltEnds(*belts.Find(second)).startCap);
+    EXPECT_EQ(belts.UndoBelts(PlayerId("crew-7"), std::array{second}), 0); // not the player's
+    EXPECT_EQ(belts.UndoBelts(Anna, std::array{first, second}), 3);
     EXPECT_EQ(news, 0);
 }
 
@@ -100,7 +100,7 @@ TEST(WorldBelts, SaysWhyABeltCannotBeLaid) {
     Build(*world, Anna, Plan(At(10, 0), At(10, 5)));
     Place(*world, Anna, structure::Packager, At(-8, 10, 0));
     struct Case {
-        ConveyorPlan plan;
+        BeltPlan plan;
         const char* says;
         bool routable;
     };
@@ -120,12 +120,12 @@ TEST(WorldBelts, SaysWhyABeltCannotBeLaid) {
         {Plan(At(0, 0), {0, NAN, 0}), "Conveyor unavailable.", false},
     };
     for (const Case& one : cases) {
-        auto verdict = world->belts.CheckConveyor(one.plan, Pole);
+        auto verdict = world->belts.CheckBelt(one.plan, Pole);
         if (*one.says) EXPECT_EQ(verdict.answer.Text(), one.says) << &one - cases;
         EXPECT_EQ(verdict.routable, one.routable) << &one - cases;
     }
     world->money.SetTeamDollars(1);
-    EXPECT_EQ(world->belts.CheckConveyor(cases[0].plan, Pole).answer.Text(), "Not enough money.");
+    EXPECT_EQ(world->belts.CheckBelt(cases[0].plan, Pole).answer.Text(), "Not enough money.");
 }
 
 // Riding
@@ -168,7 +168,7 @@ TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
     // Saves find them where they are, and they go on riding.
     VaelLooseDustSnapshot saved;
     world->Snapshot(saved);
-    for (auto& capsule : saved.canisters) {
+    for (auto& capsule : saved.capsules) {
         if (capsule.id == beside) continue;
         EXPECT_LT(Distance(capsule.position, belts.riding.PoseOf(capsule.id)->position), 0.01f);
     }
@@ -189,7 +189,7 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
 
     // A machine 2 m long comes into the middle.
     std::vector<BeltId> pieces;
-    const ConveyorPlan cut[] = {Plan(At(0, 0), At(0, 5)), Plan(At(0, 8), At(0, 12))};
+    const BeltPlan cut[] = {Plan(At(0, 0), At(0, 5)), Plan(At(0, 8), At(0, 12))};
     Decimal money = world->money.Balance();
     EXPECT_TRUE(belts.Replace(Anna, belt, cut, &pieces));
     EXPECT_EQ(world->money.Balance(), money);
@@ -213,17 +213,17 @@ TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
     EXPECT_NEAR(world->belts.SupportGround(bridge, At(0, 1, 3)).value_or(0), 3, 0.01f);
     EXPECT_FALSE(world->belts.SupportGround(bridge, At(0, 5, 3)));
     // And nobody builds through its legs.
-    EXPECT_EQ(world->belts.CheckConveyor(Plan(At(-5, 0.4f), At(5, 0.4f), Right, Right), Pole).answer.Text(),
+    EXPECT_EQ(world->belts.CheckBelt(Plan(At(-5, 0.4f), At(5, 0.4f), Right, Right), Pole).answer.Text(),
               "Crosses another conveyor.");
 }
 
 TEST(WorldBelts, AWayRoundTheCornerCanBeBuilt) {
     BeltWorld world;
-    ConveyorPlan back = Plan(At(0, 0), At(3, 0), Forward, -Forward);
-    ConveyorPlan tight = Plan(At(0, 0), At(1.2f, 0.4f), Forward, -Forward);
-    EXPECT_TRUE(world->belts.RouteConveyor(Plan(At(0, 0), At(0, 0.3f)), Pole).empty()); // hardly apart
-    for (const ConveyorPlan& plan : {tight, back}) {
-        std::vector<ConveyorPlan> route = world->belts.RouteConveyor(plan, Pole);
+    BeltPlan back = Plan(At(0, 0), At(3, 0), Forward, -Forward);
+    BeltPlan tight = Plan(At(0, 0), At(1.2f, 0.4f), Forward, -Forward);
+    EXPECT_TRUE(world->belts.RouteBelt(Plan(At(0, 0), At(0, 0.3f)), Pole).empty()); // hardly apart
+    for (const BeltPlan& plan : {tight, back}) {
+        std::vector<BeltPlan> route = world->belts.RouteBelt(plan, Pole);
         ASSERT_EQ(route.size(), 2u);
         Decimal before = world->money.Balance();
         std::vector<BeltId> made;
@@ -231,7 +231,7 @@ TEST(WorldBelts, AWayRoundTheCornerCanBeBuilt) {
         EXPECT_TRUE(built) << built.Text();
         EXPECT_EQ(world->belts.BeltStartingAt(route[0].end), made[1]);
         Decimal paid = before - world->money.Balance();
-        EXPECT_EQ(world->belts.UndoConveyors(Anna, made), paid);
+        EXPECT_EQ(world->belts.UndoBelts(Anna, made), paid);
         EXPECT_EQ(world->money.Balance(), before);
     }
 }
@@ -258,7 +258,7 @@ TEST(CrewBelts, AGuestCutsABeltAndEverythingStaysOnIt) {
     crew.Play(0.8);
     for (auto* member : crew.Members()) ASSERT_EQ((*member)->belts.Traffic().Riders(), 4);
     std::vector<BeltId> pieces;
-    const ConveyorPlan cut[] = {Plan(At(0, 0), At(0, 8)), Plan(At(0, 8), At(0, 16))};
+    const BeltPlan cut[] = {Plan(At(0, 0), At(0, 8)), Plan(At(0, 8), At(0, 16))};
     EXPECT_TRUE(crew.guest->belts.Replace(crew.guest.id, belt, cut, &pieces));
     crew.Play(1);
     for (auto* member : crew.Members()) {
@@ -327,15 +327,15 @@ TEST(CrewBelts, RandomGamesAgree) {
             } else if (deed < 6 && !some.empty()) {
                 VaelConveyorSnapshot belt = some[size_t(pick(int(some.size())))];
                 Vec3 middle = (belt.start + belt.end) * 0.5f;
-                const ConveyorPlan pieces[] = {Plan(belt.start, middle), Plan(middle, belt.end)};
+                const BeltPlan pieces[] = {Plan(belt.start, middle), Plan(middle, belt.end)};
                 cut += bool(belts.Replace(member.id, belt.id, pieces));
             } else if (deed == 6 && !some.empty()) {
                 std::ignore = belts.Remove(member.id, some[size_t(pick(int(some.size())))].id, Pole);
             } else if (CapsuleId held = capsules.InHand(member.id)) {
-                std::ignore = capsules.PlaceCarriedCanister(member.id, held, At(x, from, 1.03f), Up);
+                std::ignore = capsules.PlaceCarriedCapsule(member.id, held, At(x, from, 1.03f), Up);
             } else {
                 CapsuleId id = capsules.All()[size_t(pick(capsules.Count()))].id;
-                std::ignore = capsules.CarryDustCanister(member.id, id, capsules.Find(id)->position);
+                std::ignore = capsules.CarryCapsule(member.id, id, capsules.Find(id)->position);
             }
             if (pick(3) == 0) crew.DeliverOne(random);
             if (pick(6) == 0) crew.Play(0.2);

@@ -39,7 +39,7 @@ StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim) {
 /// Dust into the container of the tool in the player's hand.
 void Carry(VaelWorld& world, PlayerId player, double kilograms) {
     WorldInventories& inventories = world.inventories;
-    inventories.SetPrototypeEquipment(player, 1000, 0);
+    inventories.SetVehicleEquipment(player, 1000, 0);
     inventories.ChangeContainer(player, inventories.LoadedContainerId(player),
                                 kilograms - inventories.Kilograms(player));
 }
@@ -53,13 +53,13 @@ void Play(VaelWorld& world, double seconds) {
 
 CapsuleId CapsuleInHand(VaelWorld& world, PlayerId player, PlayerId owner, VaelCargo cargo,
                         double kilograms) {
-    CapsuleId made = world.capsules.MakeCanister({.owner = owner,
-                                                  .kilograms = kilograms,
-                                                  .capacity = UnitKilograms(cargo),
-                                                  .position = Pole,
-                                                  .up = Up,
-                                                  .cargo = cargo});
-    EXPECT_TRUE(world.capsules.CarryDustCanister(player, made, Pole));
+    CapsuleId made = world.capsules.MakeCapsule({.owner = owner,
+                                                 .kilograms = kilograms,
+                                                 .capacity = UnitKilograms(cargo),
+                                                 .position = Pole,
+                                                 .up = Up,
+                                                 .cargo = cargo});
+    EXPECT_TRUE(world.capsules.CarryCapsule(player, made, Pole));
     return made;
 }
 
@@ -154,7 +154,7 @@ TEST(WorldMachines, AChamberWaitsALittleForMoreDust) {
 
 TEST(WorldMachines, RemovalLosesNothing) {
     VaelSettings settings;
-    settings.maxDroppedCanisters = 4;
+    settings.maxDroppedCapsules = 4;
     TestWorld world(settings);
     WorldMachines& machines = world->machines;
     StructureId packager = Build(*world, Anna, structure::Packager, {5, 0, 0}),
@@ -171,7 +171,7 @@ TEST(WorldMachines, RemovalLosesNothing) {
     CapsuleInHand(*world, Ben, Ben, VaelCargo::Dust, 1);
     EXPECT_FALSE(world->structures.Remove(Anna, chamber, Pole)); // no room for three
     EXPECT_EQ(machines.ProductionOf(chamber)->Stored(chamber::Batch), 2.5);
-    world->capsules.RemoveCanister(inTheWay);
+    world->capsules.RemoveCapsule(inTheWay);
     ASSERT_TRUE(world->structures.Remove(Anna, chamber, Pole));
     EXPECT_FALSE(machines.ProductionOf(chamber));
     double spilled = 0;
@@ -213,7 +213,7 @@ namespace {
 std::vector<BeltId> LayOutfeeds(VaelWorld& world, StructureId machine, float metres = 20) {
     Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
                                          [] { return std::make_shared<VaelConveyorKit>(); });
-    std::vector<ConveyorPlan> plans;
+    std::vector<BeltPlan> plans;
     for (const WorldStructures::Port& port : world.structures.PortsOf(*world.structures.Find(machine))) {
         if (port.output)
             plans.push_back({.start = port.position,

@@ -148,11 +148,11 @@ struct Shift {
         };
         if (Host()->money.Balance() != guest->money.Balance()) found += "money\n";
         if (host.raisedLandmarks != his.raisedLandmarks) found += "landmarks\n";
-        compare("structures", host.depots, his.depots, [](auto& row) { return row.id; });
-        compare("belts", host.conveyors, his.conveyors, [](auto& row) { return row.id; });
+        compare("structures", host.structures, his.structures, [](auto& row) { return row.id; });
+        compare("belts", host.belts, his.belts, [](auto& row) { return row.id; });
         compare("waypoints", host.waypoints, his.waypoints, [](auto& row) { return row.id; });
         compare("mugs", host.mugs, his.mugs, [](auto& row) { return row.id; });
-        compare("capsules", host.canisters, his.canisters, [](auto& row) { return row.id; });
+        compare("capsules", host.capsules, his.capsules, [](auto& row) { return row.id; });
         for (auto* all : {&host.ownedVehicles, &his.ownedVehicles}) {
             for (auto& vehicle : *all) vehicle.ownerName.clear(); // there is no lobby that knows names
         }

@@ -36,7 +36,7 @@ struct GroundCrew : Moon, TestCrew {
         Vec3 right = Normalize(Cross(from, push));
         ToolStroke stroke{.source = 1, .shape = {from, to, right, right, push, 2, 1, 1, 0.035f}};
         stroke.inventory = member.id;
-        member->inventories.SetPrototypeEquipment(member.id, 1e6, 0);
+        member->inventories.SetVehicleEquipment(member.id, 1e6, 0);
         EXPECT_TRUE(member->strokes.Queue(stroke));
     }
     int region = 0;

@@ -53,17 +53,17 @@ struct RandomPlayer {
         Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
                                              [] { return std::make_shared<VaelConveyorKit>(); });
         VaelLooseDustSnapshot save;
-        save.depots.push_back({.id = Garage,
-                               .kind = structure::Garage,
-                               .owner = PlayerId::Host(),
-                               .position = At(0, -150),
-                               .placedPose = true,
-                               .rotation = Look(Forward, At(0, -150))});
-        save.nextDepotId = Garage.value + 1;
+        save.structures.push_back({.id = Garage,
+                                   .kind = structure::Garage,
+                                   .owner = PlayerId::Host(),
+                                   .position = At(0, -150),
+                                   .placedPose = true,
+                                   .rotation = Look(Forward, At(0, -150))});
+        save.nextStructureId = Garage.value + 1;
         world.Restore(save);
         world.money.SetTeamDollars(100'000);
         for (PlayerId player : crew) {
-            world.inventories.SetPrototypeEquipment(player, 1e6, 0);
+            world.inventories.SetVehicleEquipment(player, 1e6, 0);
             world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), 50);
         }
     }
@@ -100,10 +100,10 @@ struct RandomPlayer {
             break;
         case 3: {
             Vec3 start = At(x + 4, z, 1), way = Normalize(At(x + 4, z + 1, 1) - start);
-            ConveyorPlan plan{.start = start,
-                              .startDirection = way,
-                              .end = At(x + 4, z + 3 + float(Pick(12)), 1),
-                              .endDirection = way};
+            BeltPlan plan{.start = start,
+                          .startDirection = way,
+                          .end = At(x + 4, z + 3 + float(Pick(12)), 1),
+                          .endDirection = way};
             done += bool(world.belts.Build(id, std::array{plan}, place));
             break;
         }
@@ -117,12 +117,11 @@ struct RandomPlayer {
         case 6:
             if (capsules.Count() == 0) break;
             made = One(std::span(capsules.All())).id;
-            done += bool(capsules.CarryDustCanister(id, made, capsules.Find(made)->position));
+            done += bool(capsules.CarryCapsule(id, made, capsules.Find(made)->position));
             break;
         case 7: // onto a belt
             if (world.belts.Count() == 0) break;
-            done +=
-                bool(capsules.PlaceCarriedCanister(id, held, One(std::span(world.belts.All())).start, up));
+            done += bool(capsules.PlaceCarriedCapsule(id, held, One(std::span(world.belts.All())).start, up));
             break;
         case 8:
             done += bool(world.machines.LoadProcessor(id, structure));

@@ -10,7 +10,7 @@ CapsuleId Make(TestCrew::Member& member, double kilograms) {
     VaelDroppedCanister capsule;
     capsule.owner = member.id, capsule.kilograms = kilograms, capsule.capacity = 1;
     capsule.position = {0, 2000, 0}, capsule.up = Up;
-    return member->capsules.MakeCanister(capsule);
+    return member->capsules.MakeCapsule(capsule);
 }
 
 } // namespace
@@ -23,7 +23,7 @@ TEST(WorldCrewTruth, WhatGotLostComesRightByItself) {
     crew.Deliver();
     Make(crew.host, 0.75);
     crew.host->capsules.SetKilograms(changed, 1);
-    crew.host->capsules.RemoveCanister(gone);
+    crew.host->capsules.RemoveCapsule(gone);
     crew.waiting.clear();
     ASSERT_EQ(crew.guest->capsules.Count(), 2);
     crew.Play(3);

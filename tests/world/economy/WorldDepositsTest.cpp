@@ -51,8 +51,8 @@ TEST(WorldDeposits, TakesWhatFits) {
     deposits.PayCatch(Ben, 99.5);
     Fill(*world, Anna, 0.8);
     CapsuleId id;
-    ASSERT_TRUE(world->capsules.PackDustCanister(Anna, Here, Up, id));
-    ASSERT_TRUE(world->capsules.CarryDustCanister(Anna, id, Here));
+    ASSERT_TRUE(world->capsules.PackCapsule(Anna, Here, Up, id));
+    ASSERT_TRUE(world->capsules.CarryCapsule(Anna, id, Here));
     EXPECT_FALSE(deposits.DeliverCarriedCapsule(Anna, id, 0, Full)); // whole or not at all
     EXPECT_EQ(world->capsules.InHand(Anna), id);
 
@@ -73,13 +73,13 @@ TEST(WorldDeposits, ATraceIsWorthNothing) {
 
 TEST(WorldDeposits, SandAndStoneBringMore) {
     TestWorld world;
-    CapsuleId id = world->capsules.MakeCanister({.owner = Ben,
-                                                 .kilograms = 2,
-                                                 .capacity = WorldCapsules::BlockCapacityKg,
-                                                 .position = Here,
-                                                 .cargo = VaelCargo::Stone});
+    CapsuleId id = world->capsules.MakeCapsule({.owner = Ben,
+                                                .kilograms = 2,
+                                                .capacity = WorldCapsules::BlockCapacityKg,
+                                                .position = Here,
+                                                .cargo = VaelCargo::Stone});
     ASSERT_TRUE(id);
-    EXPECT_EQ(world->deposits.DepositCanisterAtStation(id), 2);
+    EXPECT_EQ(world->deposits.DepositCapsuleAtStation(id), 2);
     EXPECT_EQ(world->deposits.WaitingWorth(), 14);
     ASSERT_TRUE(world->deposits.TryLaunchDust(2));
     EXPECT_EQ(world->money.Balance(), 14);
@@ -89,8 +89,8 @@ TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
     TestCrew crew;
     CapsuleId id;
     Fill(*crew.guest, crew.guest.id, 0.5);
-    ASSERT_TRUE(crew.guest->capsules.PackDustCanister(crew.guest.id, Here, Up, id));
-    ASSERT_TRUE(crew.guest->capsules.CarryDustCanister(crew.guest.id, id, Here));
+    ASSERT_TRUE(crew.guest->capsules.PackCapsule(crew.guest.id, Here, Up, id));
+    ASSERT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, Here));
     Fill(*crew.guest, crew.guest.id, 0.5);
     crew.Play(1);
 

@@ -98,12 +98,12 @@ TEST(WorldLandmarks, KeepTheirGroundFreeAndWaitForWhatStoodThereBefore) {
 
     // An older world's machine stands there: no flag until it goes.
     VaelLooseDustSnapshot old;
-    old.depots.push_back({.id = StructureId(7),
-                          .kind = machine,
-                          .owner = "local",
-                          .position = away(1).position,
-                          .placedPose = true,
-                          .rotation = away(1).rotation});
+    old.structures.push_back({.id = StructureId(7),
+                              .kind = machine,
+                              .owner = "local",
+                              .position = away(1).position,
+                              .placedPose = true,
+                              .rotation = away(1).rotation});
     moon->structures.Restore(old);
     landmarks.SetUp();
     EXPECT_FALSE(landmarks.IsThere(Flag));

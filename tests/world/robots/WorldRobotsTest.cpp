@@ -27,8 +27,8 @@ VaelDepotSnapshot Dock(int id, PlayerId owner, int kind = structure::RobotDock) 
 struct RobotCrew : TestCrew {
     RobotCrew() {
         VaelLooseDustSnapshot save;
-        save.depots = {Dock(1, guest.id), Dock(2, host.id)};
-        save.nextDepotId = 3;
+        save.structures = {Dock(1, guest.id), Dock(2, host.id)};
+        save.nextStructureId = 3;
         for (Member* member : {&host, &guest, &other}) (*member)->Restore(save);
     }
     const StructureId guests{1}, hosts{2};
@@ -75,8 +75,8 @@ TEST(WorldRobots, ASaveKeepsWhatTheyHoldAndWhichAreOff) {
     {
         TestWorld world;
         VaelLooseDustSnapshot built;
-        built.depots = {Dock(1, PlayerId::Host()), Dock(2, PlayerId::Host(), structure::RobotDockMk2)};
-        built.nextDepotId = 3;
+        built.structures = {Dock(1, PlayerId::Host()), Dock(2, PlayerId::Host(), structure::RobotDockMk2)};
+        built.nextStructureId = 3;
         world->Restore(built);
         EXPECT_EQ(world->storages.Capacity(StorageId::Robot(StructureId(2))), 30);
         world->storages.Add(StorageId::Robot(StructureId(1)), 9);
@@ -95,8 +95,8 @@ TEST(WorldRobots, ASaveKeepsWhatTheyHoldAndWhichAreOff) {
 TEST(WorldRobots, ARemovedDockPaysWhatItHeldAndLeavesNothing) {
     TestWorld world;
     VaelLooseDustSnapshot built;
-    built.depots = {Dock(1, PlayerId::Host())};
-    built.nextDepotId = 2;
+    built.structures = {Dock(1, PlayerId::Host())};
+    built.nextStructureId = 2;
     world->Restore(built);
     StructureId dock(1);
     world->storages.Add(StorageId::Robot(dock), 10);

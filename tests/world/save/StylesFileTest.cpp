@@ -12,17 +12,18 @@ namespace {
 VaelLooseDustSnapshot Base(std::vector<int> styles) {
     VaelLooseDustSnapshot save;
     for (int style : styles) {
-        VaelDepotSnapshot& tile = save.depots.emplace_back();
-        tile.id = StructureId(int(save.depots.size())), tile.kind = structure::Foundation, tile.style = style;
+        VaelDepotSnapshot& tile = save.structures.emplace_back();
+        tile.id = StructureId(int(save.structures.size())), tile.kind = structure::Foundation,
+        tile.style = style;
     }
-    save.depots.emplace_back().id = StructureId(99);
-    save.depots.back().kind = structure::Packager; // comes in one style
+    save.structures.emplace_back().id = StructureId(99);
+    save.structures.back().kind = structure::Packager; // comes in one style
     return save;
 }
 
 std::vector<int> StylesOf(const VaelLooseDustSnapshot& save) {
     std::vector<int> styles;
-    for (auto& structure : save.depots) styles.push_back(structure.style);
+    for (auto& structure : save.structures) styles.push_back(structure.style);
     return styles;
 }
 

@@ -173,12 +173,12 @@ TEST_F(SavedMoon, AWorldThatFailsToStartIsNotSaved) {
     VaelWorld& before = Start();
     VaelLooseDustSnapshot save;
     before.Snapshot(save);
-    save.depots = {{.id = StructureId(1),
-                    .kind = structure::Foundation,
-                    .owner = "local",
-                    .position = before.ground.Terrain()->Point(Normalize(Place)),
-                    .placedPose = true}};
-    save.nextDepotId = 2;
+    save.structures = {{.id = StructureId(1),
+                        .kind = structure::Foundation,
+                        .owner = "local",
+                        .position = before.ground.Terrain()->Point(Normalize(Place)),
+                        .placedPose = true}};
+    save.nextStructureId = 2;
     before.Restore(save);
     before.inventories.PlayerLoadout("local").tools.push_back({"household_broom"});
     End();
@@ -203,12 +203,12 @@ TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
     const WorldStations::Station& south = moon.stations.All()[1];
     VaelLooseDustSnapshot old;
     auto build = [&](int id, int kind, Vec3 local, int support = 0) {
-        old.depots.push_back({.id = StructureId(id),
-                              .kind = kind,
-                              .owner = "local",
-                              .position = south.ToWorld(local),
-                              .placedPose = true,
-                              .support = StructureId(support)});
+        old.structures.push_back({.id = StructureId(id),
+                                  .kind = kind,
+                                  .owner = "local",
+                                  .position = south.ToWorld(local),
+                                  .placedPose = true,
+                                  .support = StructureId(support)});
     };
     build(1, structure::Foundation, {0, 0, 0});
     build(2, structure::Foundation, {60, 0, 0});
@@ -218,17 +218,17 @@ TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
     old.vehicles = {{StorageId::Packager(StructureId(3), "crew-7"), 5, 100}};
     auto lay = [&](int id, Vec3 start, Vec3 end) {
         Vec3 from = south.ToWorld(start), to = south.ToWorld(end), way = Normalize(to - from);
-        old.conveyors.push_back({BeltId(id), "local", from, way, to, way});
+        old.belts.push_back({BeltId(id), "local", from, way, to, way});
     };
     lay(1, {-40, 1, 5}, {40, 1, 5}), lay(2, {-40, 1, 40}, {40, 1, 40});
     Vec3 lies = south.ToWorld({1, 0, 1});
-    old.canisters = {{.id = CapsuleId(1),
-                      .owner = "crew-8",
-                      .kilograms = 1,
-                      .capacity = 1,
-                      .position = lies,
-                      .up = Normalize(lies)}};
-    old.nextDepotId = 9, old.nextConveyorId = 9, old.nextCanisterId = 9;
+    old.capsules = {{.id = CapsuleId(1),
+                     .owner = "crew-8",
+                     .kilograms = 1,
+                     .capacity = 1,
+                     .position = lies,
+                     .up = Normalize(lies)}};
+    old.nextStructureId = 9, old.nextBeltId = 9, old.nextCapsuleId = 9;
 
     old.spawnLayoutVersion = 2;
     moon.Restore(old);

@@ -102,13 +102,13 @@ TEST(WorldInventories, ContainersGrowWithTiersAndUpgrades) {
     inventories.PlayerContainerTiers("local")["toothbrush"] = 7; // the largest there is
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 8 * 1.3);
 
-    inventories.SetPrototypeEquipment("local", 800, 20);
+    inventories.SetVehicleEquipment("local", 800, 20);
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 8 * 1.3 + 500);
-    EXPECT_EQ(inventories.PrototypeReach("local"), 12);
-    inventories.SetPrototypeEquipment("local", NAN, 1);
-    EXPECT_EQ(inventories.PrototypeReach("local"), 12);
-    inventories.SetPrototypeEquipment("local", 0, -1);
-    EXPECT_EQ(inventories.PrototypeReach("local"), 0);
+    EXPECT_EQ(inventories.VehicleReach("local"), 12);
+    inventories.SetVehicleEquipment("local", NAN, 1);
+    EXPECT_EQ(inventories.VehicleReach("local"), 12);
+    inventories.SetVehicleEquipment("local", 0, -1);
+    EXPECT_EQ(inventories.VehicleReach("local"), 0);
     EXPECT_EQ(inventories.ContainerCapacityKg("local", "building_tool"), 0);
 }
 
@@ -119,10 +119,10 @@ TEST(WorldInventories, ALentToolBringsItsOwnContainer) {
     auto lent = std::make_shared<VaelToolDefinition>();
     lent->toolId = "prototype_12";
     lent->containerKg = 3;
-    inventories.SetPrototypeTool("local", lent);
+    inventories.SetVehicleTool("local", lent);
     EXPECT_EQ(inventories.HeldTool("local"), lent);
     EXPECT_EQ(inventories.Space("local"), 3);
-    inventories.SetPrototypeTool("local", nullptr);
+    inventories.SetVehicleTool("local", nullptr);
     EXPECT_EQ(inventories.Kilograms("local"), 0.5);
 }
 

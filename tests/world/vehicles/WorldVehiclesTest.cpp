@@ -29,13 +29,13 @@ using Upgrade = WorldVehicles::Upgrade;
 /// A save with one garage and $10,000.
 VaelLooseDustSnapshot Garages() {
     VaelLooseDustSnapshot save;
-    save.depots.push_back({.id = Garage,
-                           .kind = structure::Garage,
-                           .owner = Anna,
-                           .position = Pole,
-                           .placedPose = true,
-                           .rotation = Level});
-    save.nextDepotId = 8;
+    save.structures.push_back({.id = Garage,
+                               .kind = structure::Garage,
+                               .owner = Anna,
+                               .position = Pole,
+                               .placedPose = true,
+                               .rotation = Level});
+    save.nextStructureId = 8;
     return save;
 }
 

@@ -69,11 +69,10 @@ void BeltMarks::Belt(int number, const VaelConveyorPath& course, const VaelConve
     key.insert(key.end(), {course.StartRoll(), course.EndRoll()});
     if (key != shown.key) {
         Vec3 middle = course.Point(course.Length() / 2);
-        VaelConveyorMesh::Wishes wishes{
-            .ends = ends,
-            .ground = [this](Vec3 point, Vec3) { return laid.ConveyorGround(point); },
-            .details = course.Length() < Detailed,
-            .origin = middle};
+        VaelConveyorMesh::Wishes wishes{.ends = ends,
+                                        .ground = [this](Vec3 point, Vec3) { return laid.BeltGround(point); },
+                                        .details = course.Length() < Detailed,
+                                        .origin = middle};
         MeshData data = VaelConveyorMesh::Build(course, *kit, wishes).mesh;
         data.parts.clear();
         if (!shown.mesh) shown.mesh = std::make_shared<Mesh>("Planned belt");
@@ -109,7 +108,7 @@ void BeltMarks::Port(Vec3 position, Vec3 direction, bool chosen) {
 
 void BeltMarks::Plumb(Vec3 from) {
     Vec3 up = Normalize(from);
-    std::optional<float> drop = laid.ConveyorGround(from);
+    std::optional<float> drop = laid.BeltGround(from);
     if (!drop || *drop <= 0) return;
     Add(poles, from - up * (*drop / 2), FromTo(Up, up), {Thin, *drop / 2, Thin}, Open); // it is 2 m high
 }

@@ -55,11 +55,11 @@ void BeltSnap::Show(int kind, bool fits) {
     if (!marks) marks.emplace(belts);
     if (Time::Unscaled() >= nextLook) {
         nextLook = Time::Unscaled() + LookEvery;
-        belts.ConveyorPorts(walker.Object().Position(), Reach, ports);
+        belts.BeltPorts(walker.Object().Position(), Reach, ports);
         // A belt's end feeds an input, an output feeds a belt's start.
         std::erase_if(ports, [&](const WorldBelts::Port& port) {
             return !port.belt || port.occupied ||
-                   std::ranges::none_of(BuildCatalogue::Find(kind)->conveyorPorts,
+                   std::ranges::none_of(BuildCatalogue::Find(kind)->beltPorts,
                                         [&](auto& own) { return own.output != port.output; });
         });
         if (ports.size() > MostMarked) ports.resize(MostMarked);
@@ -69,14 +69,14 @@ void BeltSnap::Show(int kind, bool fits) {
     Hide(snap ? snap->belt : BeltId());
     if (hidden) {
         const VaelConveyorSnapshot* old = belts.Find(hidden);
-        VaelConveyorMesh::Ends ends = old ? belts.ConveyorEnds(*old) : VaelConveyorMesh::Ends();
+        VaelConveyorMesh::Ends ends = old ? belts.BeltEnds(*old) : VaelConveyorMesh::Ends();
         for (size_t i = 0; i < snap->pieces.size(); i++) {
-            const ConveyorPlan& piece = snap->pieces[i];
+            const BeltPlan& piece = snap->pieces[i];
             VaelConveyorMesh::Ends own = ends;
             // The machine carries the end that is at its port.
             if (LengthSquared(piece.startUp) > 0) own.startCoupler = own.startSupport = own.startCap = false;
             if (LengthSquared(piece.endUp) > 0) own.endCoupler = own.endSupport = own.endCap = false;
-            marks->Belt(int(i), belts.ConveyorPath(piece), own, fits);
+            marks->Belt(int(i), belts.BeltPath(piece), own, fits);
         }
         if (snap->pieces.size() > 1) {
             marks->Port(snap->pieces[0].end, snap->pieces[0].endDirection, true);

@@ -36,7 +36,7 @@ constexpr float TurnStep = 15, FineTurn = 5, LiftStep = 0.25f, FineLift = 0.05f;
 constexpr const char* Between = "  ·  ";
 
 /// The same belt, but for so many metres.
-bool Alike(const ConveyorPlan& a, const ConveyorPlan& b, float metres) {
+bool Alike(const BeltPlan& a, const BeltPlan& b, float metres) {
     auto near = [&](Vec3 one, Vec3 other) { return Distance(one, other) < metres; };
     return near(a.start, b.start) && near(a.end, b.end) && near(a.startDirection, b.startDirection) &&
            near(a.endDirection, b.endDirection) && a.startStructure == b.startStructure &&
@@ -52,7 +52,7 @@ bool BeltTool::Begin() {
     kit = VaelConveyorKit::Load();
     if (!kit) return false;
     const WorldBelts& laid = walker.world->belts;
-    aim.emplace(*kit, [&laid](Vec3 point, Vec3) { return laid.ConveyorGround(point); });
+    aim.emplace(*kit, [&laid](Vec3 point, Vec3) { return laid.BeltGround(point); });
     marks.emplace(laid);
     Forget();
     return true;
@@ -99,7 +99,7 @@ void BeltTool::LookRound() {
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
     Vec3 here = walker.Object().Position();
-    walker.world->belts.ConveyorPorts(here, PortReach, ports);
+    walker.world->belts.BeltPorts(here, PortReach, ports);
     std::ranges::stable_sort(ports, {}, [&](auto& port) { return Distance(port.position, here); });
 }
 
@@ -195,7 +195,7 @@ void BeltTool::ShowBegun() {
     Guide(VaelLoc::T("Aim at the ground or a free connection."));
 }
 
-ConveyorPlan BeltTool::PlanTo(const BeltAnchor& end) const {
+BeltPlan BeltTool::PlanTo(const BeltAnchor& end) const {
     const BeltAnchor &first = *aim->first, &from = aim->reversed ? end : first,
                      &to = aim->reversed ? first : end;
     Vec3 up = Normalize(first.position + end.position),
@@ -224,13 +224,13 @@ void BeltTool::Check(bool now) {
     bool changed = !verdict.course || !Alike(plan, checked, 0.001f);
     if (now || (changed && time >= nextCheck)) {
         nextCheck = time + CheckEvery, checked = plan;
-        verdict = laid.CheckConveyor(plan, here);
+        verdict = laid.CheckBelt(plan, here);
         wantsRoute = !verdict.answer && verdict.routable;
         if (!wantsRoute || !Alike(plan, routed, 0.3f)) route.clear();
     }
     if (!wantsRoute || !(now || time >= restsAt)) return;
     wantsRoute = false, routed = plan;
-    route = laid.RouteConveyor(plan, here);
+    route = laid.RouteBelt(plan, here);
 }
 
 void BeltTool::ShowBelt(const BeltAnchor& end) {
@@ -248,7 +248,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
     std::string target = end.port ? "  →  " + ToUpper(end.label, VaelLoc::Culture()) : "";
     if (route.empty()) {
         // It follows the player's hand in every frame; only whether it may be built comes a little later.
-        VaelConveyorPath course = laid.ConveyorPath(plan);
+        VaelConveyorPath course = laid.BeltPath(plan);
         ready = bool(verdict.answer);
         if (!ready && !end.port && Distance(end.position, aim->first->position) < LeavesStart)
             return ShowBegun();
@@ -261,7 +261,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
     float length = 0;
     Decimal price;
     for (size_t i = 0; i < route.size(); i++) {
-        VaelConveyorPath course = laid.ConveyorPath(route[i]);
+        VaelConveyorPath course = laid.BeltPath(route[i]);
         length += course.Length(), price += kit->Price(course.Length());
         VaelConveyorMesh::Ends own = ends;
         if (i == 0) own.endCoupler = own.endSupport = true, own.endCap = false;
@@ -316,7 +316,7 @@ void BeltTool::Press(const BeltAnchor& end) {
 
 void BeltTool::Build(const BeltAnchor& end) {
     WorldBelts& laid = walker.world->belts;
-    std::vector<ConveyorPlan> plans = route.empty() ? std::vector{plan} : route;
+    std::vector<BeltPlan> plans = route.empty() ? std::vector{plan} : route;
     Step step{{}, aim->first, aim->reversed};
     Answer built = verdict.answer;
     if (ready) built = laid.Build(walker.UpgradePlayer(), plans, walker.Object().Position(), &step.belts);
@@ -331,7 +331,7 @@ void BeltTool::Build(const BeltAnchor& end) {
     if (end.port) {
         aim->first.reset(), aim->reversed = false;
     } else { // on from the free end
-        const ConveyorPlan& last = aim->reversed ? plans.front() : plans.back();
+        const BeltPlan& last = aim->reversed ? plans.front() : plans.back();
         BeltAnchor next{.position = aim->reversed ? last.start : last.end,
                         .direction = aim->reversed ? last.startDirection : last.endDirection,
                         .port = true,
@@ -355,7 +355,7 @@ void BeltTool::TakeBack() {
     if (steps.empty()) return refuse(VaelLoc::T("Nothing to take back."));
     Step step = std::move(steps.back());
     steps.pop_back();
-    Decimal refund = walker.world->belts.UndoConveyors(walker.UpgradePlayer(), step.belts);
+    Decimal refund = walker.world->belts.UndoBelts(walker.UpgradePlayer(), step.belts);
     if (refund == 0) return refuse(VaelLoc::T("That belt can't be taken back now."));
     aim->first = step.first, aim->reversed = step.reversed, aim->yaw = aim->rise = 0;
     Forget();

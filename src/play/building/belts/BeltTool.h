@@ -49,7 +49,7 @@ private:
     void ShowBegun();
     void ShowBelt(const BeltAnchor& end);
     void Check(bool now);
-    ConveyorPlan PlanTo(const BeltAnchor& end) const;
+    BeltPlan PlanTo(const BeltAnchor& end) const;
     std::string Notes(const BeltAnchor& end) const;
     void ShowPorts(const BeltAnchor* end);
     void Press(const BeltAnchor& end);
@@ -72,12 +72,12 @@ private:
     bool pressed = false;                ///< in this frame
     bool onBelt = false;                 ///< the player looks at a belt's middle
 
-    ConveyorPlan plan;                  ///< as the player aims now
-    ConveyorPlan seen, checked, routed; ///< where their hand last moved; what verdict and route are about
-    double restsAt = 0;                 ///< unscaled time
+    BeltPlan plan;                  ///< as the player aims now
+    BeltPlan seen, checked, routed; ///< where their hand last moved; what verdict and route are about
+    double restsAt = 0;             ///< unscaled time
     WorldBelts::Verdict verdict;
     bool wantsRoute = false;
-    std::vector<ConveyorPlan> route; ///< a way round what is in the way
+    std::vector<BeltPlan> route; ///< a way round what is in the way
 
     std::optional<Vec3> snapped; ///< the port or lane that the player has heard
     BeltAim::Shape heard = BeltAim::Shape::Any;

@@ -127,7 +127,7 @@ void PlacingTool::Aim() {
     RayHit hit;
     bool met = RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), definition.reach, hit);
     Vec3 aim = met ? hit.point : eyes.Position() + eyes.ForwardAxis() * Ahead;
-    if (!definition.module && !definition.conveyorPorts.empty()) snap->Show(kind, ready);
+    if (!definition.module && !definition.beltPorts.empty()) snap->Show(kind, ready);
     if (Distance(aim, lookedAt) >= Still || Time::Unscaled() >= looked + LookEvery) {
         looked = Time::Unscaled(), lookedAt = aim;
         StructureId target = met ? StructureMark::Of(hit.collider->Object()) : StructureId();
@@ -152,7 +152,7 @@ StructureId PlacingTool::Underfoot() const {
 void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     bool loose = free != freeHeld;
-    bool joins = !definition.module && !definition.conveyorPorts.empty() && !loose && snap->Find(kind, aim);
+    bool joins = !definition.module && !definition.beltPorts.empty() && !loose && snap->Find(kind, aim);
     if (!joins) snap->Release();
     WorldStructures& structures = walker.world->structures;
     if (joins)

@@ -94,7 +94,7 @@ void RemovalTool::ReadKeys() {
     Answer done = known.belt ? walker.world->belts.Remove(player, known.belt, here)
                              : walker.world->structures.Remove(player, known.structure, here);
     looked = 0;
-    UiKit::Sounds()(done ? VaelSound::DepotOut : VaelSound::UiError, 1);
+    UiKit::Sounds()(done ? VaelSound::StructureOut : VaelSound::UiError, 1);
     if (done) {
         if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
     }

@@ -168,7 +168,7 @@ void VaelDepotBuilder::Animate() {
         tone = ready ? Tone::Ready : Tone::Refused;
         const VaelDepotBuildDefinition* built = BuildCatalogue::Find(placing->JustBuilt());
         if (built && !built->module) { // a machine wants its belts now
-            if (built->conveyorPorts.empty() || !LayBelts()) return Close();
+            if (built->beltPorts.empty() || !LayBelts()) return Close();
             Object().Get<Prompts>()->Notice(
                 VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
                            VaelLoc::T(built->displayName), VaelInput::Secondary.Label()),

@@ -30,7 +30,7 @@ void VaelCrewCanisterFlight::Add(const CapsuleFlight& sample) {
 
 void VaelCrewCanisterFlight::Update() {
     const VaelDroppedCanister* capsule = world ? world->capsules.Find(id) : nullptr;
-    bool flies = capsule && world->capsules.IsCanisterFlying(id) && Time::Real() < heard + Silence;
+    bool flies = capsule && world->capsules.IsCapsuleFlying(id) && Time::Real() < heard + Silence;
     if (!flies) return Object().Destroy();
     if (auto* view = Object().Get<VaelDustCanisterView>()) view->ShowContents(*capsule);
     Place();

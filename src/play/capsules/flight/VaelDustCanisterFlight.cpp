@@ -43,7 +43,7 @@ bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, Cap
     const VaelDroppedCanister* record = launchWorld.capsules.Find(capsule);
     if (!record) return false;
     float mass = Clamp(float(record->kilograms) + EmptyMass, EmptyMass, HeaviestMass);
-    if (!launchWorld.capsules.BeginCanisterFlight(player, capsule)) return false;
+    if (!launchWorld.capsules.BeginCapsuleFlight(player, capsule)) return false;
     world = launchWorld;
     thrower = player;
     id = capsule;
@@ -77,7 +77,7 @@ void VaelDustCanisterFlight::Update() {
     if (!body) return;
     const VaelDroppedCanister* capsule = world ? world->capsules.Find(id) : nullptr;
     bool flies =
-        capsule && world->capsules.IsCanisterFlying(id) && world->capsules.CanisterCarrier(id) == thrower;
+        capsule && world->capsules.IsCapsuleFlying(id) && world->capsules.CapsuleCarrier(id) == thrower;
     if (!flies) return Object().Destroy(); // caught, emptied or gone
     if (Time::Scale() <= 0) return;
 
@@ -89,7 +89,7 @@ void VaelDustCanisterFlight::Update() {
     elapsed += seconds;
     resting = Rests() ? resting + seconds : 0;
     if ((fellThrough || resting > SettleSeconds) &&
-        world->capsules.SettleCarriedCanister(thrower, id, body->Position(), Normalize(body->Rotation())))
+        world->capsules.SettleCarriedCapsule(thrower, id, body->Position(), Normalize(body->Rotation())))
         return Object().Destroy();
     if (elapsed > LongestFlight) Object().Destroy();
 }
@@ -134,5 +134,5 @@ void VaelDustCanisterFlight::TellCrew() {
 
 void VaelDustCanisterFlight::OnDisabled() {
     // It never came to rest: it is back where it was taken.
-    if (world && world->capsules.IsCanisterFlying(id)) world->capsules.ReleaseCarriedCanister(thrower, id);
+    if (world && world->capsules.IsCapsuleFlying(id)) world->capsules.ReleaseCarriedCapsule(thrower, id);
 }

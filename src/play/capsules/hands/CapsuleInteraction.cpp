@@ -8,7 +8,7 @@
 #include "world/capsules/WorldCapsules.h"
 
 float CapsuleInteraction::Reach(const VaelWalker& player) const {
-    return player.world ? player.world->capsules.CanisterReach(player.UpgradePlayer()) : reach;
+    return player.world ? player.world->capsules.CapsuleReach(player.UpgradePlayer()) : reach;
 }
 
 void CapsuleInteraction::Offer(Prompts& prompts) {

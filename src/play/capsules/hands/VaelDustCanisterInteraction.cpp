@@ -77,7 +77,7 @@ void VaelDustCanisterInteraction::OnCreated() {
 
 void VaelDustCanisterInteraction::OnDisabled() {
     if (const VaelDroppedCanister* capsule = Carried())
-        WorldOf(*this)->capsules.ReleaseCarriedCanister(Player(), capsule->id);
+        WorldOf(*this)->capsules.ReleaseCarriedCapsule(Player(), capsule->id);
     ShowCarried(nullptr);
 }
 
@@ -134,7 +134,7 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
     if (!wants.empty()) {
         if (prompts.Pressed(VaelInput::Interact, wants)) return HandOver(prompts, *receiver);
     } else if (OfferPour(prompts, capsule)) {
-        return Collected(prompts, WorldOf(*this)->capsules.CollectCarriedCanister(Player(), capsule.id));
+        return Collected(prompts, WorldOf(*this)->capsules.CollectCarriedCapsule(Player(), capsule.id));
     }
 
     bool stone = capsule.cargo == VaelCargo::Stone;
@@ -156,17 +156,17 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
 void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterView& view) {
     const VaelDroppedCanister* there = WorldOf(*this)->capsules.Find(view.id);
     if (!there || IsCarrying() || HoldsOther()) return;
-    bool flies = WorldOf(*this)->capsules.IsCanisterFlying(view.id);
-    if (WorldOf(*this)->capsules.IsCanisterCarried(view.id) && !flies) return;
+    bool flies = WorldOf(*this)->capsules.IsCapsuleFlying(view.id);
+    if (WorldOf(*this)->capsules.IsCapsuleCarried(view.id) && !flies) return;
     VaelDroppedCanister capsule = *there;
     target = view;
     aimed = Time::Frame();
     prompts.Say(Payload(capsule, false));
     if (OfferPour(prompts, capsule)) {
         WorldCapsules& capsules = WorldOf(*this)->capsules;
-        return Collected(prompts, flies ? capsules.CollectFlyingCanister(Player(), capsule.id,
-                                                                         view.Object().Position(), Here())
-                                        : capsules.CollectDustCanister(Player(), capsule.id, Here()));
+        return Collected(prompts, flies ? capsules.CollectFlyingCapsule(Player(), capsule.id,
+                                                                        view.Object().Position(), Here())
+                                        : capsules.CollectCapsule(Player(), capsule.id, Here()));
     }
     bool stone = capsule.cargo == VaelCargo::Stone;
     std::string_view title = flies ? VaelLoc::T(stone ? "Catch block" : "Catch capsule")
@@ -229,9 +229,9 @@ void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& re
 
 Answer VaelDustCanisterInteraction::TryCarry(VaelDustCanisterView& view) {
     WorldCapsules& capsules = WorldOf(*this)->capsules;
-    Answer taken = capsules.IsCanisterFlying(view.id)
-                       ? capsules.CatchFlyingCanister(Player(), view.id, view.Object().Position(), Here())
-                       : capsules.CarryDustCanister(Player(), view.id, Here());
+    Answer taken = capsules.IsCapsuleFlying(view.id)
+                       ? capsules.CatchFlyingCapsule(Player(), view.id, view.Object().Position(), Here())
+                       : capsules.CarryCapsule(Player(), view.id, Here());
     if (taken) PlayEffect(VaelSound::ToolSwap, GraspGain);
     return taken;
 }
@@ -241,10 +241,10 @@ Answer VaelDustCanisterInteraction::TryPackToHands() {
     std::optional<GroundSpot> spot = FindDropPoint();
     if (!spot) return Answer::No(VaelLoc::T("Move to clear ground before packing a capsule."));
     CapsuleId made;
-    if (Answer packed = WorldOf(*this)->capsules.PackDustCanister(Player(), spot->point, spot->normal, made);
+    if (Answer packed = WorldOf(*this)->capsules.PackCapsule(Player(), spot->point, spot->normal, made);
         !packed)
         return packed;
-    Answer taken = WorldOf(*this)->capsules.CarryDustCanister(Player(), made, Here());
+    Answer taken = WorldOf(*this)->capsules.CarryCapsule(Player(), made, Here());
     if (taken) PlayEffect(VaelSound::ToolSwap, GraspGain);
     return taken;
 }
@@ -254,7 +254,7 @@ Answer VaelDustCanisterInteraction::TryPlaceCarried() {
     std::optional<GroundSpot> spot = FindDropPoint();
     if (!capsule || !spot) return Answer::No(VaelLoc::T("Move to clear ground to place the capsule."));
     Answer placed =
-        WorldOf(*this)->capsules.PlaceCarriedCanister(Player(), capsule->id, spot->point, spot->normal);
+        WorldOf(*this)->capsules.PlaceCarriedCapsule(Player(), capsule->id, spot->point, spot->normal);
     if (!placed) return placed;
     PlayEffect(VaelSound::Land, SetDownGain);
     return Answer::Yes(VaelLoc::T("Capsule placed"));
@@ -267,7 +267,7 @@ Answer VaelDustCanisterInteraction::TryDrop() {
     std::optional<GroundSpot> spot = FindDropPoint();
     if (!spot) return Answer::No(VaelLoc::T("Aim toward clear nearby ground to drop dust."));
     CapsuleId made;
-    Answer packed = WorldOf(*this)->capsules.PackDustCanister(Player(), spot->point, spot->normal, made);
+    Answer packed = WorldOf(*this)->capsules.PackCapsule(Player(), spot->point, spot->normal, made);
     return packed ? Answer::Yes(VaelLoc::F("Dropped {0}", Mass(amount))) : packed;
 }
 
@@ -309,14 +309,14 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
 std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::OnBelt() const {
     const SceneObject& eyes = walker->viewCamera->Object();
     RayHit hit;
-    float reach = WorldOf(*this)->capsules.CanisterReach(Player());
+    float reach = WorldOf(*this)->capsules.CapsuleReach(Player());
     if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), reach, hit, Solid)) return {};
     const VaelConveyorPath* course =
         WorldOf(*this)->belts.Path(BeltWay(BeltMark::Of(hit.collider->Object())));
     if (!course) return {};
     VaelConveyorPath::Pose pose = course->Frame(course->Nearest(hit.point));
     std::vector<const VaelDroppedCanister*> nearby;
-    WorldOf(*this)->capsules.NearbyCanisters(pose.position, Neighbours, nearby);
+    WorldOf(*this)->capsules.NearbyCapsules(pose.position, Neighbours, nearby);
     if (!nearby.empty() || Dot(hit.normal, pose.up) < Steepest) return {};
     return GroundSpot{pose.position + pose.up * BeltRiding::RideHeight, pose.up};
 }
@@ -342,7 +342,7 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
     if (hit.collider->Object().InParents<VaelWorld>() != WorldOf(*this) || Dot(hit.normal, up) < Steepest)
         return {};
     std::vector<const VaelDroppedCanister*> nearby;
-    WorldOf(*this)->capsules.NearbyCanisters(hit.point, Neighbours, nearby);
+    WorldOf(*this)->capsules.NearbyCapsules(hit.point, Neighbours, nearby);
     DVec3 ground(hit.point);
     if (!nearby.empty() || Overlaps(QueryShape::Capsule(ground + DVec3(hit.normal * BodyLow),
                                                         ground + DVec3(hit.normal * BodyHigh), BodyRadius),

@@ -30,7 +30,7 @@ constexpr float Clearance = 0.012f;                                         // m
 } // namespace
 
 void VaelCanisterStreaming::OnStart() {
-    if (WorldOf(*this)->settings.droppedCanisterPrefab.empty()) return;
+    if (WorldOf(*this)->settings.droppedCapsulePrefab.empty()) return;
     still = Object().GetOrAdd<StillThings>();
     MakeLooks();
     ReachFar();
@@ -43,7 +43,7 @@ void VaelCanisterStreaming::OnStart() {
 }
 
 VaelDustCanisterView* VaelCanisterStreaming::NewView(VaelWorld& world, CapsuleId id, std::string name) {
-    auto model = Resources::Load<Template>(world.settings.droppedCanisterPrefab);
+    auto model = Resources::Load<Template>(world.settings.droppedCapsulePrefab);
     if (!model) return nullptr;
     SceneObject& object = model->Create(&world.Object());
     object.SetName(std::move(name));
@@ -81,7 +81,7 @@ void VaelCanisterStreaming::MakeLooks() {
 
 /// As far as the picture's settings say.
 void VaelCanisterStreaming::ReachFar() {
-    float farthest = WorldOf(*this)->settings.canisterFarDistance * VaelGameSettings::CapsuleDistanceScale;
+    float farthest = WorldOf(*this)->settings.capsuleFarDistance * VaelGameSettings::CapsuleDistanceScale;
     for (auto& look : looks) {
         for (StillPiece& piece : look->pieces) piece.to = farthest;
     }
@@ -101,10 +101,10 @@ VaelDustCanisterView* VaelCanisterStreaming::Find(CapsuleId id) const {
 void VaelCanisterStreaming::Look(CapsuleId id) {
     const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
     HideFar(id);
-    if (!capsule || WorldOf(*this)->capsules.IsCanisterCarried(id)) return HideNear(id);
+    if (!capsule || WorldOf(*this)->capsules.IsCapsuleCarried(id)) return HideNear(id);
     if (VaelDustCanisterView* view = Find(id)) return Place(*view, *capsule);
     ShowFar(*capsule);
-    if (WorldOf(*this)->ground.SomebodyWithin(WorldOf(*this)->settings.canisterViewDistance,
+    if (WorldOf(*this)->ground.SomebodyWithin(WorldOf(*this)->settings.capsuleViewDistance,
                                               capsule->position))
         nextRefresh = 0;
 }
@@ -133,12 +133,12 @@ void VaelCanisterStreaming::Refresh() {
     for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
         if (!observer) continue;
         Vec3 eye = observer->Position();
-        WorldOf(*this)->capsules.NearbyCanisters(eye, settings.canisterViewDistance, nearby);
+        WorldOf(*this)->capsules.NearbyCapsules(eye, settings.capsuleViewDistance, nearby);
         std::erase_if(nearby, [&](const VaelDroppedCanister* one) {
             return Distance(one->position, eye) > RidersWithin &&
                    WorldOf(*this)->belts.Traffic().WayOf(one->id);
         });
-        size_t count = std::min(nearby.size(), size_t(std::max(settings.canisterViewsPerObserver, 0)));
+        size_t count = std::min(nearby.size(), size_t(std::max(settings.capsuleViewsPerObserver, 0)));
         std::ranges::partial_sort(
             nearby, nearby.begin() + long(count), {},
             [&](const VaelDroppedCanister* one) { return LengthSquared(one->position - eye); });
@@ -154,7 +154,7 @@ void VaelCanisterStreaming::Refresh() {
     for (CapsuleId id : left) {
         HideNear(id);
         const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
-        if (capsule && !WorldOf(*this)->capsules.IsCanisterCarried(id)) ShowFar(*capsule);
+        if (capsule && !WorldOf(*this)->capsules.IsCapsuleCarried(id)) ShowFar(*capsule);
     }
     for (CapsuleId id : wanted) ShowNear(*WorldOf(*this)->capsules.Find(id));
 }
@@ -228,8 +228,8 @@ VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCaniste
 
 void VaelCanisterStreaming::HearFlight(const CapsuleFlight& sample, const CrewSender&) {
     VaelWorld& world = *WorldOf(*this);
-    if (!world.capsules.IsCanisterFlying(sample.id) ||
-        world.crew.IsLocal(world.capsules.CanisterCarrier(sample.id)))
+    if (!world.capsules.IsCapsuleFlying(sample.id) ||
+        world.crew.IsLocal(world.capsules.CapsuleCarrier(sample.id)))
         return;
     Ref<SceneObject>& flight = flights[sample.id];
     if (!flight) {

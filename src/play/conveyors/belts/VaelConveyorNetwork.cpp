@@ -119,7 +119,7 @@ float VaelConveyorNetwork::DistanceTo(BeltId id) const {
 std::vector<VaelConveyorNetwork::Support> VaelConveyorNetwork::SupportsOf(BeltId id) const {
     const WorldBelts& belts = WorldOf(*this)->belts;
     const VaelConveyorPath& course = *belts.Path(BeltWay(id));
-    VaelConveyorMesh::Ends ends = belts.ConveyorEnds(*belts.Find(id));
+    VaelConveyorMesh::Ends ends = belts.BeltEnds(*belts.Find(id));
     std::vector<float> places = VaelConveyorMesh::SupportDistances(*kit, course.Length());
     if (!ends.endSupport) places.pop_back();
     std::vector<Support> supports;
@@ -187,7 +187,7 @@ void VaelConveyorNetwork::ShowDetails(BeltId id) {
     WorldBelts& belts = WorldOf(*this)->belts;
     auto made =
         VaelConveyorMesh::Build(*belts.Path(BeltWay(id)), *kit,
-                                {.ends = belts.ConveyorEnds(*belts.Find(id)),
+                                {.ends = belts.BeltEnds(*belts.Find(id)),
                                  .ground = [&](Vec3 point, Vec3) { return belts.SupportGround(id, point); },
                                  .origin = solid->Position()});
     auto mesh = std::make_shared<Mesh>(solid->Name(), std::move(made.mesh));

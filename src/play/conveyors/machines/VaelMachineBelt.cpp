@@ -33,7 +33,7 @@ void VaelMachineBelt::LateUpdate() {
 void VaelMachineBelt::FindCrossings() {
     const VaelDepotSnapshot* structure = world->structures.Find(machine);
     if (!structure) return;
-    const auto& ports = BuildCatalogue::Find(structure->kind)->conveyorPorts;
+    const auto& ports = BuildCatalogue::Find(structure->kind)->beltPorts;
     for (int input = 0; input < BeltWay::Ports; input++) {
         for (int output = 0; output < BeltWay::Ports; output++) {
             BeltWay way(machine, input, output);

@@ -48,7 +48,7 @@ void VaelPressureChamberView::Animate(const VaelProductionState& state, float se
 
     bool venting = progress >= Opened && progress < Vented;
     if (venting && !vents) {
-        if (auto sounds = VaelOneShot::Library()) OneShot(sounds->depotOut, 0.35f);
+        if (auto sounds = VaelOneShot::Library()) OneShot(sounds->structureOut, 0.35f);
     }
     vents = venting;
 

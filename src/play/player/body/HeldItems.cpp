@@ -49,7 +49,7 @@ void HeldItems::Pose(VaelToolHoldPose& hold) {
 
 void HeldItems::PoseCapsule(VaelToolHoldPose& hold, bool carries) {
     if (carries && !capsule && visual.world) {
-        capsule = Copy(visual.world->settings.droppedCanisterPrefab, "Held capsule - third person");
+        capsule = Copy(visual.world->settings.droppedCapsulePrefab, "Held capsule - third person");
     }
     if (!capsule) return;
     capsule->SetActive(carries);

@@ -72,7 +72,7 @@ bool VaelWalker::Arrive() {
     if (auto bunk = VaelBunks::StandBeside(VaelLobby::LocalMemberIndex()))
         Place(bunk->position, bunk->facing, FirstPitch);
     else
-        ReturnToDepot();
+        ReturnToStation();
     Cursor::Set({CursorLock::Locked, false});
     return true;
 }
@@ -84,7 +84,7 @@ void VaelWalker::NotePlace(DVec3 position) const {
 
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
-    if (Mounted() && !seat.seat) LeavePrototype(Object().ExactPosition()); // the vehicle is gone
+    if (Mounted() && !seat.seat) LeaveVehicle(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
     // The look editor's view is no choice of the player's.
@@ -313,7 +313,7 @@ void VaelWalker::LeaveLadderAndBed() {
 
 // Vehicles
 
-void VaelWalker::MountPrototype(SceneObject& where) {
+void VaelWalker::MountVehicle(SceneObject& where) {
     if (!body) return;
     Become(Posture::Driving);
     seat.Drive(where);
@@ -325,7 +325,7 @@ void VaelWalker::MountPassenger(SceneObject& where, SceneObject& vehicle) {
     seat.RideAlong(where, vehicle);
 }
 
-void VaelWalker::LeavePrototype(DVec3 position, Vec3 velocity) {
+void VaelWalker::LeaveVehicle(DVec3 position, Vec3 velocity) {
     if (!Mounted()) return;
     Become(Posture::OnFoot);
     up = UpAt(position);
@@ -400,7 +400,7 @@ bool VaelWalker::StandAtStation(const VaelStationSites::Site& site) {
     return true;
 }
 
-void VaelWalker::ReturnToDepot() {
+void VaelWalker::ReturnToStation() {
     const auto* nearest =
         world->stations.Nearest(Vec3(Object().ExactPosition() - world->Object().ExactPosition()));
     StandAtStation(nearest ? nearest->site : VaelStationSites::North);

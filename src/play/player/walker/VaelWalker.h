@@ -119,7 +119,7 @@ public:
     void LookAt(DVec3 point);
     /// At one of a station's sixteen spawn places; false when all are taken.
     bool StandAtStation(const VaelStationSites::Site& site);
-    void ReturnToDepot();                       ///< to the nearest station
+    void ReturnToStation();                     ///< to the nearest station
     void SetFlying(bool on, bool throughWalls); ///< for developers
 
     // Ladders, bunks and seats
@@ -131,11 +131,11 @@ public:
     void GetUp(); ///< where the player lay down, on the ground or on the ladder
 
     // Vehicles. A seat is an object on which the player sits, and which moves with the vehicle.
-    void MountPrototype(SceneObject& where); ///< as the driver
+    void MountVehicle(SceneObject& where); ///< as the driver
     /// Again for the same seat when the vehicle gets another view.
     void MountPassenger(SceneObject& where, SceneObject& vehicle);
     /// The player's middle is put there, and flies on.
-    void LeavePrototype(DVec3 position, Vec3 velocity = Vec3(0));
+    void LeaveVehicle(DVec3 position, Vec3 velocity = Vec3(0));
     Ride* Driven() const { return seat.driven; }
     SceneObject* Seat() const { return seat.seat; }
 

@@ -74,7 +74,7 @@ void WalkerControls::ReadButtons() {
 void WalkerControls::ReadDeveloperKeys() {
     bool home = VaelInput::Home.KeyPressed() || homeButton.Hold();
     if (walker.Mounted() || walker.Knocked() || walker.Travelling()) return;
-    if (home && !walker.Building()) walker.ReturnToDepot();
+    if (home && !walker.Building()) walker.ReturnToStation();
     const Keyboard* keys = VaelInput::PlayKeyboard();
     if (keys && keys->Pressed(Key::F4)) walker.SetFlying(!walker.Flying(), VaelDevTools::Noclip);
 }

@@ -70,17 +70,15 @@ ToolPtr VaelToolbelt::ToolAtSlot(int index) const {
     return world ? world->inventories.LoadoutTool(Player(), index) : nullptr;
 }
 
-ToolPtr VaelToolbelt::SelectedTool() const {
-    return prototypeTool ? prototypeTool : ToolAtSlot(selectedIndex);
-}
+ToolPtr VaelToolbelt::SelectedTool() const { return vehicleTool ? vehicleTool : ToolAtSlot(selectedIndex); }
 
 // Selecting
 
 bool VaelToolbelt::SelectSlot(int index) {
     VaelWorld* world = WorldOf(*this);
     if (!world || index < 0 || index >= Unlocked()) return false;
-    prototypeTool = nullptr;
-    world->inventories.SetPrototypeTool(Player(), nullptr);
+    vehicleTool = nullptr;
+    world->inventories.SetVehicleTool(Player(), nullptr);
     world->inventories.SelectLoadoutSlot(Player(), index);
     selectedIndex = index;
     TakeInHand();
@@ -89,12 +87,12 @@ bool VaelToolbelt::SelectSlot(int index) {
 
 bool VaelToolbelt::SelectSlotFromUi(int index) {
     if (!MaySelect() || index < 0 || index >= Unlocked()) return false;
-    return (index == selectedIndex && !prototypeTool) || SelectSlot(index);
+    return (index == selectedIndex && !vehicleTool) || SelectSlot(index);
 }
 
-void VaelToolbelt::EquipPrototype(ToolPtr tool) {
-    prototypeTool = std::move(tool);
-    if (VaelWorld* world = WorldOf(*this)) world->inventories.SetPrototypeTool(Player(), prototypeTool);
+void VaelToolbelt::EquipVehicle(ToolPtr tool) {
+    vehicleTool = std::move(tool);
+    if (VaelWorld* world = WorldOf(*this)) world->inventories.SetVehicleTool(Player(), vehicleTool);
     TakeInHand();
 }
 

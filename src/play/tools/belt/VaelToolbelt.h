@@ -29,7 +29,7 @@ public:
     bool IsOwned(int index) const { return ToolAtSlot(index) != nullptr; } ///< there is a tool in it
     ToolPtr SelectedTool() const; ///< the test tool, or that of the selected slot
     bool BrushEquipped() const { return SelectedTool() != nullptr; }
-    bool IsPrototypeEquipped() const { return prototypeTool != nullptr; }
+    bool IsVehicleEquipped() const { return vehicleTool != nullptr; }
     PlayerId Player() const;
 
     /// Takes the tool of a slot in hand, and drops a test tool. False for a locked slot.
@@ -39,9 +39,9 @@ public:
     /// The same for the slot whose number key has just gone down; false when none has.
     bool SelectByKey();
 
-    /// Holds a tool from outside the slots until a slot is selected, or `ClearPrototype`.
-    void EquipPrototype(ToolPtr tool);
-    void ClearPrototype() { EquipPrototype(nullptr); }
+    /// Holds a tool from outside the slots until a slot is selected, or `ClearVehicle`.
+    void EquipVehicle(ToolPtr tool);
+    void ClearVehicle() { EquipVehicle(nullptr); }
 
     /// Reads everything from the world again, after the loadout was changed.
     void RefreshOwnership();
@@ -76,7 +76,7 @@ private:
     Ref<VaelWalker> walker;
     Ref<VaelWorld> followed;
     int selectedIndex = 0;
-    ToolPtr prototypeTool;
+    ToolPtr vehicleTool;
     bool warming = false;
     std::optional<CursorMode> cursorBefore; ///< while Alt frees the cursor
 };

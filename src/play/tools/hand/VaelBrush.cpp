@@ -142,7 +142,7 @@ void VaelBrush::Aim() {
     target = FindGround(*walker->world, eyes.ExactPosition(), eyes.ForwardAxis(), head.reach);
 
     bool mayPress = Application::Focused() && Cursor::Locked() && Time::Scale() > 0;
-    bool padIsFree = !prototypeActionOnly && !HoldingBuildTool();
+    bool padIsFree = !vehicleActionOnly && !HoldingBuildTool();
     if (mayPress &&
         (VaelInput::RotationLock.KeyPressed() || (padIsFree && VaelInput::RotationLock.PadPressed())))
         direction.ToggleLock(eyes, target ? target->normal : walker->Up());
@@ -150,7 +150,7 @@ void VaelBrush::Aim() {
 
 void VaelBrush::Decide() {
     bool held = testSweep || (Application::Focused() && Cursor::Locked() && VaelInput::Use.Held());
-    bool cleans = held && !prototypeActionOnly && !HoldingBuildTool(), full = inventory->IsFull();
+    bool cleans = held && !vehicleActionOnly && !HoldingBuildTool(), full = inventory->IsFull();
     if (cleans)
         AimAtCrewmate();
     else

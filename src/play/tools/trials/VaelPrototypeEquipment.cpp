@@ -145,7 +145,7 @@ void VaelPrototypeEquipment::ClearTests() {
     stations.clear(), labels.clear(), scan.Clear();
     TakeOff();
     auto* belt = Object().Get<VaelToolbelt>();
-    if (belt && belt->IsPrototypeEquipped()) belt->ClearPrototype();
+    if (belt && belt->IsVehicleEquipped()) belt->ClearVehicle();
     LeaveTool();
     energy = brushCondition = 100;
 }
@@ -200,7 +200,7 @@ void VaelPrototypeEquipment::EquipTool(int row) {
     tool = row;
     held = Define(row);
     freshRate = held->removalRate;
-    Object().Get<VaelToolbelt>()->EquipPrototype(held);
+    Object().Get<VaelToolbelt>()->EquipVehicle(held);
     ApplyModifiers();
     Notify(VaelLoc::F("{0} equipped. Use 1-5 or the wheel to return to regular tools.",
                       NameOf(*Catalog::Get(0, row))));
@@ -210,8 +210,8 @@ void VaelPrototypeEquipment::CycleTool() { EquipTool((tool + 1) % Tools); }
 
 void VaelPrototypeEquipment::LeaveTool() {
     auto* brush = Object().Get<VaelBrush>();
-    if (brush) brush->prototypeActionOnly = false;
-    if (brush && tool >= OwnTools) brush->ReleasePrototypeModel(held->prefab);
+    if (brush) brush->vehicleActionOnly = false;
+    if (brush && tool >= OwnTools) brush->ReleaseVehicleModel(held->prefab);
     tool = -1, held = nullptr;
     ApplyModifiers();
 }
@@ -233,7 +233,7 @@ void VaelPrototypeEquipment::UseTool(Prompts& prompts) {
 /// Brushes wear, and powered tools use the battery: without it they don't clean.
 void VaelPrototypeEquipment::WearDown(float seconds) {
     auto& brush = *Object().Get<VaelBrush>();
-    brush.prototypeActionOnly =
+    brush.vehicleActionOnly =
         Catalog::Get(0, tool)->work != Catalog::Work::Clean || (Powered(tool) && energy < LeastEnergy);
     held->removalRate = freshRate * Lerp(WornOut, 1, brushCondition / 100);
     if (!brush.Sweeping()) {
@@ -283,8 +283,8 @@ void VaelPrototypeEquipment::TakeOff() {
 void VaelPrototypeEquipment::ApplyModifiers() const {
     if (!Player().world) return;
     float reach = tool == Grabber ? GrabberReach : worn == Sling ? SlingReach : 0;
-    WorldOf(*this)->inventories.SetPrototypeEquipment(Id(), worn < 0 ? 0 : Catalog::Get(2, worn)->capacity,
-                                                      reach);
+    WorldOf(*this)->inventories.SetVehicleEquipment(Id(), worn < 0 ? 0 : Catalog::Get(2, worn)->capacity,
+                                                    reach);
     Player().equipmentSpeedMultiplier = worn == Harness ? HarnessSpeed : 1;
 }
 
@@ -345,7 +345,7 @@ std::optional<MoonPlace> VaelPrototypeEquipment::FreeSpot() const {
         MoonPlace spot = here.MovedTo(here.Offset({0, 0, PackDistance}));
         spot.position = DVec3(ground.Terrain()->SurfacePoint(spot.up));
         DVec3 middle = spot.Offset({0, PackRoom.y + 0.09f, 0});
-        WorldOf(*this)->capsules.NearbyCanisters(Vec3(spot.position), CapsuleRoom, capsules);
+        WorldOf(*this)->capsules.NearbyCapsules(Vec3(spot.position), CapsuleRoom, capsules);
         if (capsules.empty() &&
             !Overlaps(QueryShape::Box(middle, PackRoom, spot.Rotation()), {.layers = 1}, isThing))
             return spot;
@@ -390,7 +390,7 @@ void VaelPrototypeEquipment::Offer(Prompts& prompts) {
 
 void VaelPrototypeEquipment::Update() {
     scan.Update();
-    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsPrototypeEquipped()) LeaveTool(); // they took their own
+    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsVehicleEquipped()) LeaveTool(); // they took their own
     if (tool >= 0) WearDown(Time::Delta());
     auto* placing = Object().Get<TrialPlacing>();
     if (placing && placing->IsOpen()) placing->Offer(*Object().Get<Prompts>());

@@ -34,25 +34,18 @@ constexpr Concept VehicleConcepts[] = {
     {"FIELD POWER", Icon::Tanker},     {"MAPPING", Icon::Crawler},          {"AUTOMATION", Icon::Rover},
 };
 constexpr Concept CarryConcepts[] = {
-    {"TOOL CARRY", Icon::Belt},
-    {"GENERAL STORAGE", Icon::Backpack},
-    {"FINE DUST STORAGE", Icon::Canister},
-    {"SAMPLE STORAGE", Icon::Canister},
-    {"RUGGED STORAGE", Icon::Canister},
-    {"BULK STORAGE", Icon::Canister},
-    {"COMPACTION", Icon::Canister},
-    {"ORGANIZATION", Icon::Backpack},
-    {"EXTERNAL CARRY", Icon::Belt},
-    {"QUICK ACCESS", Icon::Belt},
-    {"POWER RESERVE", Icon::Power},
-    {"FIELD SUPPLIES", Icon::Crate},
-    {"CARGO TRACKING", Icon::Scanner},
-    {"CARRY SUPPORT", Icon::Backpack},
+    {"TOOL CARRY", Icon::Belt},           {"GENERAL STORAGE", Icon::Backpack},
+    {"FINE DUST STORAGE", Icon::Capsule}, {"SAMPLE STORAGE", Icon::Capsule},
+    {"RUGGED STORAGE", Icon::Capsule},    {"BULK STORAGE", Icon::Capsule},
+    {"COMPACTION", Icon::Capsule},        {"ORGANIZATION", Icon::Backpack},
+    {"EXTERNAL CARRY", Icon::Belt},       {"QUICK ACCESS", Icon::Belt},
+    {"POWER RESERVE", Icon::Power},       {"FIELD SUPPLIES", Icon::Crate},
+    {"CARGO TRACKING", Icon::Scanner},    {"CARRY SUPPORT", Icon::Backpack},
     {"PORTABLE STORAGE", Icon::Crate},
 };
 constexpr Concept BaseConcepts[] = {
     {"WORKSHOP", Icon::Workbench},    {"MAINTENANCE", Icon::Module}, {"POWER", Icon::Power},
-    {"PROCESSING", Icon::Module},     {"PACKAGING", Icon::Canister}, {"DUST STORAGE", Icon::Canister},
+    {"PROCESSING", Icon::Module},     {"PACKAGING", Icon::Capsule},  {"DUST STORAGE", Icon::Capsule},
     {"LOGISTICS", Icon::Grabber},     {"OPERATIONS", Icon::Scanner}, {"COORDINATION", Icon::Antenna},
     {"BASE EXPANSION", Icon::Module},
 };

@@ -23,7 +23,7 @@ public:
         Loader,
         Belt,
         Backpack,
-        Canister,
+        Capsule,
         Power,
         Crate,
         Workbench,

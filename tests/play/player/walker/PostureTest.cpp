@@ -57,7 +57,7 @@ TEST_F(PostureTest, WhatMovesUnderHisFeetCarriesHim) {
                           {"down", {0, -1, 0}, false},
                           {"belt", {0, 0, 1.5f}, true}}) {
         SCOPED_TRACE(c.name);
-        game.Player().ReturnToDepot(), game.Land();
+        game.Player().ReturnToStation(), game.Land();
         MoonPlace start = player.Where();
         float height = c.speed.y < 0 ? 4 : 0.5f;
         SceneObject& deck = Thing({0, height - 1.3f, 0});
@@ -94,7 +94,7 @@ TEST_F(PostureTest, SitsWhereTheVehicleGoesAndGetsOutOnHisFeet) {
     SceneObject& seat = SceneObject::Create("seat", &car);
     seat.SetLocalPosition({0, 1, 0});
     for (bool driver : {true, false}) {
-        driver ? player.MountPrototype(seat) : player.MountPassenger(seat, car);
+        driver ? player.MountVehicle(seat) : player.MountPassenger(seat, car);
         car.SetPosition(car.ExactPosition() + DVec3(player.Heading() * 5.0f)), game.Frames(2);
         EXPECT_LT(Distance(game.Position(), seat.ExactPosition()), 0.01);
         EXPECT_TRUE(player.Mounted() && player.Passenger() == !driver && !BodyIsHis());
@@ -104,11 +104,11 @@ TEST_F(PostureTest, SitsWhereTheVehicleGoesAndGetsOutOnHisFeet) {
         game.Press(Key::C), game.Frames(2);
         EXPECT_EQ(player.SeatedFirstPerson(), false);
 
-        player.LeavePrototype(player.Where().Offset({2, 1, 0}));
+        player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
         EXPECT_TRUE(BodyIsHis() && !player.Mounted());
         game.Land();
     }
-    player.MountPrototype(seat);
+    player.MountVehicle(seat);
     car.DestroyNow(), game.Frames(2);
     EXPECT_TRUE(BodyIsHis()) << "a vehicle that is gone leaves him standing";
     (void)ride;
@@ -117,7 +117,7 @@ TEST_F(PostureTest, SitsWhereTheVehicleGoesAndGetsOutOnHisFeet) {
 TEST_F(PostureTest, TheDriversCameraSwingsBackBehindTheMovingVehicle) {
     SceneObject& car = Thing({3, 1, 0});
     auto& ride = car.Add<Car>();
-    player.MountPrototype(car);
+    player.MountVehicle(car);
     auto aside = [&] { return Angle(player.Heading(), ProjectOnPlane(car.ForwardAxis(), player.Up())); };
     game.MoveMouse({500, 0});
     float turned = aside();
@@ -129,7 +129,7 @@ TEST_F(PostureTest, TheDriversCameraSwingsBackBehindTheMovingVehicle) {
     EXPECT_GT(aside(), turned - 2) << "he has just looked";
     game.Seconds(3);
     EXPECT_LT(aside(), 2);
-    player.LeavePrototype(player.Where().Offset({2, 1, 0}));
+    player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
 }
 
 TEST_F(PostureTest, FallsLiesAndGetsUpWhereHeLies) {
@@ -189,9 +189,9 @@ TEST_F(PostureTest, ALauncherThrowsHimUp) {
 
 TEST_F(PostureTest, TravelsOnlyOnFootAndWaitsUntilItEnds) {
     SceneObject& car = Thing({3, 1, 0});
-    player.MountPrototype(car);
+    player.MountVehicle(car);
     EXPECT_FALSE(player.TravelTo(VaelStationSites::North));
-    player.LeavePrototype(player.Where().Offset({2, 1, 0}));
+    player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
     ASSERT_TRUE(player.TravelTo(VaelStationSites::North));
     DVec3 there = game.Position();
     game.Hold(Key::W, 1);

@@ -65,7 +65,7 @@ DVec3 Eye(const TestGame& game) { return game.Player().viewCamera->Object().Exac
 
 TEST(VaelWalker, StandsAtHisStationFacingTheCollector) {
     TestGame game;
-    game.Player().ReturnToDepot();
+    game.Player().ReturnToStation();
     game.Land();
     Vec3 up = game.Player().Up();
     EXPECT_NEAR(std::acos(up.y) * 2000, 38, 0.2f);
@@ -388,7 +388,7 @@ TEST(VaelWalker, RestsAndGetsUpWhereHeLayDown) {
         EXPECT_NEAR(way.Up(), 0, 0.01f);
     }
     player.Rest(game.Position(), player.Object().Rotation(), player.Heading());
-    player.ReturnToDepot(); // out of the player's bed at once
+    player.ReturnToStation(); // out of the player's bed at once
     game.Land();
     EXPECT_FALSE(player.Resting());
 }

@@ -74,10 +74,10 @@ TEST(VaelToolbelt, ATestToolLastsUntilASlotIsChosen) {
     SweepingGame game;
     auto tool = std::make_shared<VaelToolDefinition>(*game.belt.ToolAtSlot(1));
     tool->toolId = "prototype";
-    game.belt.EquipPrototype(tool);
+    game.belt.EquipVehicle(tool);
     EXPECT_EQ(InHand(game), "prototype");
     game.belt.SelectSlotFromUi(0);
-    EXPECT_FALSE(game.belt.IsPrototypeEquipped());
+    EXPECT_FALSE(game.belt.IsVehicleEquipped());
     EXPECT_EQ(InHand(game), "extra_wide_broom");
 }
 

@@ -48,11 +48,11 @@ protected:
     }
     CapsuleId Lay(float ahead, float aside) {
         DVec3 there = player.Where().Offset({aside, -1, ahead});
-        return game.World().capsules.MakeCanister({.owner = PlayerId::Host(),
-                                                   .kilograms = 1,
-                                                   .capacity = 1,
-                                                   .position = Vec3(there),
-                                                   .up = MoonPlace::UpAt(there)});
+        return game.World().capsules.MakeCapsule({.owner = PlayerId::Host(),
+                                                  .kilograms = 1,
+                                                  .capacity = 1,
+                                                  .position = Vec3(there),
+                                                  .up = MoonPlace::UpAt(there)});
     }
     WorldInventories& Inventories() const { return game.World().inventories; }
 
@@ -80,7 +80,7 @@ TEST_F(Trials, APoweredToolCleansAsLongAsItsBatteryLasts) {
 
     game.Press(Key::Digit1); // the player's own again
     EXPECT_EQ(equipment.ActiveTool(), -1);
-    EXPECT_FALSE(brush.prototypeActionOnly);
+    EXPECT_FALSE(brush.vehicleActionOnly);
 }
 
 TEST_F(Trials, EveryVehicleStandsAndDrives) {
@@ -149,18 +149,18 @@ TEST_F(Trials, ARackIsPlacedLoadedAndUnloaded) {
     auto& cargo = *station->Object().Get<VaelPrototypeCargo>();
     game.Press(Key::F);
     EXPECT_EQ(cargo.Count(), 1) << said;
-    EXPECT_TRUE(game.World().capsules.IsCanisterCarried(capsule));
+    EXPECT_TRUE(game.World().capsules.IsCapsuleCarried(capsule));
     game.Press(Key::T);
     EXPECT_EQ(cargo.Count(), 0) << said;
-    EXPECT_FALSE(game.World().capsules.IsCanisterCarried(capsule));
+    EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(capsule));
 
     game.Press(Key::F);
     ASSERT_EQ(cargo.Count(), 1);
     equipment.ClearTests(); // nothing is lost with it
     game.Frames(2);
-    EXPECT_FALSE(game.World().capsules.IsCanisterCarried(capsule));
+    EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(capsule));
     EXPECT_FALSE(FindFirst<VaelPrototypeStation>());
-    game.World().capsules.RemoveCanister(capsule);
+    game.World().capsules.RemoveCapsule(capsule);
 }
 
 TEST_F(Trials, WhatIsWornCarriesPacksAndLabels) {

@@ -31,13 +31,13 @@ struct FriendsVehicle {
     /// Relative to the player's first place.
     void StandAt(Vec3 offset) {
         VaelLooseDustSnapshot save;
-        save.depots.push_back({.id = StructureId(1),
-                               .kind = structure::Garage,
-                               .owner = "local",
-                               .position = Ground({0, 0, 60}),
-                               .placedPose = true,
-                               .rotation = here.Rotation()});
-        save.nextDepotId = 2;
+        save.structures.push_back({.id = StructureId(1),
+                                   .kind = structure::Garage,
+                                   .owner = "local",
+                                   .position = Ground({0, 0, 60}),
+                                   .placedPose = true,
+                                   .rotation = here.Rotation()});
+        save.nextStructureId = 2;
         vehicle.position = Ground(offset);
         save.ownedVehicles.push_back(vehicle);
         world.structures.Restore(save), world.vehicles.Restore(save);

@@ -1,4 +1,4 @@
 #pragma once
 
 /// Registers "Vael/ConveyorKit", of which all belts are made.
-void RegisterConveyorKit();
+void RegisterBeltKit();

@@ -5,7 +5,7 @@
 
 /// A belt that somebody would like to build: where it starts and ends, and what it joins there. Points are
 /// relative to the world's centre.
-struct ConveyorPlan {
+struct BeltPlan {
     Vec3 start{0}, startDirection{0}; ///< the way that things travel
     Vec3 end{0}, endDirection{0};
     Vec3 startUp{0}, endUp{0};                ///< zero: that of the machine whose port is there

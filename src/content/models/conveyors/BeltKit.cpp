@@ -1,7 +1,7 @@
+#include "content/models/conveyors/BeltKit.h"
 #include "content/kit/ModelLibrary.h"
 #include "content/materials/Materials.h"
 #include "content/models/Dressing.h"
-#include "content/models/conveyors/Conveyors.h"
 #include "engine/graphics/Material.h"
 #include "rules/conveyors/VaelConveyorKit.h"
 
@@ -164,7 +164,7 @@ std::shared_ptr<VaelConveyorKit> MakeKit() {
 
 } // namespace
 
-void RegisterConveyorKit() {
+void RegisterBeltKit() {
     for (bool far : {false, true}) {
         Resources::Register<Material>(far ? FarTread : Tread, [=] {
             auto tread = std::make_shared<Material>("Vael/BeltTread");
