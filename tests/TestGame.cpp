@@ -60,7 +60,7 @@ TestGame::TestGame(bool fresh) {
     }
     while (Screen* screen = Screen::Topmost()) screen->Close();
     WorldCapsules& capsules = World().capsules; // another test's would lie in the way
-    while (capsules.Count() > 0) capsules.RemoveCanister(capsules.All().front().id);
+    while (capsules.Count() > 0) capsules.RemoveCapsule(capsules.All().front().id);
     Player().SetHeld(false);
     Player().SetFlying(false, false);
     while (!Player().IsFirstPersonView()) Player().CycleView();
