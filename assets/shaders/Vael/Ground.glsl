@@ -17,7 +17,8 @@
 // What a first shift shows
 @first into-map 0 0,1 0 0 0,1
 @first into-map 0 0,2 1 0 2
-@first into-map -1,1,2 0,2 1 0 2
+@first into-map -1,1 0,2 1 0 2
+@first changing 2 2 1 0 2
 @first changing 0 0,2 1 0 1
 @first changing -1,1,2 2 1 0 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
@@ -50,7 +51,8 @@ void MoveVertex(inout Vertex v) {
 #include "include/prints.glsl"
 
 const bool IsDustSheet = _LayerMode == 1; // for its map
-float LeftByTool(vec3 place) { return mix(0.55, 1, TornBy(place, view.up.xyz)); } // of its brightness, until the map shows the stroke
+// Of the dust's brightness, until the map shows the stroke
+float LeftByTool(vec3 place) { return _LayerMode < 0 ? 1 : mix(0.55, 1, TornBy(place, view.up.xyz)); }
 float FarSunlight(vec2 onMoon) {
     vec2 sunlight = texture(_MoonSunlight, onMoon).rg;
     return mix(sunlight.g, sunlight.r, _SunlightGlide);
@@ -82,6 +84,12 @@ vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float 
 void FillSurface(inout Surface s) {
 #ifdef DEPTH_ONLY
     return; // only ground without holes throws shadows
+#endif
+#ifdef INTO_MAP
+    if (_LayerMode == 2) { // from above, banks would hide the rock before them
+        discard;
+        return;
+    }
 #endif
     // The tiles are read where interpolated values say, never where values of the draw do: software renderers don't know
     // these in the pixels beside a triangle, from which they take the size of a texel.
@@ -183,7 +191,7 @@ void FillSurface(inout Surface s) {
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
 #ifdef INTO_MAP // the light moves on
-    s.sunlight = mix(1, sunPastEdge, 0.35); // in full it would blacken lanes as narrow as a toothbrush
+    s.sunlight = sunPastEdge;
     s.dust = bare ? 0 : 1;
     return;
 #endif

@@ -27,7 +27,8 @@ const ValueName LayerMode("_LayerMode");
 
 void Show(MeshRenderer& layer, const MeshRenderer& ground, Layer mode) {
     layer.options.castShadows = CastShadows::Off; // the shader works out the fine shadow of an edge
-    layer.options.changes = ground.options.changes;
+    // A map of the ground from above has only a few texels for a bank, so it is never drawn from there.
+    layer.options.changes = ground.options.changes || mode == Layer::Edge;
     layer.values = ground.values;
     layer.values.Set(LayerMode, float(mode));
 }
