@@ -22,6 +22,12 @@ constexpr int ShadowLevel = 2; // of detail, for what only throws a shadow into 
 
 bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2])) < 0; }
 
+/// The processor fetches what `GatherMesh` will read.
+void Expect(const MeshRenderer& renderer) {
+    if (renderer.mesh) __builtin_prefetch(&renderer.mesh->Box());
+    __builtin_prefetch(renderer.materials.data());
+}
+
 } // namespace
 
 bool IsGround(const Material* material) {
@@ -33,6 +39,8 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     camera = &from;
     eye = from.Object().ExactPosition();
     volumes = in, views = in.size();
+    planes.clear();
+    for (const Volume& volume : in) planes.emplace_back(volume);
     float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
@@ -71,6 +79,10 @@ void FrameGatherer::GatherOnWorkers() {
         to.Clear();
         if (share < meshShares) {
             size_t end = std::min((share + 1) * MeshShare, meshes.size());
+            // Most of the time would go by waiting for memory: ask for all of it first.
+            for (size_t i = share * MeshShare; i < end; i++) {
+                if (meshes[i]) Expect(static_cast<const MeshRenderer&>(*meshes[i]));
+            }
             for (size_t i = share * MeshShare; i < end; i++) {
                 if (meshes[i] && !meshes[i]->Destroyed())
                     GatherMesh(static_cast<MeshRenderer&>(*meshes[i]), to);
@@ -195,18 +207,28 @@ uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
         if (!(among >> i & 1)) continue;
         const Volume& volume = volumes[i];
         bool inside = i == 0 || ((options.lightMask & volume.casterMask) && largest >= volume.smallest);
-        if (inside && ((within >> i & 1) || Holds(volume, place))) views |= 1u << i;
+        if (inside && ((within >> i & 1) || planes[i].Hold(place))) views |= 1u << i;
     }
     return views;
 }
 
-bool FrameGatherer::Holds(const Volume& volume, const Place& place) {
-    for (int i = 0; i < volume.count; i++) {
-        Vec4 plane = volume.planes[size_t(i)];
-        if (Dot(Vec3(plane), place.centre) + Dot(glm::abs(Vec3(plane)), place.extents) + plane.w <= 0)
-            return false;
+FrameGatherer::Planes::Planes(const Volume& volume) {
+    w.fill(1); // what no plane fills holds everything
+    for (size_t i = 0; i < size_t(volume.count); i++) {
+        Vec4 plane = volume.planes[i];
+        x[i] = plane.x, y[i] = plane.y, z[i] = plane.z, w[i] = plane.w;
     }
-    return true;
+}
+
+bool FrameGatherer::Planes::Hold(const Place& place) const {
+    Vec3 c = place.centre, e = place.extents;
+    int outside = 0; // no early end: the compiler tries four planes at once
+    for (size_t i = 0; i < Most; i++) {
+        float middle = x[i] * c.x + y[i] * c.y + z[i] * c.z;
+        float reach = std::abs(x[i]) * e.x + std::abs(y[i]) * e.y + std::abs(z[i]) * e.z;
+        outside |= middle + reach + w[i] <= 0;
+    }
+    return !outside;
 }
 
 uint32_t FrameGatherer::ViewsAround(const Place& place, uint32_t among) const {
@@ -237,7 +259,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
         !(camera->layers >> renderer.Object().Layer() & 1))
         return;
     uint32_t views = ViewsOf(place, renderer.options);
-    if (groundMap && IsGround(renderer.MaterialOf(0)) && Holds(*groundMap, place))
+    if (groundMap && IsGround(renderer.MaterialOf(0)) && Planes(*groundMap).Hold(place))
         views |= 1u << volumes.size();
     if (!views) return;
     renderer.seenInFrame = Time::Frame();

@@ -93,11 +93,17 @@ private:
     struct Place {
         Vec3 centre, extents; // relative to the eye
     };
+    /// Those of a volume, side by side.
+    struct Planes {
+        explicit Planes(const Volume& volume);
+        bool Hold(const Place& place) const; ///< at least a part of it
+        static constexpr size_t Most = 8;
+        std::array<float, Most> x{}, y{}, z{}, w;
+    };
     /// `largest` is half the longest side of what is there, or of each when there are many. `among` are the
     /// views that may see it, `within` those whose volumes hold it for certain.
     uint32_t ViewsOf(const Place& place, const DrawOptions& options, float largest, uint32_t among = ~0u,
                      uint32_t within = 0) const;
-    static bool Holds(const Volume& volume, const Place& place);
     /// The views in whose volumes all of it lies.
     uint32_t ViewsAround(const Place& place, uint32_t among) const;
     uint32_t ViewsOf(const Place& place, const DrawOptions& options) const {
@@ -135,7 +141,8 @@ private:
     const Camera* camera = nullptr;
     DVec3 eye{0};
     std::span<const Volume> volumes;
-    std::vector<Found> found; // first that of the main thread
+    std::vector<Planes> planes; // of the volumes
+    std::vector<Found> found;   // first that of the main thread
     std::vector<const StillThings::Cell*> cells;
     float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
 

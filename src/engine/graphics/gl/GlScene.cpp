@@ -5,12 +5,24 @@
 #include <algorithm>
 #include <atomic>
 #include <bit>
+#include <cstring>
 
 namespace engine {
 namespace {
 
 constexpr size_t Share = 256; // items for a worker at a time
 constexpr uint32_t New = ~0u; // in place of an item's number: its mesh must go to the GPU
+
+/// Past the caches, which a large base would empty each frame. Records lie on borders of 16 bytes.
+void WriteOnce(DrawRecord& to, const DrawRecord& record) {
+    using Row = float __attribute__((vector_size(16)));
+    static_assert(sizeof(DrawRecord) % sizeof(Row) == 0);
+    for (size_t i = 0; i < sizeof(DrawRecord) / sizeof(Row); i++) {
+        Row row;
+        std::memcpy(&row, reinterpret_cast<const std::byte*>(&record) + i * sizeof(Row), sizeof(Row));
+        __builtin_nontemporal_store(row, reinterpret_cast<Row*>(&to) + i);
+    }
+}
 
 } // namespace
 
@@ -135,11 +147,14 @@ void GlScene::Upload(const FrameGatherer& gathered) {
     ParallelFor(
         items.size(),
         [&](size_t i) {
+            constexpr uint32_t Ahead = 8; // records that the processor fetches meanwhile: they lie far apart
             const GatheredItem& item = gathered.items[i];
+            if (i + Ahead < items.size()) __builtin_prefetch(*gathered.items[i + Ahead].records);
             for (uint32_t k = 0; k < item.count; k++) {
+                if (k + Ahead < item.count) __builtin_prefetch(item.records[k + Ahead]);
                 DrawRecord record = item.Record(k);
                 record.values = items[i].values;
-                to[item.firstRecord + k] = record;
+                WriteOnce(to[item.firstRecord + k], record);
             }
         },
         Share);
