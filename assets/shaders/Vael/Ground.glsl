@@ -18,7 +18,7 @@
 @first into-map 0 0,1 0 0 0,1
 @first into-map 0 0,2 1 0 2
 @first into-map -1,1 0,2 1 0 2
-@first changing 2 2 1 0 2
+@first changing 2 0,2 1 0 2
 @first changing 0 0,2 1 0 1
 @first changing -1,1,2 2 1 0 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust

@@ -191,7 +191,9 @@ void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywo
 void FrameGatherer::Simplify() {
     constexpr int Coarser = 2;            // levels, in shadow maps
     constexpr uint32_t Most = 3 * 25'000; // indices of one thing
+    seesGround = false;
     for (GatheredItem& item : items) {
+        seesGround |= IsGround(item.material);
         int levels = item.mesh->Levels();
         while (item.level + 1 < levels && item.mesh->Range(item.part, item.level).count > Most) item.level++;
         item.shadowLevel = uint8_t(std::min(item.level + Coarser, levels - 1));

@@ -73,6 +73,7 @@ public:
     } rehearsal;
 
     std::vector<GatheredItem> items;
+    bool seesGround = false;       ///< where the processor draws: some of them are ground
     uint32_t records = 0;          ///< of all items together
     size_t views = 0;              ///< that were asked for, but for `groundMap`
     std::vector<DrawRecord> moved; ///< further ones, behind those: where things were in the last frame

@@ -356,24 +356,29 @@ void GlRenderer::PaintGround(const Plan& plan) {
 }
 
 // What the camera sees, and what throws shadows into that
-void GlRenderer::Gather(const Plan& plan) {
+void GlRenderer::Gather(Plan& plan) {
     gatherer.rehearsal.here = gatherer.rehearsal.on && plan.game && !plan.camera.target;
     std::vector<FrameGatherer::Volume> volumes{{plan.camera.Planes(), gatherer.rehearsal.here ? 0 : 6}};
     for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
     gatherer.followsMoves = plan.steady;
-    gatherer.groundMap.reset();
-    if (!plan.groundJobs.empty()) gatherer.groundMap = plan.paintedMap->VolumeOf(plan.groundJobs);
-    {
+    auto gather = [&] {
         ProfileScope scope("Gather");
+        gatherer.groundMap.reset();
+        if (!plan.groundJobs.empty()) gatherer.groundMap = plan.paintedMap->VolumeOf(plan.groundJobs);
         gatherer.Gather(plan.camera, volumes);
+    };
+    gather();
+    if (plan.shown && !gatherer.rehearsal.on) {
+        bool appears = gatherer.seesGround && !seesGround;
+        seesGround = gatherer.seesGround;
+        if (appears) PlanGround(plan), gather(); // else programs without a map would hold up this frame
     }
     materials.BeginView(!plan.settings.simple ? 0 : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0));
     scene.simple = plan.settings.simple;
     scene.groundInNearestShadows = plan.groundShadesItself;
     scene.groundFromMap = plan.ground;
     scene.Prepare(gatherer, plan.settings.simple ? &lamps : nullptr);
-    if (plan.shown) seesGround = scene.seesGround || (seesGround && gatherer.rehearsal.on);
 }
 
 void GlRenderer::DrawThings(const Plan& plan, Target& target) {

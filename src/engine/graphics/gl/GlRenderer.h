@@ -76,7 +76,7 @@ private:
     void PutLamps(ViewData& view);
     bool RememberView(const Camera& camera, ViewData& view);
     uint32_t KeepShadowMaps(const Camera& camera, Vec3 toSun, std::vector<SunCascades::Cascade>& cascades);
-    void Gather(const Plan& plan);
+    void Gather(Plan& plan);
     void DrawShadows(const Plan& plan);
     void DrawThings(const Plan& plan, Target& target);
     void FinishPicture(const Plan& plan, Target& target);

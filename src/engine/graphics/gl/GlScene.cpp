@@ -64,13 +64,12 @@ void GlScene::Prepare(const FrameGatherer& gathered, LampClusters* lamps) {
 
 void GlScene::FindMaterials(const FrameGatherer& gathered, LampClusters* lamps) {
     items.resize(gathered.items.size());
-    readsDepth = seesGround = false;
+    readsDepth = false;
     for (size_t i = 0; i < items.size(); i++) {
         const GatheredItem& item = gathered.items[i];
         auto light = lamps ? lamps->LightOn(item) : LampClusters::ThingLight();
         bool ground = lamps && IsGround(item.material);
         if (ground && groundFromMap && !item.changes) light.way |= ViewWay::FromMap;
-        seesGround |= ground;
         GlMaterials::Found found =
             materials.Find(*item.material, item.values, item.partValues, {}, light.way);
         const GlMaterials::Batch& batch = materials.At(found.batch);

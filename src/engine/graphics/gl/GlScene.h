@@ -31,7 +31,6 @@ public:
     bool simple = false;                         ///< the processor draws
     bool groundInNearestShadows = true;          ///< in the sun's map next to the eye
     bool groundFromMap = false;                  ///< there is a map of what the ground looks like
-    bool seesGround = false;                     ///< there was some in the last camera's view
     /// For measuring the main thread's own work: everything but the draw calls.
     bool skipDrawCalls = false;
 
