@@ -147,14 +147,21 @@ void FrameGatherer::Rehearse() {
     Join();
 }
 
-std::vector<FrameGatherer::Way> FrameGatherer::WaysOf(const Shader& shader) {
+std::vector<FrameGatherer::Way> FrameGatherer::WaysOf(const Shader& shader) const {
     std::vector<Way> ways;
+    if (rehearsal.later) {
+        for (auto& numbers : shader.First().changing) ways.push_back({numbers, true, WithLamps, Unlit});
+        for (auto& numbers : shader.First().later) {
+            for (int lighting : {Unlit, WithLamps}) ways.push_back({numbers, true, lighting, lighting + 1});
+        }
+        return ways;
+    }
     if (shader.First().intoMap.empty() || !CurrentGraphicsSettings().simple) {
         for (auto& numbers : shader.Combinations()) ways.push_back({numbers});
         return ways;
     }
     for (auto& numbers : shader.First().intoMap) ways.push_back({numbers});
-    for (auto& numbers : shader.First().changing) ways.push_back({numbers, true});
+    for (auto& numbers : shader.First().changing) ways.push_back({numbers, true, Unlit, InRoom});
     return ways;
 }
 
@@ -173,14 +180,14 @@ void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywo
     item.renderer = nullptr, item.origin = Vec3(0);
     for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
     record.x.w = 1e6f; // no lamp is there
-    // With lamps, without, and in a room where no sun shines. Ground never lies in one.
     bool ground = IsGround(&worn);
     if (ground) item.views |= 1u << volumes.size(); // its map
     item.changes = way.changes;
-    for (int light = 0; light < (ground ? 2 : 3); light++) {
+    for (int lighting = way.lighting; lighting < std::min(way.end, int(ground ? InRoom : Lightings));
+         lighting++) {
         using Lamps = GatheredItem::Lamps;
-        item.lamps = light == 0 ? Lamps::All : ground ? Lamps::None : Lamps::ByPlace;
-        if (light == 2) record.lightMask = 0;
+        item.lamps = lighting == WithLamps ? Lamps::All : ground ? Lamps::None : Lamps::ByPlace;
+        if (lighting == InRoom) record.lightMask = 0;
         item.firstRecord = uint32_t(found.records.size());
         found.items.push_back(item);
         found.records.push_back(record);

@@ -68,6 +68,7 @@ public:
     /// frame.
     struct Rehearsal {
         bool on = false, here = false; ///< `here`: for this camera
+        bool later = false;            ///< only what `Shader::FirstOnes` puts off
         size_t first = 0, count = 8;   ///< of the ways, in this frame
         size_t ways = 0;               ///< that there are
     } rehearsal;
@@ -131,12 +132,15 @@ private:
     void GatherSky(Found& found);
     void Simplify();
     void Rehearse();
-    /// A combination of a shader's choices, and whether only ground that changes has it.
+    /// With lamps, without, and in a room where no sun shines. Ground never lies in one.
+    enum Lighting { WithLamps, Unlit, InRoom, Lightings };
+    /// A combination of a shader's choices, in some lightings.
     struct Way {
         std::vector<int> numbers;
-        bool changes = false;
+        bool changes = false; ///< only ground that changes has it
+        int lighting = WithLamps, end = Lightings;
     };
-    static std::vector<Way> WaysOf(const Shader& shader);
+    std::vector<Way> WaysOf(const Shader& shader) const;
     void AddWay(GatheredItem item, std::span<const std::string> keywords, const Way& way, Found& found);
 
     const Camera* camera = nullptr;

@@ -87,9 +87,10 @@ public:
     /// All combinations of these numbers that occur, for who makes programs ahead of time.
     std::vector<std::vector<int>> Combinations() const;
     /// Where the processor draws, programs take long to make: of the ground only these are made ahead, to
-    /// paint its map, and for ground that no map keeps.
+    /// paint its map, and for ground that no map keeps. The `later` ones, for such ground, too, are made once
+    /// a screen covers the game.
     struct FirstOnes {
-        std::vector<std::vector<int>> intoMap, changing;
+        std::vector<std::vector<int>> intoMap, changing, later;
     };
     const FirstOnes& First() const { return first; }
     const std::vector<std::string>& Keywords() const { return keywords; }

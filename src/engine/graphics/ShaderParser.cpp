@@ -187,7 +187,8 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
     } else if (what == "@first" && !words.empty()) {
         Shader::FirstOnes& first = shader->first;
         auto* list = Choose(words[0], {std::pair(std::string_view("into-map"), &first.intoMap),
-                                       {"changing", &first.changing}});
+                                       {"changing", &first.changing},
+                                       {"later", &first.later}});
         ParseCombinations(std::span(words).subspan(1), *list);
     } else if (what == "@keyword") {
         shader->keywords.insert(shader->keywords.end(), words.begin(), words.end());

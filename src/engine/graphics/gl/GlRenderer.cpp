@@ -155,7 +155,10 @@ void GlRenderer::DrawFrame() {
         });
     }
     for (Camera* camera : cameras) {
-        if (camera->Rests()) continue;
+        if (camera->Rests()) {
+            MakeLater(*camera);
+            continue;
+        }
         // What a camera draws once, a page say, nobody asks for again when the window comes back.
         bool skips = scene.skipDrawCalls;
         scene.skipDrawCalls = skips && camera->Running();
@@ -300,14 +303,15 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
 
 // A map serves for some hundred metres: then the moon is too round for it.
 void GlRenderer::PlanGround(Plan& plan) {
-    constexpr float NextFrom = 600, Farthest = 1000, Highest = 250; // metres
-    constexpr double Budget = 16;                                   // milliseconds of processor time
+    constexpr float NextFrom = 600, Farthest = 1000, Highest = 250, Jump = 50; // metres
+    constexpr double Budget = 16; // milliseconds of processor time
     const Environment& environment = Environment::Current();
     if (!plan.shown) return;
     for (const GroundMap::Place& change : GroundMap::TakeChanges()) {
         for (auto* map : {&ground, &nextGround})
             if (*map) (*map)->plan.Change(change.centre, change.radius);
     }
+    if (gatherer.rehearsal.later) return;
     if (gatherer.rehearsal.on) return RehearseGround(plan);
     if (!seesGround || scene.skipDrawCalls || environment.eyeHeight > Highest) return;
 
@@ -319,8 +323,11 @@ void GlRenderer::PlanGround(Plan& plan) {
         map = std::make_unique<GlGroundMap>();
         map->plan.Begin(eye.place, environment.up);
     };
+    bool jumps = glm::length(eye.place - groundSeenFrom) > Jump;
+    groundSeenFrom = eye.place;
     for (auto* map : {&ground, &nextGround})
-        if (*map && (*map)->plan.MetresFrom(eye.place) > Farthest) map->reset();
+        if (*map && (jumps || (*map)->plan.MetresFrom(eye.place) > Farthest)) map->reset();
+    if (nextGround && nextGround->plan.Complete()) ground = std::move(nextGround);
     bool first = !ground; // behind a curtain, or on arrival somewhere else
     if (first)
         begin(ground);
@@ -351,8 +358,6 @@ void GlRenderer::PaintGround(const Plan& plan) {
         BindView(job);
         scene.DrawIntoMap();
     });
-    if (plan.paintedMap == nextGround.get() && nextGround->plan.Complete())
-        ground = std::move(nextGround); // from the next frame on
 }
 
 // What the camera sees, and what throws shadows into that
@@ -721,6 +726,25 @@ float GlRenderer::LookRound() {
     }
     now.on = true;
     return now.ways ? float(now.first) / float(now.ways) : 0;
+}
+
+// Each takes up to half a second, once on a machine: nobody shall wait for all of them when the game starts,
+// nor for one while they play.
+void GlRenderer::MakeLater(Camera& camera) {
+    constexpr uint64_t Every = 60; // frames: whoever reads there can still do so
+    constexpr size_t All = ~size_t(0);
+    FrameGatherer::Rehearsal& now = gatherer.rehearsal;
+    if (laterMade == All || now.on || !shaders.allMade || frame % Every != 0 || scene.skipDrawCalls ||
+        !CurrentGraphicsSettings().simple)
+        return;
+    now = {.on = true, .later = true, .first = laterMade, .count = 1};
+    shaders.allMade = false;
+    DrawCamera(camera);
+    shaders.allMade = true;
+    if (now.ways > 0 && ++laterMade >= now.ways) laterMade = All;
+    now = {};
+    keptMaps.clear(); // the scene wasn't in them
+    pacedFrames = 0;
 }
 
 float GlRenderer::WarmUp(size_t count) {

@@ -70,6 +70,7 @@ private:
     void PlanView(Plan& plan);
     void PlanShadows(Plan& plan, const Light* sun);
     void PlanGround(Plan& plan);
+    void MakeLater(Camera& camera);
     void RehearseGround(Plan& plan);
     void PaintGround(const Plan& plan);
     static LampClusters::Suns PutSuns(const Camera& camera, const Light* main, ViewData& view);
@@ -120,6 +121,8 @@ private:
     /// Where the processor draws: what the ground round the eye looks like, and the same round a place that
     /// lies ahead, which takes over once it is painted.
     std::unique_ptr<GlGroundMap> ground, nextGround;
+    size_t laterMade = 0;    ///< of the programs that `Shader::FirstOnes` puts off
+    DVec3 groundSeenFrom{0}; ///< in the last frame
     bool seesGround = false; ///< the last picture had some
     /// A map of the sun that is still good enough.
     struct KeptMap {
