@@ -4,6 +4,7 @@
 #include "engine/graphics/MeshData.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/MeshCollider.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
@@ -93,9 +94,9 @@ void VaelRobotVacuum::BuildBody() {
     if (!hull) {
         std::vector<Vec2> outline =
             footprint.size() < 3 ? Ellipse(halfWidth, halfLength, EllipseSides) : footprint;
-        hull = Prism(outline, 1, Bottom, std::max(Deck(), LeastHeight));
+        hull = Prism(outline, 1, Bottom, std::max(underside > 0 ? bodyHeight : Deck(), LeastHeight));
         if (Deck() < bodyHeight - 0.02f && domeShare > 0.05f)
-            dome = Prism(outline, domeShare, openDeck ? Bottom : Deck() - 0.02f, bodyHeight);
+            dome = Prism(outline, domeShare, underside > 0 ? underside : Deck() - 0.02f, bodyHeight);
     }
     body = Object().GetOrAdd<Body>();
     body->SetKinematic(true);
@@ -105,8 +106,15 @@ void VaelRobotVacuum::BuildBody() {
         return part.Add<MeshCollider>(shape);
     };
     solid = add("Body", hull);
-    solid->SetTrigger(openDeck);
     if (dome) add("Raised middle", dome);
+    if (underside <= 0) return;
+    solid->SetTrigger(true); // it only tells how much room the robot needs
+    for (const auto& wheel : wheels) {
+        SceneObject& part = SceneObject::Create("Solid wheel", &Object());
+        part.SetLayer(layer::NeverHit);
+        part.SetLocalPosition(DVec3(wheel->LocalPosition()));
+        part.Add<BoxCollider>(Vec3(0), Vec3(0.7f, 1.8f, 1.8f) * wheelRadius);
+    }
 }
 
 void VaelRobotVacuum::Move(DVec3 position, Quat rotation, float seconds) {
@@ -137,9 +145,11 @@ void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
 
 /// As its surface moves there in this step: who stands on it keeps their place also while it turns.
 Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
-    if (waySeconds <= 0) return Vec3(0);
+    auto* rig = Object().Get<VaelOrveltRig>();
+    Vec3 pad = rig ? rig->PadVelocity(point) : Vec3(0);
+    if (waySeconds <= 0) return pad;
     Vec3 off(DVec3(point) - from);
-    return (Vec3(to - from) + turnTo * (Inverse(turnFrom) * off) - off) / waySeconds;
+    return pad + (Vec3(to - from) + turnTo * (Inverse(turnFrom) * off) - off) / waySeconds;
 }
 
 // What moves on it

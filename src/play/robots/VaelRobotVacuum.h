@@ -37,7 +37,7 @@ public:
     float dustModelledFraction = 0.7f;
     bool immovable = false;              ///< only its like pushes it aside
     float deckHeight = 0, domeShare = 0; ///< where players stand on it; the size of its raised middle
-    bool openDeck = false;               ///< they can step into it
+    float underside = 0;                 ///< of its raised middle, where they can step in below it; else 0
 
     std::vector<Ref<SceneObject>> wheels, brushes;
     std::vector<float> brushDirections; ///< 1 or −1

@@ -108,7 +108,7 @@ void AddMachines(Catalogue& all) {
          "O.R.V.E.L.T.",
          "Robots/BigSweeperDock",
          25000,
-         {7.4f, 3.4f, 6.4f},
+         {7.4f, 4.5f, 6.4f},
          {Out("OUT", {0, 0, -3.2f}, -Ahead)}},
     };
     for (const Machine& machine : machines) {

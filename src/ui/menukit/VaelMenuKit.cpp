@@ -140,9 +140,14 @@ void VaelMenuKit::MarkText(engine::Button& button, bool active) { button.SetColo
 
 void VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
                           std::string_view caption) {
-    constexpr float Height = 28, Letters = 13;
+    constexpr float Height = 28, Letters = 13, Edge = 9;
     VaelScoreboardGlass& cap = Glass(parent, "Key", x, y, width, Height, 8);
-    Label(cap, key, 0, 0, width, Height, Letters, Orange()).SetAlignment(AlignX::Centre, AlignY::Midline);
+    engine::Text& name = Label(cap, key, 0, 0, width, Height, Letters, Orange());
+    name.SetAlignment(AlignX::Centre, AlignY::Midline);
+    if (float more = name.PreferredWidth() + 2 * Edge - width; more > 0) { // some languages have longer names
+        cap.GetElement().SetPosition(cap.GetElement().Place().position - Vec2(more, 0));
+        cap.GetElement().SetWidth(width + more), name.GetElement().SetWidth(width + more);
+    }
     Label(parent, caption, x + width + 12, y, 190, Height, Letters, Muted())
         .SetAlignment(AlignX::Left, AlignY::Midline);
 }

@@ -1,6 +1,5 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "engine/core/Application.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
 #include "services/input/VaelInput.h"

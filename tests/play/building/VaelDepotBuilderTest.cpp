@@ -93,6 +93,16 @@ TEST_F(BuildingTool, SaysWhatGoesWithAGarage) {
     tool.Close();
 }
 
+TEST_F(BuildingTool, OffersBeltsOnlyToWhatUsesThem) {
+    world.money.SetTeamDollars(100'000);
+    for (auto [kind, x] : {std::pair(structure::RobotDock, -8.0f), {structure::BigSweeperDock, 8.0f}}) {
+        ASSERT_TRUE(tool.Place(kind));
+        LookAt(At(x, 0, 8)), game.Click();
+        EXPECT_EQ(RecentBuilds::All()[0], kind) << tool.Hint();
+        EXPECT_EQ(tool.IsOpen(), kind == structure::RobotDock);
+    }
+}
+
 TEST_F(BuildingTool, RemembersBeltsAmongTheLatest) {
     RecentBuilds::Note(structure::Packager);
     ASSERT_TRUE(tool.LayBelts());

@@ -1,11 +1,15 @@
 #include "play/robots/VaelRobots.h"
 #include "RobotGame.h"
 #include "engine/core/Time.h"
+#include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/regions/VaelRegions.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/crew/VaelCrew.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
+#include "world/vehicles/WorldVehicles.h"
 
 using State = RobotStatus::State;
 
@@ -92,6 +96,31 @@ TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
     game.Remove(pole);
 }
 
+TEST(VaelRobots, OneGoesRoundAParkedVehicle) {
+    RobotGame game(300);
+    const RobotDrive& drive = game.Work().Drive();
+    MoonPlace aside = game.Player().Where();
+    StructureId garage = game.Build(structure::Garage, aside.MovedTo(aside.Offset({45, 0, 0})));
+    ASSERT_TRUE(
+        game.World().vehicles.TryBuyVehicle(PlayerId::Host(), garage, VaelPrototypeCatalog::RideOnSweeper));
+    StorageId id = StorageId::Vehicle(garage, VaelPrototypeCatalog::RideOnSweeper, PlayerId::Host());
+    VaelPrototypeVehicle* vehicle = nullptr;
+    ASSERT_TRUE(
+        game.Until([&] { return (vehicle = game.World().Object().Get<VaelFleet>()->Own(id)) != nullptr; }));
+    ASSERT_TRUE(
+        game.Until([&] { return game.Status().state == State::Cleaning && drive.Speed() > 0.8f; }, 300));
+    MoonPlace ahead(drive.ExactPosition(), drive.Heading());
+    ahead = ahead.MovedTo(ahead.Offset({0, 0, 5}));
+    vehicle->PutAt(DVec3(game.GroundAt(ahead.position)) + DVec3(ahead.up) * 0.3, ahead.Rotation());
+    game.Seconds(2);
+    Vec3 parked = vehicle->Object().Position();
+    int row = game.Status().row;
+    EXPECT_TRUE(game.Until([&] { return game.Status().row > row + 5; }, 400)) << game.Status().Text();
+    EXPECT_LT(Distance(vehicle->Object().Position(), parked), 0.3f) << "it pushed the vehicle away";
+    EXPECT_EQ(game.Work().Recoveries(), 0);
+    game.Remove(garage);
+}
+
 TEST(VaelRobots, WhoStandsOnOneRidesAlong) {
     RobotGame game(300);
     ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
@@ -111,6 +140,9 @@ TEST(VaelRobots, WhoStandsOnOneRidesAlong) {
     EXPECT_GT(farthest, 6) << "it waits for its own rider";
     EXPECT_LT(Distance(place(), on), 0.25f);
     EXPECT_TRUE(game.Player().Grounded());
+    game.Remove(game.dock);
+    game.Seconds(3);
+    EXPECT_TRUE(game.Player().Grounded()) << "its dock and it are taken down below the player";
 }
 
 TEST(VaelRobots, AfterALoadItStandsInItsDockWithAllItsDust) {

@@ -3,10 +3,10 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
+#include "screens/economy/ShopKit.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
 #include "services/text/VaelLoc.h"
-#include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
 
@@ -60,7 +60,7 @@ TEST_F(FieldManual, NamesKeysOfTheDeviceInHandAndPricesOfTheWall) {
     std::string words = AllWords();
     EXPECT_NE(words.find("LMB"), words.npos);
     for (const VaelToolOffer& offer : GameCatalog()->tools) {
-        std::string price = WorldMoney::FormatMoney(Decimal(offer.purchaseDollars));
+        std::string price = shop_text::Price(Decimal(offer.purchaseDollars));
         if (offer.purchaseDollars) EXPECT_NE(words.find(price), words.npos) << offer.tool->toolId;
     }
     int pad = Input::AddGamepad("Test pad", "Xbox");

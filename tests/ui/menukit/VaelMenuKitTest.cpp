@@ -41,6 +41,18 @@ TEST_F(VaelMenuKitTest, LongTranslationsShrinkBeforeTheyAreCut) {
     EXPECT_NEAR(label(100).size, 0.7f * 21, 0.01f);
 }
 
+TEST_F(VaelMenuKitTest, KeysAreAsWideAsTheirNames) {
+    VaelMenuKit kit;
+    for (const char* name : {"E", "ESC", "ÉCHAP"}) {
+        SceneObject& hint = Element::Create(name, &root).Object();
+        kit.KeyHint(hint, name, 100, 0, 46, "");
+        Element& key = *hint.Find("Key")->Get<Element>();
+        EXPECT_GE(key.Place().size.x, 46);
+        EXPECT_GE(key.Place().size.x, hint.AllInChildren<Text>()[0]->PreferredWidth() + 12) << name;
+        EXPECT_EQ(key.Place().position.x + key.Place().size.x, 146) << "its right side stays";
+    }
+}
+
 TEST_F(VaelMenuKitTest, RowsReadAndWriteTheirSettings) {
     VaelMenuKit kit;
     float volume = 0.2f;

@@ -9,14 +9,15 @@
 
 #include <array>
 
-// The big sweeper: a body high above six pads that hang on hoses, with a capsule in its bore.
+// The big sweeper: a body above six pads that hang on hoses, with a capsule in its bore. It is so high that
+// players stand on the pads.
 
 namespace {
 
 constexpr int Pads = 6, Controls = SweeperHose::Controls;
-constexpr float PadSize = 0.88f, PadHeight = 0.3f, BodyBottom = 1.5f, BodyTop = 2.62f, HoseRadius = 0.12f;
+constexpr float PadSize = 0.88f, PadHeight = 0.3f, BodyBottom = 2.6f, BodyTop = 3.72f, HoseRadius = 0.12f;
 constexpr float Bore = 0.66f; ///< the capsule's shaft
-constexpr Vec3 Seat(0, 1.27f, 0), Raised(0, 2.8f, 0);
+constexpr Vec3 Seat(0, BodyBottom - 0.23f, 0), Raised(0, BodyTop + 0.18f, 0);
 constexpr Vec3 Wheels[] = {
     {-2.25f, 0.55f, 1.75f}, {2.25f, 0.55f, 1.75f}, {-2.25f, 0.55f, -1.75f}, {2.25f, 0.55f, -1.75f}};
 
@@ -25,11 +26,13 @@ constexpr float RowZ = 0.6f;
 constexpr float PadX[Pads] = {-2, -0.4f, 1.2f, -1.2f, 0.4f, 2};
 Vec3 PadRest(int pad) { return {PadX[pad], 0, pad < 3 ? RowZ : -RowZ}; }
 
+constexpr float HoseZ = 0.26f; ///< from a pad's middle outwards: between both rows there is room to stand
+
 // What a hose's curve is drawn to at rest, from the body down to the pad.
 std::array<Vec3, Controls> HoseControls(int pad) {
-    Vec3 end = PadRest(pad) + Up * PadHeight;
-    float side = end.z > 0 ? 1.0f : -1.0f;
-    Vec3 start(end.x * 0.72f, BodyBottom + 0.1f, side * 0.95f);
+    float side = PadRest(pad).z > 0 ? 1.0f : -1.0f;
+    Vec3 end = PadRest(pad) + Vec3(0, PadHeight, side * HoseZ);
+    Vec3 start(end.x * 0.72f, BodyBottom + 0.1f, side * 1.15f);
     std::array<Vec3, Controls> controls;
     for (int i = 0; i < Controls; i++) {
         float t = float(i) / (Controls - 1);
@@ -177,7 +180,8 @@ void AddPads(Model& model) {
                 At(0, 0.08f, 0));
         pad.Add(material::Hull, Extrude(Contour::Rectangle(Vec2(PadSize - 0.08f), 0.16f), 0.12f, 0.06f),
                 At(0, 0.14f, 0));
-        pad.Add(material::Orange, Drum(HoseRadius + 0.05f, 0.08f, 0.02f), At(0, 0.24f, 0));
+        pad.Add(material::Orange, Drum(HoseRadius + 0.05f, 0.08f, 0.02f),
+                At(0, 0.24f, PadRest(i).z > 0 ? HoseZ : -HoseZ));
     }
 }
 
@@ -238,6 +242,7 @@ void Dress(SceneObject& root) {
     robot.cleaningWidth = 4.6f, robot.cleaningDepth = 2.6f, robot.cleaningOffset = 0;
     robot.immovable = true;
     robot.footprint = {{-2.5f, -2.4f}, {2.5f, -2.4f}, {2.5f, 2.4f}, {-2.5f, 2.4f}};
+    robot.deckHeight = PadHeight, robot.underside = BodyBottom, robot.domeShare = 0.78f;
 
     auto& rig = root.Add<VaelOrveltRig>();
     rig.body = &PartOf(root, "Body");
@@ -251,7 +256,7 @@ void Dress(SceneObject& root) {
     rig.hoseBones = NumberedParts(root, "Hose bone");
     static const auto motion = MakeMotion();
     rig.motion = motion;
-    rig.padSize = PadSize;
+    rig.padSize = PadSize, rig.padHeight = PadHeight;
     SceneObject& capsule = Resources::Load<Template>("Vael/Robots/LaunchCapsule")->Create(rig.body);
     capsule.SetLocalPosition(DVec3(Seat - rig.bodyRest));
     PartOf(capsule, "Flame 1").SetActive(false);

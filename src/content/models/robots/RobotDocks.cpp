@@ -133,7 +133,7 @@ void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
 
 /// What only the big sweeper needs: beacons at both sides of its way, and hoses that empty its tanks.
 void AddBerth(ModelPart& dock) {
-    constexpr float Beacon = 3.32f, Tank = 1.55f, Coupling = 3.02f, Reach = -1.0f; // above its tanks
+    constexpr float Beacon = 3.32f, Tank = 1.55f, Coupling = 4.12f, Reach = -1.0f; // above its tanks
     constexpr float Middle = -(Big.front + Big.back) / 2;
     for (float side : {-1.0f, 1.0f}) {
         Mat4 beacon = At(side * Beacon, 0, 0);

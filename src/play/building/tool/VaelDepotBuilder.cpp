@@ -8,6 +8,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/robots/RobotSpec.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -168,7 +169,10 @@ void VaelDepotBuilder::Animate() {
         tone = ready ? Tone::Ready : Tone::Refused;
         const VaelDepotBuildDefinition* built = BuildCatalogue::Find(placing->JustBuilt());
         if (built && !built->module) { // a machine wants its belts now
-            if (built->beltPorts.empty() || !LayBelts()) return Close();
+            const RobotSpec* robot = RobotSpec::Of(placing->JustBuilt());
+            bool wants =
+                !built->beltPorts.empty() && !(robot && robot->roams); // that one shoots its dust home
+            if (!wants || !LayBelts()) return Close();
             Object().Get<Prompts>()->Notice(
                 VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
                            VaelLoc::T(built->displayName), VaelInput::Secondary.Label()),

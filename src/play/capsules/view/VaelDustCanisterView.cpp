@@ -1,5 +1,4 @@
 #include "play/capsules/view/VaelDustCanisterView.h"
-#include "engine/core/NotBuiltYet.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"

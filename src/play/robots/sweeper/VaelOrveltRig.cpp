@@ -1,7 +1,9 @@
 #include "play/robots/sweeper/VaelOrveltRig.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/BoxCollider.h"
 #include "play/robots/VaelRobotVacuum.h"
+#include "rules/numbers/Layers.h"
 #include "services/crew/VaelSharedClock.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
@@ -20,6 +22,7 @@ constexpr float SmoothRate = 8, MostPull = 2;
 constexpr float DockPhase = 7.31f; // of the loop, between the sweepers of two docks
 constexpr float TrackApart = 0.3f; // that crewmates' sweepers may differ in their loops
 constexpr float SeenWithin = 200;
+constexpr float FeetBeside = 0.2f, FeetAbove = 0.4f; // a pad, and still on it
 
 // How the body follows its pads, its own acceleration, and nothing at all
 constexpr float Shift = 0.12f, Lean = 4, Lag = 0.15f, Pitch = 6, Yaw = 2.5f, Lift = 0.5f, Bob = 0.022f,
@@ -58,6 +61,11 @@ bool VaelOrveltRig::Begin() {
     world->catchers.Fired.Add(this, &VaelOrveltRig::Recoil);
     lastPlace = Object().Position();
     padStates.resize(pads.size());
+    for (const auto& pad : pads) {
+        SceneObject& bumper = SceneObject::Create("Bumper", pad.Get());
+        bumper.SetLayer(layer::NeverHit);
+        bumper.Add<BoxCollider>(Up * (padHeight / 2 + 0.01f), Vec3(padSize, padHeight, padSize));
+    }
     for (auto& wheel : robot->wheels) wheelRest.push_back(wheel->LocalPosition());
     wheelGround.resize(wheelRest.size());
     for (auto& hose : hoses) {
@@ -120,8 +128,20 @@ void VaelOrveltRig::MovePads(float seconds) {
         Vec3 offset = motion->Pad(int(i), track) * swing, place = padRest[i] + Vec3(offset.x, 0, offset.z);
         float& ground = padStates[i].ground;
         if (follows) ground = Lerp(ground, GroundUnder(place), Ease(GroundRate, seconds));
-        pads[i]->SetLocalPose(DVec3(place + Up * (ground + raise)), AxisTurn(Up, offset.y));
+        place += Up * (ground + raise);
+        padStates[i].velocity = (place - pads[i]->LocalPosition()) / seconds;
+        pads[i]->SetLocalPose(DVec3(place), AxisTurn(Up, offset.y));
     }
+}
+
+Vec3 VaelOrveltRig::PadVelocity(Vec3 point) const {
+    float reach = padSize / 2 + FeetBeside;
+    for (size_t i = 0; i < padStates.size(); i++) {
+        Vec3 at = pads[i]->PointToLocal(point);
+        if (std::abs(at.x) <= reach && std::abs(at.z) <= reach && at.y >= 0 && at.y <= padHeight + FeetAbove)
+            return Object().DirectionToWorld(padStates[i].velocity);
+    }
+    return Vec3(0);
 }
 
 void VaelOrveltRig::FollowWheels(float seconds) {

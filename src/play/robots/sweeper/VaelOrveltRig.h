@@ -29,7 +29,7 @@ public:
     std::vector<std::array<Vec3, SweeperHose::Controls>> hoses; ///< of each pad, at rest
     std::vector<Ref<SceneObject>> hoseBones;                    ///< one hose after the other
     std::shared_ptr<const VaelOrveltMotion> motion;
-    float padSize = 0.88f;
+    float padSize = 0.88f, padHeight = 0.3f;
 
     Ref<VaelLaunchCapsule> boreCapsule;
     Vec3 seat{0}, raised{0}; ///< where it stands in the body, and where it leaves
@@ -41,6 +41,8 @@ public:
     float PadCleanSize() const { return padSize + 0.04f; }
     Vec3 PadPoint(size_t pad) const { return pads[pad]->Position(); }
     Vec3 PadRight(size_t pad) const { return pads[pad]->RightAxis(); }
+    /// How the pad below a point moves against the machine, for who stands on it; zero beside all pads.
+    Vec3 PadVelocity(Vec3 point) const;
     /// Where its capsules leave.
     Vec3 Muzzle() const { return body->PointToWorld(raised); }
 
@@ -55,6 +57,7 @@ private:
     struct Pad {
         float ground = 0; ///< metres from its rest up to the ground
         Vec2 last{0};     ///< its offset in the last frame
+        Vec3 velocity{0}; ///< as the machine sees it
     };
 
     bool Begin();

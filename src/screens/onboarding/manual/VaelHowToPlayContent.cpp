@@ -5,11 +5,11 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/robots/RobotSpec.h"
+#include "screens/economy/ShopKit.h"
 #include "screens/onboarding/manual/PageLayout.h"
 #include "services/crew/VaelOnline.h"
 #include "services/input/TouchWords.h"
 #include "services/text/VaelLoc.h"
-#include "world/economy/WorldMoney.h"
 
 using Layout = VaelHowToPlayContent::Layout;
 using Pad = VaelInput::PadButton;
@@ -200,9 +200,8 @@ void CleaningRight(Layout& page) {
                          .turn = tool.iconRotation,
                          .name = std::string(VaelLoc::T(std::string_view(tool.displayName))),
                          .size = tool.buildTool ? std::string() : VaelLoc::F("{0} kg", tool.containerKg),
-                         .price = offer.purchaseDollars > 0
-                                      ? WorldMoney::FormatMoney(Decimal(offer.purchaseDollars))
-                                      : std::string(VaelLoc::T("yours"))});
+                         .price = offer.purchaseDollars > 0 ? shop_text::Price(Decimal(offer.purchaseDollars))
+                                                            : std::string(VaelLoc::T("yours"))});
     }
     page.Wares(wares);
     page.StickyNote(VaelLoc::T("PRO TIP"),
@@ -320,12 +319,11 @@ void RobotsLeft(Layout& page) {
     for (const BuildCard& card : BuildCard::All()) {
         const RobotSpec* robot = RobotSpec::Of(card.kind);
         if (!robot) continue;
-        docks.push_back(
-            {.icon = card.Picture(0),
-             .name = std::string(VaelLoc::T(std::string_view(card.name))),
-             .size = robot->roams ? std::string(VaelLoc::T("all hexes"))
-                                  : VaelLoc::F("{0} hexes", robot->Hexes()),
-             .price = WorldMoney::FormatMoney(Decimal(BuildCatalogue::Find(card.kind)->priceDollars))});
+        docks.push_back({.icon = card.Picture(0),
+                         .name = std::string(VaelLoc::T(std::string_view(card.name))),
+                         .size = robot->roams ? std::string(VaelLoc::T("all hexes"))
+                                              : VaelLoc::F("{0} hexes", robot->Hexes()),
+                         .price = shop_text::Price(BuildCatalogue::Find(card.kind)->priceDollars)});
     }
     page.Wares(docks);
     page.Bullet(

@@ -79,3 +79,33 @@ TEST(SweeperWork, ItGoesFarForDustAndComesHome) {
     EXPECT_EQ(game.Work().Recoveries(), 0);
     EXPECT_LT(game.Work().Drive().Away(dock), 0.1f);
 }
+
+TEST(SweeperWork, WhoStandsOnAPadMovesWithIt) {
+    SweeperGame game(300);
+    ASSERT_TRUE(game.Reaches(RobotGame::State::Cleaning, 90)) << game.Status().Text();
+    game.Seconds(3);
+    const auto& rig = *game.Robot().Object().Get<VaelOrveltRig>();
+    const SceneObject& pad = *rig.pads[1];
+    const RobotDrive& drive = game.Work().Drive();
+    game.Player().Place(DVec3(pad.PointToWorld({0, rig.padHeight + 1.05f, -0.15f})), drive.Heading(), 0);
+    ASSERT_TRUE(game.Until([&] { return game.Player().Grounded(); }, 3));
+    game.Seconds(0.3);
+    auto place = [&] { return pad.PointToLocal(Vec3(game.Position())); };
+    Vec3 on = place(), from = drive.Position();
+    EXPECT_NEAR(on.y, rig.padHeight + 1, 0.1f);
+    float slipped = 0;
+    bool drives = game.Until(
+        [&] {
+            slipped = std::max(slipped, Distance(place(), on));
+            return Distance(from, drive.Position()) > 8;
+        },
+        30);
+    EXPECT_TRUE(drives) << "it waits for its own rider";
+    EXPECT_LT(slipped, 0.25f);
+    EXPECT_TRUE(game.Player().Grounded());
+
+    game.Remove(game.dock);
+    game.Seconds(3);
+    EXPECT_TRUE(game.Player().Grounded()) << "its dock and it are taken down below the player";
+    EXPECT_LT(Distance(Vec3(game.Position()), game.GroundAt(game.Position())), 1.3f);
+}
