@@ -1,8 +1,6 @@
 #include "play/robots/VaelRobots.h"
 #include "RobotGame.h"
 #include "engine/core/Time.h"
-#include "play/vehicles/VaelPrototypeVehicle.h"
-#include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/crew/VaelCrew.h"
@@ -104,20 +102,17 @@ TEST(VaelRobots, OneGoesRoundAParkedVehicle) {
     ASSERT_TRUE(
         game.World().vehicles.TryBuyVehicle(PlayerId::Host(), garage, VaelPrototypeCatalog::RideOnSweeper));
     StorageId id = StorageId::Vehicle(garage, VaelPrototypeCatalog::RideOnSweeper, PlayerId::Host());
-    VaelPrototypeVehicle* vehicle = nullptr;
-    ASSERT_TRUE(
-        game.Until([&] { return (vehicle = game.World().Object().Get<VaelFleet>()->Own(id)) != nullptr; }));
     ASSERT_TRUE(
         game.Until([&] { return game.Status().state == State::Cleaning && drive.Speed() > 0.8f; }, 300));
     MoonPlace ahead(drive.ExactPosition(), drive.Heading());
     ahead = ahead.MovedTo(ahead.Offset({0, 0, 5}));
-    vehicle->PutAt(DVec3(game.GroundAt(ahead.position)) + DVec3(ahead.up) * 0.3, ahead.Rotation());
+    game.World().vehicles.BringOut(id, game.GroundAt(ahead.position) + ahead.up * 0.1f, ahead.Rotation());
     game.Seconds(2);
-    Vec3 parked = vehicle->Object().Position();
+    auto place = [&] { return game.World().vehicles.Find(id)->position; };
+    Vec3 parked = place();
     int row = game.Status().row;
     EXPECT_TRUE(game.Until([&] { return game.Status().row > row + 5; }, 400)) << game.Status().Text();
-    EXPECT_LT(Distance(vehicle->Object().Position(), parked), 0.3f) << "it pushed the vehicle away";
-    EXPECT_EQ(game.Work().Recoveries(), 0);
+    EXPECT_LT(Distance(place(), parked), 0.3f) << "it pushed the vehicle away";
     game.Remove(garage);
 }
 

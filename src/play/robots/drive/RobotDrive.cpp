@@ -50,7 +50,11 @@ void RobotDrive::Sense(std::span<const RobotMover> all, bool isSolid) {
     for (const RobotMover& mover : all) {
         if (mover.robot == &body || LengthSquared(mover.position - here) > Sees * Sees) continue;
         // Who stands on it, or on a floor above it, isn't in its way.
-        bool rides = mover.low > high + body.Deck() - 0.12f && Away(mover.position) < body.Radius();
+        bool rides = Away(mover.position) < body.Radius();
+        if (rides) { // or walks below a high one, whose pads follow the ground
+            float floor = body.underside > 0 ? Length(site.Ground(mover.position)) : high;
+            rides = mover.low > floor + body.Deck() - 0.12f;
+        }
         if (!mover.robot && (rides || mover.low > high + body.bodyHeight + 0.3f)) continue;
         movers.push_back(mover);
     }

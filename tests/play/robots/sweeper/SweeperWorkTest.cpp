@@ -100,7 +100,8 @@ TEST(SweeperWork, WhoStandsOnAPadMovesWithIt) {
             return Distance(from, drive.Position()) > 8;
         },
         30);
-    EXPECT_TRUE(drives) << "it waits for its own rider";
+    EXPECT_TRUE(drives) << "it waits for its own rider: " << game.Status().Text() << " "
+                        << Distance(from, drive.Position());
     EXPECT_LT(slipped, 0.25f);
     EXPECT_TRUE(game.Player().Grounded());
 
