@@ -427,7 +427,7 @@ void BigWorldFrame(benchmark::State& state) {
     Vec3 beside = player.Object().Position() + base.road.Right() * 1.5f;
     convoy[0]->PutAt(DVec3(beside), base.Facing(beside));
     for (int tries = 0; !convoy[0]->Enter(player); Run(1))
-        if (tries++ > 300) throw std::runtime_error("He can't drive.");
+        if (tries++ > 300) throw std::runtime_error("The player can't drive.");
 
     Costs best{1e9, 1e9, 1e9, 1e9};
     double longest = 1e9, own = 1e9, both = 1e9;

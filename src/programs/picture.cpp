@@ -632,7 +632,7 @@ struct Script {
         int kind = int(Number());
         if (done) done = world.vehicles.TryBuyVehicle(VaelCrew::LocalPlayerId(), garage, kind);
         StorageId id = StorageId::Vehicle(garage, kind, VaelCrew::LocalPlayerId());
-        if (done) world.vehicles.BringOut(id, ground({0, 0.5f, 5}), here.Rotation());
+        if (done) world.vehicles.holders.BringOut(id, ground({0, 0.5f, 5}), here.Rotation());
         Frames(60);
         if (done) done = The<VaelFleet>().Find(id)->Enter(The<VaelWalker>());
         if (!done) throw std::runtime_error(done.Text());

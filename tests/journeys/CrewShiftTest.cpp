@@ -267,7 +267,7 @@ struct Driver : Host {
         EXPECT_TRUE(built) << built.Text();
         EXPECT_TRUE(world.vehicles.TryBuyVehicle(PlayerId::Host(), garage, Van));
         StorageId id = StorageId::Vehicle(garage, Van, PlayerId::Host());
-        world.vehicles.BringOut(id, ground({0, 0.5f, 12}), here.Rotation());
+        world.vehicles.holders.BringOut(id, ground({0, 0.5f, 12}), here.Rotation());
         auto& fleet = *world.Object().Get<VaelFleet>();
         EXPECT_TRUE(Came([&] { return fleet.Own(id) != nullptr; }, 5));
         van = fleet.Own(id);

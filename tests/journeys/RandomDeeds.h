@@ -399,14 +399,14 @@ private:
             return bool(vehicles.TryUpgrade(me, vehicle, upgrade, vehicles.Level(vehicle, upgrade)));
         }
         case 3:
-            return bool(vehicles.RecallToGarage(vehicle));
+            return bool(vehicles.holders.RecallToGarage(vehicle));
         case 4:
             return bool(vehicles.silos.UnloadIntoGarage(me, vehicle, garage->id, 100, moved));
         default:
-            if (!vehicles.MayBringOut(vehicle)) return false;
+            if (!vehicles.holders.MayBringOut(vehicle)) return false;
             Vec3 place = Any(2) ? Here() // where the player stands themselves
                                 : Ground(Vec3(site.Offset({Within(-45, 45), 0, Within(-45, 45)})));
-            vehicles.BringOut(
+            vehicles.holders.BringOut(
                 vehicle, place + Normalize(place) * 0.5f,
                 Look(Normalize(ProjectOnPlane(site.ahead, Normalize(place))), Normalize(place)));
             return true;

@@ -91,7 +91,7 @@ bool NearbyThings::Moved(std::span<const DVec3> somebody) const {
 }
 
 /// Chooses the cells near somebody, and drops the others.
-void NearbyThings::Look(std::span<const DVec3> somebody) {
+void NearbyThings::ChooseCells(std::span<const DVec3> somebody) {
     lookedFrom.assign(somebody.begin(), somebody.end());
     stale = complete = false;
     for (uint64_t key : active) cells[key].distance = 1e9;
@@ -123,7 +123,7 @@ void NearbyThings::Look(std::span<const DVec3> somebody) {
 }
 
 void NearbyThings::Step(std::span<const DVec3> somebody, double milliseconds) {
-    if (stale || Moved(somebody)) Look(somebody);
+    if (stale || Moved(somebody)) ChooseCells(somebody);
     if (complete) return;
     bool all = true;
     Stopwatch spent;

@@ -59,7 +59,7 @@ private:
     void MakeNext(Cell& cell);
     void Drop(Cell& cell);
     bool Moved(std::span<const DVec3> somebody) const;
-    void Look(std::span<const DVec3> somebody);
+    void ChooseCells(std::span<const DVec3> somebody);
 
     Make make;
     float madeWithin, keptWithin;

@@ -23,7 +23,8 @@ void ListVehicles(const VaelWorld& world, std::vector<MapMark>& marks) {
     if (!fleet) return;
     for (auto& [id, vehicle] : world.vehicles.All()) {
         const Ride* ride = fleet->Find(id);
-        if (!ride || !ride->Driver().empty() || (world.vehicles.isDriven && world.vehicles.isDriven(id)))
+        if (!ride || !ride->Driver().empty() ||
+            (world.vehicles.holders.isDriven && world.vehicles.holders.isDriven(id)))
             continue;
         marks.push_back({.kind = MapMark::Kind::Vehicle,
                          .place = ride->Object().ExactPosition(),

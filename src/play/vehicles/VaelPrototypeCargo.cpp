@@ -26,9 +26,9 @@ constexpr float ProbeRadius = 0.2f, ProbeLow = 0.24f, ProbeHigh = 0.55f;
 
 void VaelPrototypeCargo::SetUp(VaelWorld& of, StorageId id, int most) {
     world = of, vehicle = id, capacity = most;
-    world->capsules.Changed.Add(this, &VaelPrototypeCargo::Look);
+    world->capsules.Changed.Add(this, &VaelPrototypeCargo::HearChange);
     for (const VaelDroppedCanister& capsule : world->capsules.All()) {
-        if (world->capsules.Holder(capsule.id).vehicle == vehicle) Look(capsule.id);
+        if (world->capsules.Holder(capsule.id).vehicle == vehicle) HearChange(capsule.id);
     }
 }
 
@@ -38,7 +38,7 @@ void VaelPrototypeCargo::OnDestroyed() {
     }
 }
 
-void VaelPrototypeCargo::Look(CapsuleId id) {
+void VaelPrototypeCargo::HearChange(CapsuleId id) {
     const VaelDroppedCanister* capsule = world->capsules.Find(id);
     CapsuleHolder holder = world->capsules.Holder(id);
     bool here = capsule && holder.place == CapsuleHolder::Place::Vehicle && holder.vehicle == vehicle;

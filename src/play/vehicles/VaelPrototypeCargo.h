@@ -35,7 +35,7 @@ private:
         CapsuleId id;
         Ref<VaelDustCanisterView> view;
     };
-    void Look(CapsuleId id);
+    void HearChange(CapsuleId id);
     void Arrange();
     /// On what they stand, and where the first row's middle is on it.
     SceneObject& Carrier(Vec3& rack) const;

@@ -120,10 +120,10 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
     Head(Join(VaelLoc::T("PRODUCTION"), Between,
               press ? VaelLoc::T("DUST + SAND INTO VAEL STONE") : VaelLoc::T("DUST INTO SAND")),
          VaelLoc::T(std::string_view(BuildCatalogue::Find(state.kind)->displayName)),
-         machines.ProcessorActivity(state.id),
-         !machines.Status(state.id).empty() ? Kit::Orange()
-         : state.running                    ? Kit::Green()
-                                            : Kit::Muted());
+         machines.texts.ProcessorActivity(state.id),
+         !machines.texts.Status(state.id).empty() ? Kit::Orange()
+         : state.running                          ? Kit::Green()
+                                                  : Kit::Muted());
 
     if (const VaelPowerGrid* grid = machines.power.GridOf(state.id); grid && building) {
         bool wants = state.demandKw > 0;

@@ -442,7 +442,7 @@ void VaelRobotMenu::RefreshHex(const RobotStatus* robot) {
 void VaelRobotMenu::RefreshBelt() {
     const WorldStorages& storages = WorldOf(*this)->storages;
     StorageId id = StorageId::RobotDock(dock);
-    std::string stop = WorldOf(*this)->machines.OutfeedStop(dock);
+    std::string stop = WorldOf(*this)->machines.texts.OutfeedStop(dock);
     bool connected = WorldOf(*this)->robots.RobotDockHasOutfeed(dock);
     if (storages.Kilograms(id) >= storages.Capacity(id) - 0.01) {
         belt->SetText(VaelLoc::T("Dock full: the belt can't take its dust"));

@@ -259,7 +259,7 @@ bool VaelGarageMenu::InHall(const VaelOwnedVehicle& vehicle) const {
 bool VaelGarageMenu::Driven(const VaelOwnedVehicle& vehicle) const {
     StorageId id = vehicle.Storage();
     const WorldVehicles& vehicles = WorldOf(*this)->vehicles;
-    if (vehicles.Runs(id)) return vehicles.isDriven && vehicles.isDriven(id);
+    if (vehicles.holders.Runs(id)) return vehicles.holders.isDriven && vehicles.holders.isDriven(id);
     bool driven = false;
     ForEachRunning<VaelRemoteVehicle>(
         [&](VaelRemoteVehicle& remote) { driven |= remote.Storage() == id && remote.Driven(); });
@@ -272,10 +272,10 @@ std::string VaelGarageMenu::Where(const VaelOwnedVehicle& vehicle) const {
     const WorldVehicles& vehicles = WorldOf(*this)->vehicles;
     std::string way = way_text::Between(Here(), vehicle.position);
     bool driven = Driven(vehicle), mine = vehicle.owner == VaelCrew::LocalPlayerId();
-    if (vehicles.Runs(vehicle.Storage())) {
+    if (vehicles.holders.Runs(vehicle.Storage())) {
         if (driven) return std::string(mine ? VaelLoc::T("out driving") : VaelLoc::T("you're driving it"));
         if (!mine) return VaelLoc::F("you have it, {0}", way);
-    } else if (vehicles.Held(vehicle) && vehicle.holder != vehicle.owner) {
+    } else if (vehicles.holders.Held(vehicle) && vehicle.holder != vehicle.owner) {
         std::string holder = VaelLobby::PlayerName(vehicle.holder);
         return driven ? VaelLoc::F("{0} is driving it, {1}", holder, way)
                       : VaelLoc::F("{0} has it, {1}", holder, way);
@@ -532,9 +532,10 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     } else if (mine) {
         details.action = vehicle->inWorld ? VaelLoc::T("STORE") : VaelLoc::T("IN STORE");
         details.ready = vehicle->inWorld;
-    } else if (vehicle->inWorld && !vehicles.Held(*vehicle)) {
+    } else if (vehicle->inWorld && !vehicles.holders.Held(*vehicle)) {
         details.hint = VaelLoc::F("{0} isn't here: anyone may drive it.", owner);
-    } else if (vehicle->inWorld && vehicle->holder != vehicle->owner && !vehicles.Runs(vehicle->Storage())) {
+    } else if (vehicle->inWorld && vehicle->holder != vehicle->owner &&
+               !vehicles.holders.Runs(vehicle->Storage())) {
         details.hint = VaelLoc::F("{0} has it.", VaelLobby::PlayerName(vehicle->holder));
     }
     return details;
@@ -647,5 +648,5 @@ void VaelGarageMenu::Store() {
         page == Page::Fleet ? WorldOf(*this)->vehicles.Find(chosenOfFleet) : Own(chosen);
     if (!vehicle || vehicle->owner != VaelCrew::LocalPlayerId() || !vehicle->inWorld)
         return UiKit::Sounds()(VaelSound::UiError, 0.8f);
-    Say(WorldOf(*this)->vehicles.RecallToGarage(vehicle->Storage()));
+    Say(WorldOf(*this)->vehicles.holders.RecallToGarage(vehicle->Storage()));
 }

@@ -156,20 +156,20 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
 
     VaelDroppedCanister capsule = *there;
     CapsuleHolder& holder = capsule.holder;
-    bool his = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
+    bool theirs = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
     switch (deed.does) {
     case Does::Take:
-        if (!his && !free) return false;
+        if (!theirs && !free) return false;
         holder = {player, deed.place, deed.vehicle};
         Store(capsule);
         break;
     case Does::Free:
-        if (!his) return false;
+        if (!theirs) return false;
         holder = {};
         Store(capsule);
         break;
     case Does::Lay:
-        if (!his || !deed.capsule) return false;
+        if (!theirs || !deed.capsule) return false;
         capsule.position = deed.capsule->position;
         capsule.up = deed.capsule->up;
         capsule.physicalPose = deed.capsule->physicalPose;
@@ -180,7 +180,8 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         world.progress.Save();
         break;
     case Does::Pour:
-        if ((!his && !free) || !capsule.IsDust() || deed.kilograms > capsule.kilograms + Crumb) return false;
+        if ((!theirs && !free) || !capsule.IsDust() || deed.kilograms > capsule.kilograms + Crumb)
+            return false;
         capsule.kilograms -= deed.kilograms;
         if (capsule.kilograms > Crumb)
             Store(capsule);
@@ -305,11 +306,11 @@ void WorldCapsules::ReleaseCarriedCapsule(PlayerId player, CapsuleId id) {
 }
 
 void WorldCapsules::ReleaseAllOf(PlayerId player) {
-    std::vector<CapsuleId> his;
+    std::vector<CapsuleId> theirs;
     for (CapsuleId id : held) {
-        if (CapsuleCarrier(id) == player) his.push_back(id);
+        if (CapsuleCarrier(id) == player) theirs.push_back(id);
     }
-    for (CapsuleId id : his) ReleaseCarriedCapsule(player, id);
+    for (CapsuleId id : theirs) ReleaseCarriedCapsule(player, id);
 }
 
 // Dust in and out

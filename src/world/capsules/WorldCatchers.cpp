@@ -133,7 +133,7 @@ struct WorldCatchers::Told {
 };
 
 void WorldCatchers::Listen() {
-    world.structures.Changed.Add([this](auto* before, auto* after) { Look(before, after); });
+    world.structures.Changed.Add([this](auto* before, auto* after) { HearChange(before, after); });
     world.crew.Hears<Told>([this](auto&, auto& told) { Hear(told.shot); });
 }
 
@@ -183,7 +183,7 @@ LaunchFlight WorldCatchers::FlightOf(const Shot& shot) const {
 }
 
 /// What was removed shoots no more, and nothing is shot at it. What flies already arrives.
-void WorldCatchers::Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+void WorldCatchers::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     if (after) return;
     for (Shot& shot : shots) {
         if (shot.flying || (shot.dock != before->id && shot.catcher != before->id)) continue;

@@ -85,7 +85,7 @@ private:
     };
     std::optional<Point> PointOf(StructureId catcher, Vec3 local) const;
     void Hear(Shot shot);
-    void Look(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
+    void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void Tell(Shot shot) const;
     bool Fire(Shot& shot);
     bool Land(Shot& shot);

@@ -57,7 +57,7 @@ struct BeltRiding::Riders {
 };
 
 void BeltRiding::Listen() {
-    world.capsules.Changed.Add(this, &BeltRiding::Look);
+    world.capsules.Changed.Add(this, &BeltRiding::HearChange);
     world.crew.Repeats<Riders>(TellEvery, 0, [this](Machine to) { return NewsFor(to); });
     world.crew.Hears<Riders>([this](auto&, auto& told) { Hear(told); });
 }
@@ -141,7 +141,7 @@ bool BeltRiding::Enter(BeltWay way, CapsuleId capsule) {
 // Coming and going
 
 /// Something about a capsule has changed.
-void BeltRiding::Look(CapsuleId id) {
+void BeltRiding::HearChange(CapsuleId id) {
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
     bool lies = capsule && !world.capsules.IsCapsuleCarried(id);
     if (const BeltTraffic::Rider* rider = traffic.RiderOf(id)) {

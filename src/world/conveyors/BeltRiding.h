@@ -53,7 +53,7 @@ public:
 private:
     struct Riders;
 
-    void Look(CapsuleId capsule);
+    void HearChange(CapsuleId capsule);
     void Board();
     void BoardOne(CapsuleId capsule);
     void Lower(CapsuleId capsule);

@@ -30,7 +30,7 @@ using Kind = StorageId::Kind;
 
 namespace {
 
-constexpr double Speck = 1e-9, Crumb = 1e-6; // kilograms: that sums may be off by; not worth a capsule
+constexpr double Speck = 1e-9;                                           // kilograms that sums may be off by
 constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2; // seconds
 constexpr double TellEvery = 0.25, TellAgain = 2;                        // seconds
 constexpr float ToldWithin = 200;    // metres between a guest and the machines of which the guest is told
@@ -38,13 +38,6 @@ constexpr float AlmostDone = 0.999f; // of a cycle, beyond which a guest waits f
 
 VaelCargo PortCargo(std::string_view port) {
     return port.ends_with("SAND") ? VaelCargo::Sand : VaelCargo::Dust;
-}
-
-/// Nothing has room behind a capsule that waits at a belt's beginning.
-bool Backed(const WorldBelts& belts, BeltId belt) {
-    const BeltTraffic::Lane* lane = belts.Traffic().Find(BeltWay(belt));
-    return lane && !lane->riders.empty() && lane->riders.back().distance < BeltTraffic::Spacing &&
-           !lane->riders.back().moving;
 }
 
 std::string Kilograms(double kilograms) {
@@ -246,16 +239,17 @@ Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, Structur
         bool press = state.kind == structure::StonePress;
         return Answer::No(VaelLoc::F("The {0} takes {1}, not {2}", VaelLoc::Lower(VaelLoc::T(name)),
                                      press ? VaelLoc::T("dust or sand") : VaelLoc::T("dust"),
-                                     CargoName(capsule.cargo)));
+                                     MachineTexts::CargoName(capsule.cargo)));
     }
     if (capsule.kilograms > state.Room(slot) + Speck)
-        return Answer::No(VaelLoc::F("Its {0} store is full", CargoShortName(capsule.cargo)));
+        return Answer::No(VaelLoc::F("Its {0} store is full", MachineTexts::CargoShortName(capsule.cargo)));
     state.Put(state.stores[size_t(slot)], capsule.owner, capsule.kilograms);
     state.lastInput = Time::Now();
     world.crew.Tell(player, CapsuleFeed{machine, id});
     world.capsules.RemoveCapsule(id);
     world.progress.Save();
-    return Answer::Yes(VaelLoc::F("Fed {0:0.##} kg of {1}", capsule.kilograms, CargoName(capsule.cargo)));
+    return Answer::Yes(
+        VaelLoc::F("Fed {0:0.##} kg of {1}", capsule.kilograms, MachineTexts::CargoName(capsule.cargo)));
 }
 
 // By belt
@@ -386,68 +380,6 @@ void WorldMachines::SendProduct(VaelProductionState& state) {
     first.kilograms -= kilograms;
     if (first.kilograms <= Speck) store.erase(store.begin());
     world.progress.MarkDirty();
-}
-
-// What players are told
-
-std::string_view WorldMachines::CargoName(VaelCargo cargo) {
-    if (cargo == VaelCargo::Sand) return VaelLoc::T("vael sand");
-    return cargo == VaelCargo::Stone ? VaelLoc::T("vael stone") : VaelLoc::T("vael dust");
-}
-std::string_view WorldMachines::CargoShortName(VaelCargo cargo) {
-    if (cargo == VaelCargo::Sand) return VaelLoc::T("sand");
-    return cargo == VaelCargo::Stone ? VaelLoc::T("stone") : VaelLoc::T("dust");
-}
-
-std::string WorldMachines::OutfeedStop(StructureId id) const {
-    const VaelProductionState* state = ProductionOf(id);
-    int output = state && state->spec ? state->spec->output : -1;
-    double holds = output >= 0 ? state->Stored(output) : 0;
-    for (auto& storage : StorageId::Kinds()) {
-        if (storage.sendsToBelts) holds += world.storages.Kilograms(storage.kind, id);
-    }
-    if (holds <= Crumb) return {};
-
-    std::vector<BeltId> belts;
-    world.belts.Outfeeds(id, belts);
-    if (belts.empty()) {
-        return output >= 0 ? VaelLoc::F("Connect a belt to the {0} output", VaelLoc::T(state->spec->product))
-                           : std::string(VaelLoc::T("Connect a conveyor belt to its outfeed"));
-    }
-    if (output >= 0 && state->Room(output) > Crumb) return {}; // it works on
-    if (std::ranges::all_of(belts, [&](BeltId belt) { return Backed(world.belts, belt); })) {
-        return output >= 0 ? VaelLoc::F("The {0} output belt is full",
-                                        CargoShortName(state->spec->slots[size_t(output)].cargo))
-                           : std::string(VaelLoc::T("The outfeed belt is full"));
-    }
-    bool packs = world.capsules.Room() > 0 && world.progress.MayChange();
-    return packs ? std::string() : std::string(VaelLoc::T("Could not pack a capsule"));
-}
-
-std::string WorldMachines::Status(StructureId id) const {
-    const VaelProductionState* state = ProductionOf(id);
-    if (state && state->powerStatus) return std::string(VaelLoc::T(state->powerStatus));
-    if (state && Time::Now() < state->misfit.until)
-        return VaelLoc::F("A {0} capsule is waiting at the {1} input", CargoName(state->misfit.cargo),
-                          CargoShortName(state->misfit.wanted));
-    return OutfeedStop(id);
-}
-
-std::string WorldMachines::ProcessorActivity(StructureId id) const {
-    const VaelProductionState* state = ProductionOf(id);
-    if (!state || !state->spec) return {};
-    if (std::string status = Status(id); !status.empty()) return status;
-    bool press = state->kind == structure::StonePress;
-    if (!state->running) {
-        if (!press || state->Stored(press::DustIn) < press::DustPerBlockKg)
-            return std::string(VaelLoc::T("Waiting for dust"));
-        bool sand = state->Stored(press::SandIn) >= press::SandPerBlockKg;
-        return std::string(sand ? VaelLoc::T("Ready") : VaelLoc::T("Waiting for sand"));
-    }
-    if (state->power < AlmostDone)
-        return VaelLoc::F("Low power: running at {0}%", std::nearbyint(state->power * 100));
-    return std::string(press ? VaelLoc::T("Firing and pressing vael stone")
-                             : VaelLoc::T("Pressing dust into sand"));
 }
 
 // With a crew, and in saves

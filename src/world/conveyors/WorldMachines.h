@@ -7,6 +7,7 @@
 #include "services/text/Answer.h"
 #include "world/Topic.h"
 #include "world/conveyors/MachinePower.h"
+#include "world/conveyors/MachineTexts.h"
 #include "world/conveyors/VaelProductionState.h"
 
 #include <map>
@@ -26,14 +27,16 @@ struct VaelLooseDustSnapshot;
 class WorldMachines : public Topic {
 public:
     static constexpr double PackagerKg = 100; ///< that fit into a packager by hand
+    static constexpr double Crumb = 1e-6;     ///< kilograms that aren't worth a capsule
 
-    explicit WorldMachines(VaelWorld& world) : world(world) {}
+    explicit WorldMachines(VaelWorld& world) : texts(world), world(world) {}
 
     /// How a machine or panel of the power grid stands; none for what takes no part in it.
     const VaelProductionState* ProductionOf(StructureId id) const;
     /// A cycle has ended.
     Event<StructureId> Cycled;
 
+    MachineTexts texts;
     MachinePower power;
     Vec3 sun{0}; ///< towards it; the sky keeps this true
 
@@ -47,13 +50,6 @@ public:
 
     /// The host's: a capsule has come to a machine's input by belt. True when it was taken in.
     bool FeedProcessor(StructureId machine, int input, CapsuleId capsule);
-
-    // What players are told, in their language
-    std::string OutfeedStop(StructureId id) const;       ///< why what it holds can't leave; empty: it can
-    std::string Status(StructureId id) const;            ///< what keeps it from working; empty: nothing
-    std::string ProcessorActivity(StructureId id) const; ///< that, or what it is doing
-    static std::string_view CargoName(VaelCargo cargo);
-    static std::string_view CargoShortName(VaelCargo cargo);
 
     // For the world
     void Listen() override;

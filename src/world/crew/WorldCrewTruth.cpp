@@ -89,8 +89,8 @@ void WorldCrewTruth::Answer(Machine guest, const Mine& mine) {
     std::map<int32_t, uint64_t> own = kind.rows(mine.part);
     std::vector<int32_t> differ;
     for (auto [id, hash] : own) {
-        auto his = mine.rows.find(id);
-        if (his == mine.rows.end() || his->second != hash) differ.push_back(id);
+        auto theirs = mine.rows.find(id);
+        if (theirs == mine.rows.end() || theirs->second != hash) differ.push_back(id);
     }
     for (auto [id, hash] : mine.rows) {
         if (id >= 0 && id % Parts == mine.part && !own.contains(id)) differ.push_back(id);

@@ -41,13 +41,13 @@ GroundHorizon::GroundHorizon(WorldGround& ground) : ground(ground) {
     }
     hook = Graphics::BeforeCamera().Add([this](Camera& camera) {
         const SceneObject* moon = this->ground.Chunks().front()->object->Parent();
-        if (moon) Look(Vec3(camera.Object().ExactPosition() - moon->ExactPosition()));
+        if (moon) HideFor(Vec3(camera.Object().ExactPosition() - moon->ExactPosition()));
     });
 }
 
 GroundHorizon::~GroundHorizon() { Graphics::BeforeCamera().Remove(hook); }
 
-void GroundHorizon::Look(Vec3 eye) {
+void GroundHorizon::HideFor(Vec3 eye) {
     if (Distance(eye, lastEye) < Moved) return;
     lastEye = eye;
     const Vec3* top = tops.data();

@@ -16,7 +16,7 @@ public:
     GroundHorizon(const GroundHorizon&) = delete;
 
     /// Hides and shows the chunks for an eye, relative to the world's centre.
-    void Look(Vec3 eye);
+    void HideFor(Vec3 eye);
 
 private:
     WorldGround& ground;

@@ -112,7 +112,7 @@ void LiveFile::Read(const VaelProgressStore& store, const std::string& worldIden
             record.pitch = Clamp(place.pitch, -89.0f, 89.0f), record.view = place.view;
         }
         for (const LiveVehicle& vehicle : live.vehicles)
-            world.vehicles.RestorePose(vehicle.vehicle, vehicle.position, vehicle.rotation);
+            world.vehicles.holders.RestorePose(vehicle.vehicle, vehicle.position, vehicle.rotation);
         world.progress.RaisePlaySeconds(seconds);
         world.progress.MarkDirty();
     } catch (const std::exception& error) {

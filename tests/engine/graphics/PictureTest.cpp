@@ -284,7 +284,7 @@ TEST_F(PictureTest, PolishedThingsMirrorTheirRoom) {
     };
     Environment::Current().ambientSky = Environment::Current().ambientEquator =
         Environment::Current().ambientGround = Colour{0.8f, 0.8f, 0.8f};
-    // He looks at a ball; behind him are a red wall on his left and a blue one on his right.
+    // The player looks at a ball; behind them are a red wall on their left and a blue one on their right.
     Make(Top + DVec3(0, 0, -3)).Add<Camera>().main = true;
     Make(Top).Add<MeshRenderer>(Mesh::Sphere(), paint({1, 1, 1}, 1));
     for (float side : {-1.0f, 1.0f}) {

@@ -121,7 +121,7 @@ TEST(WorldMachines, CapsulesCreditWhoPackedThem) {
     EXPECT_EQ(cycles, 1);
     EXPECT_EQ(KilogramsOf(state.stores[press::StoneOut], Anna), 2);
     EXPECT_EQ(state.Stored(press::SandIn) + state.Stored(press::BatchSand), 0);
-    EXPECT_EQ(world->machines.ProcessorActivity(press), "Connect a belt to the vael stone output");
+    EXPECT_EQ(world->machines.texts.ProcessorActivity(press), "Connect a belt to the vael stone output");
 }
 
 TEST(WorldMachines, AChamberWaitsALittleForMoreDust) {
@@ -137,7 +137,7 @@ TEST(WorldMachines, AChamberWaitsALittleForMoreDust) {
     Play(*world, 1);
     EXPECT_TRUE(chamber.running); // also without power, but then it doesn't get on
     EXPECT_EQ(chamber.progress, 0);
-    EXPECT_EQ(machines.ProcessorActivity(id), "No power: build solar panels within reach");
+    EXPECT_EQ(machines.texts.ProcessorActivity(id), "No power: build solar panels within reach");
 
     Build(*world, Anna, structure::SolarTracker, {0, 0, 9});
     machines.sun = Up;
@@ -248,9 +248,9 @@ TEST(WorldMachines, APackagerSendsEachPlayersDustInCapsules) {
         ASSERT_TRUE(machines.LoadPackager(player, packager));
     }
     Play(*world, 1);
-    EXPECT_EQ(machines.Status(packager), "Connect a conveyor belt to its outfeed");
+    EXPECT_EQ(machines.texts.Status(packager), "Connect a conveyor belt to its outfeed");
     LayOutfeeds(*world, packager);
-    EXPECT_EQ(machines.Status(packager), "");
+    EXPECT_EQ(machines.texts.Status(packager), "");
     Play(*world, 4);
     using Rows = std::vector<std::pair<PlayerId, double>>;
     EXPECT_EQ(Packed(*world), (Rows{{Ben, 1}, {Ben, 1}, {Ben, 0.5}, {Anna, 1}}));
@@ -268,7 +268,7 @@ TEST(WorldMachines, AFullBeltHoldsDustBack) {
     double riding = double(world->belts.Traffic().Riders());
     EXPECT_GT(riding, 4);
     EXPECT_NEAR(world->machines.PackagerKilograms(packager) + riding, 50, 1e-9);
-    EXPECT_EQ(world->machines.Status(packager), "The outfeed belt is full");
+    EXPECT_EQ(world->machines.texts.Status(packager), "The outfeed belt is full");
 }
 
 TEST(WorldMachines, SilosTakeTurnsAndCatchersGoWithoutABelt) {

@@ -129,17 +129,17 @@ struct RandomPlayer {
             break;
         case 9:
             done += bool(vehicles.TryBuyVehicle(id, Garage, Row));
-            if (vehicles.MayBringOut(own)) vehicles.BringOut(own, place, level);
+            if (vehicles.holders.MayBringOut(own)) vehicles.holders.BringOut(own, place, level);
             break;
         case 10:
-            done += bool(vehicles.AskFor(vehicle));
+            done += bool(vehicles.holders.AskFor(vehicle));
             break;
         case 11:
-            done += bool(vehicles.RecallToGarage(Pick(2) ? own : vehicle));
+            done += bool(vehicles.holders.RecallToGarage(Pick(2) ? own : vehicle));
             break;
         case 12: {
-            if (!vehicles.Runs(vehicle)) break;
-            vehicles.NotePose(vehicle, place, level);
+            if (!vehicles.holders.Runs(vehicle)) break;
+            vehicles.holders.NotePose(vehicle, place, level);
             done += world.storages.Add(vehicle, 3) > 0;
             double moved = 0;
             if (Pick(2)) std::ignore = vehicles.silos.UnloadIntoGarage(id, vehicle, Garage, 5, moved);

@@ -60,7 +60,7 @@ struct GarageCrew : TestCrew {
     /// How many machines run it.
     int Runners(StorageId id) {
         int count = 0;
-        for (Member* member : Members()) count += (*member)->vehicles.Runs(id);
+        for (Member* member : Members()) count += (*member)->vehicles.holders.Runs(id);
         return count;
     }
     void Cut(Member& member) {
@@ -73,7 +73,7 @@ struct GarageCrew : TestCrew {
     StorageId Bought(Member& member, int vehicle) {
         EXPECT_TRUE(member->vehicles.TryBuyVehicle(member.id, Garage, vehicle));
         StorageId id = StorageId::Vehicle(Garage, vehicle, member.id);
-        member->vehicles.BringOut(id, Pole, Level);
+        member->vehicles.holders.BringOut(id, Pole, Level);
         Play(2);
         return id;
     }
@@ -154,8 +154,9 @@ TEST(WorldVehicles, ComesBackWhereItStoodWithAllItHas) {
     ASSERT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, Push));
     StorageId id = StorageId::Vehicle(Garage, Push, Anna);
     ASSERT_TRUE(town.vehicles.TryUpgrade(Anna, id, Upgrade::Speed, 0));
-    town.vehicles.BringOut(id, Pole, Level);
-    for (int metre = 1; metre <= 20; metre++) town.vehicles.NotePose(id, Pole + Right * float(metre), Level);
+    town.vehicles.holders.BringOut(id, Pole, Level);
+    for (int metre = 1; metre <= 20; metre++)
+        town.vehicles.holders.NotePose(id, Pole + Right * float(metre), Level);
     town->storages.Add(id, 42);
     VaelLooseDustSnapshot saved = SavedAndRead(*town);
 
@@ -164,7 +165,7 @@ TEST(WorldVehicles, ComesBackWhereItStoodWithAllItHas) {
     later->Step();
     const VaelOwnedVehicle* vehicle = later.vehicles.Find(id);
     ASSERT_TRUE(vehicle);
-    EXPECT_TRUE(later.vehicles.Runs(id));
+    EXPECT_TRUE(later.vehicles.holders.Runs(id));
     EXPECT_EQ(vehicle->position, Pole + Right * 20.0f);
     EXPECT_NEAR(vehicle->odometer, 20, 0.01);
     EXPECT_EQ(vehicle->upgrades[0], 1);
@@ -200,9 +201,9 @@ TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     EXPECT_EQ(crew.Runners(id), 1);
 
     // The player drives, sweeps and sends it home.
-    crew.guest->vehicles.NotePose(id, Pole + Right * 5.0f, Level);
+    crew.guest->vehicles.holders.NotePose(id, Pole + Right * 5.0f, Level);
     crew.guest->storages.Add(id, 100);
-    ASSERT_TRUE(crew.guest->vehicles.RecallToGarage(id));
+    ASSERT_TRUE(crew.guest->vehicles.holders.RecallToGarage(id));
     crew.Play(2);
     for (auto* member : crew.Members()) {
         EXPECT_FALSE((*member)->vehicles.Find(id)->inWorld);
@@ -262,15 +263,15 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
     StorageId id = crew.Bought(crew.guest, RideOn);
     crew.guest->storages.Add(id, 200);
     bool driven = true;
-    crew.guest->vehicles.isDriven = [&](StorageId) { return driven; };
-    EXPECT_TRUE(crew.other->vehicles.AskFor(id));
+    crew.guest->vehicles.holders.isDriven = [&](StorageId) { return driven; };
+    EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
     crew.Play(4);
-    EXPECT_FALSE(crew.other->vehicles.Runs(id)); // its owner sits in it
+    EXPECT_FALSE(crew.other->vehicles.holders.Runs(id)); // its owner sits in it
     driven = false;
     for (TestCrew::Member* taker : {&crew.other, &crew.host, &crew.guest, &crew.other}) {
-        EXPECT_TRUE((*taker)->vehicles.AskFor(id));
+        EXPECT_TRUE((*taker)->vehicles.holders.AskFor(id));
         crew.Play(5);
-        EXPECT_TRUE((*taker)->vehicles.Runs(id));
+        EXPECT_TRUE((*taker)->vehicles.holders.Runs(id));
         EXPECT_EQ(crew.Runners(id), 1);
         EXPECT_EQ((*taker)->storages.Kilograms(id), 200);
     }
@@ -280,7 +281,7 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
     crew.Play(2);
     crew.Cut(crew.other);
     crew.Play(6);
-    EXPECT_TRUE(crew.guest->vehicles.Runs(id)); // back to its owner
+    EXPECT_TRUE(crew.guest->vehicles.holders.Runs(id)); // back to its owner
     EXPECT_EQ(crew.guest->storages.Kilograms(id), 250);
     EXPECT_EQ(crew.host->storages.Kilograms(id), 250);
 }
@@ -288,23 +289,23 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
 TEST(WorldVehicles, OneHolderGivesSeveralAtOnce) {
     GarageCrew crew;
     StorageId ids[] = {crew.Bought(crew.guest, RideOn), crew.Bought(crew.guest, Push)};
-    for (StorageId id : ids) EXPECT_TRUE(crew.host->vehicles.AskFor(id));
+    for (StorageId id : ids) EXPECT_TRUE(crew.host->vehicles.holders.AskFor(id));
     crew.Play(1);
-    for (StorageId id : ids) EXPECT_TRUE(crew.host->vehicles.Runs(id));
+    for (StorageId id : ids) EXPECT_TRUE(crew.host->vehicles.holders.Runs(id));
 }
 
 TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, Push);
-    EXPECT_TRUE(crew.other->vehicles.AskFor(id));
+    EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
     crew.Play(2);
-    ASSERT_TRUE(crew.other->vehicles.Runs(id));
+    ASSERT_TRUE(crew.other->vehicles.holders.Runs(id));
     // The borrower falls silent, the owner gets the vehicle back, and then the borrower is heard again.
     crew.host->crew.Forget(crew.other.machine);
     crew.guest->crew.Forget(crew.other.machine);
     crew.Play(6);
-    ASSERT_TRUE(crew.guest->vehicles.Runs(id));
-    ASSERT_TRUE(crew.other->vehicles.Runs(id));
+    ASSERT_TRUE(crew.guest->vehicles.holders.Runs(id));
+    ASSERT_TRUE(crew.other->vehicles.holders.Runs(id));
     auto join = [&](TestCrew::Member& member) {
         member->crew.Connect(crew.other.machine, [&crew, from = member.machine](auto bytes, bool) {
             crew.waiting.push_back({from, crew.other.machine, {bytes.begin(), bytes.end()}});
@@ -312,7 +313,7 @@ TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     };
     join(crew.host), join(crew.guest);
     crew.Play(8);
-    EXPECT_TRUE(crew.guest->vehicles.Runs(id));
+    EXPECT_TRUE(crew.guest->vehicles.holders.Runs(id));
     EXPECT_EQ(crew.Runners(id), 1);
 }
 
@@ -327,20 +328,21 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
             auto& member = *crew.Members()[random() % 3];
             switch (random() % 6) {
             case 0:
-                std::ignore = member->vehicles.AskFor(id);
+                std::ignore = member->vehicles.holders.AskFor(id);
                 break;
             case 1:
-                std::ignore = member->vehicles.RecallToGarage(id);
+                std::ignore = member->vehicles.holders.RecallToGarage(id);
                 break;
             case 2:
-                if (member->vehicles.MayBringOut(id)) member->vehicles.BringOut(id, Pole, Level);
+                if (member->vehicles.holders.MayBringOut(id))
+                    member->vehicles.holders.BringOut(id, Pole, Level);
                 break;
             case 3:
-                if (member->vehicles.Runs(id)) swept += member->storages.Add(id, 10);
+                if (member->vehicles.holders.Runs(id)) swept += member->storages.Add(id, 10);
                 break;
             case 4: {
                 double moved = 0;
-                if (member->vehicles.Runs(id))
+                if (member->vehicles.holders.Runs(id))
                     std::ignore = member->vehicles.silos.UnloadIntoGarage(member.id, id, Garage, 7, moved);
                 break;
             }

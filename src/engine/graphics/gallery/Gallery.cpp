@@ -279,7 +279,7 @@ Routine Machines(SceneLoad&) {
     co_return;
 }
 
-/// What tells a player which thing he means, and what isn't there yet or no more: from the left a ghost, a
+/// What tells players which thing they mean, and what isn't there yet or no more: from the left a ghost, a
 /// thing to be removed, one under the hand, and one that is being built.
 Routine Marks(SceneLoad&) {
     DVec3 ground(0, 2000, 0);

@@ -36,9 +36,9 @@ void VaelCanisterStreaming::OnStart() {
     ReachFar();
     VaelGameSettings::Applied().Add(this, &VaelCanisterStreaming::ReachFar);
     WorldCapsules& capsules = WorldOf(*this)->capsules;
-    for (const VaelDroppedCanister& capsule : capsules.All()) Look(capsule.id);
-    capsules.Changed.Add(this, &VaelCanisterStreaming::Look);
-    WorldOf(*this)->belts.riding.Changed.Add(this, &VaelCanisterStreaming::Look);
+    for (const VaelDroppedCanister& capsule : capsules.All()) HearChange(capsule.id);
+    capsules.Changed.Add(this, &VaelCanisterStreaming::HearChange);
+    WorldOf(*this)->belts.riding.Changed.Add(this, &VaelCanisterStreaming::HearChange);
     WorldOf(*this)->crew.On<CapsuleFlight>().Add(this, &VaelCanisterStreaming::HearFlight);
 }
 
@@ -98,7 +98,7 @@ VaelDustCanisterView* VaelCanisterStreaming::Find(CapsuleId id) const {
 }
 
 /// Something about a capsule has changed.
-void VaelCanisterStreaming::Look(CapsuleId id) {
+void VaelCanisterStreaming::HearChange(CapsuleId id) {
     const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
     HideFar(id);
     if (!capsule || WorldOf(*this)->capsules.IsCapsuleCarried(id)) return HideNear(id);

@@ -55,7 +55,7 @@ private:
 
     void MakeLooks();
     void ReachFar();
-    void Look(CapsuleId id);
+    void HearChange(CapsuleId id);
     void Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule);
     void ShowNear(const VaelDroppedCanister& capsule);
     void HideNear(CapsuleId id);

@@ -62,7 +62,7 @@ void VaelMachineLamps::HearChange(const VaelDepotSnapshot* before, const VaelDep
 }
 
 VaelMachineLamps::Shows VaelMachineLamps::StateOf(StructureId id) const {
-    if (!world->machines.Status(id).empty()) return Shows::Stuck;
+    if (!world->machines.texts.Status(id).empty()) return Shows::Stuck;
     const VaelProductionState* state = world->machines.ProductionOf(id);
     bool works = state ? state->running : world->machines.PackagerKilograms(id) > 0;
     return works ? Shows::Works : Shows::Idle;

@@ -11,6 +11,6 @@ void VaelPackagerInteraction::Offer(Prompts& prompts) {
     const VaelWalker& player = prompts.Player();
     StructureId id = StructureMark::Of(Object());
     if (!id || !player.world || player.handsFilledBy) return;
-    if (std::string stop = player.world->machines.OutfeedStop(id); !stop.empty()) prompts.Say(stop);
+    if (std::string stop = player.world->machines.texts.OutfeedStop(id); !stop.empty()) prompts.Say(stop);
     OfferLoading(prompts, VaelLoc::T("Load packager"), id);
 }

@@ -47,7 +47,7 @@ void VaelFloorMugs::OnStart() {
     MakeLooks();
     WorldMugs& mugs = WorldOf(*this)->mugs;
     for (auto& [id, mug] : mugs.All()) Show(id);
-    mugs.Changed.Add(this, &VaelFloorMugs::Look);
+    mugs.Changed.Add(this, &VaelFloorMugs::HearChange);
     mugs.Flung.Add(this, &VaelFloorMugs::FlyForCrewmate);
 }
 
@@ -203,7 +203,7 @@ VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
 // Lying about
 
 /// One has come to rest, or was picked up.
-void VaelFloorMugs::Look(uint64_t id) {
+void VaelFloorMugs::HearChange(uint64_t id) {
     Hide(id);
     nextCheck = 0;
     auto flight = std::ranges::find(flying, id, &Flight::id);

@@ -58,7 +58,7 @@ private:
     bool Settles(Flight& mug) const;
     VaelFloorMug RestOf(const Flight& mug) const;
 
-    void Look(uint64_t id);
+    void HearChange(uint64_t id);
     void Show(uint64_t id);
     void Hide(uint64_t id);
     void CheckRooms();

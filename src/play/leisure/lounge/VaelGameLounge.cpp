@@ -73,8 +73,8 @@ void VaelGameLounge::Tell(const VaelLoungeSpot& spot) const {
 void VaelGameLounge::Hear(const SpotTaken& told, const CrewSender& from) {
     if (told.station != Station() || told.spot >= spots.size() || !spots[told.spot]) return;
     VaelLoungeSpot& spot = *spots[told.spot];
-    bool his = spot.crewmate == from.machine, free = !spot.mine && !spot.crewmate;
-    if (told.taken ? !free : !his) return;
+    bool theirs = spot.crewmate == from.machine, free = !spot.mine && !spot.crewmate;
+    if (told.taken ? !free : !theirs) return;
     spot.crewmate = told.taken ? from.machine : Machine();
     Changed(spot);
 }

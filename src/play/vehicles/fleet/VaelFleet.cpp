@@ -28,10 +28,10 @@ void VaelFleet::OnStart() {
     world = Object().Get<VaelWorld>();
     WorldVehicles& vehicles = world->vehicles;
     for (auto& [id, vehicle] : vehicles.All()) changed.insert(id);
-    vehicles.Changed.Add(this, &VaelFleet::Look);
-    vehicles.Taken.Add(this, &VaelFleet::Take);
-    vehicles.Notice.Add(this, &VaelFleet::Notice);
-    vehicles.isDriven = [self = Ref<VaelFleet>(this)](StorageId id) {
+    vehicles.Changed.Add(this, &VaelFleet::HearChange);
+    vehicles.holders.Taken.Add(this, &VaelFleet::Take);
+    vehicles.holders.Notice.Add(this, &VaelFleet::Notice);
+    vehicles.holders.isDriven = [self = Ref<VaelFleet>(this)](StorageId id) {
         VaelPrototypeVehicle* own = self ? self->Own(id) : nullptr;
         return own && own->IsDriven();
     };
@@ -59,8 +59,8 @@ void VaelFleet::Update() {
         auto* own = ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
         // Not one that was just sent elsewhere, which the world knows first.
         if (own && !changed.contains(id))
-            world->vehicles.NotePose(id, own->Object().Position(), own->Object().Rotation(),
-                                     own->Object().Get<VaelVehicleLights>()->On());
+            world->vehicles.holders.NotePose(id, own->Object().Position(), own->Object().Rotation(),
+                                             own->Object().Get<VaelVehicleLights>()->On());
     }
     // One model a frame: each costs some milliseconds.
     for (bool made = false; !made && !changed.empty();) {
@@ -84,7 +84,7 @@ void VaelFleet::Take(const VehicleHandover& given) { taken = given; }
 
 void VaelFleet::Show(StorageId id) {
     const VaelOwnedVehicle* vehicle = world->vehicles.Find(id);
-    bool own = world->vehicles.Runs(id), appears = !Find(id);
+    bool own = world->vehicles.holders.Runs(id), appears = !Find(id);
     if (Find(id) && (!vehicle || !vehicle->inWorld || own != bool(Own(id)))) Remove(id);
     if (!vehicle || !vehicle->inWorld) return;
     if (!Find(id)) Make(id);
@@ -126,7 +126,7 @@ void VaelFleet::Make(StorageId id) {
     if (!model) return;
     SceneObject& object = model->Create();
     Vec3 up = Normalize(vehicle.position);
-    if (world->vehicles.Runs(id)) {
+    if (world->vehicles.holders.Runs(id)) {
         object.SetPose(DVec3(vehicle.position + up * Lift), vehicle.rotation);
         auto& own = object.Add<VaelPrototypeVehicle>();
         own.Initialize(*world, vehicle.vehicle, id);

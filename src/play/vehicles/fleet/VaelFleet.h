@@ -43,7 +43,7 @@ protected:
     void OnStart() override;
 
 private:
-    void Look(StorageId id) { changed.insert(id); }
+    void HearChange(StorageId id) { changed.insert(id); }
     void Take(const VehicleHandover& given);
     void Notice(std::string_view text);
     void Show(StorageId id);

@@ -55,7 +55,7 @@ std::string VaelRemoteVehicle::Label() const {
 Answer VaelRemoteVehicle::Enter(VaelWalker& player) {
     if (VaelDustCanisterInteraction::Carries(player))
         return Answer::No(VaelLoc::T("Place the carried capsule before driving."));
-    return world->vehicles.AskFor(storage);
+    return world->vehicles.holders.AskFor(storage);
 }
 
 Answer VaelRemoteVehicle::Board(VaelWalker& player) { return VaelVehiclePassenger::Board(player, *this); }

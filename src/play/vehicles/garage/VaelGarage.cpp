@@ -105,7 +105,7 @@ std::vector<Ride*> VaelGarage::Standing() const {
 std::string VaelGarage::Taken() const {
     for (const Ride* ride : Standing()) {
         const VaelOwnedVehicle* vehicle = world->vehicles.Find(ride->Storage());
-        if (!vehicle || world->vehicles.Held(*vehicle)) return Describe(*ride);
+        if (!vehicle || world->vehicles.holders.Held(*vehicle)) return Describe(*ride);
     }
     return {};
 }
@@ -113,7 +113,8 @@ std::string VaelGarage::Taken() const {
 /// Sends home what nobody runs any more, and names what still stands in the way of another.
 std::string VaelGarage::MakeRoom(StorageId coming) const {
     for (const Ride* ride : Standing()) {
-        if (ride->Storage() != coming && !world->vehicles.StoreFree(ride->Storage())) return Describe(*ride);
+        if (ride->Storage() != coming && !world->vehicles.holders.StoreFree(ride->Storage()))
+            return Describe(*ride);
     }
     return {};
 }
@@ -125,7 +126,7 @@ std::string VaelGarage::Describe(const Ride& ride) const {
 
 void VaelGarage::Deliver(StorageId vehicle) {
     Place spot = Spot();
-    world->vehicles.BringOut(vehicle, Vec3(spot.position), spot.rotation);
+    world->vehicles.holders.BringOut(vehicle, Vec3(spot.position), spot.rotation);
     deliveredAt = Time::Now();
 }
 
@@ -141,7 +142,7 @@ Answer VaelGarage::Buy(int vehicle) {
 
 Answer VaelGarage::CallBack(int vehicle) {
     StorageId storage = StorageId::Vehicle(id, vehicle, VaelCrew::LocalPlayerId());
-    if (Answer may = world->vehicles.MayBringOut(storage); !may) return may;
+    if (Answer may = world->vehicles.holders.MayBringOut(storage); !may) return may;
     if (std::string there = MakeRoom(storage); !there.empty())
         return Answer::No(
             VaelLoc::F("{0} is in the garage: drive it out before calling back another.", there));

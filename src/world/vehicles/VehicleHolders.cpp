@@ -1,0 +1,368 @@
+#include "world/vehicles/VehicleHolders.h"
+#include "engine/core/Time.h"
+#include "rules/records/SaveLimits.h"
+#include "rules/records/VaelOwnedVehicle.h"
+#include "services/crew/VaelCrew.h"
+#include "services/crew/VaelLobby.h"
+#include "services/text/VaelLoc.h"
+#include "world/VaelWorld.h"
+#include "world/crew/WorldCrew.h"
+#include "world/save/WorldProgress.h"
+#include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace {
+
+constexpr double UnheardSeconds = 3, OverruledSeconds = 3, AskAgainSeconds = 3;
+constexpr float FarthestFromGround = 400;     // metres above or below the moon's radius
+constexpr float LeastMove = 0.25f, Jump = 60; // metres between which a move counts as driven
+constexpr float Turned = 0.999999f;
+
+/// What the giver says; the asker puts it into a sentence of their own language.
+constexpr std::string_view NoLongerOut = "no longer has it out", Driving = "is driving it";
+
+bool SamePlace(Vec3 a, Quat turnA, Vec3 b, Quat turnB) {
+    return Distance(a, b) < 1e-3f && std::abs(glm::dot(turnA, turnB)) > Turned;
+}
+
+void Drive(VaelOwnedVehicle& vehicle, Vec3 from, Vec3 to) {
+    float metres = Distance(from, to);
+    if (metres > LeastMove && metres < Jump) vehicle.odometer += metres;
+}
+
+} // namespace
+
+// Messages
+
+/// Into its garage.
+struct VehicleHolders::SentHome {
+    static constexpr CrewKind Kind{CrewMessage::VehicleSentHome, Way::Action};
+    StorageId vehicle;
+    template <class V> void Visit(V& v) { v(vehicle); }
+};
+
+/// All that a guest runs, where it is and what is in it.
+struct VehicleHolders::Report {
+    static constexpr CrewKind Kind{CrewMessage::VehicleReport, Way::ToHost};
+    std::vector<VehicleHandover> vehicles;
+    template <class V> void Visit(V& v) { v.List(vehicles, limit::Vehicles, "Vehicle report"); }
+};
+
+struct VehicleHolders::Ask {
+    static constexpr CrewKind Kind{CrewMessage::VehicleAsked, Way::Crew};
+    uint8_t vehicle = 0;
+    StorageId storage;
+    template <class V> void Visit(V& v) { v(vehicle, storage); }
+};
+
+struct VehicleHolders::Give {
+    static constexpr CrewKind Kind{CrewMessage::VehicleGiven, Way::Crew};
+    StorageId asked;
+    bool given = false;
+    std::string refusal{NoLongerOut}; ///< in English, without its subject
+    VehicleHandover vehicle;
+    template <class V> void Visit(V& v) {
+        v(asked, given);
+        if (given)
+            v(vehicle);
+        else
+            v(refusal);
+        v.Check(refusal.size() <= 200 && (!given || vehicle.storage == asked), "Vehicle handover");
+    }
+};
+
+void VehicleHolders::Listen() {
+    WorldCrew& crew = world.crew;
+    crew.Hears<SentHome>([this](auto& from, auto& told) { SendHome(from.player, told.vehicle); });
+    crew.Repeats<Report>(1, 10, [this] { return Running(); });
+    crew.Hears<Report>([this](auto& from, auto& told) { Hear(from.player, told); });
+    crew.Hears<Ask>(
+        [this](auto& from, auto& told) { world.crew.SendTo(from.machine, Answers(from.player, told)); });
+    crew.Hears<Give>([this](auto& from, auto& told) { Hear(from.machine, told); });
+}
+
+bool VehicleHolders::InReach(Vec3 position) const {
+    return std::abs(Length(position) - world.settings.radius) <= FarthestFromGround;
+}
+
+void VehicleHolders::NoteChange(StorageId id) {
+    world.progress.MarkDirty();
+    world.vehicles.Changed(id);
+}
+
+void VehicleHolders::Forget(StorageId id) { running.erase(id), unheard.erase(id); }
+
+void VehicleHolders::Clear() { running.clear(), asked.clear(), reported.clear(), unheard.clear(); }
+
+// Who runs it
+
+bool VehicleHolders::Held(const VaelOwnedVehicle& vehicle) const {
+    return world.crew.IsLocal(vehicle.holder) || world.crew.MachineOf(vehicle.holder);
+}
+
+void VehicleHolders::Start(StorageId id) {
+    VaelOwnedVehicle& vehicle = owned.at(id);
+    running[id] = {.overruled = Never, .counted = vehicle.position};
+    vehicle.inWorld = true, vehicle.holder = VaelCrew::LocalPlayerId();
+    NoteChange(id);
+}
+
+void VehicleHolders::NotePose(StorageId id, Vec3 position, Quat rotation, bool lights) {
+    auto run = running.find(id);
+    if (run == running.end() || !IsFinite(position) || !InReach(position)) return;
+    VaelOwnedVehicle& vehicle = owned.at(id);
+    vehicle.position = position, vehicle.rotation = glm::normalize(rotation);
+    run->second.lights = lights;
+    Vec3& counted = run->second.counted;
+    if (Distance(counted, position) <= LeastMove) return;
+    if (world.crew.IsHost()) Drive(vehicle, counted, position);
+    counted = position;
+    world.progress.MarkDirty();
+}
+
+void VehicleHolders::RestorePose(StorageId id, Vec3 position, Quat rotation) {
+    auto found = owned.find(id);
+    float turn = glm::dot(rotation, rotation);
+    if (found == owned.end() || !found->second.inWorld || !IsFinite(position) || !InReach(position) ||
+        !(turn > 0.25f && std::isfinite(turn)))
+        return;
+    found->second.position = position, found->second.rotation = glm::normalize(rotation);
+}
+
+Answer VehicleHolders::MayBringOut(StorageId id) const {
+    const VaelOwnedVehicle* vehicle = world.vehicles.Find(id);
+    if (!vehicle || !world.crew.IsLocal(vehicle->owner))
+        return Answer::No(VaelLoc::T("That vehicle isn't yours."));
+    std::string name = WorldVehicles::NameOf(vehicle->vehicle);
+    if (Runs(id)) {
+        if (isDriven && isDriven(id)) return Answer::No(VaelLoc::F("Get out of the {0} first.", name));
+    } else if (vehicle->inWorld && world.crew.MachineOf(vehicle->holder)) {
+        return Answer::No(VaelLoc::F("{0} has your {1}: walk up to it to take it back.",
+                                     VaelLobby::PlayerName(vehicle->holder), name));
+    }
+    return Answer::Yes();
+}
+
+void VehicleHolders::BringOut(StorageId id, Vec3 position, Quat rotation) {
+    auto found = owned.find(id);
+    if (found == owned.end() || !InReach(position)) return;
+    found->second.position = position, found->second.rotation = glm::normalize(rotation);
+    Start(id);
+    ReportNow();
+}
+
+Answer VehicleHolders::RecallToGarage(StorageId id) {
+    const VaelOwnedVehicle* vehicle = world.vehicles.Find(id);
+    if (!vehicle || !world.crew.IsLocal(vehicle->owner))
+        return Answer::No(VaelLoc::T("That vehicle isn't yours."));
+    std::string name = WorldVehicles::NameOf(vehicle->vehicle);
+    if (!vehicle->inWorld) return Answer::No(VaelLoc::F("Your {0} is already in its garage.", name));
+    if (Runs(id)) {
+        if (isDriven && isDriven(id)) return Answer::No(VaelLoc::F("Get out of the {0} first.", name));
+    } else if (world.crew.MachineOf(vehicle->holder)) {
+        return Answer::No(VaelLoc::F("{0} has your {1}: ask them to leave it.",
+                                     VaelLobby::PlayerName(vehicle->holder), name));
+    }
+    if (!world.progress.MayChange())
+        return Answer::No(VaelLoc::T("Save unavailable. Try again in a moment."));
+    SendHome(vehicle->owner, id);
+    return Answer::Yes(VaelLoc::F("Your {0} is back in its garage.", name));
+}
+
+bool VehicleHolders::StoreFree(StorageId id) {
+    const VaelOwnedVehicle* vehicle = world.vehicles.Find(id);
+    return vehicle && !Held(*vehicle) && SendHome(VaelCrew::LocalPlayerId(), id);
+}
+
+bool VehicleHolders::SendHome(PlayerId player, StorageId id) {
+    auto found = owned.find(id);
+    if (found == owned.end() || !found->second.inWorld) return false;
+    bool local = world.crew.IsLocal(player);
+    if (!local && Held(found->second) && found->second.holder != player) return false;
+    if (local) {
+        ReportNow(); // what was swept a moment ago goes home with it
+        world.vehicles.Foresee(id);
+        world.crew.Tell(player, SentHome{id});
+    }
+    running.erase(id), unheard.erase(id), reported[player].erase(id);
+    found->second.inWorld = false, found->second.holder = {};
+    NoteChange(id);
+    return true;
+}
+
+// From hand to hand
+
+VehicleHandover VehicleHolders::Pack(const VaelOwnedVehicle& vehicle) const {
+    StorageId id = vehicle.Storage();
+    auto run = running.find(id);
+    return {.vehicle = vehicle.vehicle,
+            .storage = id,
+            .position = vehicle.position,
+            .rotation = vehicle.rotation,
+            .kilograms = world.storages.Kilograms(id),
+            .capacity = world.storages.Capacity(id),
+            .lights = run != running.end() && run->second.lights};
+}
+
+Answer VehicleHolders::AskFor(StorageId id) {
+    const VaelOwnedVehicle* vehicle = world.vehicles.Find(id);
+    if (!vehicle || !vehicle->inWorld)
+        return Answer::No(VaelLoc::T("That vehicle can't be driven right now."));
+    if (Runs(id)) return Answer::Yes();
+    Machine holder = world.crew.MachineOf(vehicle->holder);
+    if (!holder && world.crew.IsHost()) {
+        Take(Pack(*vehicle));
+        return Answer::Yes();
+    }
+    Machine whom = holder ? holder : Machine{VaelCrew::HostId()};
+    double now = Time::Unscaled();
+    if (auto last = asked.find(id); last != asked.end() && now < last->second + AskAgainSeconds)
+        return Answer::Yes();
+    asked[id] = now;
+    world.crew.SendTo(whom, Ask{vehicle->vehicle, id});
+    std::string name = WorldVehicles::NameOf(vehicle->vehicle);
+    return Answer::Yes(
+        holder ? VaelLoc::F("Asking {0} for the {1}…", VaelLobby::PlayerName(vehicle->holder), name)
+               : VaelLoc::F("Taking the {0}…", name));
+}
+
+VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
+    Give give{.asked = told.storage};
+    const VaelOwnedVehicle* vehicle = world.vehicles.Find(told.storage);
+    if (!vehicle || !vehicle->inWorld || vehicle->vehicle != told.vehicle) return give;
+    bool runs = Runs(told.storage);
+    if (runs && isDriven && isDriven(told.storage)) {
+        give.refusal = Driving;
+        return give;
+    }
+    bool free = world.crew.IsHost() && (!Held(*vehicle) || vehicle->holder == player);
+    VehicleHandover packed = Pack(*vehicle);
+    // Nothing is given that the other one would have to refuse.
+    if ((!runs && !free) || !packed.Sound() || !InReach(packed.position)) return give;
+    give.given = true, give.vehicle = packed;
+
+    // What is in the hopper stays noted here until the taker reports it: the taker's line may drop.
+    running.erase(told.storage);
+    if (world.crew.IsHost()) reported[player].insert(told.storage);
+    owned.at(told.storage).holder = player;
+    NoteChange(told.storage);
+    ReportNow();
+    if (runs)
+        Notice(VaelLoc::F("{0} took the {1}.", VaelLobby::PlayerName(player),
+                          WorldVehicles::NameOf(packed.vehicle)));
+    return give;
+}
+
+void VehicleHolders::Hear(Machine from, const Give& told) {
+    if (asked.erase(told.asked) == 0) return;
+    if (told.given) return Take(told.vehicle);
+    std::string name = VaelLobby::PlayerName(VaelCrew::PlayerId(from.netId));
+    if (told.refusal == Driving)
+        Notice(VaelLoc::F("{0} is driving it.", name));
+    else
+        Notice(VaelLoc::F("{0} no longer has it out.", name));
+}
+
+void VehicleHolders::Take(const VehicleHandover& given) {
+    auto found = owned.find(given.storage);
+    if (found == owned.end() || !InReach(given.position))
+        return Notice(VaelLoc::T("That vehicle can't be driven right now."));
+    found->second.position = given.position, found->second.rotation = given.rotation;
+    world.storages.Set(given.storage, given.kilograms,
+                       std::max(given.capacity, world.storages.Capacity(given.storage)));
+    Start(given.storage);
+    ReportNow();
+    Taken(given);
+}
+
+// Who holds what, between the machines
+
+VehicleHolders::Report VehicleHolders::Running() const {
+    Report report;
+    for (auto& [id, run] : running) report.vehicles.push_back(Pack(owned.at(id)));
+    return report;
+}
+
+void VehicleHolders::ReportNow() { world.crew.Send(Running()); }
+
+void VehicleHolders::Hear(PlayerId player, const Report& told) {
+    std::set<StorageId>& runs = reported[player];
+    runs.clear();
+    for (const VehicleHandover& row : told.vehicles) runs.insert(row.storage);
+    for (const VehicleHandover& row : told.vehicles) {
+        auto found = owned.find(row.storage);
+        if (found == owned.end() || Runs(row.storage) || !InReach(row.position)) continue;
+        VaelOwnedVehicle& vehicle = found->second;
+        bool held = vehicle.inWorld && vehicle.holder == player;
+        if (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage))
+            continue; // another player's machine runs it: this one will hear so
+        unheard.erase(row.storage);
+        world.storages.Set(row.storage, row.kilograms,
+                           std::max(row.capacity, world.storages.Capacity(row.storage)));
+        if (held && SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation)) continue;
+        if (held) Drive(vehicle, vehicle.position, row.position);
+        vehicle.inWorld = true, vehicle.holder = player;
+        vehicle.position = row.position, vehicle.rotation = row.rotation;
+        NoteChange(row.storage);
+    }
+}
+
+/// What nobody runs any more is free: parked where it stands, until its owner's machine or another takes it.
+void VehicleHolders::FreeUnheard() {
+    double now = Time::Unscaled();
+    std::erase_if(reported, [this](auto& entry) { return !world.crew.MachineOf(entry.first); });
+    std::vector<StorageId> free;
+    for (auto& [id, vehicle] : owned) {
+        if (!vehicle.holder || world.crew.IsLocal(vehicle.holder)) continue;
+        auto runs = reported.find(vehicle.holder);
+        if (runs != reported.end() && runs->second.contains(id))
+            unheard.erase(id);
+        else if (!world.crew.MachineOf(vehicle.holder) ||
+                 now - unheard.try_emplace(id, now).first->second > UnheardSeconds)
+            free.push_back(id);
+    }
+    for (StorageId id : free) {
+        unheard.erase(id);
+        owned.at(id).holder = {};
+        NoteChange(id);
+    }
+}
+
+bool VehicleHolders::Correct(VaelOwnedVehicle& told) {
+    auto run = running.find(told.Storage());
+    if (run == running.end()) return false;
+    double& overruled = run->second.overruled;
+    if (!world.crew.MachineOf(told.holder))
+        overruled = Never;
+    else if (overruled == Never)
+        overruled = Time::Unscaled();
+    const VaelOwnedVehicle& known = owned.at(run->first);
+    told.inWorld = true, told.holder = VaelCrew::LocalPlayerId();
+    told.position = known.position, told.rotation = known.rotation;
+    return true;
+}
+
+void VehicleHolders::Step() {
+    double now = Time::Unscaled();
+    bool host = world.crew.IsHost();
+    if (host) FreeUnheard();
+    std::vector<StorageId> lost, free;
+    for (auto& [id, run] : running) {
+        if (run.overruled != Never && now - run.overruled >= OverruledSeconds) lost.push_back(id);
+    }
+    for (StorageId id : lost) {
+        running.erase(id);
+        owned.at(id).holder = {};
+        world.vehicles.Changed(id);
+    }
+    for (auto& [id, vehicle] : owned) {
+        bool ours =
+            vehicle.holder ? host && world.crew.IsLocal(vehicle.holder) : world.crew.IsLocal(vehicle.owner);
+        if (vehicle.inWorld && ours && !Runs(id) && InReach(vehicle.position)) free.push_back(id);
+    }
+    for (StorageId id : free) Start(id);
+}

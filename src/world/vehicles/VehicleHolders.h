@@ -1,0 +1,93 @@
+#pragma once
+#include "Game.h"
+#include "engine/core/Event.h"
+#include "rules/records/VehicleHandover.h"
+#include "services/crew/Machine.h"
+#include "services/text/Answer.h"
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <set>
+#include <string_view>
+
+class VaelWorld;
+struct VaelOwnedVehicle;
+
+/// Who has which vehicle out of its garage, and how it goes from hand to hand. Part of `WorldVehicles`, whose
+/// records it keeps true. Points are relative to the world's centre.
+///
+/// Exactly one machine runs a vehicle that is out, that of its holder. In a crew the host says who that is,
+/// from what all of them report; where two run the same one, the other ends theirs.
+class VehicleHolders {
+public:
+    VehicleHolders(VaelWorld& world, std::map<StorageId, VaelOwnedVehicle>& owned)
+        : world(world), owned(owned) {}
+
+    bool Runs(StorageId vehicle) const { return running.contains(vehicle); } ///< this machine
+    /// Whether the vehicle's holder is in the game.
+    bool Held(const VaelOwnedVehicle& vehicle) const;
+    /// Whether the player at this machine drives it now; whoever runs vehicles answers.
+    std::function<bool(StorageId)> isDriven;
+    /// Notes where a vehicle is that this machine runs; as often as you like.
+    void NotePose(StorageId vehicle, Vec3 position, Quat rotation, bool lights = false);
+    /// Puts a vehicle where it stood last, as noted beside the save.
+    void RestorePose(StorageId vehicle, Vec3 position, Quat rotation);
+
+    // Out of the garage and back, by the player at this machine
+    Answer MayBringOut(StorageId vehicle) const;
+    /// Puts a vehicle out there; this machine runs it from now on.
+    void BringOut(StorageId vehicle, Vec3 position, Quat rotation);
+    Answer RecallToGarage(StorageId vehicle);
+    /// Sends away what nobody present runs, so that it doesn't block a hall.
+    bool StoreFree(StorageId vehicle);
+
+    // From hand to hand
+    /// The player at this machine wants to drive it: they get it at once, or whoever has it is asked.
+    Answer AskFor(StorageId vehicle);
+    Event<const VehicleHandover&> Taken; ///< the player has got it
+    /// What the player at this machine is told without having asked.
+    Event<std::string_view> Notice;
+
+    // For `WorldVehicles`
+    void Listen();
+    void Step();
+    void Clear();
+    void Forget(StorageId vehicle); ///< it is gone
+    /// Mends what the host says of a vehicle that runs here: where it is this machine knows best, but not
+    /// whose turn it is. False for one that doesn't run here.
+    bool Correct(VaelOwnedVehicle& told);
+
+private:
+    struct SentHome;
+    struct Report;
+    struct Ask;
+    struct Give;
+    static constexpr double Never = -1;
+    struct Run {
+        double overruled = Never; ///< since when the host has named another holder; unscaled time
+        Vec3 counted;             ///< where the odometer stood last
+        bool lights = false;
+    };
+
+    void NoteChange(StorageId vehicle);
+    void Start(StorageId vehicle);
+    bool InReach(Vec3 position) const;
+
+    Report Running() const;
+    void ReportNow();
+    void Hear(PlayerId player, const Report& told);
+    void Hear(Machine from, const Give& told);
+    Give Answers(PlayerId player, const Ask& told);
+    VehicleHandover Pack(const VaelOwnedVehicle& vehicle) const;
+    void Take(const VehicleHandover& given);
+    bool SendHome(PlayerId player, StorageId vehicle);
+    void FreeUnheard();
+
+    VaelWorld& world;
+    std::map<StorageId, VaelOwnedVehicle>& owned;     ///< those of `WorldVehicles`
+    std::map<StorageId, Run> running;                 ///< by this machine
+    std::map<StorageId, double> asked;                ///< vehicles of others, and when; unscaled time
+    std::map<PlayerId, std::set<StorageId>> reported; ///< the host's: what each crewmate runs
+    std::map<StorageId, double> unheard;              ///< since when its holder doesn't report it
+};
