@@ -22,7 +22,18 @@ void MoveVertex(inout Vertex v) {
 #include "include/paint.glsl"
 layout(location = 13) flat in vec4 inPaint[4];
 
+// What one sees of a lit room through a window, from where it has no panes: the wall across, between floor and ceiling.
+vec3 RoomBehind(Surface s) {
+    float rise = -dot(s.toEye, view.up.xyz), ahead = max(abs(dot(s.toEye, s.flatNormal)), 0.1);
+    float height = s.objectPosition.y + 5 * rise / ahead, soft = s.pixel + 0.02;
+    vec3 wall = vec3(0.4, 0.345, 0.27) * (0.62 + 0.16 * height);
+    vec3 seen = mix(vec3(0.05, 0.045, 0.04), wall, smoothstep(-soft, soft, height - 0.35));
+    seen = mix(vec3(0.16, 0.135, 0.105), seen, smoothstep(-soft, soft, height));
+    return mix(seen, vec3(0.5, 0.44, 0.35), smoothstep(-soft, soft, height - 3));
+}
+
 void FillSurface(inout Surface s) {
     vec4 colour = inPaint[0], under = inPaint[1], glow = inPaint[2], wear = inPaint[3];
     FillPaint(s, Paint(colour.rgb, under.rgb, colour.a, under.a, wear.x, wear.y, glow.a, glow.rgb));
+    if (s.uv.y > 0.5 && glow.r > 0) s.glow = RoomBehind(s) / view.time.z; // eyes get used to rooms: see `RoomLight`
 }

@@ -90,20 +90,20 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
              At(middle.x, (WallHeight + RingTop) / 2, 0));
 }
 
-/// What a wall is from afar: its bands, then hardly more than its outline.
-void AddBands(ModelPart& wall, float span, bool windows) {
-    float half = span / 2, end = half + 0.04f; // into the joints, which are thinner afar
+/// What a stretch of wall is from afar: its bands, then hardly more than its outline.
+void AddBands(ModelPart& wall, float from, float to, bool windows) {
+    constexpr float End = 0.04f; // into the joints, which are thinner afar
     auto band = [&](size_t level, const char* paint, float low, float high, float proud) {
-        wall.AddAfar(level, paint, Plain({-end, low, -Face - proud}, {end, high, Face + proud}));
+        wall.AddAfar(level, paint, Plain({from - End, low, -Face - proud}, {to + End, high, Face + proud}));
     };
     for (size_t level : {0, 1}) {
         band(level, material::Hull, 0, WallHeight, 0);
         band(level, material::Orange, PanelTop, RingTop, 0.02f);
     }
     band(0, material::Foot, 0, FootTop, 0.04f);
-    for (const Panel& panel : PanelsBetween(-half, half, windows)) {
+    for (const Panel& panel : PanelsBetween(from, to, windows)) {
         float gap = panel.from;
-        if (gap > -half + 0.1f)
+        if (gap > from + 0.1f)
             wall.AddAfar(
                 0, material::Dark,
                 Plain({gap - Gap / 2, FootTop, -Face - 0.006f}, {gap + Gap / 2, PanelTop, Face + 0.006f}));
@@ -146,7 +146,7 @@ template <int divisions, bool windows> void MakeWall(Model& model) {
     ModelPart& wall = model.Root();
     constexpr float Length = Span / divisions;
     AddStretch(wall, -Length / 2, Length / 2, windows);
-    AddBands(wall, Length, windows);
+    AddBands(wall, -Length / 2, Length / 2, windows);
     SolidBlock(wall, {0, WallHeight / 2, 0}, {Length, WallHeight, WallThickness});
     Finish(wall);
 }
@@ -174,6 +174,20 @@ void AddLeaf(Model& model, float side) {
     }
     leaf.Add(material::Window, Upright(pane.Grown(0.01f), 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
     leaf.SolidBox({0, DoorHeight / 2, 0}, {Opening, DoorHeight, Depth});
+    // Its shadow comes from here, too: thinner than itself, or it would lie on it in blotches.
+    for (size_t level : {0, 1}) {
+        constexpr float Thin = Depth / 4;
+        leaf.AddAfar(level, material::Hull, Plain({-Opening / 2, 0, -Thin}, {Opening / 2, DoorHeight, Thin}));
+        if (level > 0) continue;
+        leaf.AddAfar(level, material::Foot,
+                     Plain({-Opening / 2, 0, -Thin - 0.004f}, {Opening / 2, 0.36f, Thin + 0.004f}));
+        for (float turn : {0.0f, 180.0f}) {
+            Mat4 at = Turned(Up, turn) * At(0, DoorHeight / 2, 0);
+            leaf.AddAfar(level, material::Foot, Upright(pane.Grown(0.05f), 0, 0),
+                         at * At(0, 0, Thin + 0.004f));
+            leaf.AddAfar(level, material::RoomAfar, Upright(pane, 0, 0), at * At(0, 0, Thin + 0.008f));
+        }
+    }
     Finish(leaf);
 }
 
@@ -211,12 +225,19 @@ template <int divisions> void MakeDoorWall(Model& model) {
     wall.Add(material::Foot, Plain({-Opening, -0.01f, -Face - 0.06f}, {Opening, 0.012f, Face + 0.06f}));
     for (float side : {-1.0f, 1.0f}) AddLeaf(model, side);
 
-    AddBands(wall, 2 * Half, false);
+    // The doorway stays open: these forms throw the shadows, also onto the leaves.
+    for (float x : {-1.0f, 1.0f})
+        AddBands(wall, std::min(x * Side, x * Half), std::max(x * Side, x * Half), false);
     for (size_t level : {0, 1}) {
+        constexpr float Proud = Face + 0.07f;
+        for (float x : {-1.0f, 1.0f}) {
+            float middle = x * (Opening + Side) / 2, half = DoorFrame / 2;
+            wall.AddAfar(level, material::Orange,
+                         Plain({middle - half, 0, -Proud}, {middle + half, RingTop, Proud}));
+        }
         wall.AddAfar(level, material::Orange,
-                     Plain({-Side, 0, -Face - 0.07f}, {Side, RingTop, Face + 0.07f}));
-        wall.AddAfar(level, material::Hull,
-                     Plain({-Opening, 0, -Face - 0.08f}, {Opening, DoorHeight, Face + 0.08f}));
+                     Plain({-Opening, DoorHeight, -Proud}, {Opening, RingTop, Proud}));
+        wall.AddAfar(level, material::Hull, Plain({-Side, RingTop, -Face}, {Side, WallHeight, Face}));
     }
     Finish(wall);
 }

@@ -4,9 +4,12 @@
 #include "engine/physics/Body.h"
 #include "play/building/views/RailJoints.h"
 #include "play/building/views/VaelBuildReveal.h"
+#include "play/building/views/WindowLight.h"
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
 #include "play/player/LocalPlayer.h"
 #include "play/rocks/VaelSurfaceScatter.h"
+#include "rules/building/KitSizes.h"
+#include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/WallJoints.h"
 #include "world/VaelWorld.h"
@@ -21,6 +24,7 @@ namespace {
 using Shape = VaelFoundationModule::Shape;
 
 constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others are those of structures
+constexpr uint64_t LightBit = uint64_t(1) << 62; // of what a wall's windows throw on the ground
 constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
 constexpr float RailReach = 20;
 constexpr float RoofReach = 12, HighestRoom = 4; // metres round a roof's middle, and below it
@@ -127,6 +131,21 @@ void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
     else
         hidden.push_back(id);
     nearby.Add(id, place);
+    ShineOut(id);
+}
+
+/// Windows light the ground before them where a room is on one side only.
+void VaelDepotConstruction::ShineOut(uint64_t id) {
+    if (id & JointBit) return;
+    still->Remove(id | LightBit);
+    const Piece& wall = pieces.at(id);
+    bool half = wall.model.kind == structure::HalfWindowWall;
+    if (!half && wall.model.kind != structure::WindowWall) return;
+    if (wall.roomSides != side::Front && wall.roomSides != side::Back) return;
+    auto& look = windowLight[half];
+    if (!look) look = LightOfWindows(half ? kit_size::Cell / 2 : kit_size::Cell);
+    Quat outdoors = wall.rotation * AxisTurn(Up, wall.roomSides == side::Front ? 180.0f : 0.0f);
+    still->Add(id | LightBit, look, DVec3(wall.position), outdoors);
 }
 
 void VaelDepotConstruction::Remove(uint64_t id) {
@@ -137,6 +156,7 @@ void VaelDepotConstruction::Remove(uint64_t id) {
         pieces.erase(gone);
     }
     still->Remove(id);
+    if (!(id & JointBit)) still->Remove(id | LightBit);
 }
 
 void VaelDepotConstruction::ShowFar(uint64_t id) {
@@ -307,6 +327,7 @@ void VaelDepotConstruction::LightRooms() {
         if (!changes.Near(piece.position, RoofReach)) continue;
         uint8_t sides = RoomSidesOf(piece);
         if (sides == std::exchange(piece.roomSides, sides)) continue;
+        ShineOut(id);
         if (SceneObject* view = nearby.Find(id)) {
             ShowInRoom(*view, sides);
         } else if (still->Has(id)) {

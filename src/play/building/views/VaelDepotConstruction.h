@@ -52,6 +52,7 @@ private:
     void Grow(uint64_t id);
     void TakeDown(uint64_t id);
     void ShowFar(uint64_t id);
+    void ShineOut(uint64_t id);
     SceneObject* MakeView(uint64_t id);
     void JoinWalls();
     void JoinRails();
@@ -68,6 +69,7 @@ private:
     static constexpr double Never = 1e300;
     double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
     Ref<StillThings> still;
+    std::shared_ptr<const StillLook> windowLight[2]; ///< of a whole wall and of half a one
     NearbyThings nearby;
     std::vector<DVec3> visitors; ///< used again in each frame
 };
