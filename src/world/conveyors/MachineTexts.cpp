@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float FullPower = 0.999f; // of what a machine wants: nobody is told of less than that missing
+constexpr float FullPower = 0.999f; // of what a machine wants; with less it runs slower, and players are told
 
 /// Nothing has room behind a capsule that waits at a belt's beginning.
 bool Backed(const WorldBelts& belts, BeltId belt) {

@@ -2,7 +2,6 @@
 #include "Game.h"
 #include "engine/core/Event.h"
 #include "rules/records/StorageId.h"
-#include "rules/records/VaelCargo.h"
 #include "services/crew/Machine.h"
 #include "services/text/Answer.h"
 #include "world/Topic.h"
@@ -13,8 +12,6 @@
 #include <map>
 #include <optional>
 #include <span>
-#include <string>
-#include <string_view>
 #include <vector>
 
 class VaelWorld;

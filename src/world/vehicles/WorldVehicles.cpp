@@ -9,7 +9,6 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/GarageOffers.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
-#include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/dev/VaelMarkers.h"
 #include "services/text/VaelLoc.h"
@@ -21,8 +20,6 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
-
-#include <cmath>
 
 namespace {
 

@@ -106,7 +106,8 @@ TEST(VaelRobots, OneGoesRoundAParkedVehicle) {
         game.Until([&] { return game.Status().state == State::Cleaning && drive.Speed() > 0.8f; }, 300));
     MoonPlace ahead(drive.ExactPosition(), drive.Heading());
     ahead = ahead.MovedTo(ahead.Offset({0, 0, 5}));
-    game.World().vehicles.holders.BringOut(id, game.GroundAt(ahead.position) + ahead.up * 0.1f, ahead.Rotation());
+    game.World().vehicles.holders.BringOut(id, game.GroundAt(ahead.position) + ahead.up * 0.1f,
+                                           ahead.Rotation());
     game.Seconds(2);
     auto place = [&] { return game.World().vehicles.Find(id)->position; };
     Vec3 parked = place();
