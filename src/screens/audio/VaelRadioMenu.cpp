@@ -71,9 +71,9 @@ void VaelRadioMenu::Build() {
     BuildHeard(kit, *frame);
     BuildYou(kit, *frame);
 
-    constexpr float KeysY = -34, Cap = 46;
-    kit.KeyHint(frame, VaelInput::Back.Label(), 1190, KeysY, Cap, "");
-    kit.KeyHint(frame, VaelInput::Interact.Label(), 1244, KeysY, Cap, VaelLoc::T("CLOSE"));
+    constexpr float KeysY = -31, Cap = 46;
+    kit.KeyHint(frame, VaelInput::Interact.Label(), 1190, KeysY, Cap, "");
+    kit.KeyHint(frame, VaelInput::Back.Label(), 1244, KeysY, Cap, VaelLoc::T("CLOSE"));
     Element& cross =
         kit.Round(frame, "Close radio", W - 62, -30, 62, Sign::Plus, [this] { Close(); }).sign->GetElement();
     UiKit::Centre(cross), cross.SetTurn(45);

@@ -99,7 +99,7 @@ void BuildMenu::Build() {
                 hints.push_back({{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Category")});
             else
                 hints.push_back({{std::string(VaelLoc::T("WHEEL"))}, VaelLoc::T("Scroll")});
-            hints.push_back({{VaelInput::Secondary.Label()}, VaelLoc::T("Close")});
+            hints.push_back({{VaelInput::Secondary.Label(), VaelInput::Back.Label()}, VaelLoc::T("Close")});
             return hints;
         },
         1016);

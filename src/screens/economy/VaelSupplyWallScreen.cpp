@@ -237,7 +237,7 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
 }
 
 VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
-    std::string leave = VaelInput::Interact.Label();
+    std::vector<std::string> leave{VaelInput::Interact.Label(), VaelInput::Back.Label()};
     if (Application::Mobile())
         return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Buy or take")},
                 {{std::string(VaelLoc::T("DRAG"))}, VaelLoc::T("Drag to the belt")}};
@@ -245,12 +245,12 @@ VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
         return {{{shop_keys::Act.Label()}, VaelLoc::T("Buy or take")},
                 {{shop_keys::PutBack.Label()}, VaelLoc::T("Put back")},
                 {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Belt slot")},
-                {{leave}, VaelLoc::T("Leave")}};
+                {leave, VaelLoc::T("Leave")}};
     return {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Belt slot")},
             {{shop_keys::Act.Label()}, VaelLoc::T("Buy or take")},
             {{std::string(VaelLoc::T("LMB"))}, VaelLoc::T("Drag to the belt")},
             {{shop_keys::PutBack.Label()}, VaelLoc::T("Put back")},
-            {{leave}, VaelLoc::T("Leave")}};
+            {leave, VaelLoc::T("Leave")}};
 }
 
 // What it shows now

@@ -67,15 +67,16 @@ void VaelUpgradeTreeUI::Build() {
     kit.KeyRow(
         Stage(),
         []() -> Kit::Hints {
-            std::string act = shop_keys::Act.Label(), leave = VaelInput::Interact.Label();
+            std::string act = shop_keys::Act.Label();
+            std::vector<std::string> leave{VaelInput::Interact.Label(), VaelInput::Back.Label()};
             if (VaelInput::UsingGamepad())
                 return {{{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Branches")},
                         {{act}, VaelLoc::T("Install")},
-                        {{leave}, VaelLoc::T("Leave")}};
+                        {leave, VaelLoc::T("Leave")}};
             return {{{"W", "S"}, VaelLoc::T("Choose")},
                     {{"A", "D"}, VaelLoc::T("Branches")},
                     {{act}, VaelLoc::T("Install")},
-                    {{leave}, VaelLoc::T("Leave")}};
+                    {leave, VaelLoc::T("Leave")}};
         },
         1016);
     opened = true;

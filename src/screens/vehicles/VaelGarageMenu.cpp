@@ -245,7 +245,7 @@ VaelWorkshopKit::Hints VaelGarageMenu::Keys() const {
     if (!pad) hints.push_back({{"W", "A", "S", "D"}, VaelLoc::T("Choose")});
     hints.push_back({{shop_keys::Act.Label()}, VaelLoc::T(std::string_view(act))});
     if (page != Page::Upgrades) hints.push_back({{StoreKey.Label()}, VaelLoc::T("Store")});
-    hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Leave")});
+    hints.push_back({{VaelInput::Interact.Label(), VaelInput::Back.Label()}, VaelLoc::T("Leave")});
     return hints;
 }
 

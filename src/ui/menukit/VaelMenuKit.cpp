@@ -2,6 +2,7 @@
 #include "services/text/VaelFonts.h"
 #include "ui/audio/VaelButtonAudio.h"
 #include "ui/graphics/VaelHudPanel.h"
+#include "ui/prompts/VaelKeyGlyph.h"
 #include "ui/theme/VaelUiTheme.h"
 
 namespace {
@@ -140,7 +141,7 @@ void VaelMenuKit::MarkText(engine::Button& button, bool active) { button.SetColo
 
 void VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
                           std::string_view caption) {
-    constexpr float Height = 28, Letters = 13, Edge = 9;
+    constexpr float Height = 28, Letters = 13, Edge = 9, Picture = 38;
     VaelScoreboardGlass& cap = Glass(parent, "Key", x, y, width, Height, 8);
     engine::Text& name = Label(cap, key, 0, 0, width, Height, Letters, Orange());
     name.SetAlignment(AlignX::Centre, AlignY::Midline);
@@ -148,6 +149,7 @@ void VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float 
         cap.GetElement().SetPosition(cap.GetElement().Place().position - Vec2(more, 0));
         cap.GetElement().SetWidth(width + more), name.GetElement().SetWidth(width + more);
     }
+    VaelKeyGlyph::Add(name, Picture).frameGraphic = cap; // the same keys as on all other screens
     Label(parent, caption, x + width + 12, y, 190, Height, Letters, Muted())
         .SetAlignment(AlignX::Left, AlignY::Midline);
 }
