@@ -10,6 +10,7 @@
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/conveyors/VaelProductionPanel.h"
+#include "ui/kit/UiKit.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
@@ -63,6 +64,12 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     ASSERT_TRUE(id);
     EXPECT_TRUE(game.Player().Object().Get<VaelProductionPanel>());
     EXPECT_FALSE(Offers(game, "Load dust")); // the player has none
+    int refusals = 0;
+    EventToken listening =
+        UiKit::Sounds().Add([&](VaelSound sound, float) { refusals += sound == VaelSound::UiError; });
+    game.Press(Key::E);
+    EXPECT_EQ(refusals, 1);
+    UiKit::Sounds().Remove(listening);
     game.World().inventories.Add(PlayerId::Host(), 7);
     game.Frames(2);
     ASSERT_TRUE(Offers(game, "Load dust"));

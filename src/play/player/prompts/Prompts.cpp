@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/Layers.h"
+#include "ui/kit/UiKit.h"
 #include "world/building/StructureMark.h"
 
 namespace {
@@ -39,7 +40,10 @@ bool Prompts::Take(const Key& key, Card card) {
     if (!Free(key)) return false;
     card.key = &key;
     cards.push_back(std::move(card));
-    return cards.back().ready && !Screen::PressUsed();
+    if (Screen::PressUsed()) return false;
+    bool ready = cards.back().ready;
+    if (!ready && key.Pressed()) UiKit::Sounds()(VaelSound::UiError, 0.5f); // the card says why
+    return ready;
 }
 
 bool Prompts::Pressed(const Key& key, std::string_view title, bool ready) {

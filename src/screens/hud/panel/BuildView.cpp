@@ -16,7 +16,7 @@ constexpr Vec2 Size{1034, 121};
 constexpr float RingSize = 112, PictureSize = 94, RingTop = 4.5f;
 constexpr float TextX = 134, NameSize = 40, SmallestName = 24;
 constexpr float NameTop = 28, NameTopAlone = 47; // of its capitals
-constexpr float StepTop = 68, StepHeight = 26, WidestStep = 760, DetailsGap = 16, DetailsSize = 14;
+constexpr float StepTop = 68, StepHeight = 26, WidestStep = 720, DetailsGap = 16, DetailsSize = 14;
 constexpr float StepLetters = 14, SmallestStep = 11;
 constexpr double PopSeconds = 0.28;
 
