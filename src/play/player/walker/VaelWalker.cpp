@@ -231,6 +231,12 @@ void VaelWalker::ToggleLamp() {
 void VaelWalker::PutAt(DVec3 position, Vec3 facing) {
     LeaveLadderAndBed();
     up = UpAt(position);
+    // Whoever is put with their middle below the ground falls through it. On a slope, a step beside a vehicle
+    // is deep enough.
+    if (world->ground.Ready()) {
+        double ground = double(world->ground.MeshGround(up));
+        if (Length(position) < ground) position = DVec3(up) * (ground + double(ArrivalHeight));
+    }
     heading = Normalize(ProjectOnPlane(Forward, up));
     TurnTo(facing);
     Object().SetPose(position, Look(heading, up));

@@ -46,6 +46,18 @@ protected:
     Ref<SceneObject> thing;
 };
 
+// Beside a vehicle on a slope, for one: there the ground may be higher than the vehicle.
+TEST_F(PostureTest, WhoIsPutIntoTheGroundStandsOnIt) {
+    player.Teleport(player.Where().Offset({0, 3, 90}));
+    game.Land();
+    DVec3 stood = game.Position();
+    for (float deep : {0.5f, 1.1f, 2.0f, 40.0f}) {
+        player.Teleport(stood - DVec3(player.Up() * deep));
+        game.Seconds(1);
+        EXPECT_NEAR(game.FeetAboveGround(), 0, 0.1f) << deep;
+    }
+}
+
 TEST_F(PostureTest, WhatMovesUnderHisFeetCarriesHim) {
     struct Case {
         const char* name;
