@@ -9,9 +9,7 @@
 #include "engine/platform/Window.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/EventSystem.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/Selectable.h"
 #include "services/input/InputPrompts.h"
 #include "services/input/TouchWords.h"
 #include "services/session/VaelSession.h"
@@ -403,25 +401,6 @@ std::shared_ptr<Texture> VaelInput::GlyphForLabel(std::string_view label) {
 }
 
 // Screens
-
-void VaelInput::KeepPadSelection(SceneObject& scope, SceneObject* preferred) {
-    if (!UsingGamepad()) return;
-    SceneObject* selected = EventSystem::Selected();
-    const Selectable* control = selected ? selected->Get<Selectable>() : nullptr;
-    if (!selected || !selected->Active() || !selected->IsUnder(scope) || (control && !control->Usable())) {
-        if (!preferred || !preferred->Active()) {
-            preferred = nullptr;
-            for (Selectable* candidate : scope.AllInChildren<Selectable>(false)) {
-                if (!candidate->Usable()) continue;
-                preferred = &candidate->Object();
-                break;
-            }
-        }
-        if (preferred) EventSystem::Select(preferred);
-        selected = EventSystem::Selected();
-    }
-    if (selected) ScrollIntoView(*selected);
-}
 
 void VaelInput::ScrollIntoView(SceneObject& item) {
     auto* list = item.InParents<ScrollView>();

@@ -175,9 +175,6 @@ public:
     static bool IsKeyIcon(const Texture* picture);
 
     // Screens that pads can use
-    /// Keeps something selected below `scope`, and in view, while a pad is used. For every frame in which a
-    /// screen is open.
-    static void KeepPadSelection(SceneObject& scope, SceneObject* preferred = nullptr);
     static void ScrollIntoView(SceneObject& item);
     /// Moves a point of the screen with the left stick, within bounds.
     static Vec2 MovePointer(Vec2 position, Rect bounds);

@@ -6,9 +6,6 @@
 #include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/EventSystem.h"
 #include "services/input/InputPrompts.h"
 #include "services/text/VaelLoc.h"
 
@@ -169,32 +166,6 @@ TEST_F(VaelInputTest, ATranslatedKeyFindsItsPicture) {
     EXPECT_TRUE(VaelInput::GlyphForLabel("spacja"));
     Application::Facts().assetFolder = assets;
     std::filesystem::remove_all(folder);
-}
-
-TEST_F(VaelInputTest, ScreensKeepSomethingSelectedForThePad) {
-    SceneObject& screen = SceneObject::Create("screen");
-    screen.Add<Canvas>();
-    auto button = [&](const char* name, bool usable) -> SceneObject& {
-        SceneObject& object = Element::Create(name, &screen).Object();
-        object.Add<Button>().SetInteractable(usable);
-        return object;
-    };
-    SceneObject &locked = button("locked", false), &first = button("first", true),
-                &second = button("second", true);
-    VaelInput::KeepPadSelection(screen);
-    EXPECT_EQ(EventSystem::Selected(), nullptr) << "nobody uses a pad";
-
-    pad = Input::AddGamepad("Pad");
-    Set(GamepadState().Press(PadButton::North));
-    VaelInput::KeepPadSelection(screen);
-    EXPECT_EQ(EventSystem::Selected(), &first);
-    first.SetActive(false);
-    VaelInput::KeepPadSelection(screen, &second);
-    EXPECT_EQ(EventSystem::Selected(), &second);
-    EventSystem::Select(&locked);
-    VaelInput::KeepPadSelection(screen, &first); // it is hidden
-    EXPECT_EQ(EventSystem::Selected(), &second);
-    screen.DestroyNow();
 }
 
 TEST_F(VaelInputTest, EveryControlHasAPictureOnEveryDevice) {
