@@ -173,10 +173,10 @@ void FillSurface(inout Surface s) {
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
     // Rock that nobody has cleaned still has dust in all its pores.
     vec3 soil = vec3(0.2, 0.198, 0.194), rock = mix(vec3(0.141, 0.142, 0.145), vec3(0.102, 0.106, 0.114), cleaned);
-    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(0.65, 1.3, dusty), 0.2) * look.z);
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(1, 1.3, dusty), 0.2) * look.z);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);
-    bumps *= mix(mix(0.3, 0.7, cleaned), 1, dusty) * level * level;
+    bumps *= mix(mix(0.55, 0.7, cleaned), 1, dusty) * level;
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;
