@@ -2,6 +2,7 @@
 #include "engine/core/Date.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/NumberText.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
@@ -53,7 +54,7 @@ std::string StartScreen::LastPlayed(int64_t ticks) {
 
 std::string StartScreen::Regions(int count) {
     if (count == 1) return std::string(VaelLoc::T("1 region cleaned"));
-    return VaelLoc::F("{0} regions cleaned", count);
+    return VaelLoc::F("{0} regions cleaned", NumberText(count, "#,0", VaelLoc::Culture()));
 }
 
 std::string StartScreen::SlotLine(int slot) {
