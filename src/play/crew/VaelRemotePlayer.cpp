@@ -178,6 +178,9 @@ void VaelRemotePlayer::PhysicsStep() {
 Collider* VaelRemotePlayer::Solid() const { return body ? body->Object().Get<CapsuleCollider>() : nullptr; }
 
 DVec3 VaelRemotePlayer::NameTag() const {
+    const AstronautState& state = visual->state;
+    bool inBed = state.resting && state.lounge == AstronautState::Lounge::Nowhere;
+    bool lies = inBed || latest.flags & CrewPose::Flattened;
     DVec3 place = Object().ExactPosition();
-    return place + Normalize(place) * double(latest.flags & CrewPose::Flattened ? FlatTagHeight : TagHeight);
+    return place + Normalize(place) * double(lies ? FlatTagHeight : TagHeight);
 }
