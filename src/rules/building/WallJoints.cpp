@@ -62,6 +62,14 @@ void AddWall(Vertices& vertices, const BuiltBase& base, int id, int support, con
     }
 }
 
+/// The wall that a joint's model turns its +x to: of three the one that meets the other two, which go
+/// straight on.
+Vec3 Stem(const std::vector<Vec3>& rays) {
+    if (rays.size() != 3) return rays[0];
+    Vec3 all = rays[0] + rays[1] + rays[2];
+    return *std::ranges::max_element(rays, {}, [&](Vec3 ray) { return Dot(ray, all); });
+}
+
 /// The joint's own geometry: in which ways its walls leave it.
 void Fit(Vertex& vertex) {
     size_t count = vertex.rays.size();
@@ -70,7 +78,7 @@ void Fit(Vertex& vertex) {
                             : structure::WallCorner;
     Vec3 up = Normalize(vertex.up);
     Vec3 ahead = count == 2 ? -Normalize(vertex.rays[0] + vertex.rays[1])
-                            : Normalize(ProjectOnPlane(vertex.rays[0], up));
+                            : Normalize(ProjectOnPlane(Stem(vertex.rays), up));
     StructurePlan& plan = vertex.joint.plan;
     plan.kind = kind;
     plan.position = vertex.position;

@@ -154,6 +154,8 @@ TEST(WallJoints, ComeWhereWallsMeet) {
     // Its first ray is its own x axis, as the models are made.
     const auto& rays = joints[0].plan.module->junctionRays;
     EXPECT_TRUE(std::any_of(rays.begin(), rays.end(), [](Vec2 ray) { return ray.x > 0.999f; }));
+    EXPECT_TRUE(std::none_of(rays.begin(), rays.end(), [](Vec2 ray) { return ray.x < -0.9f; }))
+        << "the model has nothing there, and one would see through";
 }
 
 TEST(WallJoints, NeedRoomOfTheirOwn) {
