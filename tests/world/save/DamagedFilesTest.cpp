@@ -80,7 +80,8 @@ protected:
         std::mt19937 random(wanted ? std::random_device()() : 5);
         EXPECT_NO_THROW(read(good)) << name;
         int rounds = 0, refused = 0;
-        for (Stopwatch watch; watch.Milliseconds() < seconds * 1000; rounds++) {
+        constexpr int Fewest = 4; // also while the machine is busy
+        for (Stopwatch watch; rounds < Fewest || watch.Milliseconds() < seconds * 1000; rounds++) {
             Bytes spoiled = Damaged(good, random);
             if (wanted) Put(last, spoiled); // what a crash leaves
             try {
@@ -95,7 +96,6 @@ protected:
             }
         }
         if (wanted) std::printf("%s: %d files, %d refused\n", name, rounds, refused);
-        EXPECT_GT(rounds, 3) << name;
     }
 
     LogCapture quiet;
