@@ -17,16 +17,6 @@ constexpr const char *Board = "Vael/Contract/Board", *Steel = "Vael/Contract/Ste
                      *Dark = "Vael/Contract/Dark", *PenBody = "Vael/Contract/PenBody",
                      *PenCap = "Vael/Contract/PenCap";
 
-void RegisterLook(const char* path, Colour colour, float gloss, float specular) {
-    Resources::Register<Material>(path, [=] {
-        auto look = std::make_shared<Material>("Vael/Notebook");
-        look->Set("_BaseColor", colour);
-        look->Set("_Gloss", gloss);
-        look->Set("_Specular", specular);
-        return look;
-    });
-}
-
 void MakeClipboard(Model& model) {
     constexpr float Low = -0.165f, High = 0.178f, Thick = 0.004f;
     ModelPart& board = model.Part("Clipboard_Board");
@@ -112,11 +102,11 @@ void AddPicture(const char* path, Picture (*draw)()) {
 } // namespace
 
 void RegisterContract() {
-    RegisterLook(Board, Colour::Bytes(146, 100, 62), 14, 0.05f);
-    RegisterLook(Steel, Colour::Bytes(172, 180, 190), 60, 0.5f);
-    RegisterLook(Dark, Colour::Bytes(56, 66, 80), 40, 0.2f);
-    RegisterLook(PenBody, Colour::Bytes(235, 232, 224), 70, 0.3f);
-    RegisterLook(PenCap, Colour::Bytes(226, 112, 30), 60, 0.3f);
+    RegisterStationeryLook(Board, Colour::Bytes(146, 100, 62), 14, 0.05f);
+    RegisterStationeryLook(Steel, Colour::Bytes(172, 180, 190), 60, 0.5f);
+    RegisterStationeryLook(Dark, Colour::Bytes(56, 66, 80), 40, 0.2f);
+    RegisterStationeryLook(PenBody, Colour::Bytes(235, 232, 224), 70, 0.3f);
+    RegisterStationeryLook(PenCap, Colour::Bytes(226, 112, 30), 60, 0.3f);
     RegisterModel("Vael/Contract/Clipboard", "models/onboarding", MakeClipboard);
     AddPicture("Vael/Contract/paper", PaperPicture);
     AddPicture("Vael/Contract/sign_flag", FlagPicture);

@@ -6,13 +6,7 @@
 
 using namespace notebook;
 
-namespace {
-
-constexpr const char *Board = "Vael/HowToPlay/Board", *Elastic = "Vael/HowToPlay/Elastic",
-                     *Wire = "Vael/HowToPlay/Wire", *PenBody = "Vael/HowToPlay/PenBody",
-                     *PenCap = "Vael/HowToPlay/PenCap";
-
-void RegisterLook(const char* path, Colour colour, float gloss, float specular) {
+void RegisterStationeryLook(const char* path, Colour colour, float gloss, float specular) {
     Resources::Register<Material>(path, [=] {
         auto look = std::make_shared<Material>("Vael/Notebook");
         look->Set("_BaseColor", colour);
@@ -21,6 +15,12 @@ void RegisterLook(const char* path, Colour colour, float gloss, float specular) 
         return look;
     });
 }
+
+namespace {
+
+constexpr const char *Board = "Vael/HowToPlay/Board", *Elastic = "Vael/HowToPlay/Elastic",
+                     *Wire = "Vael/HowToPlay/Wire", *PenBody = "Vael/HowToPlay/PenBody",
+                     *PenCap = "Vael/HowToPlay/PenCap";
 
 /// A cover hangs at x = 0. It is modelled apart from the others, which would keep the light from it.
 void AddCover(Model& model, const char* name, float apart) {
@@ -57,11 +57,11 @@ void MakeNotebook(Model& model) {
 } // namespace
 
 void RegisterFieldManual() {
-    RegisterLook(Board, Colour::Bytes(38, 54, 74), 16, 0.07f);
-    RegisterLook(Elastic, Colour::Bytes(222, 108, 30), 12, 0.03f);
-    RegisterLook(Wire, Colour::Bytes(176, 184, 194), 60, 0.5f);
-    RegisterLook(PenBody, Colour::Bytes(235, 232, 224), 70, 0.3f);
-    RegisterLook(PenCap, Colour::Bytes(226, 112, 30), 60, 0.3f);
+    RegisterStationeryLook(Board, Colour::Bytes(38, 54, 74), 16, 0.07f);
+    RegisterStationeryLook(Elastic, Colour::Bytes(222, 108, 30), 12, 0.03f);
+    RegisterStationeryLook(Wire, Colour::Bytes(176, 184, 194), 60, 0.5f);
+    RegisterStationeryLook(PenBody, Colour::Bytes(235, 232, 224), 70, 0.3f);
+    RegisterStationeryLook(PenCap, Colour::Bytes(226, 112, 30), 60, 0.3f);
     RegisterModel("Vael/HowToPlay/Notebook", "models/onboarding", MakeNotebook);
     RegisterManualPictures();
     RegisterManualSounds();
