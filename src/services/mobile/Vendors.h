@@ -16,8 +16,9 @@ enum class AdFormat : uint8_t {
     Rewarded,
     RewardedInterstitial,
     AppOpen
-};                                                        ///< they fill the window
-enum class BannerPlace : uint8_t { Centre, Left, Right }; ///< at its top
+}; ///< they fill the window
+/// At the window's top, and a larger one in its lower left corner.
+enum class BannerPlace : uint8_t { Centre, Left, Right, Rectangle };
 
 /// What happens to an advert that is shown. Vendors call these on any thread, and as often as they like.
 struct AdEvents {

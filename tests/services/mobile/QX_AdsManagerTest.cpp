@@ -192,6 +192,27 @@ TEST_F(AdvertTest, EachNetworkMayFillOneOfTwoBanners) {
     EXPECT_EQ(second->banners, std::set{BannerPlace::Right});
 }
 
+TEST_F(AdvertTest, TheRectangleComesWhenAScreenWantsIt) {
+    Begin({{"BannerCount", "0"}});
+    QX_AdsManager::ShowMREC();
+    Play(2);
+    EXPECT_TRUE(first->banners.empty()) << "without consent";
+    consent->Answer(true);
+    Play(2);
+    EXPECT_EQ(first->banners, std::set{BannerPlace::Rectangle});
+    EXPECT_TRUE(second->banners.empty());
+    EXPECT_FALSE(QX_AdsManager::BannerRequested()) << "it needs no strip";
+
+    first->banner.failed("no rectangle");
+    Play(1);
+    EXPECT_TRUE(first->banners.empty());
+    Play(16);
+    EXPECT_EQ(first->banners.size(), 1) << "it is tried again";
+    QX_AdsManager::HideMREC();
+    Play(1);
+    EXPECT_TRUE(first->banners.empty());
+}
+
 TEST_F(AdvertTest, SettingsFromAfarSwitchThemOff) {
     consent->given = true;
     Begin({{"BannerCount", "0"},

@@ -30,25 +30,31 @@ public:
 
 private:
     std::string name;
-    Ref<SceneObject> banners[3];
+    Ref<SceneObject> banners[4];
 };
 
 void HouseNetwork::ShowBanner(BannerPlace place, std::string_view, AdEvents) {
-    constexpr Vec2 Size{840, 132}, Narrow{560, 132}; // pixels, as the strip
+    constexpr Vec2 Size{840, 132}, Narrow{560, 132},
+        Rectangle{600, 500}; // pixels, the first two as the strip
     constexpr float Top = (VaelSafeArea::BannerPixels - Size.y) / 2, Margin = 24;
     SceneObject& object = SceneObject::Create("House banner");
     object.SurviveSceneChanges();
     banners[size_t(place)] = object;
     VaelSimpleKit kit;
     auto& canvas = UiKit::Canvas(object, "Banner", canvasOrder::Touch + 1);
-    float across = place == BannerPlace::Centre ? 0.5f : place == BannerPlace::Left ? 0 : 1;
-    Vec2 size = (place == BannerPlace::Centre ? Size : Narrow) / canvas.ScaleFactor();
+    bool low = place == BannerPlace::Rectangle;
+    float across = place == BannerPlace::Centre  ? 0.5f
+                   : place == BannerPlace::Right ? 1
+                                                 : 0,
+          up = low ? 0 : 1;
+    Vec2 size = (low ? Rectangle : place == BannerPlace::Centre ? Size : Narrow) / canvas.ScaleFactor();
     Image& plate = kit.Image(canvas, "Plate", nullptr, VaelSimpleKit::Ink());
-    plate.GetElement().SetPlace({.lowAnchor = {across, 1},
-                                 .highAnchor = {across, 1},
-                                 .pivot = {across, 1},
-                                 .position = Vec2(Margin * (1 - 2 * across), -Top) / canvas.ScaleFactor(),
-                                 .size = size});
+    plate.GetElement().SetPlace(
+        {.lowAnchor = {across, up},
+         .highAnchor = {across, up},
+         .pivot = {across, up},
+         .position = Vec2(Margin * (1 - 2 * across), low ? Margin : -Top) / canvas.ScaleFactor(),
+         .size = size});
     Text& title = kit.Text(plate, "DUST NEVER SLEEPS.", size.x * 0.06f, size.y * 0.16f, size.x * 0.88f,
                            size.y * 0.42f, size.y * 0.34f, VaelSimpleKit::Cream(), kit.bold);
     title.SetWrap(false);

@@ -22,7 +22,7 @@ using Settings = QX_RemoteConfigManager;
 // Seconds
 constexpr double AsksAgain = 30, StartsAgain = 30, BannerAgain = 15, AppOpenWithin = 7;
 constexpr int MostTries = 6;
-constexpr size_t Places = 3;
+constexpr size_t Places = 4;
 
 struct FormatNames {
     const char *name, *counted; ///< in statistics: of the game, and of the one who counts adverts
@@ -62,7 +62,7 @@ struct State {
     bool consent = false;                           ///< as the networks know it
     Routine asking;
     double appOpenUntil = 0; ///< game time; 0: nobody waits for one
-    bool bannerRequested = false;
+    bool bannerRequested = false, rectangleRequested = false;
 };
 State& Now() {
     static State state;
@@ -79,19 +79,19 @@ void MakeNetworks(Vendors& vendors) {
     auto either = [](const std::string& unit, const std::string& other) {
         return unit.empty() ? other : unit;
     };
-    Network first{
-        .vendor = vendors.firstNetwork.get(),
-        .label = "primary_net",
-        .prefix = "",
-        .used = "UsePrimaryNetwork",
-        .interstitials = "InterstitialPrimaryEnabled",
-        .rewarded = "RewardedPrimaryEnabled",
-        .banner = "BannerPrimaryEnabled",
-        .slots = {{AdFormat::Interstitial, own.primaryInterstitial, false},
-                  {AdFormat::Rewarded, own.primaryRewarded, false},
-                  {AdFormat::RewardedInterstitial, own.primaryRewardedInterstitial, false},
-                  {AdFormat::AppOpen, own.primaryAppOpen, false}},
-        .bannerUnits = {own.primaryBanner, own.primaryBanner, either(own.primaryBanner2, own.primaryBanner)}};
+    Network first{.vendor = vendors.firstNetwork.get(),
+                  .label = "primary_net",
+                  .prefix = "",
+                  .used = "UsePrimaryNetwork",
+                  .interstitials = "InterstitialPrimaryEnabled",
+                  .rewarded = "RewardedPrimaryEnabled",
+                  .banner = "BannerPrimaryEnabled",
+                  .slots = {{AdFormat::Interstitial, own.primaryInterstitial, false},
+                            {AdFormat::Rewarded, own.primaryRewarded, false},
+                            {AdFormat::RewardedInterstitial, own.primaryRewardedInterstitial, false},
+                            {AdFormat::AppOpen, own.primaryAppOpen, false}},
+                  .bannerUnits = {own.primaryBanner, own.primaryBanner,
+                                  either(own.primaryBanner2, own.primaryBanner), own.primaryMrec}};
     Network second{
         .vendor = vendors.secondNetwork.get(),
         .label = "second_net",
@@ -103,7 +103,7 @@ void MakeNetworks(Vendors& vendors) {
         .key = own.secondAppKey,
         .slots = {{AdFormat::Interstitial, own.secondInterstitial, true},
                   {AdFormat::Rewarded, own.secondRewarded, true}},
-        .bannerUnits = {own.secondBanner, own.secondBanner, either(own.secondBanner2, own.secondBanner)}};
+        .bannerUnits = {own.secondBanner, own.secondBanner, either(own.secondBanner2, own.secondBanner), {}}};
     for (Network* network : {&first, &second}) {
         if (network->vendor) Now().networks.push_back(std::make_shared<Network>(std::move(*network)));
     }
@@ -207,6 +207,8 @@ void StepAppOpen() {
 Network* BannerFrom(BannerPlace place, const std::vector<std::shared_ptr<Network>>& networks) {
     Network* first = nullptr;
     for (auto& network : networks) {
+        if (place == BannerPlace::Rectangle && network->vendor != Vendors::Installed()->firstNetwork.get())
+            continue;
         bool may = network->started && network->Used() && Settings::GetBool(network->banner, true);
         if (!may || Time::Now() < network->bannerNext[size_t(place)]) continue;
         if (network->shown[size_t(place)]) return network.get();
@@ -223,8 +225,9 @@ void SetBanner(const std::shared_ptr<Network>& network, size_t place, bool shown
         LogInfo("No banner could be loaded: {}", error);
         if (auto network = about.lock()) network->bannerNext[place] = Time::Now() + BannerAgain;
     };
-    auto paid = [label = network->label, unit](double value, const std::string& currency) {
-        TarvikServices::AdRevenue(label, "banner", unit, value, currency);
+    const char* format = BannerPlace(place) == BannerPlace::Rectangle ? "mrec" : "banner";
+    auto paid = [label = network->label, format, unit](double value, const std::string& currency) {
+        TarvikServices::AdRevenue(label, format, unit, value, currency);
     };
     network->vendor->ShowBanner(BannerPlace(place), unit,
                                 {.failed = OnGameThread(failed), .paid = OnGameThread(paid)});
@@ -247,6 +250,8 @@ void StepBanners(bool mayShow) {
         if (mixed) std::ranges::reverse(networks);
         if (count == 2 && right) fill(BannerPlace::Right);
     }
+    if (now.consent && now.rectangleRequested && Settings::IsAdEnabled("MREC_Active", true))
+        from[size_t(BannerPlace::Rectangle)] = BannerFrom(BannerPlace::Rectangle, now.networks);
     for (size_t place = 0; place < Places; place++) {
         for (auto& network : now.networks) SetBanner(network, place, from[place] == network.get());
     }
@@ -352,5 +357,7 @@ void QX_AdsManager::ShowAppOpenAd() {
 }
 void QX_AdsManager::CancelDeferredAppOpen() { Now().appOpenUntil = 0; }
 bool QX_AdsManager::BannerRequested() { return Now().bannerRequested; }
+void QX_AdsManager::ShowMREC() { Now().rectangleRequested = true; }
+void QX_AdsManager::HideMREC() { Now().rectangleRequested = false; }
 
 void QX_AdsManager::ResetState() { Now() = {}; }

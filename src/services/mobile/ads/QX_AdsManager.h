@@ -31,5 +31,9 @@ public:
     /// Banners are wanted at the top of the window, whether or not one has come yet.
     static bool BannerRequested();
 
+    /// A larger one in the lower left corner, for screens with room for it. Of the first network only.
+    static void ShowMREC();
+    static void HideMREC();
+
     static void ResetState();
 };

@@ -38,6 +38,17 @@ void QX_AnalyticsManager::TrackAdRevenue(const std::string& platform, const std:
                                         {"currency", currency}});
 }
 
+void QX_AnalyticsManager::TrackProgression(std::string_view environment, std::string_view stage,
+                                           bool completed, EventSink::Texts parameters) {
+    parameters["environment"] = environment, parameters["stage"] = stage;
+    parameters["status"] = completed ? "Completed" : "Started";
+    TrackEvent(Format("Progression_{}_{}", environment, stage), std::move(parameters));
+}
+
+void QX_AnalyticsManager::SetUserAttribute(std::string_view key, std::string_view value) {
+    if (!key.empty()) TrackEvent("User_Attribute", {{std::string(key), std::string(value)}});
+}
+
 void QX_AnalyticsManager::Step() {
     State& now = Now();
     if (now.next == 0) now.next = Time::Real() + 60;

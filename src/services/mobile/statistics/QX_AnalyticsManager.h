@@ -9,6 +9,11 @@ public:
     static void TrackAdEvent(std::string_view kind);
     static void TrackAdRevenue(const std::string& platform, const std::string& format,
                                const std::string& unit, double revenue, const std::string& currency);
+    /// A stage of something that players work through: begun, or completed.
+    static void TrackProgression(std::string_view environment, std::string_view stage, bool completed,
+                                 EventSink::Texts parameters = {});
+    /// Something that holds for this player from now on.
+    static void SetUserAttribute(std::string_view key, std::string_view value);
     static void Step(); ///< counts minutes, while counting is allowed
     static void ResetState();
 };
