@@ -67,8 +67,9 @@ TEST_F(ChessTable, FollowsTheCrew) {
 }
 
 TEST_F(ChessTable, ACrewmateOppositePlaysInTheComputersPlace) {
-    game.World().crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
     Sit(VaelLoungeSpot::Kind::ChessWhite);
+    // Right before the questions: who is in no crew soon loses the seat.
+    game.World().crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
     EXPECT_EQ(table.Plays(VaelChessRules::Black), VaelChessTable::Player::Crewmate);
     EXPECT_EQ(table.Plays(VaelChessRules::White), VaelChessTable::Player::Local);
 }
