@@ -22,6 +22,15 @@ protected:
     VaelGameLounge& lounge = AtHome<VaelGameLounge>();
     VaelAirHockey& table = *lounge.Object().InChildren<VaelAirHockey>();
     VaelLoungePlayer& player = *game.Player().Object().Get<VaelLoungePlayer>();
+    /// Nobody knows her in this crew, so that she loses her place within a second: it begins anew here.
+    void AnnaStandsAtTheLeft() {
+        auto& told = game.World().crew.On<SpotTaken>();
+        told({.spot = 6, .taken = true}, anna);
+        EXPECT_TRUE(
+            game.Until([&] { return !lounge.SpotOf(VaelLoungeSpot::Kind::HockeyLeft)->Crewmate(); }, 2));
+        told({.spot = 6, .taken = true}, anna);
+    }
+
     const CrewSender anna{.machine = {77}};
 };
 
@@ -49,7 +58,7 @@ TEST_F(AirHockey, TheMouseMovesTheMalletOfWhoeverStandsAtTheTable) {
 
 TEST_F(AirHockey, WatchesACrewmatesGame) {
     auto& crew = game.World().crew;
-    crew.On<SpotTaken>()({.spot = 6, .taken = true}, anna);
+    AnnaStandsAtTheLeft();
     crew.On<HockeyServe>()({.puck = {.turn = 9, .owner = 0, .at = {-0.5f, 0}}, .goals = {{3, 5}}}, anna);
     crew.On<HockeyPuck>()({.puck = {.turn = 9, .owner = 0, .at = {-0.4f, 0.1f}, .velocity = {1, 0}}}, anna);
     crew.On<HockeyPuck>()({.station = 2, .puck = {.turn = 10, .owner = 0, .at = {0.9f, 0.1f}}}, anna);
@@ -67,7 +76,7 @@ TEST_F(AirHockey, WatchesACrewmatesGame) {
 
 TEST_F(AirHockey, OnlyWhoStandsOppositeHasAWordInThePlayersGame) {
     auto& crew = game.World().crew;
-    crew.On<SpotTaken>()({.spot = 6, .taken = true}, anna);
+    AnnaStandsAtTheLeft();
     Come(VaelLoungeSpot::Kind::HockeyRight);
     EXPECT_FALSE(table.Game().Runs()) << "she tells how the game stands";
     HockeyServe told{.puck = {.turn = 700, .owner = 1, .at = {0.45f, 0}}, .goals = {{2, 7}}};
