@@ -3,7 +3,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "play/robots/VaelRobotVacuum.h"
 #include "play/robots/VaelRobots.h"
-#include "play/robots/work/RobotWork.h"
+#include "play/robots/cleaning/RobotWork.h"
 #include "rules/building/StructureKinds.h"
 #include "world/building/WorldStructures.h"
 #include "world/economy/WorldMoney.h"

@@ -8,7 +8,7 @@
 #include "play/building/views/VaelBuildReveal.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/robots/VaelRobotVacuum.h"
-#include "play/robots/work/RobotWork.h"
+#include "play/robots/cleaning/RobotWork.h"
 #include "rules/records/VaelConveyorSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"

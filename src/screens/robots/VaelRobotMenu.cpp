@@ -6,7 +6,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/robots/VaelRobotVacuum.h"
 #include "play/robots/VaelRobots.h"
-#include "play/robots/work/RobotWork.h"
+#include "play/robots/cleaning/RobotWork.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/robots/RobotSpec.h"

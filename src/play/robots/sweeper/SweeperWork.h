@@ -1,5 +1,5 @@
 #pragma once
-#include "play/robots/work/RobotWork.h"
+#include "play/robots/cleaning/RobotWork.h"
 
 #include <map>
 

@@ -1,4 +1,4 @@
-#include "play/robots/work/RobotWork.h"
+#include "play/robots/cleaning/RobotWork.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"

@@ -1,4 +1,4 @@
-#include "play/robots/work/RobotSweep.h"
+#include "play/robots/cleaning/RobotSweep.h"
 #include "engine/core/Time.h"
 #include "play/robots/VaelRobotVacuum.h"
 #include "play/robots/drive/RobotDrive.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "Game.h"
+#include "play/robots/cleaning/RobotSweep.h"
 #include "play/robots/drive/RobotDrive.h"
-#include "play/robots/work/RobotSweep.h"
 #include "rules/robots/RobotLanes.h"
 #include "rules/robots/RobotStatus.h"
 #include "rules/robots/RobotWays.h"
