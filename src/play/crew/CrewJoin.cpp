@@ -55,6 +55,7 @@ void CrewJoin::Step(double now) {
         progress = 1, ready = true;
         return;
     }
+    if (VaelNet::LineTo(host) != line) StartOver(now);
     bool offered = offer.bytes > 0;
     if (!offered && now >= nextRequest) {
         nextRequest = now + AskEvery;
@@ -74,6 +75,13 @@ void CrewJoin::Step(double now) {
     float target = !world.empty() ? 0.12f + 0.85f * float(world.size()) / float(offer.bytes)
                                   : waited * (offered ? 0.1f : 0.05f);
     progress = std::max(progress, target);
+}
+
+/// What was on its way when the line broke is lost: the host sends all of it once more.
+void CrewJoin::StartOver(double now) {
+    line = VaelNet::LineTo(host);
+    offer = {}, world.clear();
+    heardAt = now, nextRequest = 0;
 }
 
 void CrewJoin::Enter() {

@@ -47,10 +47,12 @@ public:
 
 private:
     void Fail(std::string why);
+    void StartOver(double now);
 
     float progress = 0;
     bool ready = false, failed = false;
     std::string reason;
+    uint64_t line = 0; ///< to the host, by which the offer came
     double startedAt = -1, heardAt = 0, unavailableSince = -1, nextRequest = 0;
     Offer offer;
     std::vector<uint8_t> world;

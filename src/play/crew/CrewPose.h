@@ -21,8 +21,6 @@ struct CrewPose {
         Cleaning = 4,
         Carrying = 8,
         Climbing = 16,
-        Sand = 32,  ///< in the capsule that the crewmate carries
-        Stone = 64, ///< the same
         Flattened = 128
     };
     enum Gear : uint8_t { Thrusting = 1, BootsOn = 2, JetpackWorn = 4, BootsWorn = 8, BoostsAt = 16 };
@@ -34,8 +32,8 @@ struct CrewPose {
     uint8_t flags = 0;
     int32_t sections = -1; ///< negative: the crewmate isn't in the crew's world
     float kilograms = 0, metres = 0;
-    std::string tool; ///< its id
-    uint8_t capsuleFill = 0, toolFill = 0;
+    std::string tool; ///< its id; what capsule the crewmate carries, the world knows
+    uint8_t toolFill = 0;
     uint8_t lamp = 0; ///< 128: on; below, its level
     int8_t lampPitch = 0;
     uint8_t lounge = 0, gear = 0, coffee = 0;
@@ -46,8 +44,8 @@ struct CrewPose {
     template <class V> void Visit(V& v) {
         v(kind, protocol);
         v.Check(kind == Kind && protocol == Protocol, "Pose");
-        v(position, rotation, velocity, flags, sections, kilograms, metres, tool, capsuleFill, toolFill, lamp,
-          lampPitch, lounge, gear, coffee, vehicle, seat);
+        v(position, rotation, velocity, flags, sections, kilograms, metres, tool, toolFill, lamp, lampPitch,
+          lounge, gear, coffee, vehicle, seat);
         if (vehicle && seat == 0) v(driven);
         float turn = rotation.x * rotation.x + rotation.y * rotation.y + rotation.z * rotation.z +
                      rotation.w * rotation.w;

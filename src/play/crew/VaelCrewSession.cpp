@@ -41,6 +41,7 @@ constexpr size_t MostPending = 256 << 10; // bytes on a line, before more of the
 constexpr double CopyEvery = 5;           // seconds, of the world for one guest
 constexpr double SilentSeconds = 30;      // then a crewmate is gone
 constexpr float RefusalSeconds = 4;
+constexpr double SaveAfterLeaving = 3; // seconds
 constexpr double HostLostSeconds = 30; // without a line to the host, which ends after some silence
 constexpr double HostQuietSeconds = 5; // then a guest is told
 
@@ -309,10 +310,12 @@ void VaelCrewSession::Offer(uint64_t guest) {
 
 Routine VaelCrewSession::SendWorld(uint64_t guest) {
     Finally done([this, guest] { sending.erase(guest), sent[guest] = Time::Unscaled() + CopyEvery; });
+    uint64_t line = VaelNet::LineTo(guest);
     bool hasSigned = bound->places.HasSignedContract(PlayerId(VaelCrew::PlayerId(guest)));
     auto packing = CrewWorldCopy::Pack(*bound);
     co_await Until{[packing] { return packing.Done(); }};
     const std::vector<uint8_t>& packed = packing.Result();
+    if (VaelNet::LineTo(guest) != line) co_return;
     Writer offer;
     offer.Byte(uint8_t(CrewJoin::Word::Offer));
     offer(CrewJoin::Offer{hasSigned, IdBlockFor(guest), int32_t(packed.size())});
@@ -320,10 +323,11 @@ Routine VaelCrewSession::SendWorld(uint64_t guest) {
     // As fast as the line takes them; all other words pass.
     for (size_t at = 0; at < packed.size(); at += CrewJoin::PieceBytes) {
         co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
+        if (VaelNet::LineTo(guest) != line) co_return; // on another one the guest asks again
         std::vector<uint8_t> piece{uint8_t(CrewJoin::Word::Piece)};
         auto from = packed.begin() + ptrdiff_t(at);
         piece.insert(piece.end(), from, from + ptrdiff_t(std::min(CrewJoin::PieceBytes, packed.size() - at)));
-        if (!VaelNet::Send(guest, piece, VaelNet::Transfer, true)) co_return; // the guest asks again
+        VaelNet::Send(guest, piece, VaelNet::Transfer, true);
     }
 }
 
@@ -463,9 +467,12 @@ void VaelCrewSession::DropMissing() {
     });
 }
 
-/// The crewmate has left, perhaps in the middle of a step: others may take the capsules that they held.
+/// The crewmate has left, perhaps in the middle of a step: others may take the capsules that they held, and
+/// what they did is kept.
 void VaelCrewSession::FreeThingsOf(uint64_t crewmate) {
-    if (bound && bound->crew.IsHost()) bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));
+    if (!bound || !bound->crew.IsHost()) return;
+    bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));
+    bound->progress.SaveWithin(SaveAfterLeaving);
 }
 
 void VaelCrewSession::ClearCrewmates() {

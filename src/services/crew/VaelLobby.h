@@ -4,14 +4,9 @@
 #include "services/crew/PlayerId.h"
 
 #include <cstdint>
-#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
-
-namespace engine {
-class Texture;
-}
 
 /// The crew before and beside the shift: who belongs to it, who is ready, who may join. Its code brings
 /// friends in. Every refusal becomes the status line, which the menus show. Main thread only.
@@ -52,7 +47,6 @@ public:
     static std::string PlayerName(uint64_t id);     ///< "Crewmate" when nobody knows it
     static std::string PlayerName(PlayerId player); ///< "You", or as the crew knows them, or "A crewmate"
     static std::string KnownName(PlayerId player);  ///< empty when the crew doesn't know the player
-    static std::shared_ptr<Texture> Avatar(uint64_t member) { return nullptr; }
 
     // What the menus ask for; `Changed` and the status line tell the outcome
     static void Create(Privacy privacy, int capacity);

@@ -20,6 +20,7 @@ constexpr double AskEvery = 0.5, AskAgain = 30;
 constexpr double Waits = std::numeric_limits<double>::infinity(); // hasn't been asked for yet
 constexpr double RememberSeconds = 150;                           // longer than any line may be gone
 constexpr size_t MostAsked = 32, MostWishes = 4096, MostArrived = 255;
+constexpr size_t MostUnderWay = 64; // pages: more would hold up all other words on a slow line
 constexpr size_t PageBytes = size_t(VaelCleanMask::PageSize) * VaelCleanMask::PageSize;
 constexpr size_t LargestPacked = 1 << 20;
 constexpr double ServeMilliseconds = 1, TakeMilliseconds = 1.5; // of a frame
@@ -184,7 +185,8 @@ void WorldCrewDust::Ask() {
     for (auto& [page, at] : asked) {
         if (Time::Unscaled() - at > AskAgain) at = Waits, wanted.push_back(page);
     }
-    if (wanted.empty() || Time::Unscaled() < nextAsk || arrived.size() > MostArrived) return;
+    bool busy = asked.size() >= wanted.size() + MostUnderWay || arrived.size() > MostArrived;
+    if (wanted.empty() || Time::Unscaled() < nextAsk || busy) return;
     nextAsk = Time::Unscaled() + AskEvery;
     auto end = wanted.begin() + ptrdiff_t(std::min(wanted.size(), MostAsked));
     for (auto page = wanted.begin(); page != end; ++page) asked[*page] = Time::Unscaled();

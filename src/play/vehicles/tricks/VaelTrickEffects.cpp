@@ -2,6 +2,7 @@
 #include "engine/core/Unicode.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
+#include "engine/text/TextLayout.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/vehicles/tricks/VaelConfetti.h"
@@ -80,7 +81,7 @@ void VaelTrickEffects::Crewmate(DVec3 at, const Told& told) {
     Vec3 up = MoonPlace::UpAt(at);
     at += DVec3(up * Above);
     auto& gained = Object().Get<Prompts>()->Gained;
-    std::string name = VaelTrick::Shown(told.name);
+    std::string name = VaelTrick::Shown(EscapeTags(told.name));
     if (told.wipeout) {
         Play(&VaelAudioLibrary::trickWipeout, at, 0.7f, 1, 45);
         return gained(at + DVec3(up * 0.6f), name, false);
