@@ -47,6 +47,8 @@ void SetPicture(engine::Image& image, const std::string& path) {
     image.SetSprite(picture);
 }
 
+void PlayHover() { UiKit::Sounds()(VaelSound::UiHover, 0.35f); }
+
 } // namespace
 
 BuildMenu::BuildMenu() { closedBy = &VaelInput::BuildMenu; }
@@ -159,7 +161,10 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
                                  .size = card.tag.rect->Place().size,
                                  .turn = -8});
         auto [button, hover] = kit.Clickable(place, [this, kind = what.kind] { Choose(kind); });
-        hover.enter = [this, kind = what.kind] { Point(kind); };
+        hover.enter = [this, kind = what.kind] {
+            UiKit::Sounds()(VaelSound::UiHover, 0.45f);
+            Point(kind);
+        };
         hover.exit = [this] { Point(0); };
         card.hover = hover;
         card.what = std::move(what);
@@ -175,6 +180,7 @@ void BuildMenu::BuildSections(Kit& kit, Element& content) {
         Element& place = kit.Rect(content, std::string("Section ") + name, 0, 0, RowWidth, HeaderHeight);
         section.place = place;
         section.hover = kit.Clickable(place, [this, name] { Fold(name); }).hover;
+        section.hover->enter = PlayHover;
         Element& chevron = kit.Rect(place, "Chevron", 4, 10, 20, 20);
         Kit::Centre(chevron);
         section.chevron = chevron;
@@ -216,6 +222,7 @@ void BuildMenu::BuildStyles(Kit& kit, Element& content) {
                              Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
         chip.name->SetWrap(false);
         chip.hover = kit.Clickable(place, [this, i] { ChooseStyle(int(i)); }).hover;
+        chip.hover->enter = PlayHover;
     }
 }
 
@@ -348,15 +355,18 @@ void BuildMenu::Point(int kind) {
 void BuildMenu::Choose(int kind) {
     chosen = kind;
     Point(kind);
-    if (builder && builder->Place(kind))
-        Close();
-    else
-        UiKit::Sounds()(VaelSound::UiError, 1);
+    bool placing = builder && builder->Place(kind);
+    UiKit::Sounds()(placing ? VaelSound::UiClick : VaelSound::UiError, 1);
+    if (placing) Close();
 }
 
-void BuildMenu::ChooseStyle(int style) { WorldOf(*this)->structures.SetFoundationStyle(style); }
+void BuildMenu::ChooseStyle(int style) {
+    UiKit::Sounds()(VaelSound::UiClick, 0.6f);
+    WorldOf(*this)->structures.SetFoundationStyle(style);
+}
 
 void BuildMenu::Fold(std::string_view section) {
+    UiKit::Sounds()(VaelSound::UiClick, 0.6f);
     if (auto found = folded.find(section); found != folded.end())
         folded.erase(found);
     else

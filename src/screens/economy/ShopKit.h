@@ -98,7 +98,9 @@ public:
         if (!button) {
             VaelWorkshopKit kit;
             kit.navigation = Navigation::None; // the pointer selects nothing in passing
-            button = &kit.Clickable(place, nullptr).button;
+            auto parts = kit.Clickable(place, nullptr);
+            parts.hover.enter = [play = kit.play] { play(VaelSound::UiHover, 0.45f); };
+            button = &parts.button;
         }
         button->navigation = Navigation::Automatic;
         if (!known.insert(place.Object().Number()).second) return nullptr;

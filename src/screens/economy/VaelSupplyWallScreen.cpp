@@ -91,6 +91,7 @@ void VaelSupplyWallScreen::OnOpened() {
         chosen = catalog->tools.front().tool->toolId;
     panel.Clear();
     opened = true;
+    UiKit::Sounds()(VaelSound::UiClick, 0.8f);
 }
 
 VaelSupplyWallScreen::Card* VaelSupplyWallScreen::Chosen() {
@@ -451,6 +452,7 @@ void VaelSupplyWallScreen::ChooseSlot(int to) {
         Select(VaelUpgradeTree::Belt);
         return Say(std::string(VaelLoc::T("Add quick slots to your belt here.")));
     }
+    if (to != slot) UiKit::Sounds()(VaelSound::UiClick, 0.6f);
     slot = to;
     panel.Clear();
     Refresh();

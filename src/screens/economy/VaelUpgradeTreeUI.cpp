@@ -39,6 +39,12 @@ std::string Mark(bool met) {
 
 PlayerId VaelUpgradeTreeUI::Player() const { return PlayerId(Object().Get<VaelDustInventory>()->playerId); }
 
+void VaelUpgradeTreeUI::OnOpened() {
+    panel.Clear();
+    opened = true;
+    UiKit::Sounds()(VaelSound::UiClick, 0.8f);
+}
+
 // What is on the stage
 
 void VaelUpgradeTreeUI::Build() {
@@ -277,9 +283,9 @@ void VaelUpgradeTreeUI::InstallPicked() {
 }
 
 void VaelUpgradeTreeUI::ReadKeys() {
-    if (VaelInput::Pressed(Pad::LB)) StepBranch(-1);
-    if (VaelInput::Pressed(Pad::RB)) StepBranch(1);
     // Its rows fill the width, so that left and right lead nowhere else.
+    if (VaelInput::Pressed(Pad::LB) || VaelInput::Pressed(Pad::Left)) StepBranch(-1);
+    if (VaelInput::Pressed(Pad::RB) || VaelInput::Pressed(Pad::Right)) StepBranch(1);
     const Keyboard* keys = VaelInput::PlayKeyboard();
     if (!keys) return;
     if (keys->Pressed(Key::A) || keys->Pressed(Key::Left)) StepBranch(-1);

@@ -20,6 +20,8 @@ class VaelUpgradeTreeUI final : public Screen {
     COMPONENT(VaelUpgradeTreeUI, Screen);
 
 public:
+    VaelUpgradeTreeUI() { hidesBanner = true; }
+
     /// Chooses a node, and shows its branch. False for one that isn't in the tree.
     bool Pick(std::string_view node);
     /// Buys the next level of the chosen node.
@@ -28,7 +30,7 @@ public:
     const std::string& LastMessage() const { return panel.Message(); }
 
 protected:
-    void OnOpened() override { panel.Clear(), opened = true; }
+    void OnOpened() override;
     void Build() override;
     void Refresh() override;
     void Animate() override;

@@ -93,7 +93,11 @@ Element& VaelWorkshopKit::Tab(UiParent parent, std::string_view caption, float x
 VaelWorkshopKit::TabView VaelWorkshopKit::Tab(UiParent parent, std::string_view caption, float x, float y,
                                               std::function<void()> click, float size) {
     Element& element = Tab(parent, caption, x, y, size);
-    auto [button, hover] = Clickable(element, std::move(click));
+    auto [button, hover] = Clickable(element, [play = play, click = std::move(click)] {
+        play(VaelSound::UiClick, 0.6f);
+        if (click) click();
+    });
+    hover.enter = [play = play] { play(VaelSound::UiHover, 0.35f); };
     TabView tab{element, element.Object().Get<engine::Image>(), element.Object().InChildren<engine::Text>(),
                 button, hover};
     MarkTab(tab, false);

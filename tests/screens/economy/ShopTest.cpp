@@ -9,6 +9,7 @@
 #include "screens/economy/VaelUpgradeTreeUI.h"
 #include "screens/economy/window/VaelUpgradeShop.h"
 #include "services/text/VaelLoc.h"
+#include "ui/screen/Screens.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
@@ -137,6 +138,25 @@ TEST(UpgradeMatrix, InstallsLevelsByKeys) {
     EXPECT_EQ(game.World().upgrades.TreeLevelsOwned(game.id), 2);
     tree.Close();
     game.Frames(3);
+}
+
+TEST(UpgradeMatrix, APadGoesThroughItsBranchesAndTheAdvertsAreAway) {
+    ShopGame game(1000);
+    game.shop.Close();
+    auto& tree = game.Player().Object().GetOrAdd<VaelUpgradeTreeUI>();
+    tree.Open();
+    game.Frames(3);
+    EXPECT_TRUE(Screens::HideBanner());
+    game.Pad(GamepadState().Press(PadButton::Right)), game.Frames(2);
+    game.Pad({}), game.Frames(2);
+    Decimal before = game.World().money.Balance();
+    game.Pad(GamepadState().Press(PadButton::South)), game.Frames(2);
+    game.Pad({}), game.Frames(2);
+    EXPECT_LT(game.World().money.Balance(), before);
+    EXPECT_EQ(game.inventories.ContainerTier(game.id, "toothbrush"), 0) << "that is in the first branch";
+    tree.Close();
+    game.Frames(3);
+    EXPECT_FALSE(Screens::HideBanner());
 }
 
 TEST(Shops, NoTextIsCut) {

@@ -95,7 +95,10 @@ void PlacingTool::ReadTurns() {
     const Keyboard* keys = VaelInput::PlayKeyboard();
     auto held = [&](Key key) { return keys && keys->Held(key); };
     bool fine = held(Key::LeftShift) || VaelInput::Held(Pad::LS), before = free != freeHeld;
-    if ((keys && keys->Pressed(Key::F)) || VaelInput::Pressed(Pad::Right)) free = !free;
+    if ((keys && keys->Pressed(Key::F)) || VaelInput::Pressed(Pad::Right)) {
+        free = !free;
+        UiKit::Sounds()(VaelSound::UiClick, 0.6f);
+    }
     freeHeld = held(Key::LeftAlt);
     float wheel = VaelInput::Wheel();
     float raise = float(VaelInput::Pressed(Pad::Up)) - float(VaelInput::Pressed(Pad::Down));

@@ -82,6 +82,7 @@ bool VaelDepotBuilder::TakeDown() {
     if (!HoldsTool()) return false;
     EndModes();
     removing->Begin();
+    UiKit::Sounds()(VaelSound::ToolSwap, 1);
     return Begin(Mode::Removing);
 }
 

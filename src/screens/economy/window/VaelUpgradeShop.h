@@ -16,7 +16,7 @@ class ScrollView;
 /// for free trials. On the player's object.
 class VaelUpgradeShop final : public Screen {
     COMPONENT(VaelUpgradeShop, Screen);
-    VaelUpgradeShop() { shade = 0; }
+    VaelUpgradeShop() { shade = 0, hidesBanner = true; }
 
 public:
     void ShowPage(bool inventory);
