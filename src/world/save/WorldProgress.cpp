@@ -234,7 +234,8 @@ void WorldProgress::Take() {
             world.Snapshot(*record);
         }
         for (auto& chunk : world.ground.Chunks()) {
-            if (!chunk->saving.dirty || !(chunk->near || chunk->cleaning.mask)) continue;
+            // Without a mask nobody has cleaned there, or what they did can't be read now and must stay.
+            if (!chunk->saving.dirty || !chunk->cleaning.mask) continue;
             changed.push_back(chunk.get());
             snapshots.push_back(world.dust.SnapshotOf(*chunk));
         }

@@ -168,6 +168,40 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
 }
 
+// Somebody finishes a section there, and the world is saved many times before the disk is well again.
+TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
+    VaelWorld& before = Start();
+    ASSERT_GT(before.strokes.CleanAt(before.ground.Terrain()->Point(Normalize(Place)), 6, 1), 0);
+    int chunk = before.ground.ChunkAt(Place)->id;
+    before.progress.Save(true).Result();
+    std::string file = before.progress.Store()->Current()->chunks.at(chunk).file;
+    std::string slot = VaelSaveSlots::SlotFolder(1),
+                path = slot + "/" + files::ListFolders(slot).at(0) + "/" + file;
+    End();
+    VaelProgressStore::FinishAll();
+    std::filesystem::rename(path, VaelSaveSlots::Folder() + "/whole");
+    files::WriteText(path, "spoiled");
+
+    VaelWorld& moon = Start();
+    SceneObject& player = SceneObject::Create("player");
+    player.SetPosition(moon.ground.Terrain()->Point(Normalize(Place)));
+    moon.ground.AddObserver(player);
+    moon.ground.RefreshDetails(true);
+    ASSERT_TRUE(moon.ground.ChunkAt(Place)->near);
+    int region = moon.sections.Regions()->Find(Normalize(Place + Vec3(0.05f, 0, 0)));
+    moon.sections.Commit(region, false);
+    for (int i = 0; i < 3; i++) moon.progress.Save(true).Result();
+    player.DestroyNow();
+    End();
+    VaelProgressStore::FinishAll();
+    ASSERT_TRUE(files::Exists(path));
+    std::filesystem::rename(VaelSaveSlots::Folder() + "/whole", path);
+
+    VaelWorld& after = Start();
+    EXPECT_TRUE(after.dust.Load(*after.ground.ChunkAt(Place), true));
+    EXPECT_EQ(after.dust.RemainingAt(Normalize(Place)), 0);
+}
+
 // Half a world must not replace the good one.
 TEST_F(SavedMoon, AWorldThatFailsToStartIsNotSaved) {
     VaelWorld& before = Start();

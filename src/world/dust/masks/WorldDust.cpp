@@ -204,10 +204,8 @@ std::shared_ptr<VaelChunkSnapshot> WorldDust::SnapshotOf(WorldChunk& chunk) {
     auto snapshot = std::make_shared<VaelChunkSnapshot>();
     snapshot->id = chunk.id;
     snapshot->refined.assign(chunk.cleaning.refined.begin(), chunk.cleaning.refined.end());
-    if (chunk.cleaning.mask) snapshot->pages = chunk.cleaning.mask->SnapshotPages();
-    if (chunk.cleaning.mask || !chunk.cleaning.coarseDust)
-        chunk.cleaning.coarseDust = snapshot->SeenFromAfar();
-    snapshot->coarse = chunk.cleaning.coarseDust;
+    snapshot->pages = chunk.cleaning.mask->SnapshotPages();
+    snapshot->coarse = chunk.cleaning.coarseDust = snapshot->SeenFromAfar();
     return snapshot;
 }
 

@@ -49,7 +49,7 @@ public:
     /// Takes over what saving made smaller; true when it did.
     bool ApplySavedCompaction(WorldChunk& chunk);
 
-    /// The chunk's clean state, for saving. Also renews its coarse picture.
+    /// The clean state of a chunk with a mask, for saving. Also renews its coarse picture.
     std::shared_ptr<VaelChunkSnapshot> SnapshotOf(WorldChunk& chunk);
 
     /// Brings the textures of a chunk's mask up to date and gives them to all that draw it.
