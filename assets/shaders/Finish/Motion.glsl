@@ -1,14 +1,16 @@
-// Blurs the picture along the way that the eye has turned and moved since the last frame. What is close stays sharp: tools in
-// the hand, and what is being worked at.
+// Blurs the picture along the way that each place of it has moved since the last frame. What moves with the eye stays sharp, as
+// the player's vehicle, and what is close: tools in the hand, and what is being worked at.
 #include "include/eye.glsl"
 @use picture
 @value texture _MainTex = black
 @value texture _Depth = black // metres
+@value texture _Moves = black // how far things have moved over the picture; more than 2: only the eye has
 // parameters: share of the way, the longest blur as a share of the picture, metres within which nothing blurs
 
 vec4 Pixel() {
     float away = texture(_Depth, uv).r;
-    vec2 moved = MovedByEye(uv, away) * parameters.x;
+    vec2 moved = texelFetch(_Moves, ivec2(uv * vec2(textureSize(_Moves, 0))), 0).xy;
+    moved = (moved.x > 2 ? MovedByEye(uv, away) : moved) * parameters.x;
     moved *= min(1, parameters.y / max(length(moved), 1e-6)) * smoothstep(parameters.z, 2 * parameters.z, away);
 
     const int Taps = 8;

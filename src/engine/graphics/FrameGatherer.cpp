@@ -57,7 +57,7 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     if (CurrentGraphicsSettings().simple) Simplify();
     dressed.clear(), choices.clear();
     if (rehearsal.here) Rehearse();
-    if (followsMoves) FollowMoves();
+    if (followsWithin > 0) FollowMoves();
 }
 
 void FrameGatherer::GatherOnWorkers() {
@@ -293,7 +293,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
 
 void FrameGatherer::FollowMoves() {
     for (size_t i = 0; i < items.size(); i++) {
-        if (!items[i].renderer || !(items[i].views & 1)) continue;
+        if (!items[i].renderer || !(items[i].views & 1) || items[i].distance > followsWithin) continue;
         if (i > 0 && items[i - 1].renderer == items[i].renderer)
             items[i].before = items[i - 1].before; // another part
         else

@@ -62,8 +62,9 @@ public:
     void Gather(const Camera& camera, std::span<const Volume> volumes);
     /// One more view, behind the others: what the ground's map shows. Nothing but ground is in it.
     std::optional<Volume> groundMap;
-    /// Whether `Gather` finds out what has moved in the camera's view since the last frame.
-    bool followsMoves = false;
+    /// `Gather` finds out what has moved in the camera's view since the last frame, up to so many metres
+    /// away.
+    float followsWithin = 0;
     /// In place of the scene its materials, without size, in ways in which they may be drawn: some in each
     /// frame.
     struct Rehearsal {

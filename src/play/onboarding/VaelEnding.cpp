@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/input/Cursor.h"
@@ -47,6 +48,14 @@ float Heat(float t) { return Smoothstep(Times::HeatFrom, Times::HeatFull, t); }
 
 /// Light that falls off after a moment; none before it.
 float After(float t, float moment, float rate) { return t < moment ? 0 : std::exp(-rate * (t - moment)); }
+
+/// Returns whether they were blurred until now.
+bool BlurMoves(bool blur) {
+    GraphicsSettings settings = CurrentGraphicsSettings();
+    bool before = std::exchange(settings.motionVectors, blur);
+    SetGraphicsSettings(settings);
+    return before;
+}
 
 /// A star with four long rays, four faint ones between them, a core and a halo.
 std::shared_ptr<Texture> MakeStar() {
@@ -154,6 +163,7 @@ void VaelEnding::Begin() {
     earth->Set("_Earth", flight->Earth());
     if (sky) earth->Set("_Size", std::sin(sky->earthAngularRadius * DegreesToRadians));
     usualBloom = Environment::Current().bloom;
+    usualBlur = BlurMoves(false);
     score = RunTask(MakeScore);
     star = RunTask(MakeStar);
     Open();
@@ -303,6 +313,6 @@ void VaelEnding::OnDisabled() {
     now = {};
     VaelSolarSystem::SunShown().reset();
     VaelSolarSystem::EarthGone() = 0;
-    if (flight) Environment::Current().bloom = usualBloom;
+    if (flight) Environment::Current().bloom = usualBloom, BlurMoves(usualBlur);
     flight.reset();
 }

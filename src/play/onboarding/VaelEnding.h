@@ -71,4 +71,5 @@ private:
     Task<std::shared_ptr<Texture>> star;
     Ref<Image> glint, veil;
     Environment::Bloom usualBloom;
+    bool usualBlur = false;
 };

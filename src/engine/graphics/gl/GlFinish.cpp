@@ -57,10 +57,11 @@ const GlPicture& GlFinish::Join(const GlPicture& scene, GlPicture& room) {
     return room;
 }
 
-const GlPicture& GlFinish::Blur(const GlPicture& scene, const GlPicture& depth) {
+const GlPicture& GlFinish::Blur(const GlPicture& scene, const GlPicture& depth, const GlPicture& moves) {
     constexpr float Intensity = 0.4f, MostBlur = 0.08f, NearSharp = 1.6f;
     blurred.Fit(scene.size, GL_RGBA16F);
-    Draw("Finish/Motion", blurred, {scene.colour, depth.colour}, Vec4(Intensity, MostBlur, NearSharp, 0));
+    Draw("Finish/Motion", blurred, {scene.colour, depth.colour, moves.colour},
+         Vec4(Intensity, MostBlur, NearSharp, 0));
     return blurred;
 }
 

@@ -14,8 +14,9 @@ public:
 
     /// Joins the samples of a scene's pixels in `room`; a scene with one sample is already whole.
     const GlPicture& Join(const GlPicture& scene, GlPicture& room);
-    /// Blurs a joined scene by the eye's movement; `depth` is in metres.
-    const GlPicture& Blur(const GlPicture& scene, const GlPicture& depth);
+    /// Blurs a joined scene by what has moved since the last frame; `depth` is in metres, `moves` are those
+    /// of things over the picture.
+    const GlPicture& Blur(const GlPicture& scene, const GlPicture& depth, const GlPicture& moves);
     /// Joins a scene with the frames before it, in a picture of this size; `moves` are those of things over
     /// the picture. `follows`: the last frame was this camera's, too.
     const GlPicture& Steady(const GlPicture& scene, const GlPicture& depth, const GlPicture& moves,

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <limits>
 
 namespace engine {
 namespace {
@@ -366,7 +367,8 @@ void GlRenderer::Gather(Plan& plan) {
     std::vector<FrameGatherer::Volume> volumes{{plan.camera.Planes(), gatherer.rehearsal.here ? 0 : 6}};
     for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
-    gatherer.followsMoves = plan.steady;
+    constexpr float BlurReaches = 40; // metres: what moves farther away is too small to be smeared
+    gatherer.followsWithin = plan.steady ? std::numeric_limits<float>::max() : plan.blurs ? BlurReaches : 0;
     auto gather = [&] {
         ProfileScope scope("Gather");
         gatherer.groundMap.reset();
@@ -401,7 +403,7 @@ void GlRenderer::DrawThings(const Plan& plan, Target& target) {
     DrawCanvases(&camera, !plan.shown);
     if (!scene.skipDrawCalls) {
         if (scene.readsDepth || plan.blurs || plan.steady || plan.shades) ShowDepth(camera, target);
-        if (plan.steady) ShowMoves(target);
+        if (plan.blurs || plan.steady) ShowMoves(target);
         if (plan.shades) finish.Contact(target.light, target.depth, Environment::Current().contactShade);
         target.light.Begin();
     }
@@ -416,7 +418,7 @@ void GlRenderer::FinishPicture(const Plan& plan, Target& target) {
                                     plan.settings.upscaler == Upscaler::Temporal ? window.size : plan.size,
                                     plan.follows)
                     : finish.Join(light, target.joined);
-    const GlPicture& whole = plan.blurs ? finish.Blur(joined, target.depth) : joined;
+    const GlPicture& whole = plan.blurs ? finish.Blur(joined, target.depth, target.moves) : joined;
     if (camera.target) {
         finish.Copy(whole, textures.Framebuffer(*camera.target), camera.PixelSize(),
                     camera.target->Info().format == TextureFormat::Colour);
@@ -500,8 +502,14 @@ bool GlRenderer::RememberView(const Camera& camera, ViewData& view) {
 }
 
 void GlRenderer::ShowMoves(Target& target) {
-    target.moves.Fit(target.light.size, GL_RG16F);
-    glNamedFramebufferTexture(target.moves.framebuffer, GL_DEPTH_ATTACHMENT, target.light.depth, 0);
+    const GlPicture& light = target.light;
+    bool sampled = light.samples > 1;
+    target.moves.Fit(light.size, GL_RG16F, 1, sampled);
+    if (sampled)
+        glBlitNamedFramebuffer(light.framebuffer, target.moves.framebuffer, 0, 0, light.size.x, light.size.y,
+                               0, 0, light.size.x, light.size.y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    else
+        glNamedFramebufferTexture(target.moves.framebuffer, GL_DEPTH_ATTACHMENT, light.depth, 0);
     target.moves.Begin();
     glClearColor(10, 0, 0, 0); // where only the eye has moved
     glClear(GL_COLOR_BUFFER_BIT);
