@@ -64,10 +64,13 @@ struct Hands {
             game.Player().Face(Normalize(left()), 0); // the player slides in bends
             return Length(left()) < 0.35f;
         };
-        game.Hold(Key::W);
-        bool there = game.Until(arrives, 8);
-        game.LetGo(Key::W), game.Land();
-        return there;
+        for (int tries = 0; tries < 3 && !arrives(); tries++) { // who runs slides on
+            game.Hold(Key::W);
+            bool there = game.Until(arrives, 8);
+            game.LetGo(Key::W), game.Land();
+            if (!there) return false;
+        }
+        return true;
     }
 };
 

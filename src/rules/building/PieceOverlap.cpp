@@ -53,15 +53,6 @@ bool ReachesInto(std::span<const Vec2> from, std::span<const Vec2> into, float t
     });
 }
 
-std::vector<PieceOverlap::Box> BoxesOf(const PlacedPiece& piece, const PieceOverlap::Box& otherwise) {
-    if (!piece.module || piece.module->occupiedCenters.empty()) return {otherwise};
-    std::vector<PieceOverlap::Box> boxes;
-    const auto& sizes = piece.module->occupiedSizes;
-    for (size_t i = 0; i < piece.module->occupiedCenters.size(); i++)
-        boxes.push_back({piece.module->occupiedCenters[i], i < sizes.size() ? sizes[i] : otherwise.size});
-    return boxes;
-}
-
 float GapTo(Vec3 point, Vec3 from, Vec3 to) {
     Vec3 way = to - from;
     float t = Clamp01(Dot(point - from, way) / std::max(LengthSquared(way), 1e-6f));
@@ -69,6 +60,15 @@ float GapTo(Vec3 point, Vec3 from, Vec3 to) {
 }
 
 } // namespace
+
+std::vector<PieceOverlap::Box> PieceOverlap::BoxesOf(const PlacedPiece& piece, const Box& otherwise) {
+    if (!piece.module || piece.module->occupiedCenters.empty()) return {otherwise};
+    std::vector<Box> boxes;
+    const auto& sizes = piece.module->occupiedSizes;
+    for (size_t i = 0; i < piece.module->occupiedCenters.size(); i++)
+        boxes.push_back({piece.module->occupiedCenters[i], i < sizes.size() ? sizes[i] : otherwise.size});
+    return boxes;
+}
 
 bool PieceOverlap::Footprints(const PlacedPiece& a, const PlacedPiece& b, float tolerance) {
     const Plan& own = a.module->Footprint();

@@ -20,6 +20,8 @@ public:
     struct Box {
         Vec3 centre, size;
     };
+    /// What a piece of several levels fills, in its own frame; of all others the given box.
+    static std::vector<Box> BoxesOf(const PlacedPiece& piece, const Box& otherwise);
 
     static bool Footprints(const PlacedPiece& a, const PlacedPiece& b, float tolerance);
     /// In the world; each lies as its rotation says.

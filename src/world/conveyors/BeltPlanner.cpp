@@ -8,6 +8,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/capsules/CollectorPlan.h"
 #include "rules/conveyors/BeltObstacles.h"
+#include "rules/numbers/Layers.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
@@ -74,6 +75,8 @@ bool PathsCross(const VaelConveyorPath& first, const VaelConveyorPath& second) {
 std::string_view SuffixOf(std::string_view name) {
     return name.size() > 1 && name[name.size() - 2] == '_' ? name.substr(name.size() - 1) : "";
 }
+
+int SlicesOf(const VaelConveyorPath& course) { return std::max(1, int(std::ceil(2 * course.Length()))); }
 
 } // namespace
 
@@ -243,24 +246,26 @@ bool BeltPlanner::MeetsStructures(const BeltPlan& plan, const VaelConveyorPath& 
     return meets;
 }
 
-/// What the world keeps no records of: players, vehicles, boulders, stations' buildings.
-Answer BeltPlanner::LooseThings(const VaelConveyorPath& course, const std::vector<Slice>& slices) const {
+Answer BeltPlanner::CheckThings(const VaelConveyorPath& course) const {
     bool feedsStation = world.stations.IntakeAt(course.End(), WorldBelts::PortTolerance);
-    for (const Slice& slice : slices) {
+    auto isPlayer = [&](const Collider& collider) {
+        const Body* body = collider.AttachedBody();
+        return body && std::ranges::any_of(world.ground.Observers(),
+                                           [&](auto& observer) { return observer.Get() == &body->Object(); });
+    };
+    for (const Slice& slice : Slice::Cut(course, SlicesOf(course))) {
         bool atIntake = feedsStation && Distance(slice.point, course.End()) < IntakeWall;
         Collider* met = nullptr;
         auto box = QueryShape::Box(DVec3(slice.centre), slice.size * 0.5f, slice.rotation);
-        int count = Overlap(box, {&met, 1}, {}, [&](const Collider& collider) {
+        int count = Overlap(box, {&met, 1}, {.layers = ~0u}, [&](const Collider& collider) {
             SceneObject& object = collider.Object();
+            if (object.Layer() == layer::NeverHit) return isPlayer(collider);
             return !world.ground.IsTerrainCollider(collider) && !StructureMark::Of(object) &&
                    !BeltMark::Of(object) && !(atIntake && !collider.AttachedBody());
         });
-        if (count == 0) continue;
-        for (const Ref<SceneObject>& player : world.ground.Observers()) {
-            if (player && met->AttachedBody() && &met->AttachedBody()->Object() == player.Get())
-                return Answer::No(VaelLoc::T("Blocked by a player."));
-        }
-        return Answer::No(VaelLoc::T("Blocked by an object."));
+        if (count > 0)
+            return Answer::No(isPlayer(*met) ? VaelLoc::T("Blocked by a player.")
+                                             : VaelLoc::T("Blocked by an object."));
     }
     return Answer::Yes();
 }
@@ -282,11 +287,11 @@ Answer BeltPlanner::CheckCourse(const BeltPlan& plan, const VaelConveyorPath& co
     if (bends.tightest < kit->minRadius) return Answer::No(VaelLoc::T("Turn too tight: give it more room."));
     if (CrossesItself(course)) return Answer::No(VaelLoc::T("The belt would cross itself."));
     if (DipsIntoGround(course)) return Answer::No(VaelLoc::T("The belt would dip into the ground."));
-    std::vector<Slice> slices = Slice::Cut(course, std::max(1, int(std::ceil(2 * length))));
+    std::vector<Slice> slices = Slice::Cut(course, SlicesOf(course));
     if (CrossesBelts(plan, course, slices)) return Answer::No(VaelLoc::T("Crosses another conveyor."));
     if (Answer free = world.landmarks.InTheWay(course); !free) return free;
     if (MeetsStructures(plan, course, slices)) return Answer::No(VaelLoc::T("Blocked by a structure."));
-    return LooseThings(course, slices);
+    return Answer::Yes();
 }
 
 bool BeltPlanner::Taken(const BeltPlan& plan) const {
@@ -304,6 +309,7 @@ WorldBelts::Verdict BeltPlanner::Check(const BeltPlan& plan, Vec3 here) const {
     verdict.course = Course(plan);
     verdict.price = kit->Price(verdict.course->Length());
     verdict.answer = CheckCourse(plan, *verdict.course, here, &verdict.routable);
+    if (verdict.answer) verdict.answer = CheckThings(*verdict.course);
     if (!verdict.answer) return verdict;
     verdict.routable = false;
     if (!world.progress.MayChange())

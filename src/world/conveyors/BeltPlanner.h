@@ -16,6 +16,9 @@ public:
     /// counts.
     Answer CheckCourse(const BeltPlan& plan, const VaelConveyorPath& course, std::optional<Vec3> here = {},
                        bool* routable = nullptr) const;
+    /// Whether nothing stands there of which the world keeps no records: the player, vehicles, boulders,
+    /// stations' buildings.
+    Answer CheckThings(const VaelConveyorPath& course) const;
     /// Another belt already starts or ends there.
     bool Taken(const BeltPlan& plan) const;
 
@@ -29,7 +32,6 @@ private:
                       const std::vector<Slice>& slices) const;
     bool MeetsStructures(const BeltPlan& plan, const VaelConveyorPath& course,
                          const std::vector<Slice>& slices) const;
-    Answer LooseThings(const VaelConveyorPath& course, const std::vector<Slice>& slices) const;
     std::vector<Joint> Joints(const BeltPlan& plan) const;
 
     const VaelWorld& world;

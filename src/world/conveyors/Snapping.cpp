@@ -301,7 +301,10 @@ Answer Snapping::Check(const Snap& snap) const {
     if (cuts) {
         if (belts.Count() >= WorldBelts::Most) return Answer::No(VaelLoc::T("Too many belts"));
         for (const BeltPlan& piece : snap.pieces) {
-            Answer lies = BeltPlanner(world).CheckCourse(piece, belts.BeltPath(piece));
+            BeltPlanner planner(world);
+            VaelConveyorPath course = belts.BeltPath(piece);
+            Answer lies = planner.CheckCourse(piece, course);
+            if (lies) lies = planner.CheckThings(course);
             if (lies) continue;
             std::string why = VaelLoc::Lower(lies.Text());
             if (why.ends_with('.')) why.pop_back();

@@ -103,6 +103,42 @@ TEST_F(BuildingTool, OffersBeltsOnlyToWhatUsesThem) {
     }
 }
 
+TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
+    StructureId id;
+    auto plan =
+        world.structures.Plan({.kind = structure::Catwalk, .aim = At(0, 0, 8), .free = true, .lift = 1});
+    ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id)) << plan->hint;
+    ASSERT_TRUE(game.Until([&] { return world.structures.Base().Find(id.value) != nullptr; }));
+    const BuiltPiece piece = *world.structures.Base().Find(id.value);
+    Vec3 end = piece.Placed().ToWorld(piece.module->ports[1]), out = piece.rotation * Forward;
+    game.Player().Teleport(DVec3(end - out * 0.1f + Normalize(end) * 1.2f));
+    game.Land();
+    ASSERT_TRUE(tool.Place(structure::Catwalk));
+    LookAt(end + out * 1.0f);
+    EXPECT_TRUE(tool.Ready()) << tool.Hint();
+    EXPECT_THAT(tool.Hint(), HasSubstr("Joins the"));
+    tool.Close();
+}
+
+TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
+    ASSERT_TRUE(tool.Place(structure::Packager));
+    LookAt(At(0, 0, 0.6f));
+    EXPECT_THAT(tool.Hint(), HasSubstr("Blocked by a player"));
+    ASSERT_TRUE(tool.Place(structure::Foundation));
+    LookAt(At(0, 0, 0.6f));
+    ASSERT_TRUE(tool.Ready()) << tool.Hint();
+    game.Click();
+    game.Seconds(1);
+    EXPECT_EQ(world.structures.Count(), 1);
+    EXPECT_GT(Length(game.Player().Where().position), Length(here.position) + 0.1);
+    tool.Close();
+
+    here = game.Player().Where();
+    BeltPlan through{.start = At(-3, 1, 0), .end = At(3, 1, 0)};
+    through.startDirection = through.endDirection = Normalize(through.end - through.start);
+    EXPECT_THAT(world.belts.CheckBelt(through, Vec3(here.position)).answer.Text(), HasSubstr("player"));
+}
+
 TEST_F(BuildingTool, RemembersBeltsAmongTheLatest) {
     RecentBuilds::Note(structure::Packager);
     ASSERT_TRUE(tool.LayBelts());

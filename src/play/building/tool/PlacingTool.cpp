@@ -14,7 +14,9 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/building/FoundationStyles.h"
+#include "rules/building/PieceOverlap.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/numbers/Layers.h"
 #include "services/audio/VaelSound.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -185,32 +187,40 @@ void PlacingTool::CheckDust() {
     if (dust->Advance(starts ? FirstSlice : Slice)) ground = dust->Result(), nextDust = now + DustEvery;
 }
 
-/// Who stands where a foundation comes is lifted onto it; all others, and things, are in the way.
+/// Who stands where a foundation comes is lifted onto it, and a catwalk goes on from under the player's feet.
+/// Else the player is in the way, as all solid things are.
 Answer PlacingTool::InTheWay() const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     const VaelFoundationModule* module = plan->module ? plan->module.get() : definition.module.get();
-    bool lifts = module && module->worldSquare && !plan->free;
     Vec2 half = definition.halfFootprint;
     Vec3 centre = module ? module->boundsCenter : Vec3(0, definition.height / 2 + definition.floorOffset, 0),
          size = module ? module->boundsSize : Vec3(2 * half.x, definition.height, 2 * half.y);
-    auto box = QueryShape::Box(DVec3(plan->position + plan->rotation * centre),
-                               glm::max(size * 0.5f - Slack, Vec3(0.01f)), plan->rotation);
+    PlacedPiece piece{module, plan->position, plan->rotation};
     bool belt = false;
     auto hinders = [&](const Collider& collider) {
         const SceneObject& thing = collider.Object();
-        if (walker.world->ground.IsTerrainCollider(collider) || StructureMark::Of(thing)) return false;
+        belt = false;
+        if (&thing == &walker.Object()) {
+            bool beside = module && module->shape == VaelFoundationModule::Shape::Catwalk &&
+                          !PieceOverlap::CatwalkHolds(piece, thing.Position());
+            return !beside && !(module && module->worldSquare);
+        }
+        if (thing.Layer() == layer::NeverHit || walker.world->ground.IsTerrainCollider(collider) ||
+            StructureMark::Of(thing))
+            return false;
         BeltId laid = BeltMark::Of(thing);
         belt = bool(laid);
-        if (belt) return !snap->Touches(laid);
-        return !(lifts && thing.InParents<VaelWalker>());
+        return !belt || !snap->Touches(laid);
     };
-    bool blocked = Overlaps(box, {}, hinders);
+    bool blocked = std::ranges::any_of(PieceOverlap::BoxesOf(piece, {centre, size}), [&](const auto& box) {
+        return Overlaps(QueryShape::Box(DVec3(piece.ToWorld(box.centre)),
+                                        glm::max(box.size * 0.5f - Slack, Vec3(0.01f)), piece.rotation),
+                        {.layers = ~0u}, hinders);
+    });
     if (!blocked && kind == structure::Garage) { // vehicles have to get out
         auto way =
             QueryShape::Box(DVec3(plan->position + plan->rotation * BeforeGarage), GarageWay, plan->rotation);
-        blocked = Overlaps(way, {}, [&](const Collider& collider) {
-            return hinders(collider) && !collider.Object().InParents<VaelWalker>();
-        });
+        blocked = Overlaps(way, {}, hinders);
     }
     if (!blocked) return site;
     return Answer::No(belt ? VaelLoc::F("Blocked by {0}", VaelLoc::T("Conveyor belt"))
