@@ -1,6 +1,7 @@
 #include "rules/records/VaelChunkSnapshot.h"
 
 static constexpr int PagesPerAxis = 64, PageCells = 256, PageSize = PageCells + 1;
+static constexpr int Step = PageCells / 2; // cells from point to point of the distant view
 
 void VaelPageSnapshot::ShareLayers() {
     static const auto Clean = std::make_shared<const DustPage>(DustPage{});
@@ -9,7 +10,6 @@ void VaelPageSnapshot::ShareLayers() {
 }
 
 std::shared_ptr<const CoarseDust> VaelChunkSnapshot::SeenFromAfar() const {
-    constexpr int Step = PageCells / 2; // cells from point to point
     auto seen = std::make_shared<CoarseDust>();
     seen->fill(255);
     for (const VaelPageSnapshot& page : pages) {
@@ -23,4 +23,29 @@ std::shared_ptr<const CoarseDust> VaelChunkSnapshot::SeenFromAfar() const {
         }
     }
     return seen;
+}
+
+VaelChunkSnapshot VaelChunkSnapshot::FromAfar(int id, std::shared_ptr<const CoarseDust> seen) {
+    VaelChunkSnapshot chunk{.id = id, .coarse = seen};
+    for (int key = 0; key < PagesPerAxis * PagesPerAxis; key++) {
+        auto at = [&](int x, int y) {
+            x += key % PagesPerAxis * 2, y += key / PagesPerAxis * 2;
+            return int((*seen)[size_t(y * CoarseDustSide + x)]);
+        };
+        bool touched = false;
+        for (int i = 0; i < 9; i++) touched |= at(i % 3, i / 3) < 255;
+        if (!touched) continue;
+
+        auto page = std::make_shared<DustPage>();
+        for (int i = 0; i < PageSize * PageSize; i++) {
+            int x = i % PageSize, y = i / PageSize, column = x < Step ? 0 : 1, row = y < Step ? 0 : 1;
+            int s = x - column * Step, t = y - row * Step;
+            int first = at(column, row) * (Step - s) + at(column + 1, row) * s;
+            int second = at(column, row + 1) * (Step - s) + at(column + 1, row + 1) * s;
+            (*page)[size_t(i)] = uint8_t((first * (Step - t) + second * t) / (Step * Step));
+        }
+        chunk.pages.push_back({key, page, page});
+        chunk.pages.back().ShareLayers();
+    }
+    return chunk;
 }

@@ -16,4 +16,6 @@ struct VaelChunkSnapshot {
 
     /// How the pages look from afar.
     std::shared_ptr<const CoarseDust> SeenFromAfar() const;
+    /// A chunk that looks the same from afar, for one whose pages are lost.
+    static VaelChunkSnapshot FromAfar(int id, std::shared_ptr<const CoarseDust> seen);
 };

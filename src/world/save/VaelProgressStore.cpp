@@ -7,8 +7,8 @@
 #include "engine/core/Writer.h"
 #include "world/save/BoardFiles.h"
 #include "world/save/ChunkFile.h"
-#include "world/save/SaveEnvelope.h"
 #include "world/save/MugsFile.h"
+#include "world/save/SaveEnvelope.h"
 #include "world/save/StylesFile.h"
 
 #include <algorithm>
@@ -60,9 +60,10 @@ struct VaelProgressStore::Folder {
     };
 
     void Load();
-    /// `lenient` leaves out chunks whose file is gone. Returns how many.
+    /// `lenient` makes up for chunks whose file is gone. Returns how many.
     int LoadManifest(const char* name, bool lenient, const std::set<std::string, std::less<>>& there);
     bool IsOfNewerGame(const char* name) const;
+    std::shared_ptr<VaelChunkSnapshot> Read(int id, const Table::Chunk& chunk) const;
     std::string File(std::string_view name) const { return disk->Path() + "/" + std::string(name); }
     template <class V> void Visit(V& v, Table& table, States& states, VaelLooseDustSnapshot& saved) const;
 
@@ -91,7 +92,7 @@ struct VaelProgressStore::Folder {
     std::shared_ptr<const Table> backup;            ///< what ".bak" names
     std::vector<std::weak_ptr<const Table>> tables; ///< all that somebody may still hold
     std::shared_ptr<Request> waiting;
-    std::map<int, std::shared_ptr<VaelChunkSnapshot>> unsaved; ///< of writes that failed
+    std::map<int, std::shared_ptr<VaelChunkSnapshot>> unsaved; ///< of writes that failed, and lost files
 };
 
 // Opening
@@ -136,7 +137,8 @@ void VaelProgressStore::Folder::Load() {
         try {
             int lost = LoadManifest(name, lenient, there);
             if (lost > 0)
-                recovered = Format("{} files of cleaned ground are gone; their dust lies there again.", lost);
+                recovered = Format(
+                    "{} files of cleaned ground are gone; it comes back as it looked from afar.", lost);
             else if (name == BackupName)
                 recovered = "Recovered vael save from backup: " + failure;
             return true;
@@ -205,11 +207,12 @@ int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient,
     States states(foundStates.size());
     envelope::Read(File(name), [&](Reader& reader) { Visit(reader, *read, states, *saved); });
 
-    int lost = int(std::erase_if(read->chunks, [&](auto& entry) {
-        if (there.contains(entry.second.file)) return false;
+    std::map<int, std::shared_ptr<VaelChunkSnapshot>> lost;
+    for (auto& [id, chunk] : read->chunks) {
+        if (there.contains(chunk.file)) continue;
         if (!lenient) throw InvalidData("Missing chunk data");
-        return true;
-    }));
+        lost[id] = std::make_shared<VaelChunkSnapshot>(VaelChunkSnapshot::FromAfar(id, chunk.coarse));
+    }
     read->manifest = files::Read(File(name));
     table = std::move(read);
     tables = {table};
@@ -218,7 +221,8 @@ int VaelProgressStore::Folder::LoadManifest(const char* name, bool lenient,
     mugs.Read(disk->Path(), *saved);
     boards.Read(disk->Path(), *saved);
     found = std::move(saved);
-    return lost;
+    unsaved = std::move(lost);
+    return int(unsaved.size());
 }
 
 VaelProgressStore::VaelProgressStore(const std::string& path, World world, Compact compact)
@@ -261,9 +265,22 @@ Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk)
         }
         auto entry = table->chunks.find(chunk);
         if (entry == table->chunks.end()) return nullptr;
-        return chunkfile::Read(folder->disk->Path() + "/" + entry->second.file, chunk);
+        return folder->Read(chunk, entry->second);
     };
     return pending.Then(read); // a save that failed has ended, too: the world still has its chunks
+}
+
+/// Ground that can't be read can't be cleaned either. When its file is lost, it comes back as it looked from
+/// afar.
+std::shared_ptr<VaelChunkSnapshot> VaelProgressStore::Folder::Read(int id, const Table::Chunk& chunk) const {
+    std::string failure = "it is gone";
+    try {
+        if (files::Exists(File(chunk.file))) return chunkfile::Read(File(chunk.file), id);
+    } catch (const InvalidData& error) { // a disk that can't be read now may be well again later
+        failure = error.what();
+    }
+    LogWarning("{} can't be read, so its ground comes back as it looked from afar: {}", chunk.file, failure);
+    return std::make_shared<VaelChunkSnapshot>(VaelChunkSnapshot::FromAfar(id, chunk.coarse));
 }
 
 // Saving

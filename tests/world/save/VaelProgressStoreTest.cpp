@@ -208,20 +208,36 @@ TEST(VaelProgressStore, ASaveOfANewerGameIsLeftAlone) {
     EXPECT_EQ(files::Read(folder / "session.vael"), file.bytes);
 }
 
-TEST(VaelProgressStore, OneLostFileCostsOneChunk) {
+TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
+    constexpr int HalfClean = 257 * 150;
     Folder folder;
-    std::string lost;
+    std::string gone, damaged;
     {
         auto store = Open(folder.path);
-        Save(*store, 2).Result();
-        Save(*store, 2, {3}).Result(); // both manifests name the same files
-        lost = store->Current()->chunks.at(3).file;
+        auto world = std::make_shared<VaelLooseDustSnapshot>();
+        auto states = std::make_shared<VaelProgressStore::States>(Regions);
+        for (int i = 0; i < 2; i++) // both manifests name the same files
+            store->Save(states, {Chunk(3, HalfClean), Chunk(4, HalfClean)}, world).Result();
+        gone = store->Current()->chunks.at(3).file, damaged = store->Current()->chunks.at(4).file;
     }
-    files::Delete(folder / lost.c_str());
-    auto store = Open(folder.path);
-    EXPECT_EQ(Number(*store), 2);
-    EXPECT_NE(store->Recovered(), "");
-    EXPECT_EQ(store->Current()->chunks.size(), 1u);
+    files::Delete(folder / gone.c_str());
+    files::WriteText(folder / damaged.c_str(), "spoiled");
+    for (bool saved : {false, true}) {
+        auto store = Open(folder.path);
+        EXPECT_EQ(store->Recovered().empty(), saved);
+        for (int id : {3, 4}) {
+            auto chunk = store->ReadChunk(id).Result();
+            const VaelPageSnapshot& page = chunk->pages.back();
+            ASSERT_EQ(page.key, 9);
+            EXPECT_EQ((*page.raw)[257 * 128 + 100], 0);
+            EXPECT_EQ((*page.raw)[257 * 256 + 100], 255);
+            EXPECT_EQ(*chunk->SeenFromAfar(), *store->Current()->chunks.at(id).coarse);
+        }
+        store
+            ->Save(std::make_shared<VaelProgressStore::States>(Regions), {},
+                   std::make_shared<VaelLooseDustSnapshot>())
+            .Result();
+    }
 }
 
 TEST(VaelProgressStore, AFullDiskLosesNothingAndFreesWhatItTook) {

@@ -179,10 +179,10 @@ TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
                 path = slot + "/" + files::ListFolders(slot).at(0) + "/" + file;
     End();
     VaelProgressStore::FinishAll();
-    std::filesystem::rename(path, VaelSaveSlots::Folder() + "/whole");
-    files::WriteText(path, "spoiled");
 
     VaelWorld& moon = Start();
+    std::filesystem::rename(path, VaelSaveSlots::Folder() + "/whole");
+    files::CreateFolder(path); // it is there and can't be read, as on a disk with faults
     SceneObject& player = SceneObject::Create("player");
     player.SetPosition(moon.ground.Terrain()->Point(Normalize(Place)));
     moon.ground.AddObserver(player);
@@ -194,7 +194,7 @@ TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
     player.DestroyNow();
     End();
     VaelProgressStore::FinishAll();
-    ASSERT_TRUE(files::Exists(path));
+    std::filesystem::remove(path);
     std::filesystem::rename(VaelSaveSlots::Folder() + "/whole", path);
 
     VaelWorld& after = Start();
