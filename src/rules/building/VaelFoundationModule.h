@@ -39,12 +39,9 @@ struct VaelFoundationModule {
     Points solidSamples;     ///< inside its solid body
     float low = 0, high = 0; ///< of the top above the origin; of a rail, `high` is its rise
     float spanLength = 0;    ///< of what runs along a line
-    int fitsKind = 0;        ///< the ramp or stairs that a side rail belongs to
     bool worldHex = false, worldSquare = false; ///< fills one cell of that grid
     Plan outline;                               ///< of a piece that covers only a part of its cell
-    bool aimTurn = false;                       ///< turned by where the player aims
     bool variant = false;                       ///< of another piece: no card of its own
-    std::vector<int> copes; ///< kinds that may take its place beside what already stands in its cell
 
     Points ports; ///< where a catwalk goes on
     Plan portDirections;
