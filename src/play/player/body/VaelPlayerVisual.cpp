@@ -254,7 +254,7 @@ void VaelPlayerVisual::StampPrint(const Foot& foot, Vec3 up) {
     if (!prints.Dusty(ankle)) return;
     Vec3 toward = foot.toes ? Way(*foot.ankle, *foot.toes) : Object().ForwardAxis();
     prints.Boot(ankle, toward, up, 1);
-    float speed = Length(ProjectOnPlane(state.velocity, up));
-    prints.Puff(ankle + Normalize(ProjectOnPlane(toward, up)) * PuffAhead, up, state.velocity,
-                Clamp01(speed / FullSpeed + 0.35f));
+    Vec3 motion = InVehicle() ? state.vehicle->Object().ForwardAxis() * state.pushSpeed : state.velocity;
+    prints.Puff(ankle + Normalize(ProjectOnPlane(toward, up)) * PuffAhead, up, motion,
+                Clamp01(Length(ProjectOnPlane(motion, up)) / FullSpeed + 0.35f));
 }

@@ -124,6 +124,12 @@ bool VaelBrush::InUse() const {
     return HoldingBuildTool() ? walker->MayAim() : walker->MayReach();
 }
 
+/// A capsule has keys of its own, and no dust on it.
+bool VaelBrush::LooksAtCapsule() const {
+    const auto* hands = Object().Get<VaelDustCanisterInteraction>();
+    return hands && hands->HasTarget();
+}
+
 void VaelBrush::Rest() {
     target.reset();
     contact.reset();
@@ -149,7 +155,8 @@ void VaelBrush::Aim() {
 }
 
 void VaelBrush::Decide() {
-    bool held = testSweep || (Application::Focused() && Cursor::Locked() && VaelInput::Use.Held());
+    bool uses = testSweep || (Application::Focused() && Cursor::Locked() && VaelInput::Use.Held());
+    bool held = uses && !LooksAtCapsule();
     bool cleans = held && !vehicleActionOnly && !HoldingBuildTool(), full = inventory->IsFull();
     if (cleans)
         AimAtCrewmate();
@@ -316,7 +323,9 @@ float VaelBrush::HudOpacity() const {
 }
 
 void VaelBrush::DrawReticle() {
-    if (HoldingBuildTool()) return reticle.Hide();
+    const auto* hand = Object().Get<VaelDustHand>();
+    bool marked = LooksAtCapsule() || (hand && hand->HasStationTarget()); // by the ring of what it is
+    if (HoldingBuildTool() || marked) return reticle.Hide();
     const GroundHit* ground = contact ? &*contact : target ? &*target : nullptr;
     if (ground && !ground->terrain) ground = nullptr;
     Vec2 size{WorldStrokes::HeadSize(head.width), WorldStrokes::HeadSize(head.depth)};

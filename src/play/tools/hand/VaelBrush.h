@@ -82,6 +82,7 @@ private:
 
     void Rest();
     bool InUse() const;
+    bool LooksAtCapsule() const;
     void FollowUpgrades();
     void Aim();
     void Decide();

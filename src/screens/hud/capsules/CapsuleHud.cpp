@@ -1,16 +1,19 @@
 #include "screens/hud/capsules/CapsuleHud.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/player/stats/VaelPlayerStats.h"
+#include "play/tools/hand/VaelDustHand.h"
 #include "screens/hud/overlay/VaelOverlayCanvas.h"
 
-static constexpr Colour OverCapsule{1, 0.7f, 0.3f, 1};
+static constexpr Colour Amber{1, 0.7f, 0.3f, 1};
 
 void CapsuleHud::OnStart() {
     VaelOverlayCanvas::AddCrosshair(*this, [this]() -> std::optional<Colour> {
-        auto* hands = Object().Get<VaelDustCanisterInteraction>();
-        if (!hands || !hands->HasTarget()) return {};
+        const auto* hands = Object().Get<VaelDustCanisterInteraction>();
+        const auto* scoops = Object().Get<VaelDustHand>();
+        bool marks = (hands && hands->HasTarget()) || (scoops && scoops->HasStationTarget());
+        if (!marks) return {};
         auto* display = Object().Get<VaelPlayerStats>();
-        return OverCapsule.WithAlpha(display ? display->HudOpacity() : 1);
+        return Amber.WithAlpha(display ? display->HudOpacity() : 1);
     });
 }
 

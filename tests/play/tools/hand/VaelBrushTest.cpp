@@ -131,6 +131,20 @@ TEST(VaelBrush, CleansOnlyWhenThePlayerCan) {
     EXPECT_TRUE(sweeps());
 }
 
+TEST(VaelBrush, LeavesCapsulesAlone) {
+    SweepingGame game;
+    WorldCapsules& capsules = game.World().capsules;
+    Vec3 there = game.brush.TargetPoint();
+    CapsuleId id = capsules.MakeCapsule(
+        {.owner = game.Id, .kilograms = 0.6, .capacity = 1, .position = there, .up = Normalize(there)});
+    game.Seconds(1);
+    game.Player().LookAt(DVec3(there + Normalize(there) * 0.3f));
+    game.Use(true), game.Seconds(0.5);
+    EXPECT_FALSE(game.brush.Sweeping());
+    capsules.RemoveCapsule(id), game.Seconds(0.5);
+    EXPECT_TRUE(game.brush.Sweeping());
+}
+
 TEST(VaelBrush, AFullContainerEndsTheSweep) {
     SweepingGame game;
     game.Use(true);
