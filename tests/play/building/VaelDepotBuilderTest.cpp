@@ -148,3 +148,20 @@ TEST_F(BuildingTool, RemembersBeltsAmongTheLatest) {
 }
 
 } // namespace
+
+TEST_F(BuildingTool, WhoeverComesBackIntoAMachineStepsOutOfIt) {
+    for (int kind : {structure::PressureChamber, structure::StonePress}) {
+        StructureId id;
+        auto plan =
+            world.structures.Plan({.kind = kind, .aim = At(kind == structure::StonePress ? 6 : -6, 0, 8)});
+        ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id));
+        const BuiltPiece& machine = *world.structures.Base().Find(id.value);
+        game.Player().Place(DVec3(machine.Placed().ToWorld({0, 1, 0})), here.ahead, 0); // as when they load
+        game.Seconds(4);
+        DVec3 before = game.Position();
+        game.Player().Face(ProjectOnPlane(Vec3(before) - machine.position, here.up), 0);
+        game.Hold(Key::W, 1);
+        EXPECT_GT(Distance(game.Position(), before), 2) << kind;
+        game.Player().Teleport(here.position), game.Land();
+    }
+}

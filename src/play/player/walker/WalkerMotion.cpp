@@ -10,6 +10,7 @@
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/player/walker/WalkerSteps.h"
+#include "play/vehicles/drive/VehicleStand.h"
 #include "rules/numbers/Layers.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
@@ -31,7 +32,9 @@ constexpr float StepSpeed = 5, StepHold = 0.2f;
 constexpr float SoleGrip = 6; // m/s² by which a vehicle can take the player along
 constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
 constexpr float BoostRefillSeconds = 0.75f;
-constexpr float FallCheckSeconds = 0.25f, FallDepth = 3, RescueHeight = 1.2f;
+constexpr float CheckSeconds = 0.25f, FallDepth = 3, RescueHeight = 1.2f;
+constexpr float SpineHalf = 0.6f, SpineRadius = 0.04f; // what nothing that only touches the player reaches
+constexpr int WedgedChecks = 6;                        // after which they don't get out by themselves
 constexpr float SunkFeet = 0.05f, SearchHeight = 400;
 constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
 
@@ -65,7 +68,7 @@ void WalkerMotion::SetGravityBoots(bool on) {
 void WalkerMotion::Step() {
     Vec3 carriedBefore = std::exchange(carriedVelocity, Vec3(0));
     bool stood = grounded;
-    RescueFromFalling();
+    Rescue();
     walker.FollowGround();
     if (walker.Flying()) return Fly();
     if (gravityBootsOn && !walker.OwnsGravityBoots()) SetGravityBoots(false);
@@ -200,15 +203,22 @@ void WalkerMotion::CountDistance() {
     walker.world->scores.AddDistance(walker.UpgradePlayer(), double(metres));
 }
 
-// The ground's collision may have been swapped under the player.
-void WalkerMotion::RescueFromFalling() {
-    if (Time::Now() < nextFallCheck || walker.Flying()) return;
-    nextFallCheck = Time::Now() + double(FallCheckSeconds);
+/// The ground's collision may have been swapped under the player, and a crew may have put a machine where
+/// they stood when they left.
+void WalkerMotion::Rescue() {
+    if (Time::Now() < nextCheck || walker.Flying()) return;
+    nextCheck = Time::Now() + double(CheckSeconds);
     DVec3 position = walker.body->ExactPosition();
     Vec3 up = walker.UpAt(position), normal;
-    DVec3 ground(walker.world->ground.Bedrock(up, normal));
+    DVec3 ground(walker.world->ground.Bedrock(up, normal)), spine(up * SpineHalf);
     if (Length(position) < Length(ground) - double(FallDepth))
-        walker.Teleport(ground + DVec3(up * RescueHeight), false);
+        return walker.Teleport(ground + DVec3(up * RescueHeight), false);
+    bool inside =
+        Overlaps(QueryShape::Capsule(position - spine, position + spine, SpineRadius), {.layers = 1});
+    wedged = inside ? wedged + 1 : 0;
+    if (wedged >= WedgedChecks) // farther away with each try
+        walker.Teleport(
+            VehicleStand::Beside(*walker.world, walker.Object(), float(wedged) / 4, walker.heading), false);
 }
 
 void WalkerMotion::Unstick() {

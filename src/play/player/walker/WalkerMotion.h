@@ -33,7 +33,7 @@ public:
     int boostsLeft = 0;
 
 private:
-    void RescueFromFalling();
+    void Rescue();
     void Fly();
     bool FindGround(RayHit& ground) const;
     Vec3 SurfaceVelocity(const RayHit& ground, Vec3 before, bool landed) const;
@@ -50,7 +50,8 @@ private:
     double groundAfter = 0; ///< no ground is felt before: the player has just left it
     double stepUntil = 0;   ///< the player goes on level, over the edge of a step
     float ownRise = 0;      ///< m/s upwards that legs and jets give, and not what was bumped into
-    double boostUntil = 0, nextFallCheck = 0;
+    double boostUntil = 0, nextCheck = 0;
+    int wedged = 0;   ///< checks in a row that found the player inside something
     float pace = 0;   ///< m/s along the ground, which the player keeps on a step
     float refill = 0; ///< seconds on the ground towards the next boost
     Vec3 boostDirection{0};

@@ -177,16 +177,16 @@ Answer VaelPrototypeEquipment::Spawn(int row) {
     made.SetPose(there.position, there.Rotation());
     auto& next = made.Add<VaelPrototypeVehicle>();
     next.Initialize(*WorldOf(*this), row, StorageFor("", row));
-    if (vehicle) { // one at a time
-        vehicle->PrepareRemoval();
-        vehicle->Object().SetActive(false);
-        vehicle->Object().Destroy();
-    }
     auto stand = VehicleStand::Find(*made.Get<Body>(), there.position, there.ahead);
     if (!stand) {
         made.SetActive(false);
         made.Destroy();
         return Answer::No(VaelLoc::T("Find an open area to spawn the vehicle."));
+    }
+    if (vehicle) { // one at a time
+        vehicle->PrepareRemoval();
+        vehicle->Object().SetActive(false);
+        vehicle->Object().Destroy();
     }
     next.PutAt(stand->position, stand->rotation);
     vehicle = next;
