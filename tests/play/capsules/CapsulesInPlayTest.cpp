@@ -6,6 +6,7 @@
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
 
@@ -103,4 +104,17 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         EXPECT_GT(height, -0.1) << speed;
         EXPECT_LT(height, 0.6) << speed;
     }
+}
+
+// A throw begins at the player's eyes, which may be a hundred metres above them.
+TEST_F(CapsulesInPlay, NobodyThrowsOneWhoLooksAtThemselves) {
+    game.World().inventories.Add(Player, 1);
+    game.Press(Key::M), game.Seconds(1);
+    game.Hold(Key::Q, 1);
+    game.Press(Key::C), game.Press(Key::C);
+    game.Hold(Key::Q, 1);
+    EXPECT_EQ(capsules.Count(), 0);
+    while (!game.Player().IsFirstPersonView()) game.Player().CycleView();
+    game.Hold(Key::Q, 1);
+    EXPECT_EQ(capsules.Count(), 1);
 }

@@ -113,7 +113,8 @@ std::string VaelDustCanisterInteraction::Mass(double kilograms) {
 // What the player can do now
 
 void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
-    if (!walker || !walker->world || !inventory || walker->Mounted() || HoldsOther()) return;
+    // Seen from behind, or from high above, the player's eyes aren't where their hands are.
+    if (!walker || !walker->world || !inventory || !walker->MayReach() || HoldsOther()) return;
     offered = Time::Frame();
     if (const VaelDroppedCanister* capsule = Carried())
         return OfferCarried(prompts, VaelDroppedCanister(*capsule));
