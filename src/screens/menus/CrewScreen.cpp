@@ -2,6 +2,7 @@
 #include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/crew/VaelLobby.h"
 #include "services/text/VaelLoc.h"
+#include "world/save/VaelSaveSlots.h"
 
 #include <algorithm>
 
@@ -111,7 +112,8 @@ void CrewScreen::Refresh() {
 
 void CrewScreen::ReadyOrStart() {
     bool starts = VaelLobby::IsHost() && !VaelLobby::ShiftStarted();
-    if (starts && VaelNewHire::SignFirst([this] { ReadyOrStart(); })) return; // before the guests are told
+    if (starts && VaelNewHire::SignFirst(VaelSaveSlots::Active(), [this] { ReadyOrStart(); }))
+        return; // before the guests are told
     if (VaelLobby::ShiftStarted())
         VaelLobby::EnterShift();
     else if (VaelLobby::IsHost())

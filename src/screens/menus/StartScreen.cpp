@@ -240,8 +240,8 @@ void StartScreen::RequestDelete() {
 
 void StartScreen::Play() {
     if (starting || VaelSession::Loading()) return;
+    if (VaelNewHire::SignFirst(chosen, [this] { Play(); })) return;
     VaelSaveSlots::SetActive(chosen);
-    if (VaelNewHire::SignFirst([this] { Play(); })) return;
     if (!VaelOnline::Initialized() || privacy == Privacy::Closed) return VaelSession::StartShift();
     starting = true;
     VaelLobby::Create(privacy, VaelLobby::MaxCrew);

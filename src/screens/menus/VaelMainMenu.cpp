@@ -8,6 +8,7 @@
 #include "screens/menus/JoinScreen.h"
 #include "screens/menus/StartScreen.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
+#include "screens/onboarding/contract/VaelNewHire.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/mobile/ads/QX_AdsManager.h"
@@ -80,7 +81,7 @@ void VaelMainMenu::StartGame() {
         Object().GetOrAdd<StartScreen>().Open();
     else if (VaelLobby::ShiftStarted())
         VaelLobby::EnterShift();
-    else
+    else if (!VaelNewHire::SignFirst(VaelSaveSlots::Active(), [this] { StartGame(); }))
         VaelLobby::StartShift();
 }
 

@@ -53,6 +53,7 @@ VehicleChips::WordsFor(const VaelPrototypeVehicle& vehicle) {
                       : vehicle.WorkOn()   ? word(VaelLoc::T("SWEEPING PAUSED"), Idle)
                                            : word(VaelLoc::T("SWEEPER OFF"), Idle);
     }
+    if (vehicle.OnAutopilot()) words[Autopilot] = word(VaelLoc::T("AUTOPILOT"), Active, true);
     if (vehicle.Flipping())
         words[Drive] = word(VaelLoc::T("FLIPPING"), Warning);
     else if (vehicle.Overturned())

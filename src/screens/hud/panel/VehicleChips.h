@@ -16,7 +16,16 @@ public:
     void Clear();
 
 private:
-    enum Kind { Work, Drive, Cruise, Suction, Cargo, Lights, Kinds }; // as they stand beside each other
+    enum Kind {
+        Work,
+        Autopilot,
+        Drive,
+        Cruise,
+        Suction,
+        Cargo,
+        Lights,
+        Kinds
+    }; // as they stand beside each other
     struct Chip {
         Ref<Text> label;
         std::string text;

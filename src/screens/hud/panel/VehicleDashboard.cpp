@@ -124,11 +124,12 @@ void VehicleDashboard::ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* d
 
 /// A key stays lit while what it has switched on runs.
 void VehicleDashboard::LightKeys(const VaelPrototypeVehicle& driven) {
-    const std::pair<const VaelInput::Binding*, bool> switches[] = {{&VaelInput::Boost, driven.BoostOn()},
-                                                                   {&VaelInput::Work, driven.WorkOn()},
-                                                                   {&VaelInput::Lights, driven.LightsOn()},
-                                                                   {&VaelInput::Cruise, driven.CruiseOn()},
-                                                                   {&VaelInput::Flip, driven.Flipping()}};
+    const std::pair<const VaelInput::Binding*, bool> switches[] = {
+        {&VaelInput::Boost, driven.BoostOn() || driven.Boosting()},
+        {&VaelInput::Work, driven.WorkOn() || driven.OnAutopilot()},
+        {&VaelInput::Lights, driven.LightsOn()},
+        {&VaelInput::Cruise, driven.CruiseOn()},
+        {&VaelInput::Flip, driven.Flipping()}};
     for (size_t i = 0; i < lit.size(); i++) {
         float glow = MoveTowards(lit[i], switches[i].second ? 1 : 0, KeyRate * Time::UnscaledDelta());
         if (std::exchange(lit[i], glow) != glow)

@@ -147,6 +147,7 @@ void VaelSettingsScreen::RevertDisplay() {
 
 void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
     VaelUserSettings& s = VaelUserSettings::Current();
+    std::string detected = Level(Quality::Detect());
     std::vector<std::string> levels{Level(0), Level(1), Level(2), Level(3)};
     auto hint = [](SettingRow& row, const char* text) { row.hint = [text] { return T(text); }; };
     auto preset = [this, &s](int target) {
@@ -161,9 +162,9 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
                 bool custom = s.graphicsPreset == Quality::Custom;
                 preset(custom ? Quality::Nearest(s) : std::clamp(s.graphicsPreset + way, 0, 3));
             })
-        .hint = [] {
-        return VaelLoc::F("Sets everything below at once. Recommended for this PC: {0}.",
-                          Level(Quality::Detect()));
+        .hint = [detected] {
+        if (Application::Mobile()) return T("Sets everything below at once.");
+        return VaelLoc::F("Sets everything below at once. Recommended for this PC: {0}.", detected);
     };
     // One of the eight below is another preset, or none.
     auto matched = [&s](auto set) {
@@ -228,7 +229,12 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
     std::vector<SettingsRows::Action> actions{{VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}};
     if (!Application::Mobile())
         actions.insert(actions.begin(),
-                       {VaelLoc::T("DETECT FOR THIS PC"), [preset] { preset(Quality::Detect()); }});
+                       {VaelLoc::T("DETECT FOR THIS PC"), [preset] { preset(Quality::Detect()); },
+                        [detected] {
+                            return VaelLoc::F(
+                                "Picks the preset for this PC's graphics card, processor and memory: {0}.",
+                                detected);
+                        }});
     page.Buttons(actions);
 }
 

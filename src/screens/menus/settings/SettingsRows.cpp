@@ -139,8 +139,10 @@ Text* SettingsRows::Buttons(const std::vector<Action>& actions, std::string_view
         label->SetWrap(false);
     }
     std::vector<SimpleChip*> chips;
-    for (const Action& action : actions)
+    for (const Action& action : actions) {
         chips.push_back(&kit.Chip(page, action.label, 0, y, ChipHeight, 18, action.act));
+        if (action.hint) buttonHints.push_back({chips.back()->hover, action.hint});
+    }
     auto width = [&] {
         float total = ChipGap * float(chips.size() - 1);
         for (SimpleChip* chip : chips) total += chip->Width();

@@ -32,6 +32,7 @@ public:
     struct Action {
         std::string_view label;
         std::function<void()> act;
+        std::function<std::string()> hint = {};
     };
     /// Returns the title before them; none without one.
     Text* Buttons(const std::vector<Action>& actions, std::string_view title = {});
@@ -39,6 +40,11 @@ public:
     void Gap() { line++; }
 
     std::vector<Ref<SettingRow>> rows; ///< all of them, from the top
+    struct ButtonHint {
+        Ref<VaelWorkshopHover> hover;
+        std::function<std::string()> read;
+    };
+    std::vector<ButtonHint> buttonHints;
 
 private:
     SettingRow& Add(std::string_view name);

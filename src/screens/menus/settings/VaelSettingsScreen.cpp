@@ -115,7 +115,7 @@ void VaelSettingsScreen::BuildPage() {
     default:
         DevPage()(lines);
     }
-    rows = std::move(lines.rows);
+    rows = std::move(lines.rows), buttonHints = std::move(lines.buttonHints);
     if (!rows.empty()) BeginAt(*rows[0]->row->button);
 }
 
@@ -128,9 +128,14 @@ void VaelSettingsScreen::Animate() {
     if (saveAt > 0 && Time::Unscaled() >= saveAt) Keep();
     CountDown();
     if (!note) return;
-    auto focused = std::ranges::find_if(rows, [](const Ref<SettingRow>& row) { return row->Focused(); });
-    bool speaks = focused != rows.end() && (*focused)->hint;
-    note->SetText(speaks ? (*focused)->hint() : "");
+    std::string hint;
+    for (const Ref<SettingRow>& row : rows) {
+        if (row->Focused() && row->hint) hint = row->hint();
+    }
+    for (const SettingsRows::ButtonHint& button : buttonHints) {
+        if (button.hover->Over()) hint = button.read();
+    }
+    note->SetText(hint);
 }
 
 void VaelSettingsScreen::ReadKeys() {

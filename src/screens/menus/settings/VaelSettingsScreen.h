@@ -1,10 +1,8 @@
 #pragma once
-#include "screens/menus/settings/SettingRow.h"
+#include "screens/menus/settings/SettingsRows.h"
 #include "ui/frontend/FrontScreen.h"
 
 #include <array>
-
-class SettingsRows;
 
 /// The game's settings, over the main menu and over the game alike. What is changed takes effect at once and
 /// is kept half a second after the last change; another window mode has to be confirmed, or it goes back.
@@ -58,7 +56,8 @@ private:
     std::array<Ref<SimpleWord>, Tabs> words;
     std::array<Ref<Element>, Tabs> pages;
     std::vector<Ref<SettingRow>> rows;
-    Ref<Text> note; ///< says more about the setting that is pointed at
+    std::vector<SettingsRows::ButtonHint> buttonHints;
+    Ref<Text> note; ///< says more about what is pointed at
     double saveAt = 0;
 
     // The window, as picked but not applied

@@ -43,8 +43,7 @@ Routine Over(double seconds, std::function<void(float)> step) {
 
 // From outside
 
-bool VaelNewHire::SignFirst(std::function<void()> begin) {
-    int slot = VaelSaveSlots::Active();
+bool VaelNewHire::SignFirst(int slot, std::function<void()> begin) {
     if (!VaelSession::InMenu() || VaelSaveSlots::Used(slot) || HeldContract::HeldFor(slot)) return false;
     Show(slot, std::move(begin), nullptr);
     return true;

@@ -17,9 +17,8 @@ class VaelNewHire final : public Screen {
     COMPONENT(VaelNewHire, Screen);
 
 public:
-    /// Before a shift in the active save slot. True when there is something to sign first: `begin` runs once
-    /// it is.
-    static bool SignFirst(std::function<void()> begin);
+    /// Before a shift in a save slot. True when there is something to sign first: `begin` runs once it is.
+    static bool SignFirst(int slot, std::function<void()> begin);
     /// For a save slot, or `HeldContract::Crew`. `begin` follows the answer; `cancel` runs when the player
     /// goes back without one. Nothing happens while one shows.
     static void Show(int slot, std::function<void()> begin, std::function<void()> cancel);
