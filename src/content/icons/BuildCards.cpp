@@ -39,6 +39,12 @@ const Named Machines[] = {
     {structure::SolarTracker, "solar_tracker"},
 };
 
+/// Machines and vehicles have large cards.
+IconView Large(IconView view) {
+    view.pixels = IconView::Large;
+    return view;
+}
+
 void Put(BakedModel& onto, const BakedModel& guest, Vec3 place) {
     int first = int(onto.parts.size());
     for (BakedModel::Part part : guest.parts) {
@@ -100,18 +106,19 @@ void RegisterPiece(const VaelDepotBuildDefinition& piece) {
 void RegisterBuildCards() {
     for (const Named& machine : Machines) {
         std::string path = BuildCatalogue::Find(machine.kind)->modelTemplate;
-        Register(machine.key, "models/vehicles models/robots", machine.view, [path, guest = machine.guest] {
-            BakedModel subject = *Resources::Load<BakedModel>(path);
-            if (guest) Put(subject, *Resources::Load<BakedModel>(guest), {0, 0.06f, 0});
-            return subject;
-        });
+        Register(machine.key, "models/vehicles models/robots", Large(machine.view),
+                 [path, guest = machine.guest] {
+                     BakedModel subject = *Resources::Load<BakedModel>(path);
+                     if (guest) Put(subject, *Resources::Load<BakedModel>(guest), {0, 0.06f, 0});
+                     return subject;
+                 });
     }
     for (const GarageOffer& offer : GarageOffer::All()) {
         std::string path(VaelPrototypeCatalog::AuthoredPrefab(offer.vehicle));
-        Register(offer.Picture().substr(Folder.size()), "models/vehicles", {{20, -38, 0}},
+        Register(offer.Picture().substr(Folder.size()), "models/vehicles", Large({{20, -38, 0}}),
                  [path] { return BakedModel(*Resources::Load<BakedModel>(path)); });
     }
-    Register("conveyor_belt", "", {{26, -58, 0}}, Belt);
+    Register("conveyor_belt", "", Large({{26, -58, 0}}), Belt);
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
         const VaelDepotBuildDefinition* piece = BuildCatalogue::Find(kind);
         if (piece && piece->module) RegisterPiece(*piece);

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int Size = 256;  // pixels
 constexpr int Samples = 3; // across one
 constexpr float Margin = 0.04f;
 
@@ -105,18 +104,19 @@ Picture MakeIcon(const BakedModel& model, const IconView& view, std::span<const 
         bool left = std::find(without.begin(), without.end(), part.name) != without.end();
         if (part.mesh && !part.hidden && !part.spare && !left) subject.Add(part, toEye * poses.back());
     }
+    const int size = view.pixels;
     RayTree tree(subject.triangles);
     Vec3 middle = subject.box.Centre(), extent = subject.box.Size();
-    float scale = std::max(extent.x, extent.y) * (1 + 2 * Margin) / float(Size);
+    float scale = std::max(extent.x, extent.y) * (1 + 2 * Margin) / float(size);
 
-    Picture icon(Size, Size);
-    ParallelFor(size_t(Size), [&](size_t y) {
-        for (int x = 0; x < Size; x++) {
+    Picture icon(size, size);
+    ParallelFor(size_t(size), [&](size_t y) {
+        for (int x = 0; x < size; x++) {
             Vec4 sum(0);
             for (int sample = 0; sample < Samples * Samples; sample++) {
                 Vec2 at = Vec2(float(x), float(y)) +
                           (Vec2(float(sample % Samples), float(sample / Samples)) + 0.5f) / float(Samples) -
-                          float(Size) / 2;
+                          float(size) / 2;
                 sum += Follow(subject, tree,
                               Vec3(middle.x + at.x * scale, middle.y + at.y * scale, subject.box.low.z - 1));
             }
@@ -135,11 +135,12 @@ void RegisterIcon(const std::string& path, const std::string& sources, std::func
     Bakery::Register(
         path, sources, [make = std::move(make)] { return make().bytes; }, Bakery::Round::Last);
     Resources::Register<Texture>(path, [path] {
+        auto baked = Bakery::Load(path);
         TextureInfo info = Texture::ForPictures();
-        info.width = info.height = Size;
+        info.width = info.height = int(std::lround(std::sqrt(double(baked->Bytes().size()) / 4)));
         info.wrap = TextureWrap::Clamp;
-        info.keep = true; // for the interface's atlas
-        return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
+        info.keep = info.width < IconView::Large; // for the interface's atlas, where large ones would fill it
+        return std::make_shared<Texture>(path, info, std::as_bytes(baked->Bytes()));
     });
     Resources::Register<Sprite>(
         path, [path] { return std::make_shared<Sprite>(*Sprite::Make(Resources::Load<Texture>(path))); });

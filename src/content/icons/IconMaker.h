@@ -13,6 +13,9 @@ struct BakedModel;
 struct IconView {
     Vec3 eye;         ///< degrees: how far it looks down, from which side, and how far it tilts its head
     float handle = 1; ///< draws the part "Broom_Handle" shorter, so that the head is seen
+    int pixels = 256; ///< across
+
+    static constexpr int Large = 512; ///< for what a shop shows in the middle of the screen
 };
 
 /// A small picture of a model on a clear ground, as large as it fits, for menus and belts. Drawn by following

@@ -20,7 +20,7 @@ namespace {
 
 // In the plate
 constexpr float Left = 32, Width = 520;
-constexpr float ArtTop = 132, MostArt = 240, LeastArt = 90, ArtGap = 16, NoteBottom = 548;
+constexpr float ArtTop = 132, MostArt = 306, LeastArt = 90, ArtGap = 16, NoteBottom = 554;
 
 /// None for what can't be built here.
 std::optional<Decimal> PriceOf(int kind) {
@@ -56,6 +56,7 @@ void BuildDetails::Build(Kit& kit, Element& plate) {
     category = kit.Caps(plate, "", Left, 40, Width, 14, Kit::Cyan());
     name = kit.Head(plate, "", Left, 72, Width, 60, 50);
     socket = kit.Socket(plate, Left, ArtTop, Width, MostArt);
+    kit.Light(*socket);
     lift = kit.LiftRect(plate, Left, ArtTop, Width, MostArt);
     pop = lift->Object().GetOrAdd<VaelWorkshopPop>();
     pop->size = 1.06f;
@@ -68,10 +69,10 @@ void BuildDetails::Build(Kit& kit, Element& plate) {
                         .size = tag.rect->Place().size,
                         .turn = -8});
     note = kit.Text(plate, "", Left, 0, Width, 0, 18, Kit::Soft());
-    footprint = Readout(kit, plate, VaelLoc::T("FOOTPRINT"), 560);
-    height = Readout(kit, plate, VaelLoc::T("HEIGHT"), 610);
-    price = Readout(kit, plate, VaelLoc::T("PRICE"), 660);
-    status = kit.Text(plate, "", Left, 716, Width, 66, 17, Kit::Red());
+    footprint = Readout(kit, plate, VaelLoc::T("FOOTPRINT"), 566);
+    height = Readout(kit, plate, VaelLoc::T("HEIGHT"), 616);
+    price = Readout(kit, plate, VaelLoc::T("PRICE"), 666);
+    status = kit.Text(plate, "", Left, 718, Width, 66, 17, Kit::Red());
 }
 
 void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {

@@ -30,8 +30,8 @@ namespace {
 
 // In units of the frame
 constexpr float BayWidth = 1120, BayHeight = 714, Margin = 16, RowWidth = BayWidth - 2 * Margin;
-constexpr float CardWidth = 260, CardHeight = 272, CardStep = CardWidth + 16, RowStep = 296, Art = 230;
-constexpr int Columns = 4;
+constexpr float CardHeight = 280, Gap = 16, MostArt = 460;
+constexpr size_t Columns = 4;
 constexpr float HeaderHeight = 40, HeaderGap = 8, FoldedGap = 12;
 constexpr float StyleHeight = 150, StyleArt = 124, StylesFrom = 130;
 
@@ -145,13 +145,18 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
     cards.clear();
     for (BuildCard& what : BuildCard::All()) {
         Card& card = cards.emplace_back();
-        Element& place = kit.Rect(content, "Card " + std::to_string(what.kind), 0, 0, CardWidth, CardHeight);
+        Element& place = kit.Rect(content, "Card " + std::to_string(what.kind), 0, 0, 0, 0);
         card.place = place;
-        card.lift = kit.LiftRect(place, (CardWidth - Art) / 2, 20, Art, Art);
-        card.art = kit.Picture(*card.lift, 0, 0, Art, Art);
-        card.label = kit.Label(place, 0, CardHeight - 36, CardWidth, 36);
-        card.name = kit.Text(*card.label, VaelLoc::T(std::string_view(what.name)), 10, 0, CardWidth - 20, 36,
-                             17, Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
+        card.back = kit.Sliced(place, "Back", "chip", Colour());
+        Kit::Inset(card.back->GetElement(), 0, 0, 0, 0);
+        card.light = kit.Light(place);
+        card.lift = kit.LiftRect(place, 0, 0, 0, 0);
+        card.art = kit.Picture(*card.lift, 0, 0, 0, 0);
+        Kit::Inset(card.art->GetElement(), 0, 0, 0, 0);
+        card.label = kit.Label(place, 0, 0, 0, 0);
+        card.name = kit.Text(*card.label, VaelLoc::T(std::string_view(what.name)), 0, 0, 0, 0, 17,
+                             Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
+        Kit::Inset(card.name->GetElement(), 10, 0, 10, 0);
         card.name->SetWrap(false);
         card.tag = kit.Tag(place);
         card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
@@ -255,27 +260,15 @@ void BuildMenu::LayOut() {
     for (Section& section : sections) section.place->Object().SetActive(false);
     styles->Object().SetActive(false);
 
-    float y = Margin;
-    int count = 0; // since the last heading
-    auto put = [&](Card& card) {
-        card.place->SetTopLeft(Margin + CardStep * float(count % Columns),
-                               y + RowStep * float(count / Columns), CardWidth, CardHeight);
-        card.place->Object().SetActive(true);
-        count++;
-    };
-    auto putAll = [&](std::string_view of) {
-        count = 0;
+    std::vector<Card*> shown;
+    auto gather = [&](std::string_view of) {
+        shown.clear();
         for (Card& card : cards) {
-            if (card.what.category == of) put(card);
+            if (card.what.category == of) shown.push_back(&card);
         }
-        y += RowStep * float((count + Columns - 1) / Columns);
     };
-    if (category == BuildCard::Recent) {
-        for (int kind : RecentBuilds::All()) {
-            if (Card* card = Find(kind)) put(*card);
-        }
-        y += RowStep * float((count + Columns - 1) / Columns);
-    } else if (category == BuildCard::Structures) {
+    float y = Margin;
+    if (category == BuildCard::Structures) {
         for (Section& section : sections) {
             section.place->SetTopLeft(Margin, y, RowWidth, HeaderHeight);
             section.place->Object().SetActive(true);
@@ -290,13 +283,46 @@ void BuildMenu::LayOut() {
                 styles->Object().SetActive(true);
                 y += StyleHeight + Margin;
             }
-            putAll(section.name);
+            gather(section.name);
+            y = PlaceRows(shown, y, 0, CardHeight);
         }
     } else {
-        putAll(BuildCard::Categories[size_t(category)]);
+        if (category == BuildCard::Recent) {
+            for (int kind : RecentBuilds::All()) {
+                if (Card* card = Find(kind)) shown.push_back(card);
+            }
+        } else {
+            gather(BuildCard::Categories[size_t(category)]);
+        }
+        // As large as the bay allows
+        size_t rows =
+            shown.size() < Columns ? 1 : std::max<size_t>(2, (shown.size() + Columns - 1) / Columns);
+        float height = rows > 2 ? CardHeight : (BayHeight - 2 * Margin + Gap) / float(rows) - Gap;
+        y = PlaceRows(shown, y, rows, height);
     }
-    nothingRecent->Object().SetActive(category == BuildCard::Recent && count == 0);
+    nothingRecent->Object().SetActive(category == BuildCard::Recent && shown.empty());
     list->SetHeight(std::max(BayHeight, y));
+}
+
+float BuildMenu::PlaceRows(std::span<Card* const> shown, float y, size_t rows, float height) {
+    size_t inRow = rows > 0 ? (shown.size() + rows - 1) / rows : Columns;
+    for (size_t first = 0; first < shown.size(); first += inRow, y += height + Gap) {
+        size_t count = rows > 0 ? std::min(inRow, shown.size() - first) : Columns;
+        float width = (RowWidth + Gap) / float(count) - Gap;
+        for (size_t i = first; i < std::min(first + inRow, shown.size()); i++)
+            PlaceCard(*shown[i], Margin + (width + Gap) * float(i - first), y, {width, height});
+    }
+    return y;
+}
+
+void BuildMenu::PlaceCard(Card& card, float x, float y, Vec2 size) {
+    float label = size.x > 300 ? 46 : 36, room = size.y - label;
+    float art = std::min({size.x - Gap, room - Gap, MostArt});
+    card.place->SetTopLeft(x, y, size.x, size.y);
+    card.place->Object().SetActive(true);
+    Kit::Place(*card.lift, (size.x - art) / 2, (room - art) / 2, art, art);
+    Kit::Place(card.label->GetElement(), 0, room, size.x, label);
+    Kit::SetLetters(*card.name, size.x > 300 ? 22 : 17);
 }
 
 void BuildMenu::Refresh() {
@@ -313,7 +339,9 @@ void BuildMenu::Animate() {
     for (Card& card : cards) {
         if (!card.place->Object().ActiveSelf()) continue;
         bool over = card.hover->Over();
-        Kit::MarkLabel(card.label, card.name, card.what.kind == details.Kind(), over);
+        bool shown = card.what.kind == details.Kind();
+        Kit::MarkLabel(card.label, card.name, shown, over);
+        card.back->SetColour(Kit::LabelIdle().WithAlpha(shown || over ? 0.75f : 0.4f));
         Kit::Lift(card.lift, false, over);
     }
     for (size_t i = 0; i < tabs.size(); i++) Kit::MarkTab(tabs[i], int(i) == category);

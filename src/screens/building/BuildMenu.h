@@ -40,7 +40,7 @@ private:
     struct Card {
         BuildCard what;
         Ref<Element> place, lift;
-        Ref<engine::Image> art, label;
+        Ref<engine::Image> back, light, art, label;
         Ref<Text> name;
         Kit::TagView tag;
         Ref<VaelWorkshopHover> hover;
@@ -64,6 +64,9 @@ private:
     void BuildStyles(Kit& kit, Element& content);
 
     void LayOut();
+    /// Places cards in rows below `y` and returns where they end.
+    float PlaceRows(std::span<Card* const> shown, float y, size_t rows, float height);
+    static void PlaceCard(Card& card, float x, float y, Vec2 size);
     void Fold(std::string_view section);
     void Point(int kind); ///< shows its details; 0: those of the chosen one again
     void Choose(int kind);

@@ -71,6 +71,12 @@ public:
             y += Step;
         }
     }
+    void MoveTo(float y) {
+        for (Row& row : rows) {
+            VaelWorkshopKit::Place(row.socket->GetElement(), 32, y, 520, 44);
+            y += Step;
+        }
+    }
     void Show(const Rows& wanted) {
         for (size_t i = 0; i < Most; i++) {
             rows[i].socket->GetElement().Object().SetActive(i < wanted.size());

@@ -12,7 +12,11 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 constexpr Colour Dimmed{1, 1, 1, 0.45f};
-constexpr float StatsY = 250, ButtonHeight = 84, SmallestSummary = 14;
+constexpr float X = 32, Width = 520; // of all in the panel
+constexpr float Tall = 700, StatsY = 250, ButtonsY = 462, ButtonHeight = 84, SecondHeight = 46,
+                SmallestSummary = 14;
+constexpr float PictureY = 132, LeastPicture = 90, StatusHeight = 52;
+constexpr Colour RowTile{0.06f, 0.07f, 0.085f, 1};
 
 /// How a value compares to that of the tool in the chosen slot.
 std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view pattern) {
@@ -25,31 +29,35 @@ std::string Against(float value, const VaelToolDefinition* other, float theirs, 
 } // namespace
 
 ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view title, float height, Deed deed,
-                                   Deed other, float room) {
+                                   Deed other) {
     Element& above = head.Build(kit, stage, title);
+    this->height = height;
+    float beside = height > Tall ? Width : 364; // the picture's corner
     Element& plate = kit.Plate(stage, "Details", RightX, MainY, RightWidth, height, true);
-    category = kit.Caps(plate, "", 32, 40, 364, 14, Kit::Cyan());
-    name = kit.Head(plate, "", 32, 72, 364, 60, 50);
-    kit.Socket(plate, 412, 40, 140, 140);
-    picture = kit.Picture(plate, 422, 50, 120, 120);
+    category = kit.Caps(plate, "", X, 40, beside, 14, Kit::Cyan());
+    name = kit.Head(plate, "", X, 72, beside, 60, 50);
+    socket = kit.Socket(plate, 0, 0, 0, 0);
+    kit.Light(*socket);
+    picture = kit.Picture(plate, 0, 0, 0, 0);
     picture->GetElement().Object().GetOrAdd<VaelWorkshopPop>().size = 1.12f;
     sign = kit.Part<VaelTreeGlyph>(plate, "Glyph");
-    sign->GetElement().SetTopLeft(442, 70, 80, 80);
     sign->SetStroke(0.08f);
     sign->SetTakesPointer(false);
-    summary = kit.Text(plate, "", 32, 128, 364, 112, 21, Kit::Soft());
+    PlacePicture(412, 40, 140, 140);
+    summary = kit.Text(plate, "", X, 128, beside, 112, 21, Kit::Soft());
     summary->SetAutoSize(SmallestSummary, 21);
     stats.Build(kit, plate, StatsY);
-    buttonsY = StatsY + ShopStats::Step * float(ShopStats::Most) + 12 + room;
+    needsTitle = kit.Caps(plate, VaelLoc::T("REQUIRES"), X, 0, Width, 14, Kit::Muted());
+    needs = kit.Text(plate, "", X, 0, Width, 0, 19, Kit::Cream());
     std::string press = VaelInput::P(VaelInput::PadButton::A),
                 pressOther = VaelInput::P(VaelInput::PadButton::X);
     if (VaelInput::UsingGamepad()) {
         deed.key = press;
         if (!other.key.empty()) other.key = pressOther;
     }
-    first = kit.Button(plate, "", deed.key, 32, buttonsY, 520, ButtonHeight, deed.act);
-    second = kit.Button(plate, "", other.key, 32, buttonsY + 93, 520, 46, other.act, false);
-    status = kit.Text(plate, "", 32, 0, 520, 0, 17, Kit::Soft());
+    first = kit.Button(plate, "", deed.key, X, ButtonsY, Width, ButtonHeight, deed.act);
+    second = kit.Button(plate, "", other.key, X, ButtonsY + 93, Width, SecondHeight, other.act, false);
+    status = kit.Text(plate, "", X, 0, Width, 0, 17, Kit::Soft());
     return {above, plate};
 }
 
@@ -79,8 +87,48 @@ void ShopPanel::Show(const ShopDetails& details, const Decimal& funds) {
     status->SetColour(error || details.saveFailed ? Kit::Red()
                       : message.empty()           ? Kit::Soft()
                                                   : Kit::Green());
-    float y = buttonsY + (details.second.empty() ? 100.0f : 148.0f);
-    Kit::Place(status->GetElement(), 32, y, 520, status->GetElement().Parent()->RectSize().y - y - 4);
+    needs->SetText(details.needs);
+    needsTitle->SetEnabled(!details.needs.empty());
+    if (height > Tall) return LayOut(details.stats.size());
+    float y = ButtonsY + (details.second.empty() ? 100.0f : 148.0f);
+    Kit::Place(status->GetElement(), X, y, Width, height - y - 4);
+}
+
+/// From the lower edge upwards; the picture takes what is left.
+void ShopPanel::LayOut(size_t rows) {
+    float y = height - 12 - StatusHeight;
+    Kit::Place(status->GetElement(), X, y, Width, StatusHeight);
+    auto put = [&y](engine::Button& button, float high) {
+        if (!button.Object().ActiveSelf()) return;
+        y -= high + 9;
+        Kit::Place(*button.Object().Get<Element>(), X, y, Width, high);
+    };
+    put(*second, SecondHeight), put(*first, ButtonHeight);
+    if (needs->Enabled() && needsTitle->Enabled()) {
+        float lines = needs->PreferredHeight(Width);
+        y -= lines + 12;
+        Kit::Place(needs->GetElement(), X, y, Width, lines);
+        y -= 24;
+        Kit::Place(needsTitle->GetElement(), X, y, Width, 20);
+    }
+    y -= ShopStats::Step * float(rows) + 6;
+    stats.MoveTo(y);
+    float words = summary->GetText().empty() ? 0 : summary->PreferredHeight(Width) + 12;
+    y -= words;
+    Kit::Place(summary->GetElement(), X, y, Width, words);
+    float high = y - 14 - PictureY;
+    bool shown = high >= LeastPicture && (picture->Enabled() || sign->Enabled());
+    socket->Object().SetActive(shown), picture->Object().SetActive(shown), sign->Object().SetActive(shown);
+    PlacePicture(X, PictureY, Width, std::max(high, 0.0f));
+}
+
+void ShopPanel::PlacePicture(float x, float y, float width, float high) {
+    auto inside = [&](Element& element, float share) {
+        float side = std::min(width, high) * share;
+        Kit::Place(element, x + (width - side) / 2, y + (high - side) / 2, side, side);
+    };
+    Kit::Place(socket->GetElement(), x, y, width, high);
+    inside(picture->GetElement(), 0.9f), inside(sign->GetElement(), 0.6f);
 }
 
 void ShopPanel::Pop() { picture->GetElement().Object().Get<VaelWorkshopPop>()->Pop(); }
@@ -93,25 +141,80 @@ void ShopPanel::Say(std::string text, bool error, double seconds) {
 
 // Levels
 
-void UpgradeRow::Build(Kit& kit, Element& bay, std::string_view id, std::string_view name, float y,
-                       VaelUpgradeTree::Glyph kind, int pipCount) {
-    plate = kit.Label(bay, X, y, Width, Height);
-    Element& line = plate->GetElement();
+Element& ShopRow::Build(Kit& kit, Element& bay, float y, float height) {
+    plate = kit.Label(bay, X, y, Width, height);
+    frame = kit.Ring(plate, Kit::Orange());
+    frame->SetBorderScale(1.5f); // as round as the plate
+    Kit::Inset(frame->GetElement(), 0, 0, 0, 0);
+    return plate->GetElement();
+}
+
+void ShopRow::Mark(bool picked) {
+    auto* hover = plate->Object().Get<VaelWorkshopHover>();
+    plate->SetColour(picked || (hover && hover->Over()) ? Kit::LabelHover() : Kit::LabelIdle());
+    frame->SetEnabled(picked);
+}
+
+void UpgradeRow::Build(Kit& kit, Element& bay, std::string_view id, std::string_view name,
+                       std::string_view what, VaelUpgradeTree::Glyph kind, int pipCount) {
+    Element& line = ShopRow::Build(kit, bay, 0, 0);
     line.Object().SetName("Upgrade " + std::string(id));
-    glyph = kit.Part<VaelTreeGlyph>(line, "Glyph");
-    glyph->GetElement().SetTopLeft(14, 9, 32, 32);
+    tile = kit.Sliced(line, "Tile", "chip", RowTile);
+    glyph = kit.Part<VaelTreeGlyph>(*tile, "Glyph");
     glyph->SetKind(kind);
     glyph->SetTakesPointer(false);
-    title = kit.Text(line, name, 62, 0, 696, Height, 20, Kit::Cream(), nullptr, AlignX::Left, AlignY::Middle);
+    title = kit.Text(line, name, 0, 0, 0, 0, 24, Kit::Cream());
     title->SetWrap(false);
-    pips = kit.Pips(line, 788, 19, pipCount);
+    summary = kit.Text(line, what, 0, 0, 0, 0, 17, Kit::Soft());
+    pips = kit.Pips(line, 0, 0, pipCount);
     tag = kit.Tag(line);
-    tag.rect->SetPlace({.lowAnchor = {1, 0.5f},
-                        .highAnchor = {1, 0.5f},
-                        .pivot = {1, 0.5f},
-                        .position = {-8, 0},
-                        .size = tag.rect->Place().size});
-    state = kit.Caps(line, "", 928, 15, 144, 14, Kit::Muted(), AlignX::Right);
+    state = kit.Caps(line, "", 0, 0, 0, 14, Kit::Muted(), AlignX::Right);
+}
+
+void UpgradeRow::ShowIcon(Kit& kit, const std::string& path, float turn) {
+    icon = kit.Picture(*tile, 0, 0, 0, 0);
+    ShowPicture(*icon, path, turn);
+    glyph->SetEnabled(false);
+}
+
+void UpgradeRow::Place(float y, float height) {
+    constexpr float PipsX = 800, StateWidth = 160;
+    Kit::Place(plate->GetElement(), X, y, Width, height);
+    float side = height - 16, x = side + 28, room = PipsX - 20 - x;
+    Kit::Place(tile->GetElement(), 8, 8, side, side);
+    Kit::Inset(glyph->GetElement(), side * 0.18f, side * 0.18f, side * 0.18f, side * 0.18f);
+    if (icon) Kit::Inset(icon->GetElement(), 3, 3, 3, 3);
+
+    bool high = height > 100;
+    Kit::SetLetters(*title, high ? 30 : height > 60 ? 24 : 20);
+    float name = title->PreferredHeight(room), more = 0;
+    for (float size : {20.0f, 17.0f, 15.0f}) { // as large as fits
+        Kit::SetLetters(*summary, size);
+        more = summary->PreferredHeight(room);
+        if ((high || size < 20) && name + more + 6 <= height) break;
+    }
+    bool told = height > 70 && name + more + 6 <= height;
+    summary->Object().SetActive(told);
+    float top = (height - name - (told ? more + 2 : 0)) / 2;
+    Kit::Place(title->GetElement(), x, top, room, name);
+    Kit::Place(summary->GetElement(), x, top + name + 2, room, more);
+
+    auto atRight = [](Element& element, float from, float width, float high) {
+        element.SetPlace({.lowAnchor = {1, 0.5f},
+                          .highAnchor = {1, 0.5f},
+                          .pivot = {1, 0.5f},
+                          .position = {-from, 0},
+                          .size = {width, high}});
+    };
+    Vec2 pipsSize = pips->RectSize();
+    pips->SetPlace({.lowAnchor = {0, 0.5f},
+                    .highAnchor = {0, 0.5f},
+                    .pivot = {0, 0.5f},
+                    .position = {PipsX, 0},
+                    .size = pipsSize,
+                    .scale = Vec2(high ? 1.35f : 1)});
+    atRight(*tag.rect, 12, tag.rect->Place().size.x, tag.rect->Place().size.y);
+    atRight(state->GetElement(), 20, StateWidth, 20);
 }
 
 void UpgradeRow::SetPrice(const std::optional<Decimal>& price, bool affordable, std::string_view otherwise) {
@@ -124,13 +227,15 @@ void UpgradeRow::SetPrice(const std::optional<Decimal>& price, bool affordable, 
 }
 
 void UpgradeRow::Mark(bool picked, bool locked) {
-    auto* hover = plate->Object().Get<VaelWorkshopHover>();
-    Kit::MarkLabel(plate, title, picked, !picked && hover && hover->Over());
+    ShopRow::Mark(picked);
+    tile->SetColour(picked ? Kit::Orange() : RowTile);
     Colour colour = picked ? Colour() : locked ? Kit::Muted() : Kit::Cream();
     title->SetColour(colour);
     glyph->SetColour(colour);
-    state->SetColour(picked ? Colour() : level < most ? Kit::Muted() : Kit::Green());
-    Kit::SetPips(*pips, level, most, picked);
+    if (icon) icon->SetColour({1, 1, 1, !picked && locked ? 0.45f : 1});
+    summary->SetColour(picked || !locked ? Kit::Soft() : Kit::Muted());
+    state->SetColour(level < most ? Kit::Muted() : Kit::Green());
+    Kit::SetPips(*pips, level, most);
 }
 
 // Small things

@@ -14,6 +14,7 @@ struct ShopDetails {
     std::optional<VaelUpgradeTree::Glyph> sign; ///< in place of a picture
     bool dim = false;                           ///< the picture: it can't be had yet
     ShopStats::Rows stats;
+    std::string needs;                ///< what has to be there first, line by line; tall panels show it
     std::string action, second, hint; ///< without a text, there is no such button
     bool ready = false, secondReady = false, hintIsError = false;
     bool saveFailed = false; ///< nothing can be bought
@@ -33,9 +34,9 @@ public:
     struct Plates {
         Element &title, &details;
     };
-    /// `height` is the panel's. Between its rows and the first button may be room for more.
+    /// `height` is the panel's; in a tall one the picture takes all that is left.
     Plates Build(VaelWorkshopKit& kit, Element& stage, std::string_view title, float height, Deed first,
-                 Deed second = {}, float room = 0);
+                 Deed second = {});
     void Show(const ShopDetails& details, const Decimal& funds);
     void Pop(); ///< the picture: another thing was chosen
 
@@ -45,31 +46,47 @@ public:
     const std::string& Message() const { return message; }
 
 private:
+    void LayOut(size_t rows);
+    void PlacePicture(float x, float y, float width, float height);
+
     ShopHead head;
-    Ref<engine::Text> category, name, summary, status;
-    Ref<engine::Image> picture;
+    Ref<engine::Text> category, name, summary, needsTitle, needs, status;
+    Ref<engine::Image> socket, picture;
     Ref<VaelTreeGlyph> sign;
     ShopStats stats;
     Ref<engine::Button> first, second;
-    float buttonsY = 0;
+    float height = 0;
     std::string message;
     bool messageIsError = false;
     double messageUntil = 0; ///< unscaled time
 };
 
-/// A line for something that is bought level by level.
-struct UpgradeRow {
-    static constexpr float X = 16, Width = 1088, Height = 50, Step = 58;
+/// A line that can be chosen.
+struct ShopRow {
+    static constexpr float X = 16, Width = 1088, Gap = 10;
 
-    Ref<engine::Image> plate;
+    Ref<engine::Image> plate, frame;
+
+    Element& Build(VaelWorkshopKit& kit, Element& bay, float y, float height);
+    void Mark(bool picked);
+};
+
+/// For something that is bought level by level.
+struct UpgradeRow : ShopRow {
+    Ref<engine::Image> tile;
     Ref<VaelTreeGlyph> glyph;
-    Ref<engine::Text> title, state;
+    Ref<engine::Image> icon; ///< in place of the sign
+    Ref<engine::Text> title, summary, state;
     Ref<Element> pips;
     VaelWorkshopKit::TagView tag;
     int level = 0, most = 0;
 
-    void Build(VaelWorkshopKit& kit, Element& bay, std::string_view id, std::string_view name, float y,
-               VaelUpgradeTree::Glyph sign, int pipCount);
+    void Build(VaelWorkshopKit& kit, Element& bay, std::string_view id, std::string_view name,
+               std::string_view summary, VaelUpgradeTree::Glyph sign, int pipCount);
+    void ShowIcon(VaelWorkshopKit& kit, const std::string& path, float turn);
+    void Place(float y, float height);
+    /// Height of each of so many rows that share this room.
+    static float Share(float room, size_t rows) { return std::min((room + Gap) / float(rows) - Gap, 165.0f); }
     /// With a price the card wears a tag, otherwise its state.
     void SetPrice(const std::optional<Decimal>& price, bool affordable, std::string_view otherwise);
     void Mark(bool picked, bool locked);

@@ -160,6 +160,7 @@ void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const Tool
         card.tool = tool;
         Element& place = kit.Rect(bay, "Tool " + card.id, x, y, width, height);
         card.place = place;
+        kit.Light(place);
         card.lift = kit.LiftRect(place, (width - icon) / 2, (height - 66 - icon) / 2 + 18, icon, icon);
         card.icon = kit.Picture(*card.lift, 0, 0, icon, icon);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
@@ -187,6 +188,7 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
         Element& place = kit.Rect(bay, "Gear " + card.id, Gap, y, GearWidth - 2 * Gap, height);
         card.place = place;
         card.lift = kit.LiftRect(place, 4, height - 120, 120, 120);
+        kit.Light(*card.lift);
         card.icon = kit.Picture(*card.lift, 0, 0, 120, 120);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
         ShowPicture(*card.icon, suit_shop::Picture(node));

@@ -25,8 +25,7 @@ using Pad = VaelInput::PadButton;
 using Kit = VaelWorkshopKit;
 
 // In units of the frame
-constexpr float MainHeight = 790, BayWidth = 1120, BayHeight = 714;
-constexpr float NeedsHeight = 132; // of what an upgrade requires, over the button
+constexpr float MainHeight = 790, BayWidth = 1120, BayHeight = 714, Margin = 16;
 
 constexpr double MessageSeconds = 4;
 
@@ -51,11 +50,9 @@ void VaelUpgradeTreeUI::Build() {
     Kit kit;
     rows.clear();
     auto plates = panel.Build(kit, Stage(), VaelLoc::T("UPGRADES"), MainHeight,
-                              {shop_keys::Act.Label(), [this] { InstallPicked(); }}, {}, NeedsHeight);
+                              {shop_keys::Act.Label(), [this] { InstallPicked(); }});
     kit.Caps(plates.title, VaelLoc::T("INSTALLED"), 584, 34, 552, 13, Kit::Muted(), AlignX::Right);
     progress = kit.Head(plates.title, "", 584, 56, 552, 50, 34, Kit::Cream(), AlignX::Right);
-    kit.Caps(plates.details, VaelLoc::T("REQUIRES"), 32, 462, 520, 14, Kit::Muted());
-    needs = kit.Text(plates.details, "", 32, 488, 520, 104, 19, Kit::Cream());
 
     Element& list = kit.Plate(Stage(), "Upgrades list", ShopPanel::Left, ShopPanel::MainY,
                               ShopPanel::LeftWidth, MainHeight, true);
@@ -66,9 +63,8 @@ void VaelUpgradeTreeUI::Build() {
                                   [this, i] { ShowBranch(Branch(i)); });
         x += tabs[size_t(i)].rect->RectSize().x - 4;
     }
-    std::array<int, Branches> places{};
     for (const Node& node : VaelUpgradeTree::Nodes()) {
-        if (node.branch != Branch::Core) BuildRow(kit, bay, node, places[size_t(node.branch)]++);
+        if (node.branch != Branch::Core) BuildRow(kit, bay, node);
     }
     kit.KeyRow(
         Stage(),
@@ -88,19 +84,15 @@ void VaelUpgradeTreeUI::Build() {
     opened = true;
 }
 
-void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node, int place) {
+void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node) {
     Row& row = rows.emplace_back();
     row.node = &node;
     const VaelUpgradeCatalog* catalog = WorldOf(*this)->upgrades.Catalog();
     if (!node.tool.empty() && catalog) row.tool = catalog->Tool(node.tool);
     std::string_view name =
         row.tool ? VaelLoc::T(std::string_view(row.tool->displayName)) : VaelLoc::T(node.title);
-    row.Build(kit, bay, node.id, name, 16 + UpgradeRow::Step * float(place), node.glyph, 5);
-    if (row.tool) { // shows the tool in place of the sign
-        row.icon = kit.Picture(row.plate, 12, 7, 36, 36);
-        ShowPicture(*row.icon, row.tool->icon, row.tool->iconRotation);
-        row.glyph->SetEnabled(false);
-    }
+    row.Build(kit, bay, node.id, name, VaelLoc::T(node.summary), node.glyph, 5);
+    if (row.tool) row.ShowIcon(kit, row.tool->icon, row.tool->iconRotation);
     std::string id(node.id);
     shopCards.Add(
         row.plate->GetElement(), [this, id] { Pick(id); }, [this] { InstallPicked(); });
@@ -155,7 +147,7 @@ void VaelUpgradeTreeUI::ShowDetails() {
         {std::string(VaelLoc::T("NEXT")), row->level < row->most ? Effect(*row, row->level + 1) : "—"},
         {std::string(VaelLoc::T("COST")),
          tooDear ? Format("<color={}>{}</color>", Kit::RedHex, price) : price}};
-    needs->SetText(Requirements(*row));
+    details.needs = Requirements(*row);
     details.action = ActionLabel(*row);
     details.ready = CanInstall(*row);
     details.saveFailed = !WorldOf(*this)->progress.MayChange();
@@ -220,7 +212,6 @@ void VaelUpgradeTreeUI::Animate() {
         if (row.node->branch != branch) continue;
         bool locked = !row.open && row.level < row.most;
         row.Mark(&row == picked, locked);
-        if (row.icon) row.icon->SetColour({1, 1, 1, &row != picked && locked ? 0.45f : 1});
     }
 }
 
@@ -249,7 +240,13 @@ bool VaelUpgradeTreeUI::CanInstall(const Row& row) const {
 
 void VaelUpgradeTreeUI::ShowBranch(Branch to) {
     branch = to;
-    for (Row& row : rows) row.plate->GetElement().Object().SetActive(row.node->branch == branch);
+    auto count = size_t(std::ranges::count(rows, branch, [](const Row& row) { return row.node->branch; }));
+    float y = Margin, height = UpgradeRow::Share(BayHeight - 2 * Margin, count);
+    for (Row& row : rows) {
+        bool shown = row.node->branch == branch;
+        row.plate->Object().SetActive(shown);
+        if (shown) row.Place(y, height), y += height + UpgradeRow::Gap;
+    }
     if (!Picked()) {
         if (const Row* first = FirstToInstall(branch)) pickedIn[size_t(branch)] = first->node->id;
     }

@@ -45,13 +45,12 @@ private:
 
     struct Row : UpgradeRow {
         const Node* node = nullptr;
-        ToolPtr tool; ///< whose container it is
-        Ref<engine::Image> icon;
+        ToolPtr tool;      ///< whose container it is
         bool open = false; ///< what it needs is there
         std::optional<Decimal> price;
     };
 
-    void BuildRow(Kit& kit, Element& bay, const Node& node, int place);
+    void BuildRow(Kit& kit, Element& bay, const Node& node);
     void ShowBranch(Branch to);
     void ShowDetails();
 
@@ -72,5 +71,5 @@ private:
     Branch branch = Branch::Containers;
 
     ShopPanel panel;
-    Ref<engine::Text> progress, needs;
+    Ref<engine::Text> progress;
 };

@@ -40,7 +40,7 @@ constexpr float MainHeight = 790;
 constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth - 2 * Gap;
 constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
 constexpr float UpgradesY = 206;
-constexpr float FleetHeight = 64, FleetStep = 72;
+constexpr float FleetHeight = 104, FleetStep = FleetHeight + ShopRow::Gap;
 constexpr float ChipWidth = 220; // where a vehicle is, over its picture
 constexpr double MessageSeconds = 4;
 constexpr VaelInput::Binding StoreKey(Key::X, Pad::X, "X");
@@ -118,6 +118,7 @@ VaelGarageMenu::Card VaelGarageMenu::BuildCard(Kit& kit, Element& place, int veh
     Vec2 room = place.RectSize();
     card.place = place;
     float lift = room.y - LabelHeight - size + (size > StripPicture ? 18 : 8);
+    if (size > StripPicture) kit.Light(place);
     card.lift = kit.LiftRect(place, (room.x - size) / 2, lift, size, size);
     card.picture = kit.Picture(*card.lift, 0, 0, size, size);
     ShowPicture(*card.picture, PictureOf(vehicle));
@@ -164,8 +165,8 @@ void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
     for (const Upgrade::Def& upgrade : Upgrade::All()) {
         VehicleUpgrade& row = upgrades.emplace_back();
         row.upgrade = &upgrade;
-        row.Build(kit, bay, upgrade.title, VaelLoc::T(std::string_view(upgrade.title)), UpgradesY,
-                  upgrade.glyph, 3);
+        row.Build(kit, bay, upgrade.title, VaelLoc::T(std::string_view(upgrade.title)),
+                  VaelLoc::T(std::string_view(upgrade.summary)), upgrade.glyph, 3);
         row.most = upgrade.MaxLevel();
         shopCards.Add(
             row.plate->GetElement(), [this, kind = int(upgrade.kind)] { ChooseUpgrade(kind); },
@@ -205,29 +206,28 @@ void VaelGarageMenu::BuildFleet(Kit& kit, Element& bay) {
     scroll->SetContent(list.Get());
     auto& glide = window.Object().GetOrAdd<VaelSmoothScroll>();
     scroll->SetBar(&kit.Thumb(bay, BayWidth - 8, 16, 682, &glide), true);
-    fleetEmpty = kit.Text(bay, VaelLoc::T("No vehicles on this Vael yet."), 24, 16, 1072, 64, 20, Kit::Soft(),
-                          nullptr, AlignX::Left, AlignY::Middle);
+    fleetEmpty = kit.Text(bay, VaelLoc::T("No vehicles on this Vael yet."), Gap, 0, RowWidth, BayHeight, 24,
+                          Kit::Soft(), nullptr, AlignX::Centre, AlignY::Middle);
 }
 
 void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
     FleetRow& row = fleet.emplace_back();
     // By its own name: rows are added one by one, each time by another kit.
-    Element& place = kit.Rect(*list, "Fleet row " + std::to_string(index + 1), Gap,
-                              Gap + FleetStep * float(index), RowWidth, FleetHeight);
-    row.plate = kit.Label(place, 0, 0, RowWidth, FleetHeight);
-    Element& plate = row.plate->GetElement();
-    row.picture = kit.Picture(plate, 8, 4, 56, 56);
+    Element& place = kit.Rect(*list, "Fleet row " + std::to_string(index + 1), 0,
+                              Gap + FleetStep * float(index), BayWidth, FleetHeight);
+    Element& plate = row.Build(kit, place, 0, FleetHeight);
+    row.picture = kit.Picture(plate, 12, 4, 96, 96);
     auto text = [&](float x, float y, float width, float height, float size, Colour colour, AlignX align) {
         engine::Text& made =
             kit.Text(plate, "", x, y, width, height, size, colour, nullptr, align, AlignY::Middle);
         made.SetWrap(false);
         return Ref<engine::Text>(made);
     };
-    row.name = text(84, 2, 314, 30, 20, Kit::Cream(), AlignX::Left);
-    row.owner = kit.Caps(plate, "", 84, 42, 314, 12, Kit::Muted());
-    row.state = kit.Caps(plate, "", 406, 22, 216, 13, Kit::Cyan());
-    row.where = text(630, 0, 280, FleetHeight, 17, Kit::Soft(), AlignX::Left);
-    row.driven = text(914, 0, 158, FleetHeight, 18, Kit::Cream(), AlignX::Right);
+    row.name = text(128, 20, 284, 36, 24, Kit::Cream(), AlignX::Left);
+    row.owner = kit.Caps(plate, "", 128, 62, 284, 13, Kit::Muted());
+    row.state = kit.Caps(plate, "", 420, 43, 220, 14, Kit::Cyan());
+    row.where = text(644, 0, 272, FleetHeight, 18, Kit::Soft(), AlignX::Left);
+    row.driven = text(920, 0, 148, FleetHeight, 20, Kit::Cream(), AlignX::Right);
     shopCards.Add(
         plate, [this, index] { ChooseOfFleet(fleet[index].vehicle); }, [this] { Act(); });
 }
@@ -343,13 +343,14 @@ void VaelGarageMenu::RefreshCards() {
 
 void VaelGarageMenu::RefreshUpgrades() {
     const VaelOwnedVehicle* own = Own(chosen);
-    float y = UpgradesY;
+    auto count = size_t(std::ranges::count_if(
+        Upgrade::All(), [this](const Upgrade::Def& upgrade) { return Upgrade::Applies(upgrade, chosen); }));
+    float y = UpgradesY, height = UpgradeRow::Share(BayHeight - Gap - y, count);
     for (VehicleUpgrade& row : upgrades) {
         bool fits = Upgrade::Applies(*row.upgrade, chosen);
         row.plate->Object().SetActive(fits);
         if (!fits) continue;
-        Kit::Place(row.plate->GetElement(), UpgradeRow::X, y, UpgradeRow::Width, UpgradeRow::Height);
-        y += UpgradeRow::Step;
+        row.Place(y, height), y += height + UpgradeRow::Gap;
         row.level = own ? own->upgrades[size_t(row.upgrade->kind)] : 0;
         std::optional<Decimal> price;
         if (row.level < row.most) price = Upgrade::Price(*row.upgrade, chosen, row.level);
@@ -510,7 +511,11 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     ShopDetails details;
     const WorldVehicles& vehicles = WorldOf(*this)->vehicles;
     const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
-    if (!vehicle) return details;
+    if (!vehicle) {
+        details.category = VaelLoc::T("FLEET");
+        details.picture = PictureOf(chosen), details.dim = true;
+        return details;
+    }
     bool mine = vehicle->owner == VaelCrew::LocalPlayerId(), here = vehicle->garage == garage;
     std::string owner = vehicles.OwnerName(*vehicle);
     details.picture = PictureOf(vehicle->vehicle);
@@ -559,11 +564,7 @@ void VaelGarageMenu::Animate() {
         row.Mark(int(i) == chosenUpgrade, false);
     }
     for (FleetRow& row : fleet) {
-        bool picked = row.vehicle && row.vehicle == chosenOfFleet;
-        Kit::MarkLabel(row.plate, row.name, picked, pointed(row.plate->GetElement()));
-        row.owner->SetColour(picked ? Colour() : Kit::Muted());
-        row.state->SetColour(picked ? Colour() : Kit::Cyan());
-        row.where->SetColour(picked ? Colour() : Kit::Soft());
+        row.Mark(row.vehicle && row.vehicle == chosenOfFleet);
     }
 }
 

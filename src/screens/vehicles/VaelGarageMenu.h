@@ -61,9 +61,9 @@ private:
     struct VehicleUpgrade : UpgradeRow {
         const VaelVehicleUpgrades::Def* upgrade;
     };
-    struct FleetRow {
+    struct FleetRow : ShopRow {
         StorageId vehicle;
-        Ref<engine::Image> plate, picture;
+        Ref<engine::Image> picture;
         Ref<engine::Text> name, owner, state, where, driven;
     };
     void BuildVehicles(Kit& kit, Element& bay);

@@ -52,14 +52,21 @@ engine::Text& UiKit::Text(UiParent parent, std::string_view value, float x, floa
                           float height, float size, const Colour& colour, Face face, AlignX alignX,
                           AlignY alignY) {
     auto& label = Rect(parent, "Text", x, y, width, height).Object().GetOrAdd<engine::Text>();
-    TextStyle style{.font = face ? face : text, .size = size, .alignX = alignX, .alignY = alignY};
-    style.overflow = Overflow::Ellipsis;
-    if (!VaelLoc::IsEnglish()) style.smallest = SmallestText * size, style.largest = size;
-    label.SetStyle(style);
+    label.SetStyle({.font = face ? face : text,
+                    .size = size,
+                    .alignX = alignX,
+                    .alignY = alignY,
+                    .overflow = Overflow::Ellipsis});
+    SetLetters(label, size);
     label.SetText(value);
     label.SetColour(colour);
     label.SetTakesPointer(false);
     return label;
+}
+
+void UiKit::SetLetters(engine::Text& label, float size) {
+    label.SetSize(size);
+    if (!VaelLoc::IsEnglish()) label.SetAutoSize(SmallestText * size, size);
 }
 
 UiKit::ClickableParts UiKit::Clickable(UiParent element, std::function<void()> click) {

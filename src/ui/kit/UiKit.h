@@ -40,6 +40,8 @@ public:
     engine::Text& Text(UiParent parent, std::string_view value, float x, float y, float width, float height,
                        float size, const Colour& colour, Face face = nullptr, AlignX alignX = AlignX::Left,
                        AlignY alignY = AlignY::Top);
+    /// Another size; longer languages may take smaller letters.
+    static void SetLetters(engine::Text& label, float size);
 
     struct ClickableParts {
         engine::Button& button;

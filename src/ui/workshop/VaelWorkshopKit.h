@@ -102,6 +102,8 @@ public:
     engine::Image& Coin(UiParent parent, float x, float y, float size = 52);
     engine::Image& Ring(UiParent parent, const Colour& colour);
     engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
+    /// The light in which something for sale stands; made before its picture. Fills the parent.
+    engine::Image& Light(UiParent parent);
 
     struct TagView {
         Ref<Element> rect;

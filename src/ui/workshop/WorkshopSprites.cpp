@@ -28,6 +28,10 @@ Colour Ring(Vec2 p) {
     float edge = Box(p, Vec2(24), Vec2(24), 14);
     return White.WithAlpha(Clamp01(Cover(edge) - Cover(edge + 3)));
 }
+Colour Light(Vec2 p) {
+    float fall = Clamp01(1 - Distance(p, Vec2(32)) / 32);
+    return White.WithAlpha(fall * fall * (3 - 2 * fall));
+}
 Colour PegHole(Vec2 p) { return {0.02f, 0.025f, 0.03f, 0.75f * Cover(Distance(p, Vec2(15)) - 2.6f)}; }
 
 Colour Plate(Vec2 p) {
@@ -187,6 +191,7 @@ constexpr Recipe Recipes[] = {
     {"inset", {48, 48}, Vec4(16), Inset},
     {"tab", {64, 32}, {18, 0, 18, 0}, Tab},
     {"tab back", {64, 32}, {18, 0, 18, 0}, TabBack},
+    {"light", {64, 64}, Vec4(0), Light},
     {"pegboard", {30, 30}, Vec4(0), PegHole},
     {"board", {32, 16}, Vec4(6), ShelfBoard},
     {"pill", {24, 24}, Vec4(12), Pill},

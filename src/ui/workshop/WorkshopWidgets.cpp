@@ -141,6 +141,12 @@ engine::Image& VaelWorkshopKit::Picture(UiParent parent, float x, float y, float
     return picture;
 }
 
+engine::Image& VaelWorkshopKit::Light(UiParent parent) {
+    engine::Image& light = Image(parent, "Light", "light", {0.62f, 0.72f, 0.86f, 0.2f});
+    Inset(light.GetElement(), 0, 0, 0, 0);
+    return light;
+}
+
 // Price tags
 
 VaelWorkshopKit::TagView VaelWorkshopKit::Tag(UiParent parent) {
