@@ -157,6 +157,7 @@ void FillSurface(inout Surface s) {
     AddTile(fine, s.uv, 0, 1, 1 - smoothstep(2, 9, pixel));
     fine.tone *= wide;
     fine.dust = mix(dust, fine.dust, wide);
+    fine.slope *= 1 - 0.65 * cleaned; // swept rock is worn level: under a low sun whole lanes would lie in the dark
     AddTile(fine, s.extra.xy, 1, 0.9, wide);
     // From orbit nobody sees the finest tile: the widest takes its place, eleven times as wide. Its pits are craters there.
     bool orbit = pixel > 0.5;
@@ -172,11 +173,13 @@ void FillSurface(inout Surface s) {
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
     // Rock that nobody has cleaned still has dust in all its pores.
-    vec3 soil = vec3(0.2, 0.198, 0.194), rock = mix(vec3(0.141, 0.142, 0.145), vec3(0.102, 0.106, 0.114), cleaned);
-    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(1, 1.3, dusty), 0.2) * look.z);
+    vec3 soil = vec3(0.2, 0.198, 0.194), clean = mix(vec3(0.118, 0.119, 0.124), vec3(0.146, 0.137, 0.125), clamp(fine.tone * 1.5 + 0.5, 0, 1));
+    vec3 rock = mix(vec3(0.141, 0.142, 0.145), clean, cleaned);
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(1.2, 1.3, dusty), 0.2) * look.z);
+    float polished = cleaned * (1 - dusty);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);
-    bumps *= mix(mix(0.55, 0.7, cleaned), 1, dusty) * level;
+    bumps *= mix(0.55, 1, dusty) * level;
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;
@@ -191,6 +194,15 @@ void FillSurface(inout Surface s) {
     }
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
+#if !defined(SIMPLE) && !defined(INTO_MAP)
+    // The faces of its crystals flash in the sun, each from another side; from afar larger ones stand for many.
+    if (polished > 0.02 && pixel < 0.3) {
+        float crystal = exp2(ceil(log2(max(pixel * 1.3, 0.009))));
+        uint look = Hash(uvec2(ivec2(floor(s.extra.zw * TileWidths[2] / crystal))));
+        vec2 lean = (vec2(look & 0xffffu, look >> 16) / 65535 - 0.5) * 0.36;
+        s.normal = normalize(s.normal + (_FaceAlong * lean.x + _FaceAcross * lean.y) * polished);
+    }
+#endif
 #ifdef INTO_MAP // the light moves on
     s.sunlight = sunPastEdge;
     s.dust = bare ? 0 : 1;
@@ -203,7 +215,7 @@ void FillSurface(inout Surface s) {
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     float lit = dot(s.normal, view.lead.xyz);
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
-    s.smoothness = 0.05;
-    s.dust = 1;
+    s.smoothness = mix(0.05, 0.55, polished);
+    s.dust = 1 - 0.35 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
 }

@@ -92,7 +92,7 @@ float SunPastEdge(Place place, float thickness) {
     vec3 sun = view.suns[0].direction.xyz;
     float high = dot(sun, place.up);
     vec3 level = sun - place.up * high;
-    float flat_ = max(length(level), 0.01), away = min(thickness * flat_ / max(high, 0.03), 0.8);
+    float flat_ = max(length(level), 0.01), away = min(thickness * flat_ / max(high, 0.03), 0.4);
     return 1 - smoothstep(0.35, 0.75, DustBeside(place, level * (away / flat_)));
 }
 

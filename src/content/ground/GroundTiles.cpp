@@ -189,6 +189,26 @@ struct Layer {
     Map height, tone;
 };
 
+/// Hollows see less of the sky: without it the ground would be a blank sheet whenever the sun stands behind
+/// the eye.
+void ShadeHollows(Layer& layer, float width, float strength) {
+    constexpr int Reach = 4;
+    Map rows(Texels), around(Texels);
+    auto blur = [](const Map& from, Map& to, int right, int up) {
+        Fill(to, [&](Vec2, size_t texel) {
+            int x = int(texel) % Size, y = int(texel) / Size;
+            float sum = 0;
+            for (int i = -Reach; i <= Reach; i++) sum += from[At(x + i * right, y + i * up)];
+            return sum / (2 * Reach + 1);
+        });
+    };
+    blur(layer.height, rows, 1, 0);
+    blur(rows, around, 0, 1);
+    float deep = 1.5f * width / float(Size);
+    for (size_t i = 0; i < Texels; i++)
+        layer.tone[i] += strength * Clamp((layer.height[i] - around[i]) / deep, -1.0f, 0.6f);
+}
+
 Layer MakeDust(int scale) {
     const Scale& kind = Kinds[scale];
     float width = Widths[scale];
@@ -197,13 +217,19 @@ Layer MakeDust(int scale) {
     // Hills of all sizes, equally steep
     float metres = width / float(kind.hills) * 0.035f;
     Fill(dust.height, [&](Vec2 at, size_t texel) {
-        return pits.height[texel] + metres * Fractal(at, kind.hills, 7, 0.5f, uint32_t(scale) * 50 + 3);
+        // Loose dust sticks together in clods, with creases between them.
+        float clods = std::abs(Noise(at, kind.hills * 9, uint32_t(scale) * 50 + 11)) +
+                      0.5f * std::abs(Noise(at, kind.hills * 19, uint32_t(scale) * 50 + 12));
+        return pits.height[texel] +
+               metres * (Fractal(at, kind.hills, 7, 0.5f, uint32_t(scale) * 50 + 3) + 0.3f * clods);
     });
     Fill(dust.tone, [&](Vec2 at, size_t texel) {
-        return 0.5f + pits.tone[texel] + 0.10f * Fractal(at, kind.hills, 6, 0.55f, uint32_t(scale) * 50 + 23);
+        return 0.5f + pits.tone[texel] + 0.05f * Fractal(at, kind.hills, 3, 0.6f, uint32_t(scale) * 50 + 23) +
+               0.09f * Fractal(at, kind.hills * 12, 4, 0.85f, uint32_t(scale) * 50 + 29);
     });
     AddStones(dust.height, dust.tone, width, kind.smallestStone, kind.largestStone, kind.stones,
               uint32_t(scale) + 40);
+    ShadeHollows(dust, width, 0.16f);
     return dust;
 }
 
@@ -222,11 +248,17 @@ Layer MakeRock(int scale) {
         float rough = Fractal(at, kind.plates * 3, 6, 0.58f, seed + 30);
         rock.height[texel] =
             cell * (a.height + 0.045f * stepped + 0.014f * rough) + cell / 4 * b.height * 0.8f;
-        return 0.5f + 0.2f * a.tone + 0.14f * b.tone + 0.17f * rough +
-               0.12f * Fractal(at, kind.plates, 4, 0.6f, seed + 60);
+        // Pale and dark minerals, and pale veins through all of it
+        float mineral = Noise(at, kind.plates * 22, seed + 70),
+              vein = Fractal(at, kind.plates / 2, 4, 0.4f, seed + 80) / 0.012f;
+        float speckled =
+            0.16f * Smoothstep((mineral - 0.2f) / 0.2f) - 0.1f * Smoothstep((-0.2f - mineral) / 0.2f);
+        return 0.5f + 0.24f * a.tone + 0.12f * b.tone + 0.08f * rough + speckled * (scale == 2 ? 1 : 0.3f) +
+               0.08f * Fractal(at, kind.plates, 3, 0.5f, seed + 60) + 0.13f * std::exp(-vein * vein);
     });
     AddStones(rock.height, rock.tone, width, kind.smallestStone, kind.largestStone * 1.3f,
               kind.stones * 1.6f + 0.002f, seed + 90);
+    ShadeHollows(rock, width, 0.1f);
     return rock;
 }
 

@@ -3,17 +3,36 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/ParticleEmitter.h"
 #include "engine/maths/Scalar.h"
-#include "rules/terrain/VaelRockGeometry.h"
 
 namespace {
 
 constexpr int FewestAlive = 64, MostAlive = 2048;
 constexpr float Buried = 0.012f; // metres under the surface at which a clump starts
 
-/// A lump about 1 m across, round its middle.
+/// Ten crumbs that fly together, strewn over about 2 m: few of them large, as when something breaks.
 std::shared_ptr<Mesh> MakeClump() {
-    MeshData clump = VaelRockGeometry::Create(3917, 1);
-    for (Vec3& position : clump.positions) position = (position - Up * 0.84f) * 0.5f;
+    DustRandom random{3917};
+    auto within = [&](float reach) { return (random.Value() * 2 - 1) * reach; };
+    MeshData clump;
+    for (int crumb = 0; crumb < 10; crumb++) {
+        float size = 0.34f / (1 + 0.45f * float(crumb)), away = crumb == 0 ? 0 : 0.35f + 0.08f * float(crumb);
+        Vec3 middle(within(away), within(away), within(away)), tips[6];
+        for (int i = 0; i < 6; i++) {
+            tips[i] = Vec3(within(0.35f), within(0.35f), within(0.35f));
+            tips[i][i / 2] += i % 2 ? -1.0f : 1.0f;
+        }
+        for (int side = 0; side < 8; side++) {
+            int x = side & 1, y = 2 + (side >> 1 & 1), z = 4 + (side >> 2);
+            bool turned = (x + y + z) % 2;
+            Vec3 corners[3] = {tips[x], tips[turned ? z : y], tips[turned ? y : z]};
+            Vec3 facet = Normalize(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+            for (Vec3 corner : corners) {
+                clump.indices.push_back(uint32_t(clump.positions.size()));
+                clump.positions.push_back(middle + corner * size);
+                clump.normals.push_back(Normalize(facet + Normalize(corner)));
+            }
+        }
+    }
     return std::make_shared<Mesh>("Shared 80-triangle dust clump", std::move(clump));
 }
 
