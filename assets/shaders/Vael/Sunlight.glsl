@@ -18,7 +18,7 @@ vec4 Pixel() {
     vec3 up = normalize(FaceAxis[face] + onFace.x * FaceAlong[face] + onFace.y * FaceAcross[face]);
     vec3 from = up * (_Radius + texture(_MainTex, uv).r + 0.5);
 
-    const float SunWidth = 0.03; // the sun's radius, widened to hide the coarseness of the heights
+    const float SunWidth = 0.012; // the sun's radius, widened to hide the coarseness of the heights
     float seen = 1, far = 10;
     for (int i = 0; i < 26; i++) {
         vec3 at = from + _TowardsSun * far;

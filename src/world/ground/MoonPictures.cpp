@@ -174,8 +174,8 @@ void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
     if (!Graphics::Drawing()) return;
     double now = Time::Unscaled();
     float moved = Angle(towardsSun, drawnSun);
-    if (moved >= SunStep) {
-        bool first = !sunlight;
+    bool first = !sunlight;
+    if (first || moved >= SunStep) {
         std::swap(sunlight, spare);
         if (!sunlight) {
             RenderTextureInfo info{
