@@ -173,9 +173,9 @@ void FillSurface(inout Surface s) {
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
     // Rock that nobody has cleaned still has dust in all its pores.
-    vec3 soil = vec3(0.2, 0.198, 0.194), clean = mix(vec3(0.118, 0.119, 0.124), vec3(0.146, 0.137, 0.125), clamp(fine.tone * 1.5 + 0.5, 0, 1));
+    vec3 soil = vec3(0.2, 0.198, 0.194), clean = mix(vec3(0.098, 0.102, 0.112), vec3(0.132, 0.121, 0.107), clamp(fine.tone * 2 + 0.5, 0, 1));
     vec3 rock = mix(vec3(0.141, 0.142, 0.145), clean, cleaned);
-    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(1.2, 1.3, dusty), 0.2) * look.z);
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(mix(1.1, 0.6, cleaned), 1.3, dusty), 0.2) * look.z);
     float polished = cleaned * (1 - dusty);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);

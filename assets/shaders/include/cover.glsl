@@ -93,7 +93,7 @@ float SunPastEdge(Place place, float thickness) {
     float high = dot(sun, place.up);
     vec3 level = sun - place.up * high;
     float flat_ = max(length(level), 0.01), away = min(thickness * flat_ / max(high, 0.03), 0.4);
-    return 1 - smoothstep(0.35, 0.75, DustBeside(place, level * (away / flat_)));
+    return 1 - 0.85 * smoothstep(0.25, 0.85, DustBeside(place, level * (away / flat_))); // its sunlit side shines back
 }
 
 // Some dust slides down from an edge onto the bare ground: less, the farther away it is.

@@ -3,6 +3,7 @@
 
 const vec3 TileWidths = vec3(126, 18, 2.07); // metres
 const vec2 TileTurns[3] = vec2[](vec2(0.7986, 0.6018), vec2(1, 0), vec2(0.2756, 0.9613)); // so that no eye finds a repetition
+const vec3 ToneShares = vec3(0.7, 0.9, 1.9); // grain shows where the sun stands behind the eye; wide stains would look smeared
 #ifdef SIMPLE
 const float TileBias = -0.7; // one mip of the right size blurs what lies flat before the eye
 #else
@@ -23,7 +24,7 @@ void AddTexel(inout Fine fine, vec4 texel, int scale, float ragged, float seen) 
     // Where one layer gives way to the other, wide shapes fade, or a line would show there.
     float whole = scale < 2 ? min(abs(fine.dust - 0.5) * 4, 1) * seen : seen;
     fine.slope += TurnedBack(texel.xy * 4 - 2, TileTurns[scale]) * whole;
-    fine.tone += (texel.z - 0.5) * whole;
+    fine.tone += (texel.z - 0.5) * whole * ToneShares[scale];
     fine.dust += (1 - abs(2 * fine.dust - 1)) * ragged * (0.5 - texel.w) * seen;
 }
 // Rock costs no look of its own: only the layer differs. `ragged` is how far this scale moves the border.

@@ -224,7 +224,7 @@ Layer MakeDust(int scale) {
                metres * (Fractal(at, kind.hills, 7, 0.5f, uint32_t(scale) * 50 + 3) + 0.3f * clods);
     });
     Fill(dust.tone, [&](Vec2 at, size_t texel) {
-        return 0.5f + pits.tone[texel] + 0.05f * Fractal(at, kind.hills, 3, 0.6f, uint32_t(scale) * 50 + 23) +
+        return 0.5f + pits.tone[texel] + 0.03f * Fractal(at, kind.hills, 3, 0.6f, uint32_t(scale) * 50 + 23) +
                0.09f * Fractal(at, kind.hills * 12, 4, 0.85f, uint32_t(scale) * 50 + 29);
     });
     AddStones(dust.height, dust.tone, width, kind.smallestStone, kind.largestStone, kind.stones,
@@ -253,8 +253,9 @@ Layer MakeRock(int scale) {
               vein = Fractal(at, kind.plates / 2, 4, 0.4f, seed + 80) / 0.012f;
         float speckled =
             0.16f * Smoothstep((mineral - 0.2f) / 0.2f) - 0.1f * Smoothstep((-0.2f - mineral) / 0.2f);
-        return 0.5f + 0.24f * a.tone + 0.12f * b.tone + 0.08f * rough + speckled * (scale == 2 ? 1 : 0.3f) +
-               0.08f * Fractal(at, kind.plates, 3, 0.5f, seed + 60) + 0.13f * std::exp(-vein * vein);
+        return 0.5f + (scale == 2 ? 0.08f : 0.2f) * a.tone + 0.1f * b.tone + 0.08f * rough +
+               speckled * (scale == 2 ? 1 : 0.3f) + 0.08f * Fractal(at, kind.plates, 3, 0.5f, seed + 60) +
+               0.13f * std::exp(-vein * vein);
     });
     AddStones(rock.height, rock.tone, width, kind.smallestStone, kind.largestStone * 1.3f,
               kind.stones * 1.6f + 0.002f, seed + 90);

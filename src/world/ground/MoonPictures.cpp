@@ -54,24 +54,31 @@ uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, cons
                     0.1f * (TerrainNoise::At(p / 90.0f, 22) - 0.5f) +
                     0.06f * (TerrainNoise::At(p / 27.0f, 23) - 0.5f);
     float shade = (1 + mottled) * (1 - 0.42f * weights.mare) * (1 - 0.07f * weights.crater) *
-                  (1 + 0.16f * weights.rim) * (1 + 0.1f * weights.talus);
+                  (1 + 0.1f * weights.rim) * (1 + 0.03f * weights.talus);
     shade += 0.34f * rays.At(p);
     return uint8_t(Clamp01(shade * 0.5f) * 255 + 0.5f);
 }
 
-/// What ran down the mountains: ridges and gullies that follow the slope, each finer one the coarser. They
-/// are only seen; the ground itself stays as it is.
-Vec3 Gullies(Vec3 p, Vec3 up, Vec3 slope) {
-    constexpr float Widest = 110, Strongest = 0.24f, Finer = 0.9f, Gentle = 0.14f, Steep = 0.5f;
+/// The slope of a mountain's side as weather and falling stones left it, and how bright it is there.
+struct Worn {
+    Vec3 slope;
+    float bright = 1;
+};
+
+/// What ran down the mountains: sharp ridges and gullies that follow the slope, each finer one the coarser.
+/// They are only seen; the ground itself stays as it is.
+Worn WearDown(Vec3 p, Vec3 up, Vec3 slope) {
+    constexpr float Widest = 110, Strongest = 0.32f, Finer = 0.85f, Gentle = 0.14f, Steep = 0.5f;
+    constexpr float Pale = 0.14f; // how much brighter ridges are than gullies
     float share = Smoothstep((Length(slope) - Gentle) / (Steep - Gentle));
-    if (share <= 0) return slope;
-    Vec3 whole = slope;
+    if (share <= 0) return {slope};
+    Worn worn{slope};
     float strength = Strongest * share;
     for (float length = Widest; length > 9; length /= 2, strength *= Finer) {
-        Vec3 across = Normalize(Cross(up, whole)), cell = p / (length * 1.4f), first = glm::floor(cell);
+        Vec3 across = Normalize(Cross(up, worn.slope)), cell = p / (length * 1.4f), first = glm::floor(cell);
         Vec3 t = cell - first;
         t = t * t * (3.0f - 2.0f * t);
-        float lean = 0;
+        float lean = 0, high = 0;
         for (int corner = 0; corner < 8; corner++) {
             Vec3 side(float(corner & 1), float(corner >> 1 & 1), float(corner >> 2));
             IVec3 at(first + side);
@@ -80,12 +87,16 @@ Vec3 Gullies(Vec3 p, Vec3 up, Vec3 slope) {
             hash = (hash ^ hash >> 16) * 0x7FEB352Du;
             float phase = float((hash ^ hash >> 15) & 0xFFFF) / 65536 * 2 * Pi;
             Vec3 weight = glm::mix(1.0f - t, t, side);
-            lean += weight.x * weight.y * weight.z *
-                    std::sin(Dot(cell - first - side, across) * (1.4f * 2 * Pi) + phase);
+            float wave = Dot(cell - first - side, across) * (1.4f * 2 * Pi) + phase,
+                  part = weight.x * weight.y * weight.z;
+            lean += part * std::sin(wave);
+            high -= part * std::cos(wave);
         }
-        whole += across * (lean * strength);
+        // Straight sides that meet in an edge
+        worn.slope += across * (strength * lean * 1.3f / (0.4f + std::abs(lean)));
+        worn.bright += Pale * share * high;
     }
-    return whole;
+    return worn;
 }
 
 std::shared_ptr<Texture> MakePicture(std::string name, int tile, TextureFormat format, bool mips) {
@@ -136,11 +147,11 @@ MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrai
                 Vec2 rise = Vec2(middle[x + 1] - middle[x - 1], middle[x + side] - middle[x - side]) / metres;
                 Vec3 up = CubeDirection(face, at.x, at.y);
                 Vec3 plain = along * rise.x + across * rise.y - axis * Dot(at, rise);
-                Vec3 worn = Gullies(up * radius, up, plain);
+                auto [worn, toned] = WearDown(up * radius, up, plain);
                 // Back to the two axes, which the shader lifts onto the ground again
                 Vec3 flat = worn + up * (-Dot(worn, axis) / Dot(up, axis));
                 Vec2 slope(Dot(flat, along), Dot(flat, across));
-                float steep = Length(plain), brighter = 1 + 0.12f * (Length(worn) - steep);
+                float steep = Length(plain), brighter = toned + 0.12f * (Length(worn) - steep);
 
                 int h = std::min(x / 2 + (x & 1), half - 1), v = std::min(y / 2 + (y & 1), half - 1);
                 auto shadeAt = [&](int i, int j) { return float(shade[size_t(j * half + i)]); };

@@ -1,5 +1,6 @@
 #include "world/dust/view/VaelDustFragments.h"
 
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/ParticleEmitter.h"
 #include "engine/maths/Scalar.h"
@@ -45,6 +46,7 @@ void VaelDustFragments::OnCreated() {
     particles->size = {{{0, 0.65f}, {0.16f, 1}, {0.5f, 0.8f}, {1, 0}}};
     particles->spinLow = Vec3(-3, -2, -3) * RadiansToDegrees;
     particles->spinHigh = Vec3(3, 2, 3) * RadiansToDegrees;
+    particles->options.castShadows = CurrentGraphicsSettings().simple ? CastShadows::Off : CastShadows::On;
     particles->SetMaterial(std::make_shared<Material>("Vael/DustFragments"));
 }
 
