@@ -76,19 +76,17 @@ void HeldItems::PoseMug(VaelToolHoldPose& hold, bool holds) {
 }
 
 /// The player who looks out of their own eyes sees the tool before the camera. Their body throws its shadow,
-/// and must hold the tool where that is.
+/// and must hold the tool where that is. A broom that rests reaches back to the body by itself.
 void HeldItems::HoldForShadow(VaelToolHoldPose& hold) {
     constexpr float PoleBehind = 0.12f; // metres from the first hand to the pole's end
-    std::optional<VaelBrush::Grips> grips;
-    float cleans = visual.CleaningShare();
-    if (!visual.SeenFromOutside() && cleans > 0 && visual.state.tool) {
-        if (auto* brush = visual.Object().Get<VaelBrush>()) grips = brush->ViewModelGrips();
-    }
-    float weight = grips ? grips->use * cleans : 0;
-    bool scrubs = grips && visual.state.tool->cleaningStyle == VaelToolDefinition::CleaningStyle::Scrub;
-    if (scrubs) hold.Hold(DVec3(grips->right), grips->rightAxis, weight);
     if (pole) pole->SetActive(false);
-    if (!grips || scrubs) return;
+    auto* brush = visual.SeenFromOutside() || !visual.state.tool ? nullptr : visual.Object().Get<VaelBrush>();
+    auto grips = brush ? brush->ViewModelGrips() : std::nullopt;
+    if (!grips) return;
+    if (visual.state.tool->cleaningStyle == VaelToolDefinition::CleaningStyle::Scrub)
+        return hold.Hold(DVec3(grips->right), grips->rightAxis, 1);
+    float weight = grips->use * visual.CleaningShare();
+    if (weight <= 0) return;
     DVec3 grip(grips->right), start = hold.Reach(grip, weight);
     if (weight > 0.5f) ShowPole(start - Normalize(grip - start) * double(PoleBehind), grip);
 }

@@ -350,7 +350,7 @@ std::optional<Colour> VaelBrush::Crosshair() const {
 }
 
 std::optional<VaelBrush::Grips> VaelBrush::ViewModelGrips() const {
-    if (!tool || !model.Tool() || !model.Tool()->Active() || pose.Use() <= 0) return {};
+    if (!tool || !model.Tool() || !model.Tool()->Active()) return {};
     return Grips{.right = model.HandlePoint(tool->rightGrip),
                  .rightAxis = model.HandleAxis(tool->rightGripAxis),
                  .left = model.HandlePoint(tool->leftGrip),

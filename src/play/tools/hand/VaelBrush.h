@@ -55,7 +55,7 @@ public:
         Vec3 left, leftAxis;
         float use;
     };
-    /// None while the tool isn't in use in first person.
+    /// None while no tool is shown in first person.
     std::optional<Grips> ViewModelGrips() const;
 
     /// Makes a tool's model while the game loads: false when it has none. `EndWarm` takes the right tool in
