@@ -88,7 +88,6 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
 }
 
-// The player's line was cut for so long that the crew went on without them: they hear so, and may come back.
 TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
     House house;
     house.service.settings = {{"GameplayAdTimer", "90"}};
@@ -99,15 +98,18 @@ TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
     EXPECT_EQ(anna.told[0].settings[0].value, "90");
 }
 
-TEST(CrewLink, WhoWasSilentForLongIsToldThatHeIsOut) {
+// Their line was cut for so long that the crew went on without them: they hear so, and may come back, also
+// into a crew that takes nobody else any more.
+TEST(CrewLink, WhoWasSilentForLongComesBack) {
     House house;
-    auto &anna = house.Arrive(), &ben = house.Arrive();
+    auto &anna = house.Arrive(), &ben = house.Arrive(), &carl = house.Arrive();
     anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
     house.Run(2);
     std::string code = anna.Code();
     ben.link.Ask({.what = CrewAsk::What::Join, .code = code});
     house.Run(2);
     ASSERT_EQ(ben.Code(), code);
+    anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .openTo = 2});
     for (auto& [address, port] : house.ports)
         house.cut.insert({{address, ben.port.own}, {ben.port.own, address}});
     house.Run(60);
@@ -119,6 +121,9 @@ TEST(CrewLink, WhoWasSilentForLongIsToldThatHeIsOut) {
     house.Run(3);
     EXPECT_EQ(ben.Code(), code);
     EXPECT_TRUE(ben.link.Network().Connected(anna.link.Network().OwnId()));
+    carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
+    house.Run(2);
+    EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Closed);
 }
 
 // The host's machine slept, and with it the service that runs there.

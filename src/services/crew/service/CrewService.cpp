@@ -164,10 +164,11 @@ void CrewService::Join(uint64_t from, const CrewAsk& ask) {
     }
     Crew& crew = found->second;
     if (player.code != ask.code) { // else they come back, and still have their place
-        if (crew.openTo == Closed) return Refuse(from, CrewNews::Reason::Closed);
+        if (crew.openTo == Closed && !crew.known.contains(from))
+            return Refuse(from, CrewNews::Reason::Closed);
         if (int(crew.members.size()) >= crew.about.capacity) return Refuse(from, CrewNews::Reason::Full);
         Leave(from);
-        crew.members.push_back(from);
+        crew.members.push_back(from), crew.known.insert(from);
         player.code = ask.code;
     }
     player.facts = ask.own;

@@ -5,6 +5,7 @@
 
 #include <map>
 #include <random>
+#include <set>
 
 /// The online service: knows who is signed in and which crews there are, tells a crew's members each other's
 /// keys and addresses, and passes on datagrams between members who can't reach each other. A program of its
@@ -45,6 +46,7 @@ private:
         CrewNews::Crew about;
         uint8_t openTo = 0;
         std::vector<uint64_t> members; ///< the owner first
+        std::set<uint64_t> known;      ///< who ever belonged to it: they come back, also when it is closed
     };
 
     void Hear(uint64_t from, const CrewAsk& ask);
