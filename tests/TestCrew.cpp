@@ -31,6 +31,7 @@ void TestCrew::Connect(Member& one, Member& other) {
         (*member)->crew.Connect(peer->machine, [this, from = member->machine, to = peer->machine](
                                                    std::span<const uint8_t> bytes, bool mayBeLost) {
             waiting.push_back({from, to, {bytes.begin(), bytes.end()}, mayBeLost});
+            if (overhears) overhears(waiting.back());
         });
     }
 }

@@ -4,6 +4,7 @@
 #include "world/VaelWorld.h"
 
 #include <deque>
+#include <functional>
 #include <random>
 #include <vector>
 
@@ -36,7 +37,8 @@ public:
         std::vector<uint8_t> bytes;
         bool mayBeLost = false;
     };
-    std::deque<Message> waiting; ///< lose, repeat or hold back what you like
+    std::deque<Message> waiting;                   ///< lose, repeat or hold back what you like
+    std::function<void(const Message&)> overhears; ///< all that is said from now on
 
     /// Brings everything that waits, also what is said meanwhile.
     void Deliver();

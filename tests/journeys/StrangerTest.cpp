@@ -52,19 +52,15 @@ private:
     uint32_t newest = 1u << 31;
 };
 
-} // namespace
+const char* Asked() { return std::getenv("VAEL_FUZZ_MINUTES"); } ///< for more than a few seconds
+unsigned Seed() { return Asked() ? std::random_device()() : 4; }
 
-// VAEL_FUZZ_MINUTES asks for more.
-TEST(Stranger, SpoilsNobodysGame) {
-    const char* asked = std::getenv("VAEL_FUZZ_MINUTES");
-    double milliseconds = asked ? std::atof(asked) * 60'000 : 5000;
+/// The player plays on while they are talked to.
+void PlayWith(Stranger& stranger, TestGame& game, RandomDeeds& deeds) {
+    double milliseconds = Asked() ? std::atof(Asked()) * 60'000 : 5000;
     LogCapture log;
-    TestGame game(true);
-    RandomDeeds deeds(game, 4);
-    deeds.FinishSite();
-    Stranger stranger(game.World(), asked ? std::random_device()() : 4);
     size_t read = 0;
-    for (Stopwatch watch; watch.Milliseconds() < milliseconds && !HasFailure();) {
+    for (Stopwatch watch; watch.Milliseconds() < milliseconds && !testing::Test::HasFailure();) {
         deeds.Act();
         for (int i = 0; i < 10; i++) stranger.Talk(5), game.Frames(2);
         auto lines = log.Lines();
@@ -76,4 +72,27 @@ TEST(Stranger, SpoilsNobodysGame) {
     }
     EXPECT_GT(stranger.Kinds(), 5u);
     EXPECT_TRUE(log.Contains("was refused")) << "nobody has listened";
+}
+
+} // namespace
+
+TEST(Stranger, SpoilsNobodysGame) {
+    TestGame game(true);
+    RandomDeeds deeds(game, 4);
+    deeds.FinishSite();
+    Stranger guest(game.World(), Seed());
+    PlayWith(guest, game, deeds);
+}
+
+// The host's program may be the broken one, and much is believed from them alone.
+TEST(Stranger, WhoIsTheHostSpoilsNoGuestsGame) {
+    TestGame game(true);
+    RandomDeeds before(game, 5);
+    before.FinishSite();
+    Stranger host(game.World(), Seed());
+    for (int i = 0; i < 30; i++) before.Act(); // says what hosts say
+    VaelCrew::Join("", host.machine.netId);
+    RandomDeeds deeds(game, 6);
+    PlayWith(host, game, deeds);
+    VaelCrew::Leave();
 }

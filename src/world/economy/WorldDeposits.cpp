@@ -19,6 +19,7 @@ namespace {
 constexpr double Crumb = 1e-8;        // that no launch leaves behind
 constexpr double Tolerance = 1e-9;    // of a full store
 constexpr double LeastCapsule = 1e-6; // worth keeping
+constexpr double MostStock = 1e12;    // that a host may name
 const Decimal LeastPremium(std::string_view("0.000001"));
 
 constexpr double SaveSoon = 10; // seconds after a launch
@@ -65,7 +66,7 @@ struct WorldDeposits::Stock {
     double kilograms = 0;
     template <class V> void Visit(V& v) {
         v(kilograms);
-        v.Check(kilograms >= 0 && std::isfinite(kilograms), "Station stock");
+        v.Check(kilograms >= 0 && kilograms <= MostStock, "Station stock");
     }
 };
 

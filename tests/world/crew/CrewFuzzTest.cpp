@@ -17,7 +17,8 @@ namespace {
 struct Brawl : TestCrew {
     std::mt19937 random;
     RandomPlayer deeds{random, {}};
-    std::map<uint8_t, std::vector<std::vector<uint8_t>>> heard; ///< of each kind, as honest games say it
+    using Kinds = std::map<uint8_t, std::vector<std::vector<uint8_t>>>;
+    Kinds said[2];                    ///< examples of each kind, as honest guests and the host say them
     std::set<uint8_t> actions, lossy; ///< kinds with a number of their own, and those that may be lost
     uint32_t lastAction = 0;          ///< that the host will have counted of the guest
     int Pick(size_t count) { return int(random() % count); }
@@ -28,14 +29,26 @@ struct Brawl : TestCrew {
             (*member)->ground.StartNow();
             deeds.Found(**member);
         }
+        overhears = [this](const Message& message) { Learn(message); };
     }
     std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
 
+    void Learn(const Message& message) {
+        uint8_t kind = message.bytes[0];
+        uint32_t number = 0;
+        if (message.bytes.size() >= 6) std::memcpy(&number, &message.bytes[2], sizeof number);
+        if (message.from == guest.machine && number > 0 && number == guest->crew.LastAction())
+            actions.insert(kind);
+        if (message.mayBeLost) lossy.insert(kind);
+        auto& examples = said[message.from == host.machine][kind];
+        if (examples.size() < 200) examples.push_back(message.bytes);
+    }
+
     /// Something that a game might have said, but for a few numbers; or nothing of the kind. It must look
     /// new, or nobody would read on.
-    std::vector<uint8_t> Rubbish(bool asAction) {
-        auto kind = heard.begin();
-        std::advance(kind, Pick(heard.size()));
+    std::vector<uint8_t> Rubbish(bool fromHost, bool asAction) {
+        auto kind = said[fromHost].begin();
+        std::advance(kind, Pick(said[fromHost].size()));
         std::vector<uint8_t> bytes = kind->second[size_t(Pick(kind->second.size()))];
         size_t head = 2; // its kind and its version
         auto number = [&](uint32_t next) {
@@ -75,24 +88,15 @@ struct Brawl : TestCrew {
     }
 
     void Round() {
-        uint32_t before = guest->crew.LastAction(), number = 0;
         for (Member* member : Members()) deeds.Act(**member, member->id);
-        uint32_t after = guest->crew.LastAction();
-        for (const Message& message : waiting) {
-            if (message.bytes.size() >= 6) std::memcpy(&number, &message.bytes[2], sizeof number);
-            if (message.from == guest.machine && number > before && number <= after)
-                actions.insert(message.bytes[0]);
-            auto& examples = heard[message.bytes[0]];
-            if (examples.size() < 200) examples.push_back(message.bytes);
-            if (message.mayBeLost) lossy.insert(message.bytes[0]);
-        }
-        lastAction = std::max(after, host->crew.CountedOf(guest.machine));
+        lastAction = std::max(guest->crew.LastAction(), host->crew.CountedOf(guest.machine));
         // One guest talks rubbish to all, and the host's own program may be the broken one.
-        for (int i = 0; i < 6 && !heard.empty(); i++) {
-            bool fromHost = Pick(4) == 0;
+        for (int i = 0; i < 6; i++) {
+            bool fromHost = Pick(2);
+            if (said[fromHost].empty()) continue;
             Machine from = fromHost ? host.machine : guest.machine;
             Machine to = fromHost || Pick(3) == 0 ? other.machine : host.machine;
-            waiting.push_back({from, to, Rubbish(!fromHost && to == host.machine)});
+            waiting.push_back({from, to, Rubbish(fromHost, !fromHost && to == host.machine)});
         }
         Play(0.2);
     }
