@@ -2,7 +2,14 @@
 // live with it, not only the world.
 #include "Damage.h"
 #include "engine/core/Log.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Time.h"
+#include "engine/core/Writer.h"
 #include "journeys/RandomDeeds.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/leisure/chess/ChessMessages.h"
+#include "play/leisure/hockey/HockeyMessages.h"
+#include "play/vehicles/tricks/VaelTrickEffects.h"
 #include "services/crew/VaelCrew.h"
 #include "world/crew/WorldCrew.h"
 
@@ -52,17 +59,60 @@ private:
     uint32_t newest = 1u << 31;
 };
 
+/// The stranger's astronaut, wherever their machine says that it is.
+class StrangersBody {
+public:
+    StrangersBody(TestGame& game, uint64_t netId) : body(VaelRemotePlayer::Spawn(game.World(), netId)) {
+        CrewPose pose;
+        pose.position = Vec3(game.Position()), pose.rotation = game.Player().Object().Rotation();
+        pose.sections = 3, pose.tool = "broom", pose.coffee = 2;
+        Writer writer;
+        writer(pose);
+        sound = writer.Take();
+        body->Receive(pose, Time::Real());
+    }
+    ~StrangersBody() {
+        if (body) body->Object().Destroy();
+    }
+    void Move(std::mt19937& random) {
+        std::vector<uint8_t> bytes = Damaged(sound, random);
+        Reader reader(bytes);
+        CrewPose pose;
+        try {
+            reader(pose);
+        } catch (const InvalidData&) {
+            return;
+        }
+        body->Receive(pose, Time::Real());
+    }
+
+private:
+    Ref<VaelRemotePlayer> body;
+    std::vector<uint8_t> sound;
+};
+
+/// What only happens among crewmates.
+void SayRareThings(TestGame& game) {
+    WorldCrew& crew = game.World().crew;
+    crew.Send(HockeyMallet()), crew.Send(HockeyPuck()), crew.Send(HockeyGoal()), crew.Send(HockeyAsked());
+    crew.Send(ChessAsked());
+    auto& tricks = *game.Player().Object().Get<VaelTrickEffects>();
+    tricks.Landed(game.Position(), "BIG AIR + 360 SPIN", 2), tricks.Wipeout(game.Position());
+}
+
 const char* Asked() { return std::getenv("VAEL_FUZZ_MINUTES"); } ///< for more than a few seconds
 unsigned Seed() { return Asked() ? std::random_device()() : 4; }
 
 /// The player plays on while they are talked to.
 void PlayWith(Stranger& stranger, TestGame& game, RandomDeeds& deeds) {
     double milliseconds = Asked() ? std::atof(Asked()) * 60'000 : 5000;
+    StrangersBody body(game, stranger.machine.netId);
+    std::mt19937 random(Seed());
     LogCapture log;
     size_t read = 0;
     for (Stopwatch watch; watch.Milliseconds() < milliseconds && !testing::Test::HasFailure();) {
         deeds.Act();
-        for (int i = 0; i < 10; i++) stranger.Talk(5), game.Frames(2);
+        for (int i = 0; i < 10; i++) stranger.Talk(5), body.Move(random), game.Frames(2);
         auto lines = log.Lines();
         for (; read < lines.size(); read++) {
             bool refused = lines[read].text.find("was refused") != std::string::npos;
@@ -81,6 +131,7 @@ TEST(Stranger, SpoilsNobodysGame) {
     RandomDeeds deeds(game, 4);
     deeds.FinishSite();
     Stranger guest(game.World(), Seed());
+    SayRareThings(game);
     PlayWith(guest, game, deeds);
 }
 
@@ -90,6 +141,7 @@ TEST(Stranger, WhoIsTheHostSpoilsNoGuestsGame) {
     RandomDeeds before(game, 5);
     before.FinishSite();
     Stranger host(game.World(), Seed());
+    SayRareThings(game);
     for (int i = 0; i < 30; i++) before.Act(); // says what hosts say
     VaelCrew::Join("", host.machine.netId);
     RandomDeeds deeds(game, 6);
