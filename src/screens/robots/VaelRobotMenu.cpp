@@ -171,7 +171,7 @@ void VaelRobotMenu::BuildStation(Kit& kit) {
     number = kit.Head(badge, "", 0, 0, 96, 48, 30, Kit::Cream(), AlignX::Centre, AlignY::Middle);
 
     Element& station = kit.Plate(Stage(), "Station", M, MainY, LeftW, MainH);
-    kit.Socket(station, 24, 24, 592, 320);
+    kit.Light(kit.Socket(station, 24, 24, 592, 320));
     picture = kit.Picture(station, 172, 36, 296, 296);
     kit.Caps(station, VaelLoc::T("POWER"), 24, 390, 220, 16, Kit::Muted());
     onButton = kit.Button(

@@ -6,6 +6,7 @@
 #include "screens/hud/compass/VaelServiceCompass.h"
 #include "screens/hud/graphics/VaelHudProgressRing.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
@@ -36,6 +37,7 @@ void CompassSectorCard::Build(UiParent parent) {
                                                .size = Size,
                                                .scale = Vec2(Scale)});
     canvas->Object().GetOrAdd<Group>().SetAlpha(Opacity);
+    VaelHudStyle::MobileCard(canvas, "Sector status card", Size + 24.0f, VaelHudStyle::Cyan());
     ring = VaelUiKey::Child<VaelHudProgressRing>(canvas, "Section progress ring");
     ring->GetElement().SetPlace({.position = {RingX, 0}, .size = Vec2(RingSize)});
     hexagon = VaelUiKey::Child<VaelCompassSectionIcon>(ring, "Section hexagon");

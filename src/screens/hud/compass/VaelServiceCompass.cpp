@@ -1,4 +1,5 @@
 #include "screens/hud/compass/VaelServiceCompass.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Material.h"
@@ -21,7 +22,7 @@
 
 namespace {
 
-constexpr float ShadeHeight = 200;
+constexpr float ShadeHeight = 200, MobileShadeHeight = 480; // there an advert stands above the compass
 constexpr Vec2 TapeSize{720, 70};
 constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // below the screen's upper edge
 constexpr float BelowDrawer = 132; // while the touch controls' drawer is out
@@ -50,7 +51,7 @@ void VaelServiceCompass::OnCreated() {
     shade.GetElement().SetPlace({.lowAnchor = {0, 1},
                                  .highAnchor = {1, 1},
                                  .pivot = {0.5f, 0},
-                                 .size = {0, ShadeHeight},
+                                 .size = {0, Application::Mobile() ? MobileShadeHeight : ShadeHeight},
                                  .scale = {1, -1}});
 
     Element& root = VaelMobileHudLayout::Root(*canvas);

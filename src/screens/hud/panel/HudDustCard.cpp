@@ -35,6 +35,7 @@ void HudDustCard::Build(UiParent parent) {
     *this = {};
     panel = VaelUiKey::Child<Canvas>(parent, "Dust inventory").Object().Get<Element>();
     panel->SetSize(Size);
+    VaelHudStyle::MobileCard(panel, "Cargo status card", Size + 32.0f, VaelHudStyle::Cyan());
 
     VaelWorkshopKit kit;
     container = kit.Sliced(panel, "Container", "hud container", Colour());

@@ -4,6 +4,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -26,6 +27,7 @@ void HudWallet::Build(UiParent parent, std::function<void()> getCoins) {
     auto& canvas = VaelUiKey::Child<Canvas>(parent, "Personal wallet");
     panel = canvas.Object().Get<Element>();
     panel->SetSize(Size);
+    VaelHudStyle::MobileCard(panel, "Lunar credits card", Size + Vec2(18, 31), {0.8f, 0.56f, 0.2f, 0.9f});
 
     bool coinLeft = VaelUiTheme::Current().hudCoinLeft;
     Vec2 side(coinLeft ? 0 : 1, 0.5f);

@@ -1,4 +1,5 @@
 #include "screens/hud/style/VaelHudStyle.h"
+#include "engine/core/Application.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Image.h"
 #include "ui/theme/VaelUiTheme.h"
@@ -30,6 +31,10 @@ Image& VaelHudStyle::Panel(UiParent parent, std::string_view name, Vec2 size) {
     panel.SetColour(Navy());
     panel.SetTakesPointer(false);
     return panel;
+}
+
+void VaelHudStyle::MobileCard(UiParent parent, std::string_view name, Vec2 size, const Colour& rim) {
+    if (Application::Mobile()) Border(Panel(parent, name, size), rim, 1.4f, 16);
 }
 
 VaelHudGlyph& VaelHudStyle::Glyph(UiParent parent, VaelHudGlyph::Symbol symbol, Vec2 anchor, Vec2 size,

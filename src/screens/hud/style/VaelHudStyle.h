@@ -20,6 +20,9 @@ public:
     static VaelHudBorder& Border(UiParent parent, const Colour& tint, float thickness, float radius);
     /// A navy plate. The caller places it.
     static Image& Panel(UiParent parent, std::string_view name, Vec2 size);
+    /// The mobile edition's plate behind figures, which stand further into the picture there. Made before
+    /// them.
+    static void MobileCard(UiParent parent, std::string_view name, Vec2 size, const Colour& rim);
     /// One sign of a parent, about a point that is a share of the parent's size. The caller may move it.
     static VaelHudGlyph& Glyph(UiParent parent, VaelHudGlyph::Symbol symbol, Vec2 anchor, Vec2 size,
                                const Colour& tint);
