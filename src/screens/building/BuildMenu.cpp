@@ -87,7 +87,7 @@ void BuildMenu::Build() {
     BuildCards(kit, content);
     BuildSections(kit, content);
     BuildStyles(kit, content);
-    nothingRecent = kit.Text(bay, VaelLoc::T("What you build shows up here."), 0, 341, BayWidth, 32, 20,
+    nothingRecent = kit.Text(bay, VaelLoc::T("What you build shows up here."), 0, 337, BayWidth, 40, 26,
                              Kit::Muted(), nullptr, AlignX::Centre);
     details.Build(kit, kit.Plate(Stage(), "Structure details", 1272, 170, 584, 790, true));
 

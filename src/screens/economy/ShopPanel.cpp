@@ -214,7 +214,8 @@ void UpgradeRow::Place(float y, float height) {
                     .size = pipsSize,
                     .scale = Vec2(high ? 1.35f : 1)});
     atRight(*tag.rect, 12, tag.rect->Place().size.x, tag.rect->Place().size.y);
-    atRight(state->GetElement(), 20, StateWidth, 20);
+    Kit::SetLetters(*state, high ? 17 : 14);
+    atRight(state->GetElement(), 20, StateWidth, 24);
 }
 
 void UpgradeRow::SetPrice(const std::optional<Decimal>& price, bool affordable, std::string_view otherwise) {

@@ -139,20 +139,19 @@ void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
         }
         std::ranges::stable_sort(bottom, {}, [](const ToolPtr& tool) { return tool->cleaningWidth; });
     }
-    BuildRow(kit, tools, top, Gap, 150);
-    BuildRow(kit, tools, bottom, Gap + RowHeight, 170);
+    BuildRow(kit, tools, top, Gap);
+    BuildRow(kit, tools, bottom, Gap + RowHeight);
 
     Element& gear = kit.Pegboard(shelf, GearX, BayY, GearWidth, BayHeight);
     kit.Tab(shelf, VaelLoc::T("GEARS"), GearX + Gap, 22);
     BuildGear(kit, gear);
 }
 
-void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y,
-                                    float iconSize) {
+void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y) {
     if (row.empty()) return;
     auto count = float(row.size());
     float width = (ToolsWidth - 2 * Gap - Gap * (count - 1)) / count, height = RowHeight - 24;
-    float icon = std::min({iconSize, width - Gap, height - 70});
+    float icon = std::min(width - Gap, height - 70);
     float x = Gap;
     for (const ToolPtr& tool : row) {
         Card& card = cards.emplace_back();
@@ -188,7 +187,9 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
         Element& place = kit.Rect(bay, "Gear " + card.id, Gap, y, GearWidth - 2 * Gap, height);
         card.place = place;
         card.lift = kit.LiftRect(place, 4, height - 120, 120, 120);
-        kit.Light(*card.lift);
+        engine::Image& light = kit.Light(*card.lift);
+        light.SetAlpha(0.4f); // suits are dark
+        Kit::Inset(light.GetElement(), -25, -25, -25, -25);
         card.icon = kit.Picture(*card.lift, 0, 0, 120, 120);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
         ShowPicture(*card.icon, suit_shop::Picture(node));

@@ -74,7 +74,7 @@ private:
         Ref<engine::Image> ring, icon;
     };
     void BuildShelf(Kit& kit);
-    void BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y, float iconSize);
+    void BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y);
     void BuildGear(Kit& kit, Element& bay);
     void BuildBelt(Kit& kit);
     void ListenTo(Element& place, std::string id);

@@ -239,7 +239,7 @@ bool VaelUpgradeTreeUI::CanInstall(const Row& row) const {
 }
 
 void VaelUpgradeTreeUI::ShowBranch(Branch to) {
-    branch = to;
+    if (std::exchange(branch, to) != to) panel.Clear();
     auto count = size_t(std::ranges::count(rows, branch, [](const Row& row) { return row.node->branch; }));
     float y = Margin, height = UpgradeRow::Share(BayHeight - 2 * Margin, count);
     for (Row& row : rows) {

@@ -146,8 +146,10 @@ TEST_F(NewHire, ThinksBetterOfItAndIsAskedAgain) {
     EXPECT_FALSE(VaelNewHire::Active());
     EXPECT_FALSE(HeldContract::HeldFor(1));
     EXPECT_FALSE(VaelSession::Loading());
+    Tap(Key::Down);
     Start();
     EXPECT_TRUE(Shown());
+    EXPECT_EQ(VaelSaveSlots::Active(), 1) << "the second slot isn't played yet";
 }
 
 TEST_F(NewHire, IsNotAskedForAWorldThatIsThere) {
