@@ -424,7 +424,11 @@ Answer WorldStructures::Do(PlayerId player, Deed deed) {
     } else {
         const VaelDepotSnapshot* gone = Find(deed.id);
         if (!gone || gone->owner == VaelDepotSnapshot::Base()) return Answer::No();
-        if (!world.places.MayReach(player, gone->position, WorldPlaces::HandsReach)) return Answer::No();
+        auto reaches = [&](Vec3 place) {
+            return world.places.MayReach(player, place, WorldPlaces::HandsReach);
+        };
+        const WorldRobots::Robot* robot = world.robots.Find(deed.id);
+        if (!reaches(gone->position) && !(robot && reaches(robot->pose.position))) return Answer::No();
         if (CarriesRoof(*base.Find(deed.id.value)) || !LetsGo(deed.id)) return Answer::No();
         if (Decimal refund = Refund(deed.id); refund > 0) world.money.ChargeBuild(player, refund);
         Leave(VaelDepotSnapshot(*Find(deed.id)));

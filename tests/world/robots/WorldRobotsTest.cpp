@@ -70,6 +70,24 @@ TEST(WorldRobots, GuestsHearHowTheHostsRobotsStand) {
     EXPECT_EQ(crew.guest->storages.Kilograms(StorageId::RobotDock(crew.hosts)), 42);
 }
 
+TEST(WorldRobots, AGuestTakesDownADockBesideItsFarRobot) {
+    TestCrew crew;
+    VaelLooseDustSnapshot save;
+    save.structures = {Dock(1, crew.guest.id)};
+    save.structures[0].position = {1900, 600, 0};
+    for (auto* member : {&crew.host, &crew.guest, &crew.other}) (*member)->Restore(save);
+    const StructureId dock(1);
+    auto takeDown = [&] {
+        std::ignore = crew.guest->structures.Remove(crew.guest.id, dock, Place);
+        crew.Play(1);
+        return !crew.host->structures.Find(dock) && !crew.guest->structures.Find(dock);
+    };
+    EXPECT_FALSE(takeDown());
+    crew.host->robots.Note({{.id = dock}, {.id = dock, .position = Place}});
+    crew.Play(1);
+    EXPECT_TRUE(takeDown());
+}
+
 TEST(WorldRobots, ASaveKeepsWhatTheyHoldAndWhichAreOff) {
     VaelLooseDustSnapshot save;
     {
