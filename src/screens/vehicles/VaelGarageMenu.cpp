@@ -356,7 +356,11 @@ void VaelGarageMenu::RefreshUpgrades() {
         if (row.level < row.most) price = Upgrade::Price(*row.upgrade, chosen, row.level);
         row.SetPrice(price, price && own && WorldOf(*this)->money.Balance() >= *price, VaelLoc::T("MAX"));
     }
-    if (!Upgrade::Applies(*upgrades[size_t(chosenUpgrade)].upgrade, chosen)) chosenUpgrade = 0;
+    auto fits = [this](const VehicleUpgrade& row) { return Upgrade::Applies(*row.upgrade, chosen); };
+    if (fits(upgrades[size_t(chosenUpgrade)])) return;
+    auto next = std::ranges::find_if(upgrades, [&](auto& row) { return fits(row) && row.level < row.most; });
+    if (next == upgrades.end()) next = std::ranges::find_if(upgrades, fits);
+    chosenUpgrade = int(next - upgrades.begin());
 }
 
 void VaelGarageMenu::RefreshFleet() {
@@ -386,6 +390,7 @@ void VaelGarageMenu::RefreshFleet() {
         row.name->SetText(Model(vehicle.vehicle));
         row.owner->SetText(all[i].others ? Shout(VaelLoc::F("{0}'s", vehicles.OwnerName(vehicle)))
                                          : std::string(VaelLoc::T("YOURS")));
+        row.owner->SetColour(all[i].others ? Kit::Muted() : Kit::Orange());
         row.state->SetText(Short(vehicle));
         row.where->SetText(WayTo(vehicle));
         row.driven->SetText(way_text::Distance(vehicle.odometer));
@@ -558,6 +563,11 @@ void VaelGarageMenu::Animate() {
             Kit::MarkLabel(card.label, card.name, picked, over);
             Kit::Lift(card.lift, picked, over);
         }
+    }
+    for (Card& card : strip) {
+        bool dim = card.vehicle != chosen && !Own(card.vehicle);
+        card.picture->SetColour({1, 1, 1, dim ? 0.45f : 1});
+        if (dim) card.name->SetColour(Kit::Muted());
     }
     for (size_t i = 0; i < upgrades.size(); i++) {
         UpgradeRow& row = upgrades[i];

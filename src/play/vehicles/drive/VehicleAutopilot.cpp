@@ -2,6 +2,8 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/player/LocalPlayer.h"
+#include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "world/VaelWorld.h"
 
@@ -9,6 +11,8 @@ VehicleControls VehicleAutopilot::Steer(const VaelPrototypeVehicle& vehicle) {
     constexpr float Farthest = 14, ProbeHeight = 0.75f, ProbeRadius = 0.55f, ProbeLength = 2.6f; // metres
     constexpr float Wheel = 0.85f;
     constexpr double TurnSeconds = 2;
+    const VaelWalker* player = LocalPlayer();
+    if (player && (player->UIBlocked() || player->Building())) return {.brake = true};
     const SceneObject& object = vehicle.Object();
     DVec3 from = object.ExactPosition() + DVec3(object.UpAxis() * ProbeHeight);
     RayHit hit;

@@ -5,7 +5,8 @@
 
 class VaelPrototypeVehicle;
 
-/// Sweeps round the place where it was switched on, and turns away from what is in its way.
+/// Sweeps round the place where it was switched on, and turns away from what is in its way. It waits while
+/// the player builds or reads a menu.
 class VehicleAutopilot {
 public:
     void Start(DVec3 place) { on = true, home = place, turnUntil = 0; }

@@ -21,6 +21,7 @@ constexpr double ParkedAfter = 2.5; // seconds after it, the world knows where t
 constexpr float Settling = 6;       // share of the way to its place, a second
 constexpr double Far = 8;           // metres: it was taken there, not pushed
 constexpr double There = 1e-3;
+constexpr float HeardDust = 0.5f; // in the sound of its brushes: nobody tells how much there is
 
 } // namespace
 
@@ -90,6 +91,7 @@ void VaelRemoteVehicle::Update() {
     motion.steering = driven ? latest.steering : 0;
     motion.driven = driven;
     motion.cleaning = driven && latest.flags & VehicleState::Cleaning;
+    motion.collecting = motion.cleaning ? HeardDust : 0;
     motion.boosting = driven && latest.flags & VehicleState::Boosting;
     motion.grounded = !driven || latest.flags & VehicleState::Grounded;
     motion.inAir = !motion.grounded;
