@@ -191,10 +191,3 @@ bool PieceOverlap::Polygons(std::span<const Vec2> a, std::span<const Vec2> b, fl
     });
     return crossed || ReachesInto(a, b, tolerance) || ReachesInto(b, a, tolerance);
 }
-
-bool PieceOverlap::NearOutline(std::span<const Vec2> outline, Vec2 point, float margin) {
-    return AnyEdge(outline, [&](Vec2 a, Vec2 b) {
-        float t = Clamp01(Dot(point - a, b - a) / std::max(Dot(b - a, b - a), 1e-8f));
-        return Distance(a + (b - a) * t, point) <= margin;
-    });
-}

@@ -42,5 +42,4 @@ public:
 
     /// Of any shape.
     static bool Polygons(std::span<const Vec2> a, std::span<const Vec2> b, float tolerance);
-    static bool NearOutline(std::span<const Vec2> outline, Vec2 point, float margin);
 };

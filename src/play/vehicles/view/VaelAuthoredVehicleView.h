@@ -48,7 +48,6 @@ public:
     std::vector<Vec3> headlightPanes; ///< where their glass is elsewhere
     Vec2 headlightGlass{0.12f, 0.12f}, taillightGlass{0.08f, 0.12f};
     bool headlightRound = false;
-    float headlightLean = 0;
 
     /// Gives a vehicle that drives, here or at a crewmate's, its lamps, wheel dust, tracks and sounds. `row`
     /// is its place in the equipment table.
