@@ -32,6 +32,7 @@ namespace {
 constexpr float BayWidth = 1120, BayHeight = 714, Margin = 16, RowWidth = BayWidth - 2 * Margin;
 constexpr float CardHeight = 280, Gap = 16, MostArt = 460;
 constexpr size_t Columns = 4;
+constexpr float HalfBay = (BayHeight - 2 * Margin - Gap) / 2; // height of cards in two rows
 constexpr float HeaderHeight = 40, HeaderGap = 8, FoldedGap = 12;
 constexpr float StyleHeight = 150, StyleArt = 124, StylesFrom = 130;
 
@@ -175,6 +176,12 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
         card.what = std::move(what);
     }
     styleShown = -1; // the pictures come with the style
+    for (size_t i = 0; i < vacant.size(); i++) {
+        float width = (RowWidth + Gap) / Columns - Gap;
+        vacant[i] = kit.Sliced(content, "Vacant", "chip", Kit::LabelIdle().WithAlpha(0.2f));
+        Kit::Place(vacant[i]->GetElement(), Margin + (width + Gap) * float(i % Columns),
+                   Margin + (HalfBay + Gap) * float(i / Columns), width, HalfBay);
+    }
 }
 
 void BuildMenu::BuildSections(Kit& kit, Element& content) {
@@ -286,20 +293,20 @@ void BuildMenu::LayOut() {
             gather(section.name);
             y = PlaceRows(shown, y, 0, CardHeight);
         }
-    } else {
-        if (category == BuildCard::Recent) {
-            for (int kind : RecentBuilds::All()) {
-                if (Card* card = Find(kind)) shown.push_back(card);
-            }
-        } else {
-            gather(BuildCard::Categories[size_t(category)]);
+    } else if (category == BuildCard::Recent) {
+        for (int kind : RecentBuilds::All()) {
+            if (Card* card = Find(kind)) shown.push_back(card);
         }
-        // As large as the bay allows
+        y = PlaceRows(shown, y, 0, HalfBay);
+    } else { // as large as the bay allows
+        gather(BuildCard::Categories[size_t(category)]);
         size_t rows =
             shown.size() < Columns ? 1 : std::max<size_t>(2, (shown.size() + Columns - 1) / Columns);
-        float height = rows > 2 ? CardHeight : (BayHeight - 2 * Margin + Gap) / float(rows) - Gap;
+        float height = rows == 1 ? BayHeight - 2 * Margin : rows == 2 ? HalfBay : CardHeight;
         y = PlaceRows(shown, y, rows, height);
     }
+    for (size_t i = 0; i < vacant.size(); i++)
+        vacant[i]->Object().SetActive(category == BuildCard::Recent && !shown.empty() && i >= shown.size());
     nothingRecent->Object().SetActive(category == BuildCard::Recent && shown.empty());
     list->SetHeight(std::max(BayHeight, y));
 }

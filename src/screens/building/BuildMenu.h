@@ -81,6 +81,7 @@ private:
     Ref<ScrollView> scroll;
     ShopHead head;
     Ref<Text> nothingRecent;
+    std::array<Ref<engine::Image>, 8> vacant; ///< where the next recent builds will stand
     BuildDetails details;
 
     std::set<std::string, std::less<>> folded; ///< sections, in English

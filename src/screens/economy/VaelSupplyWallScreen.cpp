@@ -9,6 +9,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "screens/economy/SuitShop.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
@@ -159,6 +160,7 @@ void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const Tool
         card.tool = tool;
         Element& place = kit.Rect(bay, "Tool " + card.id, x, y, width, height);
         card.place = place;
+        if (VaelUiTheme::Current().workshopCardTiles) kit.Socket(place, 0, 0, width, height);
         kit.Light(place);
         card.lift = kit.LiftRect(place, (width - icon) / 2, (height - 66 - icon) / 2 + 18, icon, icon);
         card.icon = kit.Picture(*card.lift, 0, 0, icon, icon);

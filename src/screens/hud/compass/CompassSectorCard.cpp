@@ -8,6 +8,7 @@
 #include "screens/hud/scanner/VaelRegionScanner.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelLoc.h"
+#include "ui/theme/VaelUiTheme.h"
 
 namespace {
 
@@ -36,7 +37,7 @@ void CompassSectorCard::Build(UiParent parent) {
                                                .position = -Margin,
                                                .size = Size,
                                                .scale = Vec2(Scale)});
-    canvas->Object().GetOrAdd<Group>().SetAlpha(Opacity);
+    canvas->Object().GetOrAdd<Group>().SetAlpha(VaelUiTheme::Current().hudOpaqueStatus ? 1 : Opacity);
     VaelHudStyle::MobileCard(canvas, "Sector status card", Size + 24.0f, VaelHudStyle::Cyan());
     ring = VaelUiKey::Child<VaelHudProgressRing>(canvas, "Section progress ring");
     ring->GetElement().SetPlace({.position = {RingX, 0}, .size = Vec2(RingSize)});
