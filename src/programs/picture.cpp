@@ -328,6 +328,10 @@ struct Script {
     void Take() {
         WorldInventories& inventories = The<VaelWorld>().inventories;
         std::string tool = Next(), refusal;
+        if (tool == "nothing") {
+            inventories.TryClearEquipmentSlot(VaelCrew::LocalPlayerId(), 0, refusal);
+            return Frames(2);
+        }
         inventories.GiveTool(VaelCrew::LocalPlayerId(), tool);
         if (!inventories.TryAssignTool(VaelCrew::LocalPlayerId(), tool, 0, refusal))
             throw std::runtime_error(refusal);
@@ -751,7 +755,7 @@ const std::vector<Step>& Steps() {
                  throw std::runtime_error("The player can't build it.");
              script.Frames(2);
          }},
-        {"take TOOL", "puts a tool into the player's hand", &Script::Take},
+        {"take TOOL", "puts a tool into the player's hand; nothing: puts it away", &Script::Take},
         {"buy TOOL", "buys it as at a station, and puts it into the player's hand", &Script::Buy},
         {"trials", "switches test mode on and opens its shop",
          [](Script& script) {
