@@ -203,7 +203,10 @@ void VaelPrototypeVehicle::PhysicsStep() {
     if (!ready || !world) return;
     Vec3 up = MoonPlace::UpAt(body->ExactPosition());
     if (flip.Running()) {
-        if (flip.Step(*body)) springs.Release(up), springs.Touch();
+        if (flip.Step(*body)) {
+            springs.Release(up), springs.Touch();
+            VehicleStand::LetOut(*world, *body);
+        }
         return;
     }
     if (WaitsForGround()) return;

@@ -82,6 +82,7 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
 
 void VaelVehicleRunOver::PhysicsStep() {
     if (!Object().Get<Body>()) return;
+    if (Object().Get<Ride>()->Flipping()) return; // it pushes aside whoever turns it back onto its wheels
     bool moving = Length(Velocity()) >= SlowestHit;
     if (moving) StrikeOwnPlayer();
     if (Object().Get<VaelPrototypeVehicle>()) StrikeCrewmates();

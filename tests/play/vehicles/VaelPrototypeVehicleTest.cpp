@@ -137,6 +137,26 @@ TEST(VaelPrototypeVehicle, ComesBackOntoItsWheels) {
     EXPECT_NEAR(lunar.Height(), 0, 0.6f);
 }
 
+TEST(VaelPrototypeVehicle, PushesAsideWhoeverTurnsItBackOntoItsWheels) {
+    TestGame game;
+    for (float turn : {0.0f, 90.0f}) {
+        TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper, {0, 2.5f, -14});
+        lunar->Object().SetRotation(lunar->Object().Rotation() * AxisTurn(Forward, 180));
+        ASSERT_TRUE(game.Until([&] { return lunar->Overturned(); }, 15));
+        MoonPlace there(lunar.Position(), lunar->Object().ForwardAxis());
+        there.Turn(turn);
+        game.Player().Teleport(there.Offset({0, 1.5f, turn == 0 ? 3.4f : 2.2f}));
+        game.Land();
+        lunar->FlipUpright();
+        game.Seconds(4);
+        EXPECT_FALSE(lunar->Overturned());
+        EXPECT_LT(Distance(game.Position(), lunar.Position()), 7) << "thrown off";
+        Vec3 middle = lunar->Object().PointToLocal(game.Player().Object().Position());
+        EXPECT_FALSE(VehicleStand::BoxOf(*lunar->Object().Get<Body>()).Contains(middle)) << "shut in";
+        game.Player().Teleport(there.Offset({0, 2, 20})), game.Land();
+    }
+}
+
 TEST(VaelPrototypeVehicle, IsDrivenByKeys) {
     TestGame game;
     TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -5});
