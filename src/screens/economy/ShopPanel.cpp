@@ -16,6 +16,7 @@ constexpr float X = 32, Width = 520; // of all in the panel
 constexpr float Tall = 700, StatsY = 250, ButtonsY = 462, ButtonHeight = 84, SecondHeight = 46,
                 SmallestSummary = 14;
 constexpr float PictureY = 132, LeastPicture = 90, StatusHeight = 52;
+bool IsHigh(float row) { return row > 100; }
 constexpr Colour RowTile{0.06f, 0.07f, 0.085f, 1};
 
 /// How a value compares to that of the tool in the chosen slot.
@@ -104,7 +105,7 @@ void ShopPanel::LayOut(size_t rows) {
         Kit::Place(*button.Object().Get<Element>(), X, y, Width, high);
     };
     put(*second, SecondHeight), put(*first, ButtonHeight);
-    if (needs->Enabled() && needsTitle->Enabled()) {
+    if (needsTitle->Enabled()) {
         float lines = needs->PreferredHeight(Width);
         y -= lines + 12;
         Kit::Place(needs->GetElement(), X, y, Width, lines);
@@ -180,42 +181,42 @@ void UpgradeRow::ShowIcon(Kit& kit, const std::string& path, float turn) {
 void UpgradeRow::Place(float y, float height) {
     constexpr float PipsX = 800, StateWidth = 160;
     Kit::Place(plate->GetElement(), X, y, Width, height);
-    float side = height - 16, x = side + 28, room = PipsX - 20 - x;
+    float side = height - 16, margin = side * 0.18f, x = side + 28;
     Kit::Place(tile->GetElement(), 8, 8, side, side);
-    Kit::Inset(glyph->GetElement(), side * 0.18f, side * 0.18f, side * 0.18f, side * 0.18f);
+    Kit::Inset(glyph->GetElement(), margin, margin, margin, margin);
     if (icon) Kit::Inset(icon->GetElement(), 3, 3, 3, 3);
+    PlaceWords(x, PipsX - 20 - x, height);
 
-    bool high = height > 100;
+    auto put = [](Element& element, float side, float away, Vec2 size, float scale = 1) {
+        Vec2 at(side, 0.5f);
+        element.SetPlace({.lowAnchor = at,
+                          .highAnchor = at,
+                          .pivot = at,
+                          .position = {away, 0},
+                          .size = size,
+                          .scale = Vec2(scale)});
+    };
+    put(*pips, 0, PipsX, pips->RectSize(), IsHigh(height) ? 1.35f : 1);
+    put(*tag.rect, 1, -12, tag.rect->Place().size);
+    Kit::SetLetters(*state, IsHigh(height) ? 17 : 14);
+    put(state->GetElement(), 1, -20, {StateWidth, 24});
+}
+
+/// What it does stands below the name, in letters as large as fit, or not at all.
+void UpgradeRow::PlaceWords(float x, float room, float height) {
+    bool high = IsHigh(height);
     Kit::SetLetters(*title, high ? 30 : height > 60 ? 24 : 20);
     float name = title->PreferredHeight(room), more = 0;
-    for (float size : {20.0f, 17.0f, 15.0f}) { // as large as fits
+    for (float size : {high ? 20.0f : 17.0f, 17.0f, 15.0f}) {
         Kit::SetLetters(*summary, size);
         more = summary->PreferredHeight(room);
-        if ((high || size < 20) && name + more + 6 <= height) break;
+        if (name + more + 6 <= height) break;
     }
     bool told = height > 70 && name + more + 6 <= height;
     summary->Object().SetActive(told);
     float top = (height - name - (told ? more + 2 : 0)) / 2;
     Kit::Place(title->GetElement(), x, top, room, name);
     Kit::Place(summary->GetElement(), x, top + name + 2, room, more);
-
-    auto atRight = [](Element& element, float from, float width, float high) {
-        element.SetPlace({.lowAnchor = {1, 0.5f},
-                          .highAnchor = {1, 0.5f},
-                          .pivot = {1, 0.5f},
-                          .position = {-from, 0},
-                          .size = {width, high}});
-    };
-    Vec2 pipsSize = pips->RectSize();
-    pips->SetPlace({.lowAnchor = {0, 0.5f},
-                    .highAnchor = {0, 0.5f},
-                    .pivot = {0, 0.5f},
-                    .position = {PipsX, 0},
-                    .size = pipsSize,
-                    .scale = Vec2(high ? 1.35f : 1)});
-    atRight(*tag.rect, 12, tag.rect->Place().size.x, tag.rect->Place().size.y);
-    Kit::SetLetters(*state, high ? 17 : 14);
-    atRight(state->GetElement(), 20, StateWidth, 24);
 }
 
 void UpgradeRow::SetPrice(const std::optional<Decimal>& price, bool affordable, std::string_view otherwise) {

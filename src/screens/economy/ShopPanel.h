@@ -85,6 +85,7 @@ struct UpgradeRow : ShopRow {
                std::string_view summary, VaelUpgradeTree::Glyph sign, int pipCount);
     void ShowIcon(VaelWorkshopKit& kit, const std::string& path, float turn);
     void Place(float y, float height);
+    void PlaceWords(float x, float room, float height);
     /// Height of each of so many rows that share this room.
     static float Share(float room, size_t rows) { return std::min((room + Gap) / float(rows) - Gap, 165.0f); }
     /// With a price the card wears a tag, otherwise its state.
