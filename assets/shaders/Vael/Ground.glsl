@@ -82,7 +82,26 @@ vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float 
     return mix(_FaceAlong * own.slope.x + _FaceAcross * own.slope.y, slope, share);
 }
 
+#if _LayerMode == 1 && !defined(SIMPLE)
+#define SMOOTH_SHEET // its edge takes some of a pixel's samples
+#endif
+
+// The share of a pixel that lies inside an edge, whose distance may be told in any measure
+float ShareInside(float inside) { return clamp(inside / max(fwidth(inside), 1e-4) + 0.5, 0, 1); }
+
+// The sheet's share of a pixel: it ends where half of the dust is left, and at finished sections.
+float SheetShare(Section section, float left) {
+    float share = ShareInside(left - 0.5);
+    if (!SectionsLookedUp) return share;
+    bool open = section.finishedAt < 0, nextOpen = section.nextFinishedAt < 0;
+    float inOpen = ShareInside(open ? section.border : -section.border);
+    return share * (open == nextOpen ? float(open) : inOpen);
+}
+
 void FillSurface(inout Surface s) {
+#ifdef SMOOTH_SHEET
+    gl_SampleMask[0] = -1;
+#endif
 #ifdef DEPTH_ONLY
     return; // only ground without holes throws shadows
 #endif
@@ -120,12 +139,20 @@ void FillSurface(inout Surface s) {
 #endif
         s.glow = cover.glow;
         cleaned = min(2 - 2 * cover.now, 1);
-        if (sheet && cover.after < 0.5 && cover.now - cover.after < 0.04 * (1 - cover.after)) discard;
+        bool settled = cover.now - cover.after < 0.04 * (1 - cover.after);
+#ifdef SMOOTH_SHEET
+        int samples = int(SheetShare(place.section, cover.swept) * gl_NumSamples + 0.5);
+        if (settled && samples == 0) discard;
+        if (settled) gl_SampleMask[0] = (1 << samples) - 1;
+#else
+        if (sheet && cover.after < 0.5 && settled) discard;
+#endif
         if (bare) {
             // Whoever looks below the sheet from afar, where it has no banks, sees dust all the same.
             float beneath = step(0.5, cover.now);
             sunPastEdge = max(SunPastEdge(place, s.vertexColour.a), beneath);
-            dust *= max(SpilledDust(place, Noise(p * 48)), beneath);
+            float spilled = 1 - smoothstep(0.0015, 0.004, pixel); // from afar it would flicker
+            dust *= max(spilled * SpilledDust(place, Noise(p * 48)), beneath);
         } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
             dust *= cover.now;
         }

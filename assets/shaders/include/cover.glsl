@@ -18,6 +18,7 @@ struct Place {
 struct Cover {
     float now;   // the share of the dust that is shown
     float after; // and what will be left of it
+    float swept; // the same before its section was finished
     vec3 glow;   // of the wave
 };
 
@@ -76,7 +77,7 @@ float TornBy(vec3 p, vec3 up) {
 // `finished` is the share of it that a picture tells.
 Cover CoverAt(Place place, float pixel, float finished) {
     DustLeft left = RemainingDust(place.inChunk);
-    Cover cover = Cover(left.now * (1 - finished), left.after * (1 - finished), vec3(0));
+    Cover cover = Cover(left.now * (1 - finished), left.after * (1 - finished), left.after, vec3(0));
     if (SectionsLookedUp && place.section.finishedAt >= 0) {
         float passed = WavePassed(place.section);
         cover.now = min(cover.now, 1 - smoothstep(0, 1, passed));
