@@ -13,7 +13,6 @@
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
-#include <map>
 
 namespace engine {
 namespace {
@@ -55,8 +54,6 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     GatherOnWorkers();
     Join();
     if (CurrentGraphicsSettings().simple) Simplify();
-    dressed.clear(), choices.clear();
-    if (rehearsal.here) Rehearse();
     if (followsWithin > 0) FollowMoves();
 }
 
@@ -119,79 +116,6 @@ void FrameGatherer::Join() {
             }
         },
         Share);
-}
-
-void FrameGatherer::Rehearse() {
-    auto richness = [](const GatheredItem& item) { return item.values ? item.values->Entries().size() : 0; };
-    std::map<uint64_t, GatheredItem> wearers; // by material: what has most values of its own
-    for (const GatheredItem& item : items) {
-        GatheredItem& known = wearers.try_emplace(item.material->Number(), item).first->second;
-        if (richness(item) > richness(known)) known = item;
-    }
-    Found ways;
-    rehearsal.ways = 0;
-    for (auto& [material, item] : wearers) {
-        const auto& shader = item.material->GetShader();
-        if (!shader) continue;
-        for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
-            for (const Way& way : WaysOf(*shader)) {
-                size_t number = rehearsal.ways++;
-                if (number >= rehearsal.first && number < rehearsal.first + rehearsal.count)
-                    AddWay(item, keywords, way, ways);
-            }
-        }
-    }
-    ways.PutRecords();
-    found.clear();
-    found.push_back(std::move(ways));
-    Join();
-}
-
-std::vector<FrameGatherer::Way> FrameGatherer::WaysOf(const Shader& shader) const {
-    std::vector<Way> ways;
-    if (rehearsal.later) {
-        for (auto& numbers : shader.First().changing) ways.push_back({numbers, true, WithLamps, Unlit});
-        for (auto& numbers : shader.First().later) {
-            for (int lighting : {Unlit, WithLamps}) ways.push_back({numbers, true, lighting, lighting + 1});
-        }
-        return ways;
-    }
-    if (shader.First().intoMap.empty() || !CurrentGraphicsSettings().simple) {
-        for (auto& numbers : shader.Combinations()) ways.push_back({numbers});
-        return ways;
-    }
-    for (auto& numbers : shader.First().intoMap) ways.push_back({numbers});
-    for (auto& numbers : shader.First().changing) ways.push_back({numbers, true, Unlit, InRoom});
-    return ways;
-}
-
-void FrameGatherer::AddWay(GatheredItem item, std::span<const std::string> keywords, const Way& way,
-                           Found& found) {
-    Material& worn = dressed.emplace_back(*item.material);
-    for (const std::string& keyword : keywords) worn.SetKeyword(keyword, true);
-    ShaderValues& chosen = choices.emplace_back();
-    if (item.partValues) chosen.Add(*item.partValues);
-    for (size_t i = 0; i < way.numbers.size(); i++)
-        chosen.Set(worn.GetShader()->Choices()[i].name, way.numbers[i]);
-    item.material = &worn, item.partValues = &chosen;
-    item.mesh = Mesh::Cube().get(), item.part = item.level = 0;
-    item.views = (1u << volumes.size()) - 1, item.count = 1;
-    DrawRecord record = item.Record(0);
-    item.renderer = nullptr, item.origin = Vec3(0);
-    for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0, 0, 0, row->w);
-    record.x.w = 1e6f; // no lamp is there
-    bool ground = IsGround(&worn);
-    if (ground) item.views |= 1u << volumes.size(); // its map
-    item.changes = way.changes;
-    for (int lighting = way.lighting; lighting < std::min(way.end, int(ground ? InRoom : Lightings));
-         lighting++) {
-        using Lamps = GatheredItem::Lamps;
-        item.lamps = lighting == WithLamps ? Lamps::All : ground ? Lamps::None : Lamps::ByPlace;
-        if (lighting == InRoom) record.lightMask = 0;
-        item.firstRecord = uint32_t(found.records.size());
-        found.items.push_back(item);
-        found.records.push_back(record);
-    }
 }
 
 // Where the processor draws, triangles are dear, and most of them are in shadow maps.
@@ -278,7 +202,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     int level = LevelOf(*mesh, place, views);
     for (int part = 0; part < mesh->Parts(); part++) {
         const Material* material = renderer.MaterialOf(size_t(part));
-        if (!material || (!rehearsal.here && mesh->Range(part, level).count == 0)) continue;
+        if (!material || (!allParts && mesh->Range(part, level).count == 0)) continue;
         const ShaderValues* partValues = renderer.FindPartValues(size_t(part));
         found.items.push_back({mesh.get(), material, renderer.values.Empty() ? nullptr : &renderer.values,
                                partValues && !partValues->Empty() ? partValues : nullptr,
@@ -394,7 +318,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                       0,
                       group.mirrored != piece.mirrored};
     item.origin = origin;
-    uint32_t levels = rehearsal.here ? ~0u : 0; // in which the part has triangles: from afar many have none
+    uint32_t levels = allParts ? ~0u : 0; // in which the part has triangles: from afar many have none
     for (int i = 0; i < piece.mesh->Levels(); i++)
         levels |= uint32_t(piece.mesh->Range(piece.part, i).count > 0) << i;
     if (together) {

@@ -5,7 +5,6 @@
 #include "engine/graphics/StillThings.h"
 
 #include <array>
-#include <deque>
 #include <optional>
 #include <unordered_map>
 
@@ -65,14 +64,8 @@ public:
     /// `Gather` finds out what has moved in the camera's view since the last frame, up to so many metres
     /// away.
     float followsWithin = 0;
-    /// In place of the scene its materials, without size, in ways in which they may be drawn: some in each
-    /// frame.
-    struct Rehearsal {
-        bool on = false, here = false; ///< `here`: for this camera
-        bool later = false;            ///< only what `Shader::FirstOnes` puts off
-        size_t first = 0, count = 8;   ///< of the ways, in this frame
-        size_t ways = 0;               ///< that there are
-    } rehearsal;
+    /// Whether it also finds parts of which nothing is left at their distance.
+    bool allParts = false;
 
     std::vector<GatheredItem> items;
     bool seesGround = false;       ///< where the processor draws: some of them are ground
@@ -132,17 +125,6 @@ private:
                       Found& found) const;
     void GatherSky(Found& found);
     void Simplify();
-    void Rehearse();
-    /// With lamps, without, and in a room where no sun shines. Ground never lies in one.
-    enum Lighting { WithLamps, Unlit, InRoom, Lightings };
-    /// A combination of a shader's choices, in some lightings.
-    struct Way {
-        std::vector<int> numbers;
-        bool changes = false; ///< only ground that changes has it
-        int lighting = WithLamps, end = Lightings;
-    };
-    std::vector<Way> WaysOf(const Shader& shader) const;
-    void AddWay(GatheredItem item, std::span<const std::string> keywords, const Way& way, Found& found);
 
     const Camera* camera = nullptr;
     DVec3 eye{0};
@@ -160,8 +142,6 @@ private:
     };
     std::unordered_map<uint64_t, Known> known; // by the renderer's number
     DVec3 eyeBefore{0};
-    std::deque<Material> dressed; // for `Rehearse`: with keywords that they may wear
-    std::deque<ShaderValues> choices;
 };
 
 } // namespace engine

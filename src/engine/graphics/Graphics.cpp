@@ -99,7 +99,7 @@ Event<Camera&, const std::shared_ptr<Texture>&>& Graphics::AfterCamera() {
 
 Picture Graphics::Capture() { return BackEnd() ? BackEnd()->Capture() : Picture(); }
 
-float Graphics::WarmUp(size_t count) { return BackEnd() ? BackEnd()->WarmUp(count) : 1; }
+float Graphics::WarmUp(double milliseconds) { return BackEnd() ? BackEnd()->WarmUp(milliseconds) : 1; }
 
 float Graphics::LookRound() { return BackEnd() ? BackEnd()->LookRound() : 1; }
 

@@ -39,9 +39,9 @@ public:
     /// What the window shows now.
     static Picture Capture();
 
-    /// Draws the next shaders once, so that none is made during play; returns how far it is, 1 when all are
-    /// done.
-    static float WarmUp(size_t count = 1'000'000);
+    /// Draws with the next shaders for about so long, so that none is made during play; returns how far it
+    /// is, 1 when all are done.
+    static float WarmUp(double milliseconds = 1e9);
     /// While this is called between frames, they draw only the scene's materials, in all ways in which they
     /// may be drawn later, so that nothing is made ready when it is first seen. Returns how far it is, 1 when
     /// that is done; until then a curtain should hang before it.

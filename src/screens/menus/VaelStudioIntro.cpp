@@ -12,6 +12,7 @@ namespace {
 
 constexpr const char *Studio = "Quillbox", *Games = "GAMES";
 constexpr float Wait = 0.3f, FadeInTime = 0.8f, Hold = 1.6f, FadeOutTime = 0.6f, Reveal = 1; // seconds
+constexpr double WarmUpTime = 15;     // milliseconds of each frame
 constexpr float LongestFrame = 0.12f; // seconds: slow machines see few steps, not a slow fade
 
 Ref<VaelStudioIntro>& Instance() {
@@ -68,7 +69,7 @@ void VaelStudioIntro::Build() {
 /// A piece of the start in each frame, so that nothing stands still. True when the scene is there.
 bool VaelStudioIntro::Prepare() {
     if (!load) {
-        if (Graphics::WarmUp(1) == 1) load = Scenes::Load(scene);
+        if (Graphics::WarmUp(WarmUpTime) == 1) load = Scenes::Load(scene);
         return false;
     }
     if (load->Done()) VaelLoadingScreen::RestScene();

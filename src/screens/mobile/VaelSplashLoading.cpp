@@ -18,6 +18,7 @@ namespace {
 constexpr double SettingsSeconds = 10; // then the last ones must do
 constexpr int LeastSeconds = 10, MostSeconds = 60;
 constexpr float FadeSeconds = 0.6f;
+constexpr double WarmUpTime = 15; // milliseconds of each frame
 constexpr float Left = 140, BarWidth = 620, BarHeight = 8; // units
 
 const char* LineAt(float share) {
@@ -96,7 +97,7 @@ Routine VaelSplashLoading::Run() {
     Settings::Fetch();
     float warm = 0;
     for (double began = Time::Real(); !Settings::DataLoaded(); co_await NextFrame{}) {
-        if (warm < 1) warm = Graphics::WarmUp(1);
+        if (warm < 1) warm = Graphics::WarmUp(WarmUpTime);
         if (Time::Real() > began + SettingsSeconds) Settings::MarkDataLoadedFallback();
         Show(0, VaelLoc::T(Settings::Status()));
     }
@@ -107,7 +108,7 @@ Routine VaelSplashLoading::Run() {
     float looked = 0;
     for (double began = Time::Real();; co_await NextFrame{}) {
         if (warm < 1)
-            warm = Graphics::WarmUp(1);
+            warm = Graphics::WarmUp(WarmUpTime);
         else if (!load)
             load = Scenes::Load(scene);
         else if (load->Failed())

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <glm/gtc/packing.hpp>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -28,6 +29,11 @@ struct Skin { // stream 3
 constexpr GLsizei Strides[] = {sizeof(Vec3), sizeof(Shape), sizeof(Further), sizeof(Skin)};
 constexpr bool Has[3][4] = {{true, true, false, false}, {true, true, true, false}, {true, true, true, true}};
 
+// What all vertices of a mesh have in common that lacks such a stream. It is read like one: were the vertices
+// of each kind laid out in their own way, software drivers would make each program again for each kind.
+constexpr Further NothingFurther{Vec2(0), Vec4(0, 0, 0, 1)};
+constexpr Skin NoSkin{glm::u16vec4(0), glm::u16vec4(0, 0, 0, 0xffff)};
+
 struct Attribute {
     GLuint index;
     int stream;
@@ -50,10 +56,10 @@ constexpr GLuint BonesAttribute = 7, RecordAttribute = 9, RecordStream = 4;
 
 glm::i16vec4 PackNormal(Vec3 v) { return glm::packSnorm<int16_t>(Vec4(v, 0)); }
 
-GLuint MakeBuffer(size_t bytes) {
+GLuint MakeBuffer(size_t bytes, const void* data = nullptr) {
     GLuint buffer;
     glCreateBuffers(1, &buffer);
-    glNamedBufferStorage(buffer, GLsizeiptr(bytes), nullptr, GL_DYNAMIC_STORAGE_BIT);
+    glNamedBufferStorage(buffer, GLsizeiptr(bytes), data, GL_DYNAMIC_STORAGE_BIT);
     return buffer;
 }
 
@@ -63,8 +69,15 @@ GlGeometry::Arena& GlGeometry::Begin(int kind, uint32_t vertices, uint32_t indic
     Arena& arena = arenas.emplace_back(Arena{.kind = kind, .vertices = {}, .indices = {}});
     GLuint& array = arena.vertexArray;
     glCreateVertexArrays(1, &array);
+    if (!lacking[0]) {
+        lacking[0] = MakeBuffer(sizeof NothingFurther, &NothingFurther);
+        lacking[1] = MakeBuffer(sizeof NoSkin, &NoSkin);
+    }
     for (int stream = 0; stream < 4; stream++) {
-        if (!Has[kind][stream]) continue;
+        if (!Has[kind][stream]) {
+            glVertexArrayVertexBuffer(array, GLuint(stream), lacking[stream - 2], 0, 0);
+            continue;
+        }
         arena.streams[stream] = MakeBuffer(size_t(vertices) * size_t(Strides[stream]));
         glVertexArrayVertexBuffer(array, GLuint(stream), arena.streams[stream], 0, Strides[stream]);
     }
@@ -74,17 +87,14 @@ GlGeometry::Arena& GlGeometry::Begin(int kind, uint32_t vertices, uint32_t indic
     arena.indices.Grow(indices);
 
     for (const Attribute& attribute : Attributes) {
-        if (!Has[kind][attribute.stream]) continue;
         glEnableVertexArrayAttrib(array, attribute.index);
         glVertexArrayAttribFormat(array, attribute.index, attribute.size, attribute.type,
                                   attribute.normalized, attribute.offset);
         glVertexArrayAttribBinding(array, attribute.index, GLuint(attribute.stream));
     }
-    if (Has[kind][3]) {
-        glEnableVertexArrayAttrib(array, BonesAttribute);
-        glVertexArrayAttribIFormat(array, BonesAttribute, 4, GL_UNSIGNED_SHORT, offsetof(Skin, bones));
-        glVertexArrayAttribBinding(array, BonesAttribute, 3);
-    }
+    glEnableVertexArrayAttrib(array, BonesAttribute);
+    glVertexArrayAttribIFormat(array, BonesAttribute, 4, GL_UNSIGNED_SHORT, offsetof(Skin, bones));
+    glVertexArrayAttribBinding(array, BonesAttribute, 3);
     glEnableVertexArrayAttrib(array, RecordAttribute);
     glVertexArrayAttribIFormat(array, RecordAttribute, 1, GL_UNSIGNED_INT, 0);
     glVertexArrayAttribBinding(array, RecordAttribute, RecordStream);
@@ -98,6 +108,7 @@ GlGeometry::~GlGeometry() {
         glDeleteBuffers(1, &arena.indexBuffer);
         glDeleteBuffers(4, arena.streams);
     }
+    glDeleteBuffers(2, lacking);
 }
 
 int GlGeometry::KindOf(const MeshData& data) {
@@ -105,10 +116,12 @@ int GlGeometry::KindOf(const MeshData& data) {
     return data.uvs2.empty() && data.extra.empty() ? 0 : 1;
 }
 
-void GlGeometry::Bind(int arena, GLuint orderBuffer, GLintptr orderOffset) {
-    glVertexArrayVertexBuffer(arenas[arena].vertexArray, RecordStream, orderBuffer, orderOffset,
-                              sizeof(uint32_t));
-    glBindVertexArray(arenas[arena].vertexArray);
+// Software drivers make all programs again for vertex arrays that change more often than a few times.
+void GlGeometry::Bind(int at, const GlRing::Slice& records) {
+    Arena& arena = arenas[size_t(at)];
+    if (std::exchange(arena.ring, records.made) != records.made)
+        glVertexArrayVertexBuffer(arena.vertexArray, RecordStream, records.buffer, 0, sizeof(uint32_t));
+    glBindVertexArray(arena.vertexArray);
 }
 
 void GlGeometry::Place(GlMesh& mesh, int kind) {
@@ -124,8 +137,8 @@ void GlGeometry::Place(GlMesh& mesh, int kind) {
     for (Arena& arena : arenas) {
         if (arena.kind == kind && fits(arena)) return;
     }
-    fits(Begin(kind, std::max(mesh.vertices, ArenaVertices[kind]),
-               std::max(mesh.indices, ArenaIndices[kind])));
+    fits(Begin(kind, std::max(mesh.vertices, ArenaVertices[kind] / share),
+               std::max(mesh.indices, ArenaIndices[kind] / share)));
 }
 
 void GlGeometry::Release(GlMesh& mesh) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/graphics/GraphicsObject.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/graphics/gl/GlRing.h"
 #include "engine/graphics/gl/RangeList.h"
 
 #include <epoxy/gl.h>
@@ -20,7 +21,8 @@ struct GlMesh {
 /// another one begins: to copy it into a larger one takes longer than a frame.
 class GlGeometry {
 public:
-    GlGeometry() = default;
+    /// With a `share` its buffers hold only that part of what they usually do.
+    explicit GlGeometry(uint32_t share = 1) : share(share) {}
     ~GlGeometry();
     GlGeometry(const GlGeometry&) = delete;
 
@@ -30,14 +32,16 @@ public:
     const GlMesh* Known(const Mesh& mesh) const;
     void Remove(GraphicsObject::Ended ended);
 
-    /// Binds an arena's buffers; `order` gives each instance its record.
-    void Bind(int arena, GLuint orderBuffer, GLintptr orderOffset);
+    /// Binds an arena's buffers, and the ring's buffer of this slice: there instances find their records,
+    /// counted from its beginning.
+    void Bind(int arena, const GlRing::Slice& records);
 
 private:
     struct Arena {
         int kind;
         GLuint vertexArray = 0, indexBuffer = 0;
         GLuint streams[4]{};
+        uint32_t ring = 0; ///< the ring's buffer that is bound: `GlRing::Slice::made`
         RangeList vertices, indices;
     };
     static int KindOf(const MeshData& data);
@@ -47,6 +51,8 @@ private:
     void Release(GlMesh& mesh);
     void UploadVertices(Arena& arena, const GlMesh& at, const MeshData& data);
 
+    uint32_t share;
+    GLuint lacking[2]{}; // in place of the last two streams where an arena has none
     std::vector<Arena> arenas;
     std::vector<GlMesh> meshes; // by slot
 };

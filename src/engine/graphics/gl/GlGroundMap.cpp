@@ -12,19 +12,19 @@ Vec2 HalfOf(const GroundMap::Job& job) {
 
 } // namespace
 
-GlGroundMap::GlGroundMap() {
-    constexpr int Texels = GroundMap::Texels, Layers = GroundMap::Layers, Across = GroundMap::Across;
+GlGroundMap::GlGroundMap(int texels) {
+    constexpr int Layers = GroundMap::Layers, Across = GroundMap::Across;
     auto make = [](GLuint& texture, GLenum format, int size, const uint8_t(&texel)[4]) {
         glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &texture);
         glTextureStorage3D(texture, 1, format, size, size, Layers);
         glTextureParameteri(texture, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
         glClearTexImage(texture, 0, GL_RGBA, GL_UNSIGNED_BYTE, texel);
     };
-    make(surface, GL_RGBA8, Texels, LevelDust); // painted tiles are mixed with their neighbours
-    make(dust, GL_R8, Texels, LevelDust);
+    make(surface, GL_RGBA8, texels, LevelDust); // painted tiles are mixed with their neighbours
+    make(dust, GL_R8, texels, LevelDust);
     make(standIns, GL_R8, Across, {0, 0, 0, 0});
     glCreateTextures(GL_TEXTURE_2D, 1, &depth);
-    glTextureStorage2D(depth, 1, GL_DEPTH_COMPONENT32F, Texels, Texels);
+    glTextureStorage2D(depth, 1, GL_DEPTH_COMPONENT32F, texels, texels);
     glCreateSamplers(1, &sampler); // it wraps round by itself
     glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
 

@@ -13,7 +13,7 @@ namespace engine {
 /// The pictures of a map of the ground: how its surface leans, how bright it is, and where dust lies.
 class GlGroundMap {
 public:
-    GlGroundMap();
+    explicit GlGroundMap(int texels = GroundMap::Texels); ///< along each side of a layer
     ~GlGroundMap();
     GlGroundMap(const GlGroundMap&) = delete;
 

@@ -1,6 +1,5 @@
 #include "engine/graphics/gl/GlMaterials.h"
 #include "engine/graphics/DataBuffer.h"
-#include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/GraphicsSettings.h"
 
 #include <algorithm>
@@ -218,7 +217,7 @@ uint32_t GlMaterials::FindBatch(Known& known, const Material& material, const Sh
     for (const Shader::Value& value : shader.Values()) {
         if (value.kind < Kind::Texture) continue;
         auto find = [&]<class T>(const T*) -> const T* {
-            if (value.global) return PointerIn<T>(&GlobalValues(), value.name);
+            if (value.global) return PointerIn<T>(&globals, value.name);
             for (const ShaderValues* set : {part, own, static_cast<const ShaderValues*>(&material)}) {
                 if (const T* pointer = PointerIn<T>(set, value.name)) return pointer;
             }
@@ -252,12 +251,13 @@ GLuint GlMaterials::MovesProgram() {
 void GlMaterials::Bind(const Batch& batch) {
     for (size_t i = 0; i < batch.textures.size(); i++) {
         GLuint unit = GLuint(Shader::FirstBinding + i);
-        glBindTextureUnit(unit, batch.textures[i] ? textures.Find(*batch.textures[i]) : 0);
-        if (batch.textures[i]) glBindSampler(unit, textures.Sampler(batch.textures[i]->Info()));
+        const Texture* texture = batch.textures[i];
+        glBindTextureUnit(unit, texture ? textures.Find(*texture) : 0);
+        glBindSampler(unit, texture ? textures.Sampler(texture->Info()) : 0);
     }
     for (size_t i = 0; i < batch.buffers.size(); i++) {
         glBindBufferBase(GL_SHADER_STORAGE_BUFFER, GLuint(Shader::FirstBinding + i),
-                         batch.buffers[i] ? FindBuffer(*batch.buffers[i]) : 0);
+                         batch.buffers[i] && textures.withTexels ? FindBuffer(*batch.buffers[i]) : 0);
     }
 }
 
@@ -287,7 +287,7 @@ std::vector<uint32_t> GlMaterials::GlobalBlock() const {
     for (const Shader::Value& value : Shader::Globals()) {
         if (value.kind >= Kind::Texture || value.place + 4 * std::max(value.count, 4) > int(block.size()))
             continue;
-        if (const ShaderValues::Value* set = GlobalValues().Find(value.name)) Put(block, 0, value, *set);
+        if (const ShaderValues::Value* set = globals.Find(value.name)) Put(block, 0, value, *set);
     }
     return block;
 }

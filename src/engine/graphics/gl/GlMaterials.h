@@ -28,7 +28,9 @@ public:
         uint32_t values; ///< index of the first group of four
     };
 
-    GlMaterials(GlShaders& shaders, GlTextures& textures) : shaders(shaders), textures(textures) {}
+    /// `globals`: the values that all shaders may read.
+    GlMaterials(GlShaders& shaders, GlTextures& textures, const ShaderValues& globals)
+        : shaders(shaders), textures(textures), globals(globals) {}
     ~GlMaterials();
 
     void BeginFrame();
@@ -44,6 +46,8 @@ public:
     /// Binds the batch's textures and buffers; the caller its program and state.
     void Bind(const Batch& batch);
     void Remove(GraphicsObject::Ended ended);
+    /// Lets go of all programs.
+    void Clear() { materials.clear(); }
 
     /// Of one thing, in groups of four: `ThingBlock` in `include/frame.glsl`.
     static constexpr size_t LargestBlock = 32;
@@ -52,7 +56,7 @@ public:
         values.resize(values.size() + 4 * LargestBlock);
         return values;
     }
-    /// The values of `GlobalValues`.
+    /// Those of `globals` that are plain numbers.
     std::vector<uint32_t> GlobalBlock() const;
 
 private:
@@ -90,6 +94,7 @@ private:
 
     GlShaders& shaders;
     GlTextures& textures;
+    const ShaderValues& globals;
     uint64_t frame = 0;
     int view = 0, way = 0;        ///< of the camera, and of what is being found
     std::vector<Known> materials; // by slot

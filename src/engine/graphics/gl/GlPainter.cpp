@@ -58,7 +58,7 @@ void GlPainter::Paint(const FrameContents::Paint& paint, const RenderTexture& ta
     glUniform1i(5, paint.mesh ? 0 : 1);
     if (paint.mesh) {
         const GlMesh& mesh = geometry.Find(*paint.mesh);
-        geometry.Bind(mesh.arena, values.buffer, values.offset);
+        geometry.Bind(mesh.arena, values);
         glDrawElementsBaseVertex(GL_TRIANGLES, GLsizei(mesh.indices), GL_UNSIGNED_INT,
                                  reinterpret_cast<const void*>(uintptr_t(mesh.firstIndex) * 4),
                                  GLint(mesh.firstVertex));

@@ -5,6 +5,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
+#include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
 #include "engine/maths/Rotation.h"
@@ -17,13 +18,6 @@
 
 namespace engine {
 namespace {
-
-void APIENTRY Complain(GLenum, GLenum type, GLuint, GLenum severity, GLsizei length, const GLchar* text,
-                       const void*) {
-    if (type == GL_DEBUG_TYPE_ERROR || severity == GL_DEBUG_SEVERITY_HIGH) {
-        LogErrorOnce(Format("OpenGL: {}", std::string_view(text, size_t(length))));
-    }
-}
 
 Light* FindSun() {
     if (Light* sun = Environment::Current().sun) return sun->Running() ? sun : nullptr;
@@ -71,18 +65,7 @@ Vec4 Times() {
 } // namespace
 
 GlRenderer::GlRenderer()
-    : scene(geometry, materials, ring), ring(8 << 20), materials(shaders, textures),
-      canvases(materials, ring), painter(materials, textures, geometry, ring), finish(shaders) {
-    glDebugMessageCallback(Complain, nullptr);
-    glDebugMessageControl(GL_DEBUG_SOURCE_SHADER_COMPILER, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr,
-                          GL_FALSE); // told by name
-    glEnable(GL_DEBUG_OUTPUT);
-    glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
-    glClearDepth(0);
-    glDepthFunc(GL_GREATER);
-    glEnable(GL_DEPTH_TEST);
-    glFrontFace(GL_CW);
-
+    : GlTools(Use::Pictures, GlobalValues()), painter(materials, textures, geometry, ring) {
     glCreateQueries(GL_TIME_ELAPSED, 3, timers);
 
     ApplicationFacts& facts = Application::Facts();
@@ -103,7 +86,7 @@ void GlRenderer::KeepPace() {
         pace = 1, pacedFrames = 0;
         return;
     }
-    if (gatherer.rehearsal.on || warmed < toWarm.size()) { // these frames make programs
+    if (look != Look::No || !plainPrograms.Done()) { // these frames make programs
         pacedFrames = 0;
         return;
     }
@@ -156,10 +139,9 @@ void GlRenderer::DrawFrame() {
         });
     }
     for (Camera* camera : cameras) {
-        if (camera->Rests()) {
-            MakeLater(*camera);
-            continue;
-        }
+        bool game = camera->use == CameraUse::Game && !camera->target;
+        if (game && look == Look::Begins) FindPrograms(*camera);
+        if (camera->Rests() || (game && look != Look::No)) continue;
         // What a camera draws once, a page say, nobody asks for again when the window comes back.
         bool skips = scene.skipDrawCalls;
         scene.skipDrawCalls = skips && camera->Running();
@@ -172,6 +154,7 @@ void GlRenderer::DrawFrame() {
     MeasureGpu(false);
     ring.EndFrame();
     inFrame = false;
+    MakeLater();
     frame++;
     std::erase_if(targets, [&](auto& target) { return target->lastFrame + 100 < frame; });
     counts.draws = scene.draws, counts.instances = scene.instances, counts.triangles = scene.triangles;
@@ -197,16 +180,6 @@ void GlRenderer::MeasureGpu(bool begin) {
         if (nanoseconds > 0) counts.gpuMilliseconds = double(nanoseconds) / 1e6;
     }
     glBeginQuery(GL_TIME_ELAPSED, timer);
-}
-
-void GlRenderer::BindGlobals() {
-    GlRing::Slice slice = ring.Write(materials.GlobalBlock());
-    glBindBufferRange(GL_UNIFORM_BUFFER, 1, slice.buffer, slice.offset, slice.size);
-}
-
-void GlRenderer::BindView(const ViewData& data) {
-    GlRing::Slice slice = ring.Write(&data, sizeof data);
-    glBindBufferRange(GL_UNIFORM_BUFFER, 0, slice.buffer, slice.offset, slice.size);
 }
 
 // ---- a camera
@@ -312,8 +285,6 @@ void GlRenderer::PlanGround(Plan& plan) {
         for (auto* map : {&ground, &nextGround})
             if (*map) (*map)->plan.Change(change.centre, change.radius);
     }
-    if (gatherer.rehearsal.later) return;
-    if (gatherer.rehearsal.on) return RehearseGround(plan);
     if (!seesGround || scene.skipDrawCalls || environment.eyeHeight > Highest) return;
 
     const Camera& camera = plan.camera;
@@ -342,15 +313,6 @@ void GlRenderer::PlanGround(Plan& plan) {
     ground->Describe(plan.view);
 }
 
-// Programs are only finished when they draw: here into one texel.
-void GlRenderer::RehearseGround(Plan& plan) {
-    if (!ground) ground = std::make_unique<GlGroundMap>();
-    ground->plan.Begin(plan.camera.Object().ExactPosition(), Environment::Current().up);
-    plan.ground = plan.paintedMap = ground.get();
-    plan.groundJobs = {{0, IVec2(0), IVec2(1), Vec2(0)}};
-    plan.ground->Describe(plan.view);
-}
-
 void GlRenderer::PaintGround(const Plan& plan) {
     if (plan.groundJobs.empty()) return;
     ViewData from = plan.view;
@@ -363,8 +325,7 @@ void GlRenderer::PaintGround(const Plan& plan) {
 
 // What the camera sees, and what throws shadows into that
 void GlRenderer::Gather(Plan& plan) {
-    gatherer.rehearsal.here = gatherer.rehearsal.on && plan.game && !plan.camera.target;
-    std::vector<FrameGatherer::Volume> volumes{{plan.camera.Planes(), gatherer.rehearsal.here ? 0 : 6}};
+    std::vector<FrameGatherer::Volume> volumes{{plan.camera.Planes(), 6}};
     for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
     constexpr float BlurReaches = 40; // metres: what moves farther away is too small to be smeared
@@ -376,7 +337,7 @@ void GlRenderer::Gather(Plan& plan) {
         gatherer.Gather(plan.camera, volumes);
     };
     gather();
-    if (plan.shown && !gatherer.rehearsal.on) {
+    if (plan.shown) {
         bool appears = gatherer.seesGround && !seesGround;
         seesGround = gatherer.seesGround;
         if (appears) PlanGround(plan), gather(); // else programs without a map would hold up this frame
@@ -384,7 +345,8 @@ void GlRenderer::Gather(Plan& plan) {
     materials.BeginView(!plan.settings.simple ? 0 : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0));
     scene.simple = plan.settings.simple;
     scene.groundInNearestShadows = plan.groundShadesItself;
-    scene.groundFromMap = plan.ground;
+    // Frames that draw nothing have no map, but they shouldn't make other programs, either.
+    scene.groundFromMap = plan.ground || (plan.shown && scene.skipDrawCalls);
     scene.Prepare(gatherer, plan.settings.simple ? &lamps : nullptr);
 }
 
@@ -656,114 +618,68 @@ Picture GlRenderer::Capture() {
     return picture;
 }
 
-void GlRenderer::ListPrograms() {
-    bool simple = CurrentGraphicsSettings().simple;
-    std::vector<int> ways = simple ? std::vector{ViewWay::Simple | ViewWay::Shown | ViewWay::OneLamp,
-                                                 ViewWay::Simple | ViewWay::Shown,
-                                                 ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
-                                   : std::vector{0};
-    for (const std::string& name : Shader::All()) {
-        auto shader = Shader::Find(name);
-        if (!shader) continue;
-        bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
-        // There a program is made for the kinds of its textures, too: only `LookRound` knows them.
-        if (simple && surface && std::ranges::any_of(shader->Values(), [](const Shader::Value& value) {
-                return value.kind == Shader::Kind::Texture || value.kind == Shader::Kind::TextureArray;
-            }))
-            continue;
-        for (const std::vector<int>& choices : shader->Combinations()) {
-            for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
-                for (int way : ways) {
-                    if (lit || way == ways[0]) toWarm.push_back({name, choices, keywords, way});
-                }
-            }
-        }
-    }
+// ---- programs ahead of time
+
+namespace {
+
+void AddPieces(std::vector<ProgramQueue::Piece>& pieces, std::span<const GatheredItem> scene, bool later) {
+    for (auto& program : Rehearsal::Of(scene, later))
+        pieces.push_back([program](GlRehearsal& on) { on.Draw(*program); });
 }
 
-// Something without size in each material: drivers finish a program only when it draws.
-void GlRenderer::WarmUp(const Warm& next) {
-    materials.BeginView(next.way);
-    auto material = std::make_shared<Material>(next.shader);
-    const Shader& shader = *material->GetShader();
-    for (size_t i = 0; i < shader.Choices().size(); i++)
-        material->Set(shader.Choices()[i].name, next.choices[i]);
-    for (const std::string& keyword : next.keywords) material->SetKeyword(keyword, true);
-    Target* target = FindTarget(IVec2(16), 1, next.way & ViewWay::Shown ? GL_RGBA8 : GL_RGBA16F);
-    if (!target) return;
-    target->light.Begin();
-    BindView(view);
-    if (shader.GetUse() == Shader::Use::Picture) {
-        GlPicture source;
-        source.Fit(IVec2(12), GL_RGBA8);
-        finish.Draw(next.shader.c_str(), target->light, {source.colour});
-        for (const std::string& pass : shader.Passes())
-            finish.Draw(next.shader.c_str(), target->light, {source.colour}, Vec4(0), pass.c_str());
-    } else if (shader.GetUse() == Shader::Use::Canvas) {
-        auto mesh = std::make_shared<CanvasMesh>();
-        mesh->vertices.resize(3, {.code = uint32_t(next.choices.empty() ? 0 : next.choices[0])});
-        mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
-        CanvasDraw canvas{.mesh = mesh};
-        GlCanvases::Placed placed{&canvas, Mat4(1)};
-        canvases.Draw({&placed, 1}, false, false);
-    } else {
-        DrawRecord record;
-        const DrawRecord* place = &record;
-        GatheredItem item{Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 3, false};
-        item.records = &place;
-        gatherer.items.assign(1, item), gatherer.records = 1, gatherer.views = 2;
-        scene.Prepare(gatherer);
-        scene.Draw(0, GlScene::AllQueues);
-        scene.DrawDepth(1);
-    }
+std::vector<ProgramQueue::Piece> PiecesWithoutScene(bool later) {
+    std::vector<ProgramQueue::Piece> pieces;
+    for (GlRehearsal::Program& program : GlRehearsal::AllPrograms(later))
+        pieces.push_back([program](GlRehearsal& on) { on.Draw(program); });
+    return pieces;
+}
+
+} // namespace
+
+float GlRenderer::WarmUp(double milliseconds) {
+    if (!std::exchange(warms, true)) plainPrograms.Begin(PiecesWithoutScene(false));
+    return plainPrograms.Go(rehearsal, milliseconds);
 }
 
 float GlRenderer::LookRound() {
-    constexpr double Frame = 100; // milliseconds: whoever waits sees that it goes on
-    FrameGatherer::Rehearsal& now = gatherer.rehearsal;
-    if (now.on) {
-        now.first += now.count;
-        double share = Frame / std::max(counts.mainThreadMilliseconds, 1.0);
-        now.count = std::max(size_t(double(now.count) * std::min(share, 4.0)), size_t(1));
-        if (now.first >= now.ways) {
-            now = {};
-            ground.reset(), nextGround.reset(); // of another scene, perhaps
-            shaders.allMade = true;
-            return 1;
-        }
+    constexpr double Frame = 40; // milliseconds: whoever waits sees that it goes on
+    if (look == Look::No) {
+        look = Look::Begins;
+        laterPrograms.Rest();
+        return 0;
     }
-    now.on = true;
-    return now.ways ? float(now.first) / float(now.ways) : 0;
-}
-
-// Each takes up to half a second, once on a machine: nobody shall wait for all of them when the game starts,
-// nor for one while they play.
-void GlRenderer::MakeLater(Camera& camera) {
-    constexpr uint64_t Every = 60; // frames: whoever reads there can still do so
-    constexpr size_t All = ~size_t(0);
-    FrameGatherer::Rehearsal& now = gatherer.rehearsal;
-    if (laterMade == All || now.on || !shaders.allMade || frame % Every != 0 || scene.skipDrawCalls ||
-        !CurrentGraphicsSettings().simple)
-        return;
-    now = {.on = true, .later = true, .first = laterMade, .count = 1};
-    shaders.allMade = false;
-    DrawCamera(camera);
+    look = Look::Round;
+    float share = scenePrograms.Go(rehearsal, Frame);
+    if (!scenePrograms.Done()) return share;
+    look = Look::No;
+    ground.reset(), nextGround.reset(); // of another scene, perhaps
     shaders.allMade = true;
-    if (now.ways > 0 && ++laterMade >= now.ways) laterMade = All;
-    now = {};
-    keptMaps.clear(); // the scene wasn't in them
-    pacedFrames = 0;
+    laterPrograms.Begin(std::exchange(later, {}));
+    laterPrograms.GetHelp();
+    return 1;
 }
 
-float GlRenderer::WarmUp(size_t count) {
-    if (toWarm.empty()) ListPrograms();
-    for (; count > 0 && warmed < toWarm.size(); warmed++, count--) {
-        ring.BeginFrame();
-        materials.BeginFrame();
-        WarmUp(toWarm[warmed]);
-        ring.EndFrame();
-    }
-    return toWarm.empty() ? 1 : float(warmed) / float(toWarm.size());
+// Of all that is in the scene, wherever the camera looks
+void GlRenderer::FindPrograms(Camera& camera) {
+    FrameGatherer::Volume everywhere{camera.Planes(), 0};
+    gatherer.allParts = true, gatherer.followsWithin = 0;
+    gatherer.groundMap.reset();
+    gatherer.Gather(camera, {&everywhere, 1});
+    gatherer.allParts = false;
+    std::vector<ProgramQueue::Piece> now;
+    AddPieces(now, gatherer.items, false);
+    scenePrograms.Begin(std::move(now));
+    later = PiecesWithoutScene(true);
+    AddPieces(later, gatherer.items, true);
+}
+
+// Nobody notices one now and then, once it is on disk.
+void GlRenderer::MakeLater() {
+    constexpr uint64_t Every = 20; // frames
+    if (laterPrograms.Done() || look != Look::No || frame % Every != 0 || scene.skipDrawCalls) return;
+    bool allMade = std::exchange(shaders.allMade, false);
+    laterPrograms.Go(rehearsal, 0);
+    shaders.allMade = allMade;
 }
 
 } // namespace engine

@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
-#include "engine/graphics/gl/GlCanvases.h"
-#include "engine/graphics/gl/GlFinish.h"
 #include "engine/graphics/gl/GlFrameData.h"
 #include "engine/graphics/gl/GlGroundMap.h"
 #include "engine/graphics/gl/GlPainter.h"
 #include "engine/graphics/gl/GlReflections.h"
-#include "engine/graphics/gl/GlScene.h"
+#include "engine/graphics/gl/GlRehearsal.h"
 #include "engine/graphics/gl/GlShadowMaps.h"
+#include "engine/graphics/gl/GlTools.h"
 #include "engine/graphics/gl/KeptLampMaps.h"
 #include "engine/graphics/gl/LampClusters.h"
+#include "engine/graphics/gl/ProgramQueue.h"
 #include "engine/graphics/gl/SunCascades.h"
 
 #include "engine/core/Time.h"
@@ -22,7 +22,7 @@ namespace engine {
 class Light;
 
 /// Draws frames with OpenGL: render textures first, then each camera with its shadows, then the canvases.
-class GlRenderer {
+class GlRenderer : GlTools {
 public:
     GlRenderer();
     ~GlRenderer();
@@ -32,11 +32,11 @@ public:
     void Present();
     Picture Capture();
     std::vector<std::byte> Read(const RenderTexture& texture);
-    float WarmUp(size_t count);
+    float WarmUp(double milliseconds);
     float LookRound();
 
     Graphics::Counts counts;
-    GlScene scene;
+    using GlTools::scene;
 
 private:
     /// What a camera draws into before its picture is finished.
@@ -70,8 +70,6 @@ private:
     void PlanView(Plan& plan);
     void PlanShadows(Plan& plan, const Light* sun);
     void PlanGround(Plan& plan);
-    void MakeLater(Camera& camera);
-    void RehearseGround(Plan& plan);
     void PaintGround(const Plan& plan);
     static LampClusters::Suns PutSuns(const Camera& camera, const Light* main, ViewData& view);
     void PutLamps(ViewData& view);
@@ -81,8 +79,6 @@ private:
     void DrawShadows(const Plan& plan);
     void DrawThings(const Plan& plan, Target& target);
     void FinishPicture(const Plan& plan, Target& target);
-    void BindGlobals();
-    void BindView(const ViewData& data);
     void ShowDepth(const Camera& camera, Target& target);
     void ShowMoves(Target& target);
     void DrawShadow(const Mat4& toClip, int volume);
@@ -90,25 +86,7 @@ private:
     void MeasureGpu(bool begin);
     void KeepPace();
 
-    GlRing ring;
-    /// A program to be made ahead of time.
-    struct Warm {
-        std::string shader;
-        std::vector<int> choices;
-        std::vector<std::string> keywords;
-        int way;
-    };
-    std::vector<Warm> toWarm;
-    size_t warmed = 0;
-    void ListPrograms();
-    void WarmUp(const Warm& next);
-    GlTextures textures;
-    GlShaders shaders;
-    GlMaterials materials;
-    GlGeometry geometry;
-    GlCanvases canvases;
     GlPainter painter;
-    GlFinish finish;
     FrameGatherer gatherer;
     LampClusters lamps;
     ViewData view; ///< that shaders know now
@@ -121,7 +99,6 @@ private:
     /// Where the processor draws: what the ground round the eye looks like, and the same round a place that
     /// lies ahead, which takes over once it is painted.
     std::unique_ptr<GlGroundMap> ground, nextGround;
-    size_t laterMade = 0;    ///< of the programs that `Shader::FirstOnes` puts off
     DVec3 groundSeenFrom{0}; ///< in the last frame
     bool seesGround = false; ///< the last picture had some
     /// A map of the sun that is still good enough.
@@ -132,6 +109,16 @@ private:
         uint64_t frame;
     };
     std::vector<KeptMap> keptMaps;
+
+    // Programs are made before they are needed: those that need no scene, those of the scene, and the scene's
+    // that can wait.
+    GlRehearsal rehearsal{*this};
+    ProgramQueue plainPrograms, scenePrograms, laterPrograms;
+    bool warms = false;                     ///< the first of them are known
+    std::vector<ProgramQueue::Piece> later; ///< for the last of them, once the look round is done
+    enum class Look { No, Begins, Round } look = Look::No; ///< at the scene, behind a curtain
+    void FindPrograms(Camera& camera);
+    void MakeLater();
     /// How the main view was in the last frame.
     struct Before {
         Mat4 toClip;

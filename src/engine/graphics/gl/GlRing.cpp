@@ -18,6 +18,7 @@ void GlRing::Make(size_t bytes) {
     part = (bytes + 255) / 256 * 256;
     GLbitfield flags = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
     glCreateBuffers(1, &buffer);
+    made++;
     glNamedBufferStorage(buffer, GLsizeiptr(part * Frames), nullptr, flags);
     mapped = static_cast<std::byte*>(glMapNamedBufferRange(buffer, 0, GLsizeiptr(part * Frames), flags));
 }
@@ -52,7 +53,7 @@ GlRing::Slice GlRing::Take(size_t bytes) {
     }
     size_t at = frame * part + used;
     used = (used + size + 255) / 256 * 256;
-    return {buffer, GLintptr(at), GLsizeiptr(size), mapped + at};
+    return {buffer, GLintptr(at), GLsizeiptr(size), mapped + at, made};
 }
 
 GlRing::Slice GlRing::Write(const void* data, size_t bytes) {

@@ -15,6 +15,7 @@ public:
         GLintptr offset = 0;
         GLsizeiptr size = 0;
         std::byte* memory = nullptr;
+        uint32_t made = 0; ///< which of its buffers it is, from 1: names of ended ones come again
     };
 
     explicit GlRing(size_t bytes);
@@ -37,6 +38,7 @@ private:
     void Make(size_t bytes);
 
     GLuint buffer = 0;
+    uint32_t made = 0;
     std::byte* mapped = nullptr;
     size_t part = 0, used = 0, frame = 0;
     std::array<GLsync, Frames> fences{};

@@ -215,7 +215,10 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
     bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
     if (list.runs.empty()) return;
     if (!list.commandsAt.buffer) {
-        list.recordsAt = ring.Write(list.records), list.commandsAt = ring.Write(list.commands);
+        list.recordsAt = ring.Write(list.records);
+        for (Command& command : list.commands)
+            command.firstInstance += uint32_t(size_t(list.recordsAt.offset) / sizeof(uint32_t));
+        list.commandsAt = ring.Write(list.commands);
         instances += int(list.records.size()), triangles += list.triangles, draws += int(list.runs.size());
     }
     if (skipDrawCalls) return;
@@ -237,7 +240,7 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
             glBindBufferRange(GL_UNIFORM_BUFFER, 3, values.buffer, values.offset + GLintptr(run.values) * 16,
                               GlMaterials::LargestBlock * 16);
         SetState(batch.state, batch.use, run, shows);
-        geometry.Bind(run.arena, list.recordsAt.buffer, list.recordsAt.offset);
+        geometry.Bind(run.arena, list.recordsAt);
         glMultiDrawElementsIndirect(
             GL_TRIANGLES, GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(list.commandsAt.offset + GLintptr(run.first * sizeof(Command))),

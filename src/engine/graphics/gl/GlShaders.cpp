@@ -3,12 +3,14 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
 
+#include <algorithm>
 #include <regex>
 
 namespace engine {
 
-GlShaders::~GlShaders() {
+void GlShaders::Clear() {
     for (auto& [variant, program] : programs) glDeleteProgram(program);
+    programs.clear();
 }
 
 GLuint GlShaders::Find(const Variant& variant) {
@@ -16,6 +18,7 @@ GLuint GlShaders::Find(const Variant& variant) {
     if (known != programs.end()) return known->second;
     Stopwatch watch;
     GLuint program = Make(variant);
+    longest = std::max(longest, watch.Milliseconds());
     if (allMade) {
         std::string words = variant.pass + (variant.depthOnly ? " (depth only)" : "");
         for (const std::string& keyword : variant.keywords) words += " " + keyword;

@@ -32,7 +32,8 @@ public:
         auto operator<=>(const Variant&) const = default;
     };
 
-    ~GlShaders();
+    ~GlShaders() { Clear(); }
+    void Clear();
 
     /// The program, made at its first use. For one that can't be made, with the compiler's words in the log,
     /// a loud colour; 0 only when that is impossible too.
@@ -40,6 +41,8 @@ public:
 
     /// From now on each program that is made holds up a frame: the log names it.
     bool allMade = false;
+    /// How long it took at most to make one, in milliseconds, before it drew.
+    double longest = 0;
 
 private:
     GLuint Make(const Variant& variant);

@@ -38,6 +38,14 @@ Layout LayoutOf(TextureFormat format) {
     return {};
 }
 
+/// A small one of its kind: for some drivers powers of two are one.
+TextureInfo Small(TextureInfo info) {
+    for (int* size : {&info.width, &info.height})
+        if (*size > 4) *size = std::has_single_bit(unsigned(*size)) ? 4 : 5;
+    info.layers = 1;
+    return info;
+}
+
 int Mips(const TextureInfo& info) {
     return info.mips ? std::bit_width(unsigned(std::max(info.width, info.height))) : 1;
 }
@@ -49,7 +57,7 @@ std::pair<GLenum, GLenum> GlTextures::Transfer(TextureFormat format) {
     return {layout.format, layout.type};
 }
 
-GlTextures::GlTextures() {
+GlTextures::GlTextures(bool withTexels) : withTexels(withTexels) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glCreateTextures(GL_TEXTURE_2D, 1, &white);
     glTextureStorage2D(white, 1, GL_RGBA8, 1, 1);
@@ -92,14 +100,15 @@ GlTextures::GlTexture& GlTextures::Get(const Texture& texture) {
         Release(known);
         known.number = texture.Number();
     }
-    if (known.layers != texture.Info().layers) Make(known, texture);
+    if (withTexels ? known.layers != texture.Info().layers : isNew) Make(known, texture);
     // Its changes are taken here: the only part of a texture that is the renderer's.
-    if (!known.failed && (isNew || texture.Changed())) Upload(known, const_cast<Texture&>(texture), isNew);
+    if (withTexels && !known.failed && (isNew || texture.Changed()))
+        Upload(known, const_cast<Texture&>(texture), isNew);
     return known;
 }
 
 void GlTextures::Make(GlTexture& to, const Texture& texture) {
-    const TextureInfo& info = texture.Info();
+    const TextureInfo info = withTexels ? texture.Info() : Small(texture.Info());
     GLuint old = to.texture;
     int oldLayers = to.layers;
     to.layers = info.layers;

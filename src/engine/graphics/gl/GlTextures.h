@@ -9,8 +9,10 @@ namespace engine {
 /// The textures on the GPU, and the ways to sample them.
 class GlTextures {
 public:
-    GlTextures();
+    /// `withTexels`: else they are empty, small ones of the same kinds, and nothing of the game is touched.
+    explicit GlTextures(bool withTexels);
     ~GlTextures();
+    const bool withTexels;
 
     /// The texture as it is now, uploaded where it changed. One that can't be made is named once and shows
     /// white.

@@ -19,6 +19,8 @@ public:
         uint32_t mask = 0;  ///< of all suns together
         float daylight = 0; ///< on open ground: 1 where it drowns all lamps
     };
+    LampClusters() = default;
+    explicit LampClusters(Suns suns) : suns(suns) {}
     /// Finds the lamps that reach into the view.
     void Gather(const Camera& camera, Suns suns);
     /// Where the processor draws: what may shine on a thing.
@@ -29,7 +31,7 @@ public:
     ThingLight LightOn(const GatheredItem& item);
     std::vector<LampSet> sets;
 
-    LampData worn; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
+    LampData worn{}; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
     std::vector<LampData> lamps;
     /// A map of what stands in a lamp's way. Spots have one; lamps that shine to all sides have six.
     struct ShadowMap {

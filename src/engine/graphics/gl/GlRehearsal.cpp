@@ -1,0 +1,162 @@
+#include "engine/graphics/gl/GlRehearsal.h"
+#include "engine/graphics/GraphicsSettings.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+
+namespace {
+
+// Where the processor draws there is neither glow nor light that must become colours.
+bool OnlyOnCards(std::string_view shader) {
+    constexpr std::string_view Names[] = {"Finish/Contact",  "Finish/Depth",  "Finish/Edges",
+                                          "Finish/GlowDown", "Finish/GlowUp", "Finish/Join",
+                                          "Finish/Motion",   "Finish/Steady", "Finish/Tone"};
+    return std::ranges::find(Names, shader) != std::end(Names);
+}
+
+/// Whether a scene must tell with what it is drawn: software drivers make a program for the kinds of its
+/// textures.
+bool NeedsScene(const Shader& shader) {
+    return std::ranges::any_of(shader.Values(), [](const Shader::Value& value) {
+        return value.kind == Shader::Kind::Texture || value.kind == Shader::Kind::TextureArray;
+    });
+}
+
+} // namespace
+
+std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
+    bool simple = CurrentGraphicsSettings().simple;
+    std::vector<int> ways = simple ? std::vector{ViewWay::Simple | ViewWay::Shown | ViewWay::OneLamp,
+                                                 ViewWay::Simple | ViewWay::Shown,
+                                                 ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
+                                   : std::vector{0};
+    std::vector<Program> programs;
+    for (const std::string& name : Shader::All()) {
+        auto shader = Shader::Find(name);
+        if (!shader) continue;
+        bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
+        if (later != (simple && surface)) continue;
+        if (simple && (surface ? NeedsScene(*shader) : OnlyOnCards(name))) continue;
+        for (const std::vector<int>& choices : shader->Combinations()) {
+            for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
+                for (int way : ways) {
+                    if (lit || way == ways[0]) programs.push_back({name, choices, keywords, way});
+                }
+            }
+        }
+    }
+    return programs;
+}
+
+bool GlRehearsal::WasNew() {
+    constexpr double Known = 8; // milliseconds: to find one takes one or two
+    return std::exchange(tools.shaders.longest, 0) > Known;
+}
+
+void GlRehearsal::Begin(int way) {
+    constexpr IVec2 Size(16);
+    const GraphicsSettings& settings = CurrentGraphicsSettings();
+    bool shownAtOnce = way & ViewWay::Shown;
+    int samples = !settings.simple && settings.antiAliasing == AntiAliasing::Fine ? 4 : 1;
+    picture.Fit(Size, shownAtOnce ? GL_RGBA8 : GL_RGBA16F, samples, true);
+    sunShadows.Fit(Size.x, 1, settings.simple);
+    tools.ring.BeginFrame();
+    tools.materials.BeginFrame();
+    tools.BindGlobals();
+    tools.BindView({});
+    tools.materials.BeginView(way);
+}
+
+void GlRehearsal::Draw(const Rehearsal& rehearsal) {
+    bool forDisk = !tools.textures.withTexels;
+    auto draw = [&](auto&& wanted) {
+        for (const Rehearsal::Costume& costume : rehearsal.costumes) {
+            for (GatheredItem item : costume.items) {
+                if (!wanted(costume)) break;
+                item.firstRecord = uint32_t(shown.items.size());
+                shown.items.push_back(item);
+            }
+        }
+        if (shown.items.empty()) return false;
+        Begin(CurrentGraphicsSettings().simple ? ViewWay::Simple | ViewWay::Shown : 0);
+        DrawShown();
+        tools.ring.EndFrame();
+        return true;
+    };
+    if (!forDisk) draw([](auto&) { return true; });
+    // Drivers find what they keep by what a program was before they worked on it: each round needs new ones.
+    for (int round = 0; forDisk && draw([&](auto& costume) { return costume.round == round; }); round++)
+        tools.materials.Clear(), tools.shaders.Clear();
+}
+
+void GlRehearsal::DrawShown() {
+    bool simple = CurrentGraphicsSettings().simple;
+    shown.records = uint32_t(shown.items.size());
+    shown.views = Rehearsal::Views;
+    shown.groundMap = FrameGatherer::Volume{};
+    GlScene& scene = tools.scene;
+    scene.simple = scene.groundFromMap = simple;
+    scene.groundInNearestShadows = true;
+    scene.Prepare(shown, simple ? &lamps : nullptr);
+
+    glEnable(GL_DEPTH_CLAMP);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    sunShadows.Begin(0);
+    scene.DrawDepth(1);
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glDisable(GL_DEPTH_CLAMP);
+
+    GroundMap::Job texel{0, IVec2(0), IVec2(1), Vec2(0)};
+    if (simple) ground.Paint({&texel, 1}, {}, [&](const ViewData&) { scene.DrawIntoMap(); });
+
+    sunShadows.Bind(0);
+    glBindTextureUnit(2, picture.depth);
+    glBindSampler(2, 0);
+    ground.Bind();
+    picture.Begin();
+    scene.Draw(0, GlScene::AllQueues);
+    shown.items.clear();
+}
+
+void GlRehearsal::Draw(const Program& program) {
+    Begin(program.way);
+    auto material = std::make_shared<Material>(program.shader);
+    const Shader& shader = *material->GetShader();
+    for (size_t i = 0; i < shader.Choices().size(); i++)
+        material->Set(shader.Choices()[i].name, program.choices[i]);
+    for (const std::string& keyword : program.keywords) material->SetKeyword(keyword, true);
+    if (shader.GetUse() == Shader::Use::Picture) {
+        DrawPicture(program.shader);
+    } else if (shader.GetUse() == Shader::Use::Canvas) {
+        DrawCanvas(material, program.choices.empty() ? 0 : program.choices[0]);
+    } else {
+        DrawRecord record{};
+        const DrawRecord* place = &record;
+        GatheredItem item{Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 3, false};
+        item.records = &place;
+        shown.items.assign(1, item);
+        DrawShown();
+    }
+    tools.ring.EndFrame();
+}
+
+void GlRehearsal::DrawPicture(const std::string& shader) {
+    source.Fit(IVec2(12), GL_RGBA8);
+    tools.finish.Draw(shader.c_str(), picture, {source.colour});
+    for (const std::string& pass : Shader::Find(shader)->Passes())
+        tools.finish.Draw(shader.c_str(), picture, {source.colour}, Vec4(0), pass.c_str());
+}
+
+void GlRehearsal::DrawCanvas(const std::shared_ptr<Material>& material, int kind) {
+    auto mesh = std::make_shared<CanvasMesh>();
+    mesh->vertices.resize(3, {.code = uint32_t(kind)});
+    mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
+    CanvasDraw canvas{.mesh = mesh};
+    GlCanvases::Placed placed{&canvas, Mat4(1)};
+    picture.Begin();
+    tools.canvases.Draw({&placed, 1}, false, false);
+}
+
+} // namespace engine

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/graphics/gl/GlCanvases.h"
+#include "engine/graphics/gl/GlFinish.h"
+#include "engine/graphics/gl/GlGeometry.h"
+#include "engine/graphics/gl/GlMaterials.h"
+#include "engine/graphics/gl/GlRing.h"
+#include "engine/graphics/gl/GlScene.h"
+#include "engine/graphics/gl/GlShaders.h"
+#include "engine/graphics/gl/GlTextures.h"
+
+namespace engine {
+
+/// What draws in an OpenGL context, whatever there is to draw.
+struct GlTools {
+    /// `Programs`: only for making them, on a thread of its own. It takes little memory, and touches neither
+    /// texels nor buffers of the game.
+    enum class Use { Pictures, Programs };
+    /// `globals`: the values that all shaders may read.
+    GlTools(Use use, const ShaderValues& globals);
+
+    GlRing ring;
+    GlTextures textures;
+    GlShaders shaders;
+    GlMaterials materials;
+    GlGeometry geometry;
+    GlScene scene;
+    GlCanvases canvases;
+    GlFinish finish;
+
+    void BindGlobals();
+    void BindView(const ViewData& view);
+};
+
+} // namespace engine

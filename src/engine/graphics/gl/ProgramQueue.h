@@ -1,0 +1,41 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+class GlRehearsal;
+
+/// Programs that are made before they are needed. A processor that has to draw takes up to half a second for
+/// each, but its driver keeps them on disk: where they aren't there yet, threads with contexts of their own
+/// make them first, and the game's context finds them.
+class ProgramQueue {
+public:
+    /// Draws with one program or some. It may run on any thread, more than once.
+    using Piece = std::function<void(GlRehearsal&)>;
+
+    ProgramQueue();
+    ~ProgramQueue(); ///< waits for the pieces that are at work
+
+    /// Those that take longest should come first.
+    void Begin(std::vector<Piece> pieces);
+    /// One thread begins with them at once. It gives way to all others: somebody plays.
+    void GetHelp();
+    /// Its threads end after what they have begun with.
+    void Rest();
+    bool Done() const { return pieces.empty(); }
+
+    /// Draws with the next ones for about so long, or waits for the threads. Tells how far it is, 1 when all
+    /// are made.
+    float Go(GlRehearsal& here, double milliseconds);
+
+private:
+    class Helpers;
+    std::unique_ptr<Helpers> helpers;
+    bool helped = false;
+    std::vector<Piece> pieces; // that are left, the next one last
+    size_t count = 0;          // of all
+};
+
+} // namespace engine
