@@ -81,8 +81,9 @@ Vec3 AtOneMetre(const Camera& camera, Vec2 viewPoint) {
 }
 } // namespace
 
-void Camera::Rest() { restsIn = Time::Frame(); }
-bool Camera::Rests() const { return restsIn == Time::Frame(); }
+static uint64_t mainRestsIn = 0; // a frame
+void Camera::RestMain() { mainRestsIn = Time::Frame(); }
+bool Camera::Rests() const { return main && mainRestsIn == Time::Frame(); }
 
 DVec3 Camera::ViewToWorld(Vec3 point) const {
     Vec3 seen = AtOneMetre(*this, Vec2(point));

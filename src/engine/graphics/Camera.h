@@ -39,9 +39,9 @@ public:
 
     /// Draws into its target in this frame although it is disabled.
     void RenderOnce();
-    /// Draws nothing in this frame, as something else fills its picture. It stays enabled: others look
-    /// through it.
-    void Rest();
+    /// The main one draws nothing in this frame, as something else fills its picture, even if its scene
+    /// begins only later in the frame. It stays enabled: others look through it.
+    static void RestMain();
     bool Rests() const;
 
     IVec2 PixelSize() const;
@@ -72,9 +72,6 @@ public:
 
     /// For the back end: the cameras asked to render once since the last call.
     static std::vector<Camera*> TakeAsked();
-
-private:
-    uint64_t restsIn = 0; ///< a frame
 };
 
 } // namespace engine

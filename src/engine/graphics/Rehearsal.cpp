@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <functional>
 #include <map>
 #include <tuple>
 
@@ -99,7 +100,11 @@ std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const Gath
     }
     std::vector<std::shared_ptr<const Rehearsal>> all;
     for (auto& [shape, rehearsal] : byShape) all.push_back(std::move(rehearsal));
-    std::ranges::stable_partition(all, [](auto& one) { return IsGround(&one->costumes.front().material); });
+    auto weight = [](const auto& one) {
+        const Shader::State& state = one->costumes.front().material.GetShader()->DrawState();
+        return state.ground ? 2 : state.lit ? 1 : 0;
+    };
+    std::ranges::stable_sort(all, std::greater<>(), weight);
     return all;
 }
 

@@ -122,7 +122,7 @@ void VaelLoadingScreen::Animate() {
     float y = -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing);
     caption->GetElement().SetPosition({0, y});
     cancelHint->GetElement().SetPosition({0, caption->GetText().empty() ? y : y - 40});
-    if (VaelSession::InGame() && fade >= 1 && shown < Full && !looks) RestScene();
+    if (VaelSession::InGame() && fade >= 1 && shown < Full) RestScene();
 }
 
 void VaelLoadingScreen::SetFade(float opacity) {
@@ -171,10 +171,8 @@ Routine VaelLoadingScreen::Load() {
         co_await AwaitWorld();
         co_await Settle();
     }
-    looks = true;
     for (float done; (done = Graphics::LookRound()) < 1; co_await NextFrame{})
         Reach(Settled + (1 - Settled) * done);
-    looks = false;
     Phase(1, 1);
     while (shown < Full || Time::Unscaled() < startedAt + ShortestShow) co_await NextFrame{};
     co_await UnscaledSeconds{0.2};

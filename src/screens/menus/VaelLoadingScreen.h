@@ -60,7 +60,6 @@ private:
     Ref<Group> cover;
     Ref<Text> caption, cancelHint;
     bool abandoned = false, leaving = false, cancelOffered = false;
-    bool looks = false; ///< the scene's materials are made ready
     float offset = 0;   ///< the share of the bar that the prelude had
     float shown = 0, target = 0, creepCap = 0;
     float fade = 0;

@@ -66,13 +66,16 @@ void VaelStudioIntro::Build() {
     line(Games, -66, 26, VaelSimpleKit::Orange(), 42);
 }
 
+void VaelStudioIntro::Animate() {
+    if (sceneRests) VaelLoadingScreen::RestScene();
+}
+
 /// A piece of the start in each frame, so that nothing stands still. True when the scene is there.
 bool VaelStudioIntro::Prepare() {
     if (!load) {
         if (Graphics::WarmUp(WarmUpTime) == 1) load = Scenes::Load(scene);
         return false;
     }
-    if (load->Done()) VaelLoadingScreen::RestScene();
     return load->Done() || load->Failed();
 }
 
@@ -87,6 +90,7 @@ Routine VaelStudioIntro::Run() {
         words->SetAlpha(Smoothstep((float(t) - Wait) / FadeInTime));
     }
     while (Graphics::LookRound() < 1) co_await NextFrame{};
+    sceneRests = false;
     co_await NextFrame{}; // its first picture takes longer than those that follow
     for (float t = 0, from = words->Alpha(); t < FadeOutTime; co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);

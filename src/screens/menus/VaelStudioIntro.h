@@ -21,6 +21,7 @@ public:
 
 protected:
     void Build() override;
+    void Animate() override;
     bool Back() override { return true; }
 
 private:
@@ -29,5 +30,6 @@ private:
 
     std::string scene;
     std::shared_ptr<SceneLoad> load;
+    bool sceneRests = true; ///< until it can be drawn without long frames
     Ref<Group> black, words;
 };

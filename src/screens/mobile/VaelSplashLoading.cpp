@@ -83,6 +83,10 @@ void VaelSplashLoading::Build() {
     shown = -1;
 }
 
+void VaelSplashLoading::Animate() {
+    if (sceneRests) VaelLoadingScreen::RestScene();
+}
+
 void VaelSplashLoading::Show(float share, std::string_view line) {
     sky->Progress(share);
     fill->GetElement().SetPlace({.lowAnchor = Vec2(0), .highAnchor = {share, 1}, .size = Vec2(0)});
@@ -113,8 +117,8 @@ Routine VaelSplashLoading::Run() {
             load = Scenes::Load(scene);
         else if (load->Failed())
             break;
-        else if (load->Done())
-            looked = Graphics::LookRound();
+        else if (load->Done() && looked < 1)
+            looked = Graphics::LookRound(), sceneRests = looked < 1;
         auto elapsed = float((Time::Real() - began) / duration);
         if (looked >= 1 && elapsed >= 1) break;
         float share = std::min((warm + (load ? load->Progress() : 0) + looked) / 3, elapsed);

@@ -22,6 +22,7 @@ public:
 
 private:
     void Build() override;
+    void Animate() override;
     bool Back() override { return true; }
     Routine Run();
     void Show(float share, std::string_view line);
@@ -31,5 +32,6 @@ private:
     Ref<VaelNightSky> sky;
     Ref<Image> fill;
     Ref<Text> percentage, status;
+    bool sceneRests = true; ///< until it can be drawn without long frames
     int shown = -1; ///< percent
 };

@@ -213,9 +213,7 @@ bool Screens::HideBanner() {
         Now().open, [](auto& screen) { return screen && screen->IsOpen() && screen->hidesBanner; });
 }
 
-void Screens::CoverWorld() {
-    if (Camera* camera = Camera::Main()) camera->Rest();
-}
+void Screens::CoverWorld() { Camera::RestMain(); }
 
 void Screens::Step(Screen& screen) {
     Ref<Screen> still = screen;

@@ -655,7 +655,7 @@ float GlRenderer::LookRound() {
     ground.reset(), nextGround.reset(); // of another scene, perhaps
     shaders.allMade = true;
     laterPrograms.Begin(std::exchange(later, {}));
-    laterPrograms.GetHelp();
+    laterPrograms.GetHelp(true);
     return 1;
 }
 
@@ -669,6 +669,7 @@ void GlRenderer::FindPrograms(Camera& camera) {
     std::vector<ProgramQueue::Piece> now;
     AddPieces(now, gatherer.items, false);
     scenePrograms.Begin(std::move(now));
+    if (plainPrograms.WereNew()) scenePrograms.GetHelp(false); // so will these be
     later = PiecesWithoutScene(true);
     AddPieces(later, gatherer.items, true);
 }

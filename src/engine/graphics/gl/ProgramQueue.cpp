@@ -65,14 +65,16 @@ ProgramQueue::~ProgramQueue() = default;
 
 void ProgramQueue::Begin(std::vector<Piece> all) {
     helpers.reset();
-    helped = false;
+    helped = wereNew = false;
     pieces = std::move(all);
     count = pieces.size();
 }
 
-void ProgramQueue::GetHelp() {
+void ProgramQueue::GetHelp(bool quietly) {
     helped = true;
-    if (!pieces.empty()) helpers = std::make_unique<Helpers>(pieces, 1, true);
+    size_t threads = quietly ? 1 : std::thread::hardware_concurrency();
+    threads = std::min(threads, pieces.size());
+    if (quietly ? threads > 0 : threads > 1) helpers = std::make_unique<Helpers>(pieces, threads, quietly);
 }
 
 void ProgramQueue::Rest() {
@@ -91,10 +93,9 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
         if (pieces.empty()) break;
         pieces.back()(here);
         pieces.pop_back();
-        if (here.WasNew() && !helped && Graphics::Software()) {
-            helped = true;
-            size_t threads = std::min(size_t(std::thread::hardware_concurrency()), pieces.size());
-            if (threads > 1) helpers = std::make_unique<Helpers>(pieces, threads, false);
+        if (!helped && here.WasNew() && Graphics::Software()) {
+            wereNew = true;
+            GetHelp(false);
         }
     } while (watch.Milliseconds() < milliseconds);
     float made = count == 0 ? 1 : 1 - float(pieces.size()) / float(count);

@@ -20,8 +20,11 @@ public:
 
     /// Those that take longest should come first.
     void Begin(std::vector<Piece> pieces);
-    /// One thread begins with them at once. It gives way to all others: somebody plays.
-    void GetHelp();
+    /// Threads begin with them at once: on all cores, or a single one that gives way to all others, since
+    /// somebody plays.
+    void GetHelp(bool quietly);
+    /// Whether the driver hadn't all of them on disk.
+    bool WereNew() const { return wereNew; }
     /// Its threads end after what they have begun with.
     void Rest();
     bool Done() const { return pieces.empty(); }
@@ -33,7 +36,7 @@ public:
 private:
     class Helpers;
     std::unique_ptr<Helpers> helpers;
-    bool helped = false;
+    bool helped = false, wereNew = false;
     std::vector<Piece> pieces; // that are left, the next one last
     size_t count = 0;          // of all
 };
