@@ -45,7 +45,7 @@ void AddBuilding(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool p
     AddWalls(outside, inside, panes, plain);
     AddRoof(outside, inside, panes);
     AddEntrance(outside, inside);
-    AddHall(inside);
+    AddHall(inside, plain);
 }
 
 void MakeCollector(Model& model) {
@@ -83,9 +83,11 @@ Light& AddLamp(SceneObject& parent, const char* name, Vec3 place, Colour colour,
 
 void AddLamps(SceneObject& root) {
     SceneObject& hall = SceneObject::Create("Interior lights", &root);
+    // Warm where the crew lives, cool in the workshop.
+    const Colour warm = Colour::Bytes(255, 240, 222), cool = Colour::Bytes(238, 243, 255);
     for (size_t i = 0; i < HallLamps.size(); i++)
-        AddLamp(hall, "Hall lamp", HallLamps[i], Colour::Bytes(255, 240, 222), i == 0 ? 80 : 36, 18).shadows =
-            i == 0 ? LightShadows::Soft : LightShadows::Off;
+        AddLamp(hall, "Hall lamp", HallLamps[i], HallLamps[i].z < -4 ? cool : warm, i == 0 ? 80 : 34, 14)
+            .shadows = i == 0 ? LightShadows::Soft : LightShadows::Off;
 
     SceneObject& front = SceneObject::Create("Outside lights", &root);
     auto addSpot = [&](Vec3 place, Vec3 towards, float angle, float intensity, float range) -> Light& {
@@ -234,6 +236,7 @@ void DressCollector(SceneObject& root) {
         const BakedModel::Part& simple = *Resources::Load<BakedModel>("Vael/Collector")->Find(plain);
         view.plain.push_back({part, simple.mesh, LoadMaterials(simple.materials)});
     }
+    view.plain.push_back({*root.Find("Strings of bulbs")->Get<MeshRenderer>(), nullptr, {}});
     AddLamps(root);
     DressDoors(root);
     DressBunks(root);
@@ -262,6 +265,7 @@ void DressCollector(SceneObject& root) {
 
 void RegisterCollector() {
     RegisterStationLogos();
+    RegisterHallMaterials();
     RegisterUpgradeHologram();
     RegisterModel("Vael/Collector", "models/collector", MakeCollector, DressCollector);
 }

@@ -1,6 +1,10 @@
 #include "content/kit/Sculpture.h"
 #include "content/materials/Materials.h"
+#include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
+#include "engine/maths/Scalar.h"
+
+#include <cmath>
 
 using namespace collector_plan;
 
@@ -9,6 +13,27 @@ namespace {
 constexpr float Back = 0.53f; // from the mattress's middle to the wall
 constexpr float Top = 3.35f;  // of the stack, above the ground
 constexpr float Rung = 0.38f, FirstRung = 0.5f;
+
+/// Drawn aside, it hangs in folds from its rail.
+MeshData Curtain(float wide, float high) {
+    constexpr int Folds = 5, Steps = Folds * 4;
+    constexpr float Deep = 0.035f;
+    MeshData cloth;
+    for (int i = 0; i <= Steps; i++) {
+        float share = float(i) / Steps, turn = share * Folds * 2 * Pi;
+        Vec3 out = Normalize(Vec3(-std::cos(turn) * Deep * Folds * 2 * Pi / wide, 0, 1));
+        for (float y : {0.0f, high}) {
+            // Gathered at the top.
+            cloth.positions.push_back(
+                {(share - 0.5f) * wide, y, std::sin(turn) * Deep * (y > 0 ? 0.5f : 1.0f)});
+            cloth.normals.push_back(out);
+            cloth.colours.push_back({1, 0, 0, 1});
+        }
+    }
+    for (uint32_t i = 0; i < Steps * 2; i += 2)
+        cloth.indices.insert(cloth.indices.end(), {i, i + 2, i + 1, i + 1, i + 2, i + 3});
+    return cloth;
+}
 
 // In a stack's own space: x towards the heads, z out of the open side, y from the ground.
 void AddStack(ModelPart& part, const Mat4& at, int number) {
@@ -21,7 +46,7 @@ void AddStack(ModelPart& part, const Mat4& at, int number) {
     part.Add(material::Hull, Box({Half * 2, 0.12f, deep + 0.06f}, 0.04f), at * At(0, Top, middle));
     part.Add(material::Foot, Box({Half * 2 - 0.04f, 0.3f, deep - 0.1f}, 0.03f),
              at * At(0, Floor + 0.15f, middle));
-    part.Add(material::Hull, Upright(Contour::Rectangle({Half * 2, Top - Floor}, 0), 0.02f, 0),
+    part.Add(HomePaint, Upright(Contour::Rectangle({Half * 2, Top - Floor}, 0), 0.02f, 0),
              at * At(0, (Top + Floor) / 2, -Back + 0.01f));
     for (float height : BedHeights) {
         part.Add(material::White, Box({Half * 2 - 0.1f, 0.1f, deep - 0.02f}, 0.03f),
@@ -32,13 +57,16 @@ void AddStack(ModelPart& part, const Mat4& at, int number) {
                  at * At(0, height - 0.04f, 0));
         part.Add(material::Cloth, Box({0.4f, 0.13f, 0.62f}, 0.06f),
                  at * At(BedLength / 2 - 0.28f, height + 0.08f, 0));
-        part.Add(number % 2 ? material::Orange : material::Dark, Box({1.15f, 0.07f, BedWidth - 0.02f}, 0.03f),
-                 at * At(-0.36f, height + 0.03f, 0));
+        part.Add((number + (height > 2)) % 2 ? material::Orange : HomeCloth,
+                 Box({1.15f, 0.07f, BedWidth - 0.02f}, 0.03f), at * At(-0.36f, height + 0.03f, 0));
         part.Add(material::Lamp, Box({0.5f, 0.03f, 0.03f}, 0.01f),
                  at * At(0.55f, height + 0.78f, -Back + 0.05f));
         part.Add(material::Foot, Box({0.5f, 0.04f, 0.16f}, 0.015f),
                  at * At(-0.5f, height + 0.52f, -Back + 0.1f));
     }
+    for (float height : BedHeights)
+        part.Add(number % 3 ? HomeCloth : material::Orange, Curtain(0.34f, 0.98f),
+                 at * At(-Half + 0.24f, height + 0.02f, Front - 0.02f));
     // The upper berth's guard, and the ladder beside it.
     part.Add(material::White, Box({1.2f, 0.05f, 0.03f}, 0.015f),
              at * At(-0.35f, BedHeights[1] + 0.22f, Front));

@@ -182,6 +182,86 @@ void AddRoundBenches(Model& model) {
     }
 }
 
+// The crew's table
+
+/// Between the beds and the way in, below two lamps.
+void AddTable(Model& model) {
+    constexpr Vec3 Place(-6.6f, Floor, 9.4f);
+    constexpr float Long = 3.2f, Deep = 1, High = 0.78f, Seat = 0.46f;
+    ModelPart& table = model.Part("Crew table", Place);
+    table.Add(material::White, Box({Long, 0.08f, Deep}, 0.035f), At(0, High - 0.04f, 0));
+    table.Add(material::Orange, Box({Long - 0.08f, 0.03f, Deep - 0.08f}, 0.012f), At(0, High - 0.095f, 0));
+    for (float x : {-1.05f, 1.05f}) {
+        table.Add(material::Hull, Box({0.22f, High - 0.1f, 0.4f}, 0.06f), At(x, High / 2 - 0.05f, 0));
+        table.Add(material::Foot, Box({0.34f, 0.06f, 0.8f}, 0.025f), At(x, 0.03f, 0));
+    }
+    table.SolidBox({0, High / 2, 0}, {Long, High, Deep});
+    for (float z : {-0.92f, 0.92f}) {
+        table.Add(material::White, Box({Long - 0.3f, 0.06f, 0.38f}, 0.025f), At(0, Seat - 0.06f, z));
+        table.Add(HomeCloth, Box({Long - 0.36f, 0.06f, 0.34f}, 0.028f), At(0, Seat - 0.01f, z));
+        for (float x : {-1.1f, 1.1f})
+            table.Add(material::Foot, Box({0.1f, Seat - 0.08f, 0.3f}, 0.03f), At(x, Seat / 2 - 0.04f, z));
+        table.SolidBox({0, Seat / 2, z}, {Long - 0.3f, Seat, 0.38f});
+    }
+    // Lunch, and something green
+    for (Vec2 at : {Vec2(-1.1f, 0.2f), Vec2(-0.62f, -0.24f), Vec2(0.95f, 0.22f)}) {
+        Mat4 box = At(at.x, High, at.y) * Turned(Up, 60 * at.x);
+        table.Add(material::White, Box({0.3f, 0.1f, 0.2f}, 0.03f), box * At(0, 0.05f, 0));
+        table.Add(at.x > 0 ? HomePaint : material::Orange, Box({0.31f, 0.03f, 0.21f}, 0.014f),
+                  box * At(0, 0.1f, 0));
+    }
+    table.Add(material::Orange,
+              Lathe(Contour::Profile(
+                  {{0.07f, 0}, {0.1f, 0.14f, 0.015f}, {0.085f, 0.14f, 0.01f}, {0.08f, 0.12f}, {0, 0.12f}})),
+              At(0.2f, High, 0));
+    ModelPart& herbs = model.Part("Table plant", Place + Vec3(0.2f, High + 0.12f, 0));
+    herbs.plain = true;
+    for (int i = 0; i < 9; i++)
+        herbs.Add(Greenery, Leaf(0.2f + 0.03f * float(i % 4), 0.06f),
+                  Turned(Up, 137.5f * float(i)) * At(0, 0, 0.01f) * Turned(Right, -14.0f * float(i % 4)));
+
+    ModelPart& lamps = model.Part("Table lamps", {Place.x, 0, Place.z});
+    lamps.castsShadow = false;
+    for (float x : {-0.8f, 0.8f}) {
+        Mat4 shade = At(x, Floor + 2.5f, 0);
+        lamps.Add(material::Orange,
+                  Lathe(Contour::Profile({{0.3f, 0, 0.01f},
+                                          {0.31f, 0.02f, 0.01f},
+                                          {0.09f, 0.24f, 0.05f},
+                                          {0.05f, 0.34f, 0.01f},
+                                          {0, 0.34f}})),
+                  shade);
+        lamps.Add(material::Lamp, Drum(0.27f, 0.03f, 0), shade);
+        lamps.Add(material::Foot, Drum(0.014f, Ceiling - Floor - 2.8f, 0), shade * At(0, 0.32f, 0));
+    }
+}
+
+// Strings of bulbs
+
+/// They hang below the beams, from the light well to the hall's corners: a ceiling one feels at home under.
+void AddBulbs(Model& model) {
+    constexpr float Sag = 1.5f, Apart = 0.8f;
+    ModelPart& part = model.Part("Strings of bulbs");
+    part.castsShadow = false;
+    for (Vec2 corner : {Vec2(8.63f, 15.9f), Vec2(15.53f, 12.45f), Vec2(15.53f, 1.28f)}) {
+        for (float side : {-1.0f, 1.0f}) {
+            Vec3 out = Normalize(Vec3(corner.x * side, 0, corner.y));
+            Vec3 from = out * (WellRadius + 0.5f) + Up * (Ceiling - 0.3f),
+                 to = out * (Length(corner) - 0.35f) + Up * (Ceiling - 1.1f);
+            int count = int(Distance(from, to) / Apart);
+            std::vector<Vec3> line;
+            for (int i = 0; i <= count; i++) {
+                float share = float(i) / float(count);
+                line.push_back(Lerp(from, to, share) - Up * (4 * Sag * share * (1 - share)));
+                if (i % count == 0) continue;
+                part.Add(material::Foot, Drum(0.035f, 0.07f, 0), At(line.back() - Up * 0.08f));
+                part.Add(material::Lamp, Ball(0.06f), At(line.back() - Up * 0.12f));
+            }
+            part.Add(material::Foot, Tube(line, 0.014f));
+        }
+    }
+}
+
 } // namespace
 
 void AddDecor(Model& model) {
@@ -189,4 +269,6 @@ void AddDecor(Model& model) {
     AddPosters(model);
     AddPlants(model);
     AddRoundBenches(model);
+    AddTable(model);
+    AddBulbs(model);
 }

@@ -38,29 +38,45 @@ void AddFloorJoints(ModelPart& part) {
 void AddCarpets(ModelPart& part) {
     auto carpet = [&](Vec2 middle, Vec2 size) {
         Mat4 at = At(middle.x, Floor + 0.006f, middle.y);
-        part.Add(material::Foot, FlatPlan(Contour::Rectangle(size, 0.5f), true), at);
-        part.Add(material::Orange,
+        part.Add(HomeCloth, FlatPlan(Contour::Rectangle(size, 0.5f), true), at);
+        part.Add(HomeLine,
                  FlatPlan(Contour::Rectangle(size - 0.3f, 0.4f), true,
-                          std::array{Contour::Rectangle(size - 0.38f, 0.36f).Hole()}),
+                          std::array{Contour::Rectangle(size - 0.42f, 0.34f).Hole()}),
                  at * At(0, 0.002f, 0));
     };
     carpet({7.4f, 9.4f}, {7, 2.1f});
     carpet({13.3f, 10}, {2.4f, 3.6f});
-    carpet({0, 7.9f}, {2.4f, 8.8f});
+    carpet({0, 8.15f}, {2.4f, 8.3f});
+    carpet({-6.6f, 9.4f}, {4.6f, 3.2f});
+    carpet({-13.1f, 6.9f}, {1.9f, 9.8f});
+    // Round the desk. One walks right over it: no corners.
+    Coarse round(0.0003f);
+    auto ring = [&](const char* paint, float from, float to, float high) {
+        std::array hole{Contour::Circle(from).Hole()};
+        part.Add(paint, FlatPlan(Contour::Circle(to), true, hole), At(0, Floor + high, 0));
+    };
+    ring(HomeCloth, 0.6f, 3.7f, 0.006f);
+    ring(HomeLine, 3.44f, 3.53f, 0.008f);
 }
 
-void AddFloor(ModelPart& part) {
-    part.Add(material::Deck, Rimmed(FlatPlan(HallPlan(0.02f), true), 1.5f), At(0, Floor, 0));
-    AddFloorJoints(part);
+// Swept lanes lead from the way in to the kiosk and to the beds.
+void AddLanes(ModelPart& part) {
+    constexpr float From = 1.2f, KioskEnd = 14.1f, BedsEnd = 11.9f, Gap = 0.12f;
+    for (Vec2 way : {Vec2(From, KioskEnd), Vec2(-BedsEnd, -From)}) {
+        float z = DepositIntake.place.z - 0.5f;
+        for (float wide : {0.4f, 0.22f, 0.1f}) {
+            part.Add(HomeLine, FlatPlan(Contour::Rectangle({way.y - way.x, wide}, 0), true),
+                     At((way.x + way.y) / 2, Floor + 0.006f, z + wide / 2));
+            z += wide + Gap;
+        }
+    }
+}
+
+void AddFloor(ModelPart& part, bool plain) {
+    part.Add(HomeFloor, Rimmed(FlatPlan(HallPlan(0.02f), true), 1.5f), At(0, Floor, 0));
+    if (!plain) AddFloorJoints(part); // without smooth edges they break into dashes
     AddCarpets(part);
-    // The light well's ring again, round the desk. One walks right over it: no corners.
-    Coarse round(0.0003f);
-    auto ring = [&](const char* paint, float from, float to) {
-        part.Add(paint, FlatPlan(Contour::Circle(to), true, std::array{Contour::Circle(from).Hole()}),
-                 At(0, Floor + 0.008f, 0));
-    };
-    ring(material::Foot, 2.75f, 3.15f);
-    ring(material::Orange, 3.15f, 3.25f);
+    AddLanes(part);
 }
 
 // Air and water run under the ceiling, from the kitchen's corner round the room.
@@ -310,11 +326,11 @@ void AddCrates(Model& model) {
 
 } // namespace
 
-void AddHall(ModelPart& inside) {
-    AddFloor(inside);
+void AddHall(ModelPart& inside, bool plain) {
+    AddFloor(inside, plain);
     AddPosts(inside);
     AddCeilingLamps(inside);
-    AddPipes(inside);
+    if (!plain) AddPipes(inside);
 }
 
 void AddFurniture(Model& model) {

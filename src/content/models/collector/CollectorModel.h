@@ -38,13 +38,13 @@ MeshData FlatPlan(const Contour& plan, bool up, std::span<const Contour> holes =
 
 /// The hall's lamps; the first hangs in the light well.
 inline constexpr std::array<Vec3, 10> HallLamps{{{0, 11, 0},
-                                                 {8.6f, 6.4f, 4},
-                                                 {-8.6f, 6.4f, 4},
-                                                 {8.6f, 6.4f, 11},
-                                                 {-8.6f, 6.4f, 11},
-                                                 {13, 6.4f, 7.5f},
-                                                 {-13, 6.4f, 7.5f},
-                                                 {0, 6.4f, 9},
+                                                 {8, 5.9f, 4},
+                                                 {-8, 5.9f, 4},
+                                                 {8, 5.9f, 10.6f},
+                                                 {-8, 5.9f, 10.6f},
+                                                 {11.6f, 5.9f, 7.5f},
+                                                 {-11.6f, 5.9f, 7.5f},
+                                                 {0, 5.9f, 9},
                                                  {0, 6.4f, -8},
                                                  {0, 6.4f, -14}}};
 
@@ -60,7 +60,7 @@ void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plai
 void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes);
 void AddEntrance(ModelPart& outside, ModelPart& inside);
 void AddDoorLeaves(Model& model);
-void AddHall(ModelPart& inside);
+void AddHall(ModelPart& inside, bool plain);
 void AddFurniture(Model& model);
 void AddBunks(Model& model);
 void AddDecor(Model& model);

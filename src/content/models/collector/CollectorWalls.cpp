@@ -1,4 +1,5 @@
 #include "content/materials/Materials.h"
+#include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
 #include "engine/maths/Scalar.h"
 
@@ -65,6 +66,11 @@ bool BesideDoor(const CollectorWall& wall) {
     return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
 }
 
+/// In the workshop all is white; where the crew lives, the lower panels are painted.
+const char* LowerPaint(const CollectorWall& wall) {
+    return wall.number > 1 && wall.number < 11 ? HomePaint : material::Hull;
+}
+
 /// For weak machines: a face is one plate with its windows.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
                    const std::vector<CollectorWindow>& windows) {
@@ -73,8 +79,9 @@ void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& w
     outside.Add(material::Foot,
                 Upright(Contour::Rectangle({wall.to - wall.from + 0.1f, FootTop + 0.6f}, 0), 0.06f, 0),
                 wall.Outside((wall.from + wall.to) / 2, (FootTop - 0.6f) / 2));
+    float foot = BesideDoor(wall) ? Floor : Rail;
     inside.Add(material::Hull,
-               Plate({-wall.half, Floor}, {wall.half, Ceiling + 0.05f}, 0, 0, 0, windows, 0.1f, -1),
+               Plate({-wall.half, foot}, {wall.half, Ceiling + 0.05f}, 0, 0, 0, windows, 0.1f, -1),
                wall.Inside());
     for (const CollectorWindow& window : windows) {
         Contour opening = Contour::Rectangle(window.size, window.round);
@@ -84,6 +91,8 @@ void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& w
                    wall.Inside(-window.middle.x, window.middle.y, 0.03f));
     }
     if (BesideDoor(wall)) return;
+    inside.Add(LowerPaint(wall), Plate({-wall.half, Floor}, {wall.half, Rail}, 0, 0, 0, {}, 0),
+               wall.Inside());
     inside.Add(material::Orange, Upright(Contour::Rectangle({wall.half * 2, 0.1f}, 0), 0.05f, 0),
                wall.Inside(0, Rail + 0.05f));
 }
@@ -118,8 +127,8 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
         foot = Rail;
         part.Add(material::Dark, Plate({-half, Floor}, {half, Rail}, 0, 0, 0, {}, 0), wall.Inside());
         ForPanels(half, -half, half, int(std::lround(half * 2 / 2.4f)), [&](float a, float b) {
-            part.Add(material::Hull, Plate({a, Floor + 0.22f}, {b, Rail - Gap}, 0.04f, 0.025f, 0.07f, {}, 0),
-                     wall.Inside());
+            part.Add(LowerPaint(wall),
+                     Plate({a, Floor + 0.22f}, {b, Rail - Gap}, 0.04f, 0.025f, 0.07f, {}, 0), wall.Inside());
         });
     }
     if (BesideDoor(wall)) {

@@ -47,18 +47,6 @@ void RegisterStationLogos() {
     };
     add(VaelStationSites::North);
     for (const auto& site : VaelStationSites::Others) add(site);
-    Resources::Register<Material>(WhiteboardPaper, [] {
-        auto paper = std::make_shared<Material>("Lit");
-        paper->Set("_BaseColor", Colour::Bytes(238, 242, 246)); // the walls' light is warm
-        paper->Set("_Smoothness", 0.55f);
-        return paper;
-    });
-    Resources::Register<Material>(Greenery, [] {
-        auto leaves = std::make_shared<Material>("Lit");
-        leaves->Set("_BaseColor", Colour::Bytes(70, 104, 52));
-        leaves->Set("_Smoothness", 0.4f);
-        return leaves;
-    });
     Resources::Register<Material>(StationLogo, [] {
         auto sign = std::make_shared<Material>("Lit");
         auto picture = Resources::Load<Texture>("Vael/Stations/north_station_logo");
