@@ -7,6 +7,7 @@
 #include "screens/vehicles/GarageInteraction.h"
 
 #include <array>
+#include <cmath>
 
 // A hall on the right, open to −z; on the left the pad with the collector's hood, and the silo behind it. The
 // inner faces of the hall's colliders are its bounds: the game measures them by name.
@@ -32,7 +33,7 @@ void AddSolid(Model& model, const char* name, Vec3 low, Vec3 high) {
 /// Panels side by side, in rows between the heights. `at` stands on the floor in the middle of a face, +z out
 /// of it.
 void AddPanels(ModelPart& part, float width, std::initializer_list<float> rows, const Mat4& at,
-               float bevel = 0.035f) {
+               float bevel = 0.035f, const char* paint = material::Hull) {
     int columns = std::max(1, int(std::lround(width / 2.6f)));
     float step = width / float(columns);
     // Behind what stands at its foot and below the roof: no light comes through slits.
@@ -43,7 +44,7 @@ void AddPanels(ModelPart& part, float width, std::initializer_list<float> rows, 
         for (int i = 0; i < columns; i++) {
             MeshData panel = Rimmed(
                 Upright(Contour::Rectangle({step - Gap, row[1] - row[0] - Gap}, 0.09f), 0.04f, bevel), 0.35f);
-            part.Add(material::Hull, panel,
+            part.Add(paint, panel,
                      at * At(step * (float(i) + 0.5f) - width / 2, (row[0] + row[1]) / 2, -0.04f));
         }
     }
@@ -76,7 +77,7 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
                     out * At(0, -0.15f, -0.04f));
         outside.Add(material::Orange, Upright(Contour::Rectangle({width, 0.14f}, 0), 0.05f, 0),
                     out * At(0, Height - 0.13f, -0.04f));
-        AddPanels(inside, side.width, {0.3f, 3.1f}, in, 0.025f);
+        AddPanels(inside, side.width, {0.3f, 3.1f}, in, 0.025f, material::Foot);
         AddSkirting(inside, side.width, in);
         // It covers the slit above the panels: one would look through to the moon.
         inside.Add(material::Orange, Upright(Contour::Rectangle({side.width, 0.16f}, 0.02f), 0.06f, 0.02f),
@@ -147,6 +148,100 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
         inside.Add(material::Hull, Box({room.x, 0.3f, 0.24f}, 0.05f), At(middle + Vec3(0, -0.15f, z + 1.3f)));
         for (float x : {-2.4f, 2.4f})
             inside.Add(material::Lamp, Box({3, 0.04f, 0.14f}, 0.015f), At(middle + Vec3(x, -0.04f, z)));
+    }
+}
+
+/// A bar of steel with a jaw at its end, upright before a board.
+void AddWrench(ModelPart& part, const Mat4& at, float length) {
+    part.Add(material::Metal,
+             Upright(Contour::Rectangle({length * 0.12f, length * 0.8f}, 0.01f), 0.02f, 0.006f), at);
+    Contour jaw = Contour::Rectangle({length * 0.1f, length * 0.12f}, 0).Moved({0, length * 0.06f});
+    part.Add(material::Metal,
+             Upright(Contour::Circle(length * 0.13f), 0.024f, 0.006f, std::array{jaw.Hole()}),
+             at * At(0, length * 0.45f, 0));
+    part.Add(material::Orange,
+             Upright(Contour::Rectangle({length * 0.15f, length * 0.3f}, 0.014f), 0.03f, 0.01f),
+             at * At(0, -length * 0.28f, 0));
+}
+
+// What a mechanic reaches for. All of it is flat or hangs over the heads: the bays reach to the walls.
+void AddWorkshop(ModelPart& part) {
+    auto on = [](const Side& side, float x, float y) {
+        return At(side.middle) * Turned(Up, side.turn + 180) * At(x, y, 0.005f);
+    };
+    // Swept lanes run round the walls, as in the collector's hall.
+    for (const Side& side : Sides) {
+        float y = 0.75f;
+        for (float high : {0.3f, 0.16f, 0.08f}) {
+            part.Add(material::Orange, Upright(Contour::Rectangle({side.width, high}, 0), 0.004f, 0),
+                     on(side, 0, y + high / 2));
+            y += high + 0.09f;
+        }
+    }
+
+    Mat4 board = on(Sides[0], 0.6f, 2.25f);
+    part.Add(material::Hull, Upright(Contour::Rectangle({3, 1.2f}, 0.08f), 0.04f, 0.015f), board);
+    for (int i = 0; i < 6; i++)
+        AddWrench(part, board * At(-1.15f + 0.3f * float(i), -0.05f, 0.045f), 0.85f - 0.09f * float(i));
+    part.Add(material::Rubber, Ring(0.27f, 0.045f), board * At(1, 0.05f, 0.09f) * Turned(Right, 90));
+    part.Add(material::Rubber, Ring(0.2f, 0.045f), board * At(1, 0.05f, 0.11f) * Turned(Right, 90));
+
+    // Spare tyres on the back wall, boxes and tins on a shelf
+    for (float x : {-3.5f, -2.55f}) {
+        Mat4 wheel = on(Sides[2], x, 2.35f) * Turned(Right, 90);
+        part.Add(material::Rubber,
+                 Lathe(Contour::Profile({{0.24f, 0},
+                                         {0.42f, 0, 0.06f},
+                                         {0.42f, 0.26f, 0.06f},
+                                         {0.24f, 0.26f, 0.02f},
+                                         {0.24f, 0.2f}})),
+                 wheel);
+        part.Add(material::Hull, Drum(0.25f, 0.2f, 0.02f), wheel);
+        part.Add(material::Orange, Drum(0.08f, 0.24f, 0.02f), wheel);
+    }
+    for (const Side& side : {Sides[1], Sides[2]}) {
+        Mat4 shelf = on(side, side.width / 2 - 2.2f, 2.3f);
+        part.Add(material::Hull, Box({3.2f, 0.05f, 0.42f}, 0.015f), shelf * At(0, 0, 0.21f));
+        part.Add(material::Orange, Box({3.2f, 0.06f, 0.02f}, 0.008f), shelf * At(0, 0, 0.42f));
+        float x = -1.45f;
+        for (float wide : {0.5f, 0.3f, 0.24f, 0.6f, 0.24f, 0.44f}) {
+            float high = 0.2f + 0.5f * std::abs(wide - 0.42f);
+            Mat4 at = shelf * At(x + wide / 2, 0.025f, 0.2f);
+            if (wide < 0.27f) {
+                part.Add(material::Orange, Drum(0.11f, 0.3f, 0.02f), at);
+                part.Add(material::Dark, Drum(0.05f, 0.36f, 0.015f), at);
+            } else {
+                part.Add(material::White, Box({wide - 0.04f, high, 0.32f}, 0.03f), at * At(0, high / 2, 0));
+                part.Add(material::Dark, Box({wide - 0.03f, 0.035f, 0.33f}, 0.01f),
+                         at * At(0, high * 0.75f, 0));
+            }
+            x += wide + 0.08f;
+        }
+    }
+
+    // A crane under the roof, for what is heavy.
+    constexpr float Rail = High.y - 0.62f, Z = 2.4f, Trolley = 2.6f;
+    part.Add(material::Orange, Box({High.x - Low.x, 0.3f, 0.16f}, 0.03f), At(HallMiddle.x, Rail, Z));
+    part.Add(material::Orange, Box({High.x - Low.x, 0.05f, 0.34f}, 0.015f),
+             At(HallMiddle.x, Rail - 0.15f, Z));
+    part.Add(material::Dark, Box({0.5f, 0.34f, 0.44f}, 0.05f), At(Trolley, Rail - 0.28f, Z));
+    part.Add(material::Rubber, Drum(0.018f, 0.7f, 0), At(Trolley, Rail - 1.1f, Z));
+    part.Add(material::Orange, Box({0.2f, 0.2f, 0.12f}, 0.04f), At(Trolley, Rail - 1.1f, Z));
+    part.Add(
+        material::Metal,
+        Tube(Bent({{0, 0, 0}, {0, -0.12f, 0}, {0.12f, -0.2f, 0}, {0, -0.32f, 0}, {-0.1f, -0.22f, 0}}, 0.08f),
+             0.025f),
+        At(Trolley, Rail - 1.18f, Z));
+
+    // Stripes warn at the way out.
+    constexpr int Stripes = 12;
+    constexpr float Step = 2 * DoorHalf / Stripes;
+    for (int i = 0; i < Stripes; i++) {
+        MeshData stripe;
+        Join(stripe, Upright(Contour::Outline({{0, 0}, {Step / 2, 0}, {Step, 0.3f}, {Step / 2, 0.3f}}), 0, 0),
+             Turned(Right, -90));
+        part.Add(material::Orange, stripe,
+                 At(HallMiddle.x - DoorHalf + Step * (float(i) - 0.25f), Floor + 0.006f, Low.z + 0.34f));
     }
 }
 
@@ -318,6 +413,7 @@ void Make(Model& model) {
     inside.castsShadow = false;
     AddHall(outside, inside);
     AddFloor(outside, inside);
+    AddWorkshop(inside);
     AddDesk(model);
     AddPad(model, outside);
     AddCollector(model, outside);
