@@ -127,7 +127,8 @@ void FrameGatherer::Simplify() {
         seesGround |= IsGround(item.material);
         int levels = item.mesh->Levels();
         while (item.level + 1 < levels && item.mesh->Range(item.part, item.level).count > Most) item.level++;
-        item.shadowLevel = uint8_t(std::min(item.level + Coarser, levels - 1));
+        // Near the eye one would see how a coarse shape throws shadows onto the fine one.
+        item.shadowLevel = uint8_t(std::min(item.level == 0 ? 1 : item.level + Coarser, levels - 1));
     }
 }
 
