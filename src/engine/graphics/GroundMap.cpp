@@ -32,8 +32,8 @@ struct Sight {
         return LayerAt(nearest, 0.8f, 0.1f) <= layer && LayerAt(farthest, 1.3f, 0) >= layer;
     }
     bool Sees(Vec2 middle, float half) const {
-        float away = Length(middle), radius = half * 1.5f + away * 0.15f; // hills, and the moon's own shape
         Vec3 centre = map.east * middle.x + map.north * middle.y - map.up * std::max(eye.height, 0.3f);
+        float radius = half * 1.5f + Length(centre) * 0.15f; // hills, and the moon's own shape
         return std::all_of(eye.planes.begin(), eye.planes.begin() + 4,
                            [&](Vec4 plane) { return Dot(Vec3(plane), centre) + plane.w > -radius; });
     }
