@@ -1,30 +1,32 @@
 // How much of the sun each place of the moon sees past mountains and crater rims.
 #include "include/moon.glsl"
 @use picture
-@value texture _MainTex = black
+@value texture _Heights = black
 @value texture _Before = white // this picture, one step of the sun ago
+@value vec4 _Strip = 0 1 0 0   // where the part of the picture begins that is drawn now, and how high it is
 @value vec3 _TowardsSun = 0 1 0
 @value float _Radius = 2000
 
 float HeightAt(vec3 way) {
     int face = FaceOf(way);
-    return texture(_MainTex, PlaceInPicture(PlaceOnFace(way, face), face)).r;
+    return texture(_Heights, PlaceInPicture(PlaceOnFace(way, face), face)).r;
 }
 
 vec4 Pixel() {
-    ivec2 tile = ivec2(uv * vec2(3, 2));
+    vec2 here = vec2(uv.x, _Strip.x + uv.y * _Strip.y);
+    ivec2 tile = ivec2(here * vec2(3, 2));
     int face = tile.x + tile.y * 3;
-    vec2 onFace = ((uv * vec2(3, 2) - vec2(tile) - 0.025) / 0.95) * 2 - 1;
+    vec2 onFace = ((here * vec2(3, 2) - vec2(tile) - 0.025) / 0.95) * 2 - 1;
     vec3 up = normalize(FaceAxis[face] + onFace.x * FaceAlong[face] + onFace.y * FaceAcross[face]);
-    vec3 from = up * (_Radius + texture(_MainTex, uv).r + 0.5);
+    vec3 from = up * (_Radius + texture(_Heights, here).r + 0.5);
 
     const float SunWidth = 0.012; // the sun's radius, widened to hide the coarseness of the heights
     float seen = 1, far = 10;
-    for (int i = 0; i < 26; i++) {
+    for (int i = 0; i < 26 && seen > 0; i++) {
         vec3 at = from + _TowardsSun * far;
         float above = length(at) - _Radius - HeightAt(normalize(at));
         seen = min(seen, 0.5 + 0.5 * above / (far * SunWidth));
         far *= 1.2;
     }
-    return vec4(smoothstep(0, 1, seen), texture(_Before, uv).r, 0, 1);
+    return vec4(smoothstep(0, 1, seen), texture(_Before, here).r, 0, 1);
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
@@ -15,7 +16,8 @@
 namespace {
 
 constexpr float Margin = 0.025f; // of a tile, round its face
-constexpr float SunStep = 0.1f;  // degrees after which the shadows are drawn anew
+constexpr float SunStep = 0.2f;  // degrees after which the shadows are drawn anew
+constexpr int Strips = 48;       // of the picture, one a frame: no frame takes longer for it
 
 /// The bright dust that young craters threw out, in rays.
 class Rays {
@@ -183,27 +185,50 @@ void MoonPictures::Show(Material& ground) const { ground.Set("_MoonLook", look);
 
 void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
     if (!Graphics::Drawing()) return;
+    if (!sunlight) {
+        RenderTextureInfo info{
+            .width = heights->Width(), .height = heights->Height(), .format = TextureFormat::RG8};
+        sunlight = std::make_shared<RenderTexture>("Sunlight on the moon", info);
+        spare = std::make_shared<RenderTexture>("Sunlight on the moon, next", info);
+    }
     double now = Time::Unscaled();
     float moved = Angle(towardsSun, drawnSun);
-    bool first = !sunlight;
-    if (first || moved >= SunStep) {
-        std::swap(sunlight, spare);
-        if (!sunlight) {
-            RenderTextureInfo info{
-                .width = heights->Width(), .height = heights->Height(), .format = TextureFormat::RG8};
-            sunlight = std::make_shared<RenderTexture>("Sunlight on the moon", info);
-        }
-        Material past("Vael/Sunlight");
-        past.Set("_TowardsSun", towardsSun);
-        past.Set("_Radius", radius);
-        past.Set("_Before", first ? Texture::White() : std::shared_ptr<Texture>(spare));
-        sunlight->Copy(heights, past);
-        ground.Set("_MoonSunlight", std::shared_ptr<Texture>(sunlight));
-        // The sun needs as long for the next step as for this one, unless somebody has moved it.
-        glideSeconds = !first && moved < 3 * SunStep ? now - drawnAt : 0;
+    if (drawnSun == Vec3(0) || moved > 10 * SunStep) { // somebody has moved it
         drawnSun = towardsSun;
-        drawnAt = now;
+        glideSeconds = 0;
+        DrawSunlight(0, Strips);
+        ShowSunlight(ground);
+    } else if (strip < Strips) {
+        DrawSunlight(strip, 1);
+        if (++strip == Strips) {
+            glideSeconds = now - drawnAt; // the next step takes as long
+            ShowSunlight(ground);
+        }
+    } else if (moved >= SunStep) {
+        drawnSun = towardsSun;
+        strip = 0;
     }
     ground.Set("_SunlightGlide",
                glideSeconds > 0 ? float(std::min((now - drawnAt) / glideSeconds, 1.0)) : 1.0f);
+}
+
+/// Some strips of the next picture, from the lowest one.
+void MoonPictures::DrawSunlight(int first, int count) {
+    Material past("Vael/Sunlight");
+    past.Set("_Heights", heights);
+    past.Set("_TowardsSun", drawnSun);
+    past.Set("_Radius", radius);
+    past.Set("_Before", std::shared_ptr<Texture>(sunlight));
+    float height = float(count) / Strips, low = float(first) / Strips;
+    past.Set("_Strip", Vec4(low, height, 0, 0));
+    spare->Draw(Mesh::Quad(), past,
+                glm::translate(Mat4(1), Vec3(0.5f, low + height / 2, 0)) *
+                    glm::scale(Mat4(1), Vec3(1, height, 1)));
+}
+
+void MoonPictures::ShowSunlight(Material& ground) {
+    std::swap(sunlight, spare);
+    strip = Strips;
+    drawnAt = Time::Unscaled();
+    ground.Set("_MoonSunlight", std::shared_ptr<Texture>(sunlight));
 }

@@ -25,13 +25,17 @@ public:
     void FollowSun(Vec3 towardsSun, Material& ground);
 
 private:
+    void DrawSunlight(int first, int count);
+    void ShowSunlight(Material& ground);
+
     float radius;
     /// The ground's slopes along the face's two axes, as signed roots, and how bright it is, half for
     /// ordinary ground.
     std::shared_ptr<Texture> look;
     std::shared_ptr<Texture> heights; ///< of half the size: metres above the radius
     std::shared_ptr<RenderTexture> sunlight,
-        spare; ///< where the sun shines, now and one step ago: shadows glide from the one to the other
-    Vec3 drawnSun{0};
+        spare;        ///< where the sun shines, now and one step ago, and the next such picture
+    Vec3 drawnSun{0}; ///< of the last picture that was begun
+    int strip = 0;    ///< of it that comes next
     double drawnAt = 0, glideSeconds = 0;
 };
