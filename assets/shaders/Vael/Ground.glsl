@@ -141,7 +141,7 @@ void FillSurface(inout Surface s) {
         cleaned = min(2 - 2 * cover.now, 1);
         bool settled = cover.now - cover.after < 0.04 * (1 - cover.after);
 #ifdef SMOOTH_SHEET
-        int samples = int(SheetShare(place.section, cover.swept) * gl_NumSamples + 0.5);
+        int samples = int(SheetShare(place.section, cover.swept) * max(gl_NumSamples, 1) + 0.5);
         if (settled && samples == 0) discard;
         if (settled) gl_SampleMask[0] = (1 << samples) - 1;
 #else
