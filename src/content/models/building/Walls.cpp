@@ -17,6 +17,7 @@ namespace {
 
 constexpr float Span = Cell - 2 * CornerSeat;
 constexpr float FootTop = 0.35f, PanelTop = 2.62f, RingTop = 2.71f;
+constexpr float LanesFrom = FootTop + 0.07f;
 constexpr float Face = WallThickness / 2, Core = Face - 0.04f; // the core is dark and shows in the gaps
 constexpr float Opening = 0.75f, DoorHeight = 2.3f, DoorFrame = 0.28f; // half the width
 
@@ -57,6 +58,20 @@ MeshData PanelShape(const Panel& panel) {
     return placed;
 }
 
+/// Swept lanes run below the windows from wall to wall, as in the collector's hall.
+void AddLanes(ModelPart& wall, float from, float to) {
+    constexpr float Between = 0.05f, Proud = 0.003f;
+    float low = LanesFrom;
+    for (float high : {0.15f, 0.08f, 0.04f}) {
+        for (bool indoors : {false, true}) {
+            float middle = (from + to) / 2 * (indoors ? 1.0f : -1.0f);
+            wall.Add(material::Orange, Upright(Contour::Rectangle({to - from, high}, 0), 0, 0),
+                     OnFace(indoors) * At(middle, low + high / 2, Face - Core + Proud));
+        }
+        low += high + Between;
+    }
+}
+
 /// A stretch of wall without a door.
 void AddStretch(ModelPart& wall, float from, float to, bool windows) {
     std::vector<Panel> panels = PanelsBetween(from, to, windows);
@@ -82,6 +97,7 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
             wall.Add(material::Window, Upright(WindowOf(seen, 0.02f).Grown(0.03f), 0, 0), Turned(Up, 180));
         }
     }
+    AddLanes(wall, from, to);
     float length = to - from;
     wall.Add(material::Foot, Worn(Box({length, FootTop, WallThickness + 0.08f}, 0.025f), 0.5f),
              At(middle.x, FootTop / 2, 0));
@@ -101,6 +117,7 @@ void AddBands(ModelPart& wall, float from, float to, bool windows) {
         band(level, material::Orange, PanelTop, RingTop, 0.02f);
     }
     band(0, material::Foot, 0, FootTop, 0.04f);
+    band(0, material::Orange, LanesFrom, LanesFrom + 0.15f, 0.008f);
     for (const Panel& panel : PanelsBetween(from, to, windows)) {
         float gap = panel.from;
         if (gap > from + 0.1f)
