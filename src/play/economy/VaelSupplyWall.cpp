@@ -2,7 +2,6 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
-#include "engine/resources/Resources.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/tools/WorldInventories.h"
@@ -28,7 +27,6 @@ constexpr float SettleRate = 12, HopSeconds = 0.7f; // a second
 } // namespace
 
 void VaelSupplyWall::OnCreated() {
-    grey = Resources::Load<Material>("Vael/Materials/Deck");
     for (auto& [part, tool] : Tools) {
         SceneObject* object = Object().FindDeep(part);
         if (!object) continue;
@@ -76,11 +74,24 @@ void VaelSupplyWall::Resolve() {
     }
 }
 
-void VaelSupplyWall::Show(Copy& copy, bool owned) const {
+/// Hardly any colour is left, but light parts stay lighter than dark ones: one sees what it is.
+std::shared_ptr<Material> VaelSupplyWall::Greyed(const std::shared_ptr<Material>& full) {
+    std::shared_ptr<Material>& made = greyed[full.get()];
+    if (made || !full) return made;
+    made = std::make_shared<Material>(*full);
+    Colour colour = full->GetColour("_BaseColor");
+    float light = 0.3f * colour.r + 0.59f * colour.g + 0.11f * colour.b;
+    made->Set("_BaseColor", Colour(0.55f * light + 0.08f, 0.55f * light + 0.09f, 0.57f * light + 0.1f));
+    made->Set("_EmissionColor", Vec4(0));
+    return made;
+}
+
+void VaelSupplyWall::Show(Copy& copy, bool owned) {
     copy.owned = owned;
     for (Copy::Part& part : copy.parts) {
         if (!part.renderer) continue;
         part.renderer->materials = part.materials;
-        if (!owned) std::ranges::fill(part.renderer->materials, grey);
+        if (owned) continue;
+        for (std::shared_ptr<Material>& material : part.renderer->materials) material = Greyed(material);
     }
 }

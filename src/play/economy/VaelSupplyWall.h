@@ -3,6 +3,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,9 +44,10 @@ private:
         float hop = 0;  ///< of its joy: from 1 to 0
     };
     void Resolve();
-    void Show(Copy& copy, bool owned) const;
+    void Show(Copy& copy, bool owned);
+    std::shared_ptr<Material> Greyed(const std::shared_ptr<Material>& full);
 
     std::vector<Copy> copies;
-    std::shared_ptr<Material> grey;
+    std::map<const Material*, std::shared_ptr<Material>> greyed; ///< of the tools' materials
     double nextLook = 0;
 };

@@ -1,9 +1,14 @@
+#include "content/kit/BakedModel.h"
 #include "content/kit/ModelLibrary.h"
 #include "content/materials/Materials.h"
 #include "content/models/furniture/Furniture.h"
 #include "content/models/tools/ToolModels.h"
 #include "engine/graphics/Light.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/MeshRenderer.h"
+#include "engine/resources/Resources.h"
 #include "play/economy/VaelSupplyWall.h"
+#include "play/player/body/VaelSuitGearView.h"
 #include "rules/numbers/LightBits.h"
 #include "screens/economy/VaelSupplyWallInteraction.h"
 
@@ -89,9 +94,39 @@ void MakeSupplyWall(Model& model) {
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
 
+/// A part of a model stands on a place, as new from the factory.
+void Offer(SceneObject& wall, const char* model, const char* name, Vec3 place, const Quat& turn) {
+    auto baked = Resources::Load<BakedModel>(model);
+    const BakedModel::Part* part = name ? baked->Find(name) : &baked->parts[0];
+    if (!part || !part->mesh) return;
+    Bounds box = part->mesh->Box().Transformed(Compose(Vec3(0), turn));
+    SceneObject& object = SceneObject::Create("New gear", &wall);
+    object.SetLocalPose(DVec3(place - Vec3(box.Centre().x, box.low.y, box.Centre().z)), turn);
+    MeshRenderer& renderer = object.Add<MeshRenderer>(part->mesh, nullptr);
+    renderer.materials.clear();
+    for (const std::string& material : part->materials)
+        renderer.materials.push_back(Resources::Load<Material>(material));
+}
+
+/// What the screen sells on each shelf.
+void FillShelves(SceneObject& wall) {
+    const char* suit = VaelSuitGearView::ModelPath;
+    auto on = [](size_t shelf, float x) {
+        return Vec3(ShelfMiddle + x, ShelfHeights[shelf] * Size.y - 0.28f, Face + 0.08f);
+    };
+    for (float x : {-0.62f, 0.0f, 0.62f})
+        Offer(wall, "Vael/Tools/ToolBelt", nullptr, on(2, x), AxisTurn(Right, 90));
+    for (float x : {-0.42f, 0.42f}) Offer(wall, suit, "SuitGear_Jetpack", on(1, x), AxisTurn(Up, 180));
+    for (float x : {-0.5f, 0.5f}) {
+        Offer(wall, suit, "SuitGear_Boot_L", on(0, x - 0.17f), AxisTurn(Up, 70));
+        Offer(wall, suit, "SuitGear_Boot_R", on(0, x + 0.17f), AxisTurn(Up, 70));
+    }
+}
+
 void Dress(SceneObject& wall) {
     wall.Add<VaelSupplyWall>();
     wall.Add<VaelSupplyWallInteraction>();
+    FillShelves(wall);
     for (float x : {-1.3f, 1.3f}) {
         SceneObject& object = SceneObject::Create("Lamp", &wall);
         object.SetLocalPose({x, 2.5, 1.3}, Look({0, -0.9f, -1}));
