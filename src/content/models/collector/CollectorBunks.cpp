@@ -64,9 +64,15 @@ void AddStack(ModelPart& part, const Mat4& at, int number) {
         part.Add(material::Foot, Box({0.5f, 0.04f, 0.16f}, 0.015f),
                  at * At(-0.5f, height + 0.52f, -Back + 0.1f));
     }
-    for (float height : BedHeights)
-        part.Add(number % 3 ? HomeCloth : material::Orange, Curtain(0.34f, 0.98f),
+    // Light comes from above only: under the beds' roofs it would be black.
+    for (float y : {BedHeights[1] - 0.215f, Top - 0.065f})
+        part.Add(material::RoomAfar, Upright(Contour::Rectangle({Half * 2 - 0.1f, deep - 0.06f}, 0), 0, 0),
+                 at * At(0, y, middle) * Turned(Right, 90));
+    for (float height : BedHeights) {
+        float rail = height < BedHeights[1] ? BedHeights[1] - 0.2f : Top - 0.05f;
+        part.Add(number % 3 ? HomeCloth : material::Orange, Curtain(0.34f, rail - height - 0.02f),
                  at * At(-Half + 0.24f, height + 0.02f, Front - 0.02f));
+    }
     // The upper berth's guard, and the ladder beside it.
     part.Add(material::White, Box({1.2f, 0.05f, 0.03f}, 0.015f),
              at * At(-0.35f, BedHeights[1] + 0.22f, Front));

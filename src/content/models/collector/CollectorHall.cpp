@@ -59,17 +59,21 @@ void AddCarpets(ModelPart& part) {
     ring(HomeLine, 3.44f, 3.53f, 0.008f);
 }
 
-// Swept lanes lead from the way in to the kiosk and to the beds.
+// Swept lanes lead from the way in to the kiosk and to the beds, and in the workshop to the upgrades.
 void AddLanes(ModelPart& part) {
-    constexpr float From = 1.2f, KioskEnd = 14.1f, BedsEnd = 11.9f, Gap = 0.12f;
-    for (Vec2 way : {Vec2(From, KioskEnd), Vec2(-BedsEnd, -From)}) {
-        float z = DepositIntake.place.z - 0.5f;
-        for (float wide : {0.4f, 0.22f, 0.1f}) {
-            part.Add(HomeLine, FlatPlan(Contour::Rectangle({way.y - way.x, wide}, 0), true),
-                     At((way.x + way.y) / 2, Floor + 0.006f, z + wide / 2));
-            z += wide + Gap;
+    constexpr float Gap = 0.12f, Widths[] = {0.4f, 0.22f, 0.1f};
+    auto lane = [&](Vec2 middle, float length, float turn) {
+        float at = -(Widths[0] + Widths[1] + Widths[2] + 2 * Gap) / 2;
+        for (float wide : Widths) {
+            part.Add(HomeLine, FlatPlan(Contour::Rectangle({length, wide}, 0), true),
+                     At(middle.x, Floor + 0.006f, middle.y) * Turned(Up, turn) * At(0, 0, at + wide / 2));
+            at += wide + Gap;
         }
-    }
+    };
+    float z = DepositIntake.place.z;
+    lane({7.65f, z}, 12.9f, 0);
+    lane({-6.55f, z}, 10.7f, 0);
+    lane({0, -10.1f}, 11, 90);
 }
 
 void AddFloor(ModelPart& part, bool plain) {

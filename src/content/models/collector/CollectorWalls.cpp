@@ -66,11 +66,6 @@ bool BesideDoor(const CollectorWall& wall) {
     return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
 }
 
-/// In the workshop all is white; where the crew lives, the lower panels are painted.
-const char* LowerPaint(const CollectorWall& wall) {
-    return wall.number > 1 && wall.number < 11 ? HomePaint : material::Hull;
-}
-
 /// For weak machines: a face is one plate with its windows.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
                    const std::vector<CollectorWindow>& windows) {
@@ -91,8 +86,7 @@ void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& w
                    wall.Inside(-window.middle.x, window.middle.y, 0.03f));
     }
     if (BesideDoor(wall)) return;
-    inside.Add(LowerPaint(wall), Plate({-wall.half, Floor}, {wall.half, Rail}, 0, 0, 0, {}, 0),
-               wall.Inside());
+    inside.Add(HomePaint, Plate({-wall.half, Floor}, {wall.half, Rail}, 0, 0, 0, {}, 0), wall.Inside());
     inside.Add(material::Orange, Upright(Contour::Rectangle({wall.half * 2, 0.1f}, 0), 0.05f, 0),
                wall.Inside(0, Rail + 0.05f));
 }
@@ -127,8 +121,8 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
         foot = Rail;
         part.Add(material::Dark, Plate({-half, Floor}, {half, Rail}, 0, 0, 0, {}, 0), wall.Inside());
         ForPanels(half, -half, half, int(std::lround(half * 2 / 2.4f)), [&](float a, float b) {
-            part.Add(LowerPaint(wall),
-                     Plate({a, Floor + 0.22f}, {b, Rail - Gap}, 0.04f, 0.025f, 0.07f, {}, 0), wall.Inside());
+            part.Add(HomePaint, Plate({a, Floor + 0.22f}, {b, Rail - Gap}, 0.04f, 0.025f, 0.07f, {}, 0),
+                     wall.Inside());
         });
     }
     if (BesideDoor(wall)) {
