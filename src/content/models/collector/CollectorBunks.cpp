@@ -114,4 +114,8 @@ void AddBunks(Model& model) {
             solid.SolidBox({end * BedLength / 2, (Top + Floor) / 2, (BedWidth / 2 - Back) / 2},
                            {0.08f, Top - Floor, deep});
     }
+    // Where the two rows meet, whoever ran over their tops would fall into the corner and be shut in.
+    Vec3 corner(-14.8f, (Top + Floor) / 2, 12.75f), size(0.7f, Top - Floor, 0.7f);
+    bunks.Add(material::White, Rimmed(Box(size, 0.03f), 0.2f), At(corner.x, corner.y, corner.z));
+    bunks.SolidBox(corner, size);
 }
