@@ -34,7 +34,9 @@ constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, B
 constexpr float BoostRefillSeconds = 0.75f;
 constexpr float CheckSeconds = 0.25f, FallDepth = 3, RescueHeight = 1.2f;
 constexpr float SpineHalf = 0.6f, SpineRadius = 0.04f; // what nothing that only touches the player reaches
+constexpr float HangSpeed = 0.1f;                      // slower without ground underfoot, a gap holds them
 constexpr int WedgedChecks = 6;                        // after which they don't get out by themselves
+constexpr float OutOfGap = 1.5f;
 constexpr float SunkFeet = 0.05f, SearchHeight = 400;
 constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
 
@@ -203,8 +205,8 @@ void WalkerMotion::CountDistance() {
     walker.world->scores.AddDistance(walker.UpgradePlayer(), double(metres));
 }
 
-/// The ground's collision may have been swapped under the player, and a crew may have put a machine where
-/// they stood when they left.
+/// The ground's collision may have been swapped under the player, a crew may have put a machine where they
+/// stood when they left, and they may have fallen into a gap too narrow to stand and jump in.
 void WalkerMotion::Rescue() {
     if (Time::Now() < nextCheck || walker.Flying()) return;
     nextCheck = Time::Now() + double(CheckSeconds);
@@ -215,10 +217,16 @@ void WalkerMotion::Rescue() {
         return walker.Teleport(ground + DVec3(up * RescueHeight), false);
     bool inside =
         Overlaps(QueryShape::Capsule(position - spine, position + spine, SpineRadius), {.layers = 1});
-    wedged = inside ? wedged + 1 : 0;
-    if (wedged >= WedgedChecks) // farther away with each try
-        walker.Teleport(
-            VehicleStand::Beside(*walker.world, walker.Object(), float(wedged) / 4, walker.heading), false);
+    bool hangs = !grounded && Length(walker.body->Velocity()) < HangSpeed;
+    if (inside || hangs)
+        wedged++;
+    else if (grounded)
+        wedged = 0;
+    else
+        return; // they may only be falling back into it
+    if (wedged < WedgedChecks) return;
+    float reach = OutOfGap * float(wedged - WedgedChecks + 1); // farther away with each try
+    walker.Teleport(VehicleStand::Beside(*walker.world, walker.Object(), reach, walker.heading), false);
 }
 
 void WalkerMotion::Unstick() {

@@ -51,7 +51,7 @@ private:
     double stepUntil = 0;   ///< the player goes on level, over the edge of a step
     float ownRise = 0;      ///< m/s upwards that legs and jets give, and not what was bumped into
     double boostUntil = 0, nextCheck = 0;
-    int wedged = 0;   ///< checks in a row that found the player inside something
+    int wedged = 0;   ///< checks in a row that found the player stuck in or between things
     float pace = 0;   ///< m/s along the ground, which the player keeps on a step
     float refill = 0; ///< seconds on the ground towards the next boost
     Vec3 boostDirection{0};

@@ -246,6 +246,18 @@ TEST(VaelWalker, ClimbsLowStepsAndNothingElse) {
     }
 }
 
+TEST(VaelWalker, GetsOutOfAGapTooNarrowToStandIn) {
+    TestGame game;
+    TurnAside(game);
+    Block front(game, 1.25f, 3, -20);
+    TurnAside(game, 180);
+    Block back(game, 1.25f, 3, -20);
+    game.Player().Teleport(game.Position() + DVec3(game.Player().Up() * 2.0f));
+    game.Seconds(2);
+    EXPECT_FALSE(game.Player().Grounded()) << "it holds them above the ground";
+    EXPECT_TRUE(game.Until([&] { return game.Player().Grounded(); }));
+}
+
 TEST(VaelWalker, StandsStillForScreensButLooksRoundWhileHeld) {
     TestGame game;
     auto& menu = game.Player().Object().GetOrAdd<TestScreen>();
