@@ -83,7 +83,6 @@ struct RandomPlayer {
         case 0:
             world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             if (Pick(4) == 0) done += bool(world.money.PayAdvert(id));
-            std::ignore = world.money.PayAdvert(id);
             break;
         case 1: {
             constexpr int Kinds[] = {structure::Packager,        structure::StonePress,
