@@ -86,7 +86,7 @@ void AddLamps(SceneObject& root) {
     // Warm where the crew lives, cool in the workshop.
     const Colour warm = Colour::Bytes(255, 240, 222), cool = Colour::Bytes(238, 243, 255);
     for (size_t i = 0; i < HallLamps.size(); i++)
-        AddLamp(hall, "Hall lamp", HallLamps[i], HallLamps[i].z < -4 ? cool : warm, i == 0 ? 80 : 34, 14)
+        AddLamp(hall, "Hall lamp", HallLamps[i], HallLamps[i].z < -4 ? cool : warm, i == 0 ? 80 : 40, 14)
             .shadows = i == 0 ? LightShadows::Soft : LightShadows::Off;
 
     SceneObject& front = SceneObject::Create("Outside lights", &root);

@@ -38,8 +38,8 @@ MeshData FlatPlan(const Contour& plan, bool up, std::span<const Contour> holes =
 
 /// The hall's lamps; the first hangs in the light well.
 inline constexpr std::array<Vec3, 10> HallLamps{{{0, 11, 0},
-                                                 {8, 5.9f, 4},
-                                                 {-8, 5.9f, 4},
+                                                 {8.6f, 5.9f, 2.4f},
+                                                 {-8.6f, 5.9f, 2.4f},
                                                  {8, 5.9f, 10.6f},
                                                  {-8, 5.9f, 10.6f},
                                                  {11.6f, 5.9f, 7.5f},

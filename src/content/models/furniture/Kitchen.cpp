@@ -1,10 +1,12 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/materials/Materials.h"
 #include "content/models/furniture/Furniture.h"
+#include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
+#include "rules/numbers/LightBits.h"
 
 #include <array>
 #include <cmath>
@@ -148,6 +150,12 @@ BoxCollider& AddAim(SceneObject& root, const char* name, Vec3 centre, Vec3 size)
 
 void DressKitchen(SceneObject& root) {
     VaelKitchen& kitchen = root.Add<VaelKitchen>();
+    SceneObject& strip = SceneObject::Create("Lamp", &root); // the one under the cupboards
+    strip.SetLocalPose({0, 1.74, 0.4}, Look({0, -1, 0.25f}, Forward));
+    Light& lamp = strip.Add<Light>();
+    lamp.colour = Colour::Bytes(255, 226, 190), lamp.intensity = 5, lamp.range = 4;
+    lamp.kind = Light::Kind::Spot, lamp.angle = 150, lamp.innerAngle = 70;
+    lamp.mask = light_bit::Building | light_bit::Indoors | light_bit::OwnBody;
     kitchen.coffeeAim = AddAim(root, "Coffee aim", {Machine, 1.35f, 0.36f}, {0.62f, 0.72f, 0.62f});
     kitchen.trashAim = AddAim(root, "Trash aim", {Bin, 0.85f, 0.42f}, {0.62f, 0.8f, 0.7f});
     kitchen.mug = root.Find("Kitchen | coffee mug");

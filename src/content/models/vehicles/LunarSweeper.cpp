@@ -44,6 +44,7 @@ void AddCab(ModelPart& body) {
                  At(side * (CabSide + 0.015f), 1.72f, 0.42f));
         body.Add(material::Foot, Box({0.26f, 0.06f, 0.6f}, 0.02f), At(side * 0.98f, 0.98f, 0.28f)); // a step
     }
+    AddVisor(body, {1.1f, 0.46f}, 0.16f, At(0, 2.3f, 0.04f) * Turned(Up, 180), material::Foot);
     // The brow shades the visor.
     body.Add(material::Hull, Extrude(Contour::Rectangle({1.96f, 2.24f}, 0.4f), 0.17f, 0.09f),
              At(0, 2.68f, 1.02f) * Turned(Right, 2));
@@ -70,6 +71,7 @@ void Make(Model& model) {
     for (float z : {1.2f, -1.6f}) body.Add(material::Hull, Box({1.9f, 0.12f, 0.36f}, 0.04f), At(0, 1.32f, z));
     AddRack(body, {0, 1.3f, -1.165f}, {1.36f, 0.92f});
     AddTank(body, Plan);
+    AddTankLid(body, Plan);
     for (float x : {-0.55f, 0.55f}) // what the brushes gather goes back to the hopper
         body.Add(material::Rubber, Hose(Flowing({{x * 0.6f, 0.72f, 2.1f},
                                                  {x * 1.3f, 0.8f, 1.2f},
@@ -78,6 +80,7 @@ void Make(Model& model) {
                                                  {x * 1.2f, 1.75f, -1.72f}}),
                                         0.085f, 0.15f));
     body.Add(material::Hull, Box({1.7f, 0.3f, 0.12f}, 0.05f), At(0, 1.08f, -2.56f));
+    AddWarning(body, {1.2f, 0.16f}, At(0, 1.08f, -2.62f) * Turned(Up, 180));
 
     // Three brushes on a beam.
     for (int i = 0; i < 3; i++) {

@@ -53,6 +53,7 @@ void AddCab(ModelPart& body) {
         body.Add(material::Orange, Box({0.05f, 0.05f, 0.22f}, 0.015f),
                  At(side * (CabSide + 0.015f), 1.84f, 0.9f));
     }
+    AddVisor(body, {1.4f, 0.5f}, 0.18f, At(0, 2.46f, 0.4f) * Turned(Up, 180), material::Foot);
     body.Add(material::Hull, Extrude(Contour::Rectangle({2.5f, 2.62f}, 0.5f), 0.19f, 0.1f),
              At(0, 2.93f, 1.6f) * Turned(Right, 2));
     body.Add(material::Orange, Extrude(Contour::Rectangle({2.32f, 2.34f}, 0.42f), 0.05f, 0.015f),
@@ -102,7 +103,9 @@ void Make(Model& model) {
     for (float side : {-1.0f, 1.0f}) // walls beside the rack
         body.Add(material::Hull, Box({0.3f, 0.56f, 2.2f}, 0.1f), At(side * 0.92f, 1.62f, -0.7f));
     AddTank(body, Plan);
+    AddTankLid(body, Plan);
     body.Add(material::Hull, Box({2.2f, 0.36f, 0.14f}, 0.06f), At(0, 1.25f, -3.16f));
+    AddWarning(body, {1.8f, 0.2f}, At(0, 1.25f, -3.23f) * Turned(Up, 180));
     for (int i = 0; i < 2; i++) {
         float side = i ? 1.0f : -1.0f;
         model.Part("Hose " + std::to_string(i + 1)).Add(material::Rubber, Hose(HoseLine(side), 0.15f, 0.17f));

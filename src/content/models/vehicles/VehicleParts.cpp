@@ -316,6 +316,39 @@ void AddTank(ModelPart& part, const VehiclePlan& plan) {
     }
 }
 
+void AddTankLid(ModelPart& part, const VehiclePlan& plan) {
+    Vec2 size(plan.hopperSize.x, plan.hopperSize.z);
+    Mat4 top = At(plan.hopper + Vec3(0, plan.hopperSize.y + 0.17f, 0));
+    float x = -0.46f * size.x;
+    for (float wide : {0.13f, 0.07f, 0.035f}) { // swept lanes
+        wide *= size.x;
+        part.Add(material::Orange, Plain({x, -0.02f, -0.46f * size.y}, {x + wide, 0.004f, 0.46f * size.y}),
+                 top);
+        x += wide + 0.05f * size.x;
+    }
+    float hatch = std::min(0.3f * size.y, 0.2f * size.x);
+    Mat4 middle = top * At(0.2f * size.x, 0, 0);
+    part.Add(material::Foot, Drum(hatch, 0.03f, 0.01f), middle);
+    part.Add(material::White, Drum(hatch * 0.84f, 0.06f, 0.02f), middle);
+    part.Add(material::Orange, Box({hatch * 1.1f, 0.035f, 0.05f}, 0.012f), middle * At(0, 0.09f, 0));
+    for (float side : {-1.0f, 1.0f})
+        part.Add(material::Foot, Plain({-0.02f, 0.05f, -0.02f}, {0.02f, 0.08f, 0.02f}),
+                 middle * At(side * hatch * 0.45f, 0, 0));
+}
+
+void AddWarning(ModelPart& part, Vec2 size, const Mat4& at) {
+    int count = std::max(2, int(size.x / (1.6f * size.y)));
+    float step = size.x / float(count), wide = step * 0.5f, lean = step * 0.5f;
+    for (int i = 0; i < count; i++) {
+        float x = step * float(i) - size.x / 2, high = size.y / 2;
+        part.Add(material::Orange,
+                 Upright(Contour::Outline(
+                             {{x, -high}, {x + wide, -high}, {x + wide + lean, high}, {x + lean, high}}),
+                         0.004f, 0),
+                 at);
+    }
+}
+
 void FinishVehicle(Model& model) {
     for (ModelPart& part : model.parts) {
         part.fewTriangles = true;

@@ -60,5 +60,9 @@ void AddRoofGear(ModelPart& part, Vec2 size, const Mat4& at);
 void AddOpenSeat(Model& model, ModelPart& body);
 /// Walls of glass round the hopper's dust, with posts at its corners and a lid.
 void AddTank(ModelPart& part, const VehiclePlan& plan);
+/// Lanes and a hatch on that lid: a driver sees it from behind.
+void AddTankLid(ModelPart& part, const VehiclePlan& plan);
+/// Slanted stripes on a face, which `at` stands on with +z outwards.
+void AddWarning(ModelPart& part, Vec2 size, const Mat4& at);
 /// Joins the paints and keeps triangles few.
 void FinishVehicle(Model& model);
