@@ -21,7 +21,7 @@
 @first changing 2 0,2 1 0 2
 // … and once a section is finished
 @first later 0 0,2 1 0 1
-@first later -1,1,2 2 1 0 1
+@first later -1,1,2 0,2 1 0 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
 @value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is

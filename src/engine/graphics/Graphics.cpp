@@ -103,6 +103,11 @@ float Graphics::WarmUp(double milliseconds) { return BackEnd() ? BackEnd()->Warm
 
 float Graphics::LookRound() { return BackEnd() ? BackEnd()->LookRound() : 1; }
 
+std::vector<std::shared_ptr<Material>>& Graphics::Foreseen() {
+    static std::vector<std::shared_ptr<Material>> materials;
+    return materials;
+}
+
 bool Graphics::Software() {
     const std::string& name = Application::Facts().graphicsName;
     return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;

@@ -8,6 +8,7 @@
 namespace engine {
 
 class Camera;
+class Material;
 class Texture;
 
 /// The renderer as a whole: its start and end, and the notices of a frame. Main thread only.
@@ -46,6 +47,8 @@ public:
     /// may be drawn later, so that nothing is made ready when it is first seen. Returns how far it is, 1 when
     /// that is done; until then a curtain should hang before it.
     static float LookRound();
+    /// Materials that no scene shows from its beginning, but soon: the next look rounds care for them, too.
+    static std::vector<std::shared_ptr<Material>>& Foreseen();
 
     /// Does everything but the draw calls: for measuring the main thread's own work.
     static void SkipDrawCalls(bool skip);

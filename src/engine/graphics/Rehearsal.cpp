@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <functional>
 #include <map>
 #include <tuple>
 
@@ -104,7 +103,7 @@ std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const Gath
         const Shader::State& state = one->costumes.front().material.GetShader()->DrawState();
         return state.ground ? 2 : state.lit ? 1 : 0;
     };
-    std::ranges::stable_sort(all, std::greater<>(), weight);
+    std::ranges::stable_sort(all, {}, weight);
     return all;
 }
 

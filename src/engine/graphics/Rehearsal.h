@@ -31,7 +31,7 @@ struct Rehearsal {
     static constexpr size_t Views = 2; ///< beside the ground's map
     std::deque<Costume> costumes;
 
-    /// Of all that a frame found in a scene; those that take longest come first. `later`: what can wait until
+    /// Of all that a frame found in a scene; those that take longest come last. `later`: what can wait until
     /// somebody plays, where the processor draws.
     static std::vector<std::shared_ptr<const Rehearsal>> Of(std::span<const GatheredItem> scene, bool later);
 };

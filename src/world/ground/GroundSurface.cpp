@@ -7,6 +7,7 @@
 #include "engine/resources/Resources.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/settings/VaelSettings.h"
+#include "world/dust/masks/CleanMaskTextures.h"
 
 #include <stdexcept>
 #include <utility>
@@ -17,6 +18,7 @@ GroundSurface::GroundSurface(const VaelSettings& settings, const VaelRegions& re
     if (!authored) throw std::runtime_error(Format("The ground's material \"{}\" is missing.", MaterialPath));
     material = std::make_shared<Material>(*authored);
 
+    CleanMaskTextures::BindEmpty(*material);
     material->Set("_TileSize", settings.textureTileSize);
     material->Set("_PatchSize", settings.dustPatchSize);
     material->Set("_Coverage", settings.dustCoverage);

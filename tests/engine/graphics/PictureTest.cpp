@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/FrameContents.h"
+#include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
@@ -11,14 +12,18 @@
 #include "engine/graphics/MeshTools.h"
 #include "engine/graphics/ReflectionProbe.h"
 #include "engine/graphics/TextureArray.h"
+#include "engine/graphics/gl/GlRehearsal.h"
+#include "engine/graphics/gl/ProgramQueue.h"
 #include "engine/maths/Rotation.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
 
+#include <atomic>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace engine;
 
@@ -352,6 +357,56 @@ TEST_F(PictureTest, AllShadersAreSound) {
     LogCapture log;
     Graphics::WarmUp();
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << (log.Lines().empty() ? "" : log.Lines()[0].text);
+}
+
+// What a scene may show is made behind a curtain: a lamp that comes near later, or a shadow, is nothing new.
+TEST_F(PictureTest, AfterALookRoundNoProgramIsMissing) {
+    SetGraphicsSettings(GraphicsSettings::Plain());
+    MakeFloor();
+    MakeSun({1, -1, 0});
+    Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Vael/Rock"));
+    while (Graphics::LookRound() < 1) Draw();
+    LogCapture log;
+    Draw();
+    Make(Top + DVec3(1, 2, 0)).Add<Light>();
+    Draw();
+    EXPECT_FALSE(log.Contains("not made ahead"));
+    Make(Top + DVec3(3, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Vael/Glass"));
+    Draw();
+    SetGraphicsSettings(InFull());
+    EXPECT_TRUE(log.Contains("not made ahead")) << "nobody could know of it";
+}
+
+// Where the driver hasn't got programs on disk, threads draw with them first. They touch nothing that is the
+// game's: its renderer still gets each texel.
+TEST_F(PictureTest, ThreadsDrawWithProgramsBeforeTheGameDoes) {
+    if (std::thread::hardware_concurrency() < 2) GTEST_SKIP();
+    constexpr std::array<uint8_t, 4> Texel{255, 0, 0, 255};
+    auto texture = std::make_shared<Texture>("red", TextureInfo{}, std::as_bytes(std::span(Texel)));
+    auto material = std::make_shared<Material>("Lit");
+    material->Set("_BaseMap", texture);
+    GatheredItem item{Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false};
+    auto all = Rehearsal::Of({&item, 1}, false);
+    ASSERT_FALSE(all.empty());
+
+    auto game = std::this_thread::get_id();
+    std::atomic<int> ahead = 0, late = 0, untouched = 0;
+    ProgramQueue queue;
+    queue.Begin({4, [&](GlRehearsal& on) {
+                     bool here = std::this_thread::get_id() == game;
+                     if (here && ahead < 4) late++;
+                     if (here && late == 0 && texture->Changed()) untouched++;
+                     on.Draw(*all[0]);
+                     if (!here) ahead++;
+                 }});
+    queue.GetHelp();
+    GlTools tools(GlTools::Use::Pictures, GlobalValues());
+    GlRehearsal rehearsal(tools);
+    while (queue.Go(rehearsal, 10) < 1) {
+    }
+    EXPECT_EQ(ahead, 4);
+    EXPECT_EQ(late, 0);
+    EXPECT_EQ(untouched, 1) << "then the game's renderer takes its texels";
 }
 
 TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {

@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/GlRehearsal.h"
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/TextureArray.h"
 
 #include <algorithm>
 #include <utility>
@@ -15,6 +16,8 @@ bool OnlyOnCards(std::string_view shader) {
                                           "Finish/Motion",   "Finish/Steady", "Finish/Tone"};
     return std::ranges::find(Names, shader) != std::end(Names);
 }
+
+constexpr int PictureKind = 3; // of a canvas's vertices
 
 /// Whether a scene must tell with what it is drawn: software drivers make a program for the kinds of its
 /// textures.
@@ -33,16 +36,19 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
                                                  ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
                                    : std::vector{0};
     std::vector<Program> programs;
+    if (later && !simple) return programs;
     for (const std::string& name : Shader::All()) {
         auto shader = Shader::Find(name);
         if (!shader) continue;
         bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
-        if (later != (simple && surface)) continue;
-        if (simple && (surface ? NeedsScene(*shader) : OnlyOnCards(name))) continue;
+        bool pictures = later && shader->GetUse() == Shader::Use::Canvas;
+        if (simple && surface && (!later || NeedsScene(*shader))) continue;
+        if (simple && shader->GetUse() == Shader::Use::Picture && (later || OnlyOnCards(name))) continue;
         for (const std::vector<int>& choices : shader->Combinations()) {
+            if (pictures && (choices.empty() || choices[0] != PictureKind)) continue;
             for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
                 for (int way : ways) {
-                    if (lit || way == ways[0]) programs.push_back({name, choices, keywords, way});
+                    if (lit || way == ways[0]) programs.push_back({name, choices, keywords, way, pictures});
                 }
             }
         }
@@ -56,12 +62,14 @@ bool GlRehearsal::WasNew() {
 }
 
 void GlRehearsal::Begin(int way) {
-    constexpr IVec2 Size(16);
+    constexpr IVec2 Size(20, 12); // powers of two are a kind of their own
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     bool shownAtOnce = way & ViewWay::Shown;
     int samples = !settings.simple && settings.antiAliasing == AntiAliasing::Fine ? 4 : 1;
     picture.Fit(Size, shownAtOnce ? GL_RGBA8 : GL_RGBA16F, samples, true);
-    sunShadows.Fit(Size.x, 1, settings.simple);
+    window.Fit(Size, GL_RGBA8);
+    preview.Fit(Size, GL_RGBA16F, samples, true);
+    sunShadows.Fit(16, 1, settings.simple);
     tools.ring.BeginFrame();
     tools.materials.BeginFrame();
     tools.BindGlobals();
@@ -86,10 +94,13 @@ void GlRehearsal::Draw(const Rehearsal& rehearsal) {
         return true;
     };
     if (!forDisk) draw([](auto&) { return true; });
-    // Drivers find what they keep by what a program was before they worked on it: each round needs new ones.
     for (int round = 0; forDisk && draw([&](auto& costume) { return costume.round == round; }); round++)
-        tools.materials.Clear(), tools.shaders.Clear();
+        ForgetPrograms();
 }
+
+// Drivers find what they keep by what a program was before they worked on it: for another kind of textures a
+// new one is needed.
+void GlRehearsal::ForgetPrograms() { tools.materials.Clear(), tools.shaders.Clear(); }
 
 void GlRehearsal::DrawShown() {
     bool simple = CurrentGraphicsSettings().simple;
@@ -130,7 +141,8 @@ void GlRehearsal::Draw(const Program& program) {
     if (shader.GetUse() == Shader::Use::Picture) {
         DrawPicture(program.shader);
     } else if (shader.GetUse() == Shader::Use::Canvas) {
-        DrawCanvas(material, program.choices.empty() ? 0 : program.choices[0]);
+        int kind = program.choices.empty() ? 0 : program.choices[0];
+        program.pictures ? DrawPictures(material, kind) : DrawCanvas(material, kind);
     } else {
         DrawRecord record{};
         const DrawRecord* place = &record;
@@ -144,19 +156,43 @@ void GlRehearsal::Draw(const Program& program) {
 
 void GlRehearsal::DrawPicture(const std::string& shader) {
     source.Fit(IVec2(12), GL_RGBA8);
-    tools.finish.Draw(shader.c_str(), picture, {source.colour});
+    tools.finish.Draw(shader.c_str(), window, {source.colour});
     for (const std::string& pass : Shader::Find(shader)->Passes())
-        tools.finish.Draw(shader.c_str(), picture, {source.colour}, Vec4(0), pass.c_str());
+        tools.finish.Draw(shader.c_str(), window, {source.colour}, Vec4(0), pass.c_str());
 }
 
 void GlRehearsal::DrawCanvas(const std::shared_ptr<Material>& material, int kind) {
+    TextureInfo letters{.width = 8, .height = 8, .format = TextureFormat::R8, .keep = false};
+    TextureInfo sprites{
+        .width = 8, .height = 8, .filter = TextureFilter::Trilinear, .mips = true, .keep = false};
+    material->Set("_Glyphs", std::make_shared<TextureArray>("a kind of letters", letters));
+    material->Set("_Sprites", std::make_shared<TextureArray>("a kind of sprites", sprites));
     auto mesh = std::make_shared<CanvasMesh>();
     mesh->vertices.resize(3, {.code = uint32_t(kind)});
     mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
     CanvasDraw canvas{.mesh = mesh};
     GlCanvases::Placed placed{&canvas, Mat4(1)};
-    picture.Begin();
-    tools.canvases.Draw({&placed, 1}, false, false);
+    // Over the game's picture, in it, and in one that another camera draws
+    for (GlPicture* to : {&window, &picture, &preview}) {
+        to->Begin();
+        tools.canvases.Draw({&placed, 1}, to != &window, to == &preview);
+        if (!tools.textures.withTexels) ForgetPrograms();
+    }
+}
+
+void GlRehearsal::DrawPictures(const std::shared_ptr<Material>& material, int kind) {
+    auto draw = [&](const TextureInfo& info) {
+        material->Set("_MainTex", std::make_shared<Texture>("a kind of picture", info));
+        DrawCanvas(material, kind);
+    };
+    TextureInfo info{.filter = TextureFilter::Trilinear, .mips = true, .keep = false};
+    for (TextureFormat format : {TextureFormat::Colour, TextureFormat::RGBA8}) {
+        for (IVec2 size : {IVec2(8, 8), IVec2(9, 8), IVec2(9, 9)}) { // powers of two are a kind of their own
+            info.format = format, info.width = size.x, info.height = size.y;
+            draw(info);
+        }
+    }
+    draw({.width = 9, .height = 9, .format = TextureFormat::Colour, .keep = false}); // drawn by a camera
 }
 
 } // namespace engine

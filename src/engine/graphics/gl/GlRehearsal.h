@@ -17,7 +17,8 @@ public:
         std::string shader;
         std::vector<int> choices;
         std::vector<std::string> keywords;
-        int way; ///< a `ViewWay`
+        int way;               ///< a `ViewWay`
+        bool pictures = false; ///< on a canvas: with each kind of picture that screens show
     };
     /// `later`: those that can wait until somebody plays. There are some only where the processor draws.
     static std::vector<Program> AllPrograms(bool later);
@@ -32,9 +33,11 @@ private:
     void DrawShown();
     void DrawPicture(const std::string& shader);
     void DrawCanvas(const std::shared_ptr<Material>& material, int kind);
+    void DrawPictures(const std::shared_ptr<Material>& material, int kind);
+    void ForgetPrograms();
 
     GlTools& tools;
-    GlPicture picture, source;
+    GlPicture picture, window, preview, source;
     GlShadowMaps sunShadows;
     GlGroundMap ground{GroundTexels};
     static constexpr int GroundTexels = 16;

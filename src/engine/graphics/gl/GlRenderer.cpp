@@ -655,7 +655,7 @@ float GlRenderer::LookRound() {
     ground.reset(), nextGround.reset(); // of another scene, perhaps
     shaders.allMade = true;
     laterPrograms.Begin(std::exchange(later, {}));
-    laterPrograms.GetHelp(true);
+    laterPrograms.GetQuietHelp();
     return 1;
 }
 
@@ -669,17 +669,24 @@ void GlRenderer::FindPrograms(Camera& camera) {
     std::vector<ProgramQueue::Piece> now;
     AddPieces(now, gatherer.items, false);
     scenePrograms.Begin(std::move(now));
-    if (plainPrograms.WereNew()) scenePrograms.GetHelp(false); // so will these be
+    if (plainPrograms.WereNew()) scenePrograms.GetHelp(); // so will these be
     later = PiecesWithoutScene(true);
+    std::vector<GatheredItem> foreseen;
+    for (auto& material : Graphics::Foreseen())
+        if (material)
+            foreseen.push_back(
+                {Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 0, 0, 0, 1, false});
+    AddPieces(later, foreseen, false);
+    AddPieces(later, foreseen, true);
     AddPieces(later, gatherer.items, true);
 }
 
 // Nobody notices one now and then, once it is on disk.
 void GlRenderer::MakeLater() {
-    constexpr uint64_t Every = 20; // frames
+    constexpr uint64_t Every = 4; // frames
     if (laterPrograms.Done() || look != Look::No || frame % Every != 0 || scene.skipDrawCalls) return;
     bool allMade = std::exchange(shaders.allMade, false);
-    laterPrograms.Go(rehearsal, 0);
+    laterPrograms.Follow(rehearsal);
     shaders.allMade = allMade;
 }
 

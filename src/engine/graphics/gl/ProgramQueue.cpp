@@ -8,7 +8,9 @@
 #include <algorithm>
 #include <atomic>
 #include <condition_variable>
+#include <cstdlib>
 #include <mutex>
+#include <span>
 #include <sys/resource.h>
 #include <thread>
 
@@ -17,11 +19,19 @@ namespace engine {
 class ProgramQueue::Helpers {
 public:
     Helpers(std::span<const Piece> pieces, size_t threadCount, bool quietly)
-        : pieces(pieces), quietly(quietly) {
-        working = threadCount;
+        : pieces(pieces), quietly(quietly), working(threadCount) {
         for (size_t i = 0; i < threadCount; i++) threads.emplace_back([this] { Work(); });
+        // A process that ends without `Graphics::Stop` takes from the threads what they use.
+        static const int atExit = std::atexit([] {
+            for (Helpers* each : Alive()) each->End();
+        });
+        (void)atExit;
+        Alive().push_back(this);
     }
-    ~Helpers() { Rest(); }
+    ~Helpers() {
+        End();
+        std::erase(Alive(), this);
+    }
     void Rest() { next = pieces.size(); }
 
     /// Whether they are done, at the latest after so long.
@@ -30,9 +40,15 @@ public:
         return finished.wait_for(guard, std::chrono::duration<double, std::milli>(milliseconds),
                                  [&] { return working == 0; });
     }
-    float Share() const { return float(std::min(size_t(next), pieces.size())) / float(pieces.size()); }
+    size_t Begun() const { return std::min(size_t(next), pieces.size()); }
+    size_t Threads() const { return threads.size(); }
 
 private:
+    static std::vector<Helpers*>& Alive() {
+        static auto* alive = new std::vector<Helpers*>;
+        return *alive;
+    }
+    void End() { Rest(), threads.clear(); }
     void Work() {
         // On Linux a thread has a priority of its own.
         if (quietly) setpriority(PRIO_PROCESS, 0, 19);
@@ -46,7 +62,8 @@ private:
     void Draw() {
         GlTools tools(GlTools::Use::Programs, globals);
         GlRehearsal rehearsal(tools);
-        for (size_t i; (i = next++) < pieces.size();) pieces[i](rehearsal);
+        // The longest ones first, unless somebody waits for the others.
+        for (size_t i; (i = next++) < pieces.size();) pieces[quietly ? i : pieces.size() - 1 - i](rehearsal);
     }
 
     std::span<const Piece> pieces;
@@ -57,7 +74,7 @@ private:
     std::mutex lock;
     std::condition_variable finished;
     size_t working;
-    std::vector<std::jthread> threads; // the last member: they end first
+    std::vector<std::jthread> threads;
 };
 
 ProgramQueue::ProgramQueue() = default;
@@ -67,18 +84,14 @@ void ProgramQueue::Begin(std::vector<Piece> all) {
     helpers.reset();
     helped = wereNew = false;
     pieces = std::move(all);
-    count = pieces.size();
+    made = 0;
 }
 
-void ProgramQueue::GetHelp(bool quietly) {
+void ProgramQueue::GetHelp() {
     helped = true;
-    size_t threads = quietly ? 1 : std::thread::hardware_concurrency();
-    threads = std::min(threads, pieces.size());
-    if (quietly ? threads > 0 : threads > 1) helpers = std::make_unique<Helpers>(pieces, threads, quietly);
-}
-
-void ProgramQueue::Rest() {
-    if (helpers) helpers->Rest();
+    std::span<const Piece> left = std::span(pieces).subspan(made);
+    size_t threads = std::min(size_t(std::thread::hardware_concurrency()), left.size());
+    if (threads > 1) helpers = std::make_unique<Helpers>(left, threads, false);
 }
 
 float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
@@ -87,19 +100,36 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
     do {
         if (helpers) {
             if (!helpers->Wait(std::max(milliseconds - watch.Milliseconds(), 0.0)))
-                return HelpersShare * helpers->Share();
+                return HelpersShare * float(helpers->Begun()) / float(pieces.size());
             helpers.reset(); // only now all is on disk
         }
-        if (pieces.empty()) break;
-        pieces.back()(here);
-        pieces.pop_back();
+        if (Done()) break;
+        pieces[made++](here);
         if (!helped && here.WasNew() && Graphics::Software()) {
             wereNew = true;
-            GetHelp(false);
+            GetHelp();
         }
     } while (watch.Milliseconds() < milliseconds);
-    float made = count == 0 ? 1 : 1 - float(pieces.size()) / float(count);
-    return helped ? HelpersShare + (1 - HelpersShare) * made : made;
+    float share = Done() ? 1 : float(made) / float(pieces.size());
+    return helped ? HelpersShare + (1 - HelpersShare) * share : share;
+}
+
+void ProgramQueue::GetQuietHelp() {
+    size_t threads = std::max(std::thread::hardware_concurrency() / 4, 1u);
+    if (!pieces.empty()) helpers = std::make_unique<Helpers>(pieces, threads, true);
+}
+
+void ProgramQueue::Follow(GlRehearsal& here) {
+    if (helpers) {
+        bool ended = helpers->Wait(0);
+        if (!ended && helpers->Begun() <= made + 2 * helpers->Threads()) return; // not on disk yet, perhaps
+        if (ended) helpers.reset();
+    }
+    if (!Done()) pieces[made++](here);
+}
+
+void ProgramQueue::Rest() {
+    if (helpers) helpers->Rest();
 }
 
 } // namespace engine

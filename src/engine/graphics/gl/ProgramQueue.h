@@ -18,27 +18,30 @@ public:
     ProgramQueue();
     ~ProgramQueue(); ///< waits for the pieces that are at work
 
-    /// Those that take longest should come first.
+    /// Those that take longest should come last.
     void Begin(std::vector<Piece> pieces);
-    /// Threads begin with them at once: on all cores, or a single one that gives way to all others, since
-    /// somebody plays.
-    void GetHelp(bool quietly);
+    /// Threads on all cores begin with them at once.
+    void GetHelp();
     /// Whether the driver hadn't all of them on disk.
     bool WereNew() const { return wereNew; }
-    /// Its threads end after what they have begun with.
-    void Rest();
-    bool Done() const { return pieces.empty(); }
-
+    bool Done() const { return made == pieces.size(); }
     /// Draws with the next ones for about so long, or waits for the threads. Tells how far it is, 1 when all
     /// are made.
     float Go(GlRehearsal& here, double milliseconds);
+
+    /// While somebody plays, a few threads make them in their order and give way to all others. `Follow`
+    /// draws with the next one if they have it.
+    void GetQuietHelp();
+    void Follow(GlRehearsal& here);
+    /// The threads end after what they have begun with.
+    void Rest();
 
 private:
     class Helpers;
     std::unique_ptr<Helpers> helpers;
     bool helped = false, wereNew = false;
-    std::vector<Piece> pieces; // that are left, the next one last
-    size_t count = 0;          // of all
+    std::vector<Piece> pieces;
+    size_t made = 0; // of them, in the game's own context
 };
 
 } // namespace engine

@@ -1,7 +1,10 @@
 #include "play/building/views/VaelDepotConstruction.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Graphics.h"
+#include "engine/graphics/Material.h"
 #include "engine/physics/Body.h"
+#include "engine/resources/Resources.h"
 #include "play/building/views/RailJoints.h"
 #include "play/building/views/VaelBuildReveal.h"
 #include "play/building/views/WindowLight.h"
@@ -30,6 +33,7 @@ constexpr float RailReach = 20;
 constexpr float RoofReach = 12, HighestRoom = 4; // metres round a roof's middle, and below it
 constexpr float RockRoom = 0.6f;                 // metres between pieces and loose rocks
 constexpr double RocksAfter = 1.5;               // seconds
+constexpr const char* Paints = "Vael/Materials/Paints"; // of all structures
 constexpr double WhileLoading = 5; // milliseconds of a frame for showing what stands in a world that begins
 
 /// Places where something has changed. Who asks for one piece after the other mostly stays near the same one.
@@ -73,6 +77,7 @@ void VaelDepotConstruction::OnStart() {
     for (const VaelDepotSnapshot& structure : structures.All()) HearChange(nullptr, &structure);
     structures.Changed.Add(this, &VaelDepotConstruction::HearChange);
     nearby.Left.Add(this, &VaelDepotConstruction::ShowFar);
+    Graphics::Foreseen() = {Resources::Load<Material>(Paints)}; // the first structure will wear it
 }
 
 SceneObject* VaelDepotConstruction::ViewOf(StructureId id) const { return nearby.Find(uint64_t(id.value)); }

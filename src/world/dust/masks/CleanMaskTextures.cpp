@@ -61,17 +61,19 @@ bool CleanMaskTextures::Reserve(Slots& slots, float& place, TextureArray& textur
     return true;
 }
 
+void CleanMaskTextures::Make(int pageLayers, int fadeLayers) {
+    pages = std::make_shared<TextureArray>("Sparse remaining dust pages",
+                                           Layers(2 * PageSize, pageLayers, TextureFormat::R8));
+    fades = std::make_shared<TextureArray>("Dust transition origins and times",
+                                           Layers(PageSize, fadeLayers, TextureFormat::RGBA8));
+    TextureInfo info = Layers(PagesPerAxis, 1, TextureFormat::RG32F);
+    info.filter = TextureFilter::Point;
+    lookup = std::make_shared<Texture>("Dust page lookup", info);
+}
+
 void CleanMaskTextures::Update(const std::vector<Change>& changes) {
     if (changes.empty()) return;
-    if (!pages) {
-        pages = std::make_shared<TextureArray>("Sparse remaining dust pages",
-                                               Layers(2 * PageSize, FirstLayers, TextureFormat::R8));
-        fades = std::make_shared<TextureArray>("Dust transition origins and times",
-                                               Layers(PageSize, FirstFadeLayers, TextureFormat::RGBA8));
-        TextureInfo info = Layers(PagesPerAxis, 1, TextureFormat::RG32F);
-        info.filter = TextureFilter::Point;
-        lookup = std::make_shared<Texture>("Dust page lookup", info);
-    }
+    if (!pages) Make(FirstLayers, FirstFadeLayers);
     for (const Change& change : changes) {
         Place& place = places[change.key];
         if (!change.fades) Release(fadeSlots, place.fade);
@@ -101,6 +103,11 @@ void CleanMaskTextures::Bind(ShaderValues& values, float fadeSeconds) const {
     values.Set("_Swept", 2);
 }
 
-void CleanMaskTextures::BindNone(ShaderValues& values) {
-    values.Set("_Swept", 0);
+void CleanMaskTextures::BindNone(ShaderValues& values) { values.Set("_Swept", 0); }
+
+void CleanMaskTextures::BindEmpty(ShaderValues& values) {
+    CleanMaskTextures none;
+    none.Make(1, 1);
+    none.Bind(values, 0);
+    BindNone(values);
 }

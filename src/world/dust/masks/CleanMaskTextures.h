@@ -30,6 +30,9 @@ public:
     void Bind(ShaderValues& values, float fadeSeconds) const;
     /// The values of ground that nobody has cleaned.
     static void BindNone(ShaderValues& values);
+    /// The same for a material: with textures of the kinds that ground has once it is cleaned, since software
+    /// drivers make a program for the kinds of its textures.
+    static void BindEmpty(ShaderValues& values);
 
 private:
     /// Hands out the lowest free numbers.
@@ -42,6 +45,7 @@ private:
         float slot = 0, fade = 0; ///< counted from 1
     };
 
+    void Make(int pageLayers, int fadeLayers);
     void Release(Slots& slots, float& place);
     /// Finds a place for a page that has none. False when there is no room.
     bool Reserve(Slots& slots, float& place, TextureArray& texture, int perLayer);
