@@ -200,13 +200,13 @@ void FillSurface(inout Surface s) {
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
     // Rock that nobody has cleaned still has dust in all its pores.
-    vec3 soil = vec3(0.2, 0.198, 0.194), clean = mix(vec3(0.098, 0.102, 0.112), vec3(0.132, 0.121, 0.107), clamp(fine.tone * 2 + 0.5, 0, 1));
+    vec3 soil = vec3(0.2, 0.198, 0.194), clean = mix(vec3(0.096, 0.101, 0.112), vec3(0.142, 0.127, 0.109), clamp(fine.tone * 2 + 0.5, 0, 1));
     vec3 rock = mix(vec3(0.141, 0.142, 0.145), clean, cleaned);
     s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(mix(1.1, 0.6, cleaned), 1.3, dusty), 0.2) * look.z);
     float polished = cleaned * (1 - dusty);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);
-    bumps *= mix(0.55, 1, dusty) * level;
+    bumps *= mix(mix(0.55, 0.42, cleaned), 1, dusty) * level;
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;
@@ -226,7 +226,7 @@ void FillSurface(inout Surface s) {
     if (polished > 0.02 && pixel < 0.3) {
         float crystal = exp2(ceil(log2(max(pixel * 1.3, 0.009))));
         uint look = Hash(uvec2(ivec2(floor(s.extra.zw * TileWidths[2] / crystal))));
-        vec2 lean = (vec2(look & 0xffffu, look >> 16) / 65535 - 0.5) * 0.36;
+        vec2 lean = (vec2(look & 0xffffu, look >> 16) / 65535 - 0.5) * 0.2;
         s.normal = normalize(s.normal + (_FaceAlong * lean.x + _FaceAcross * lean.y) * polished);
     }
 #endif
@@ -242,7 +242,7 @@ void FillSurface(inout Surface s) {
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     float lit = dot(s.normal, view.lead.xyz);
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
-    s.smoothness = mix(0.05, 0.55, polished);
+    s.smoothness = mix(0.05, 0.6, polished);
     s.dust = 1 - 0.35 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
 }

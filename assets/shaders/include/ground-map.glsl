@@ -52,6 +52,6 @@ void main() {
     AddLamps(lamps, s, inMarks.x, true, Brightness(view.suns[0], arrives));
     light += lamps.diffuse;
 #endif
-    vec3 tint = vec3(0.96, 0.99, 1.02) + vec3(0.05, 0.01, -0.04) * clamp(bright * 10 - 1, 0, 1); // rock is bluer than dust
+    const vec3 tint = vec3(1.01, 1, 0.98);
     result = vec4(QuickShown(light * tint * (bright * view.time.z)) + dither / 255, 1);
 }
