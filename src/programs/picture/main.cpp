@@ -1,0 +1,189 @@
+// Plays a scene without a window and saves pictures of it.
+#include "GameParts.h"
+#include "engine/core/Application.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/gallery/Gallery.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/gallery/InterfaceGallery.h"
+#include "play/audio/speech/VaelSpeech.h"
+#include "play/crew/VaelCrewSession.h"
+#include "programs/picture/Script.h"
+#include "programs/picture/Steps.h"
+#include "screens/crew/VaelCrewNameTags.h"
+#include "screens/crew/VaelTalk.h"
+#include "screens/vehicles/VaelVehicleOwnerTags.h"
+#include "services/crew/VaelOnline.h"
+#include "services/mobile/QX_RemoteConfigManager.h"
+#include "services/settings/VaelGameSettings.h"
+#include "services/settings/VaelGraphicsQuality.h"
+#include "services/settings/VaelUserSettings.h"
+#include "services/text/VaelLoc.h"
+#include "ui/gallery/GlassGallery.h"
+#include "ui/gallery/KitsGallery.h"
+#include "ui/gallery/LessonGallery.h"
+#include "ui/gallery/SurveyGallery.h"
+#include "ui/gallery/ToolkitGallery.h"
+
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace {
+
+constexpr const char* OptionsHelp = R"(Without steps: three frames, then one picture named after the scene.
+
+Options:
+  --size W H       of the picture; 1280 720 otherwise
+  --language CODE  in which texts are shown, as "german"; English otherwise
+  --plain          the quickest settings, for software rendering
+  --bare           without the display over the scene
+  --quality LEVEL  a player's preset, 0 to 3
+  --newcomer       the first shift with all its lessons, a crew with its contract; otherwise both are done
+  --developer      the pause menu has a page of tools
+  --mobile         the mobile edition, with controls for fingers
+  --house-adverts  with --mobile: with its adverts
+  --online         with the network, for what crews see; frames take as long as they do for players
+  --sound FILE.wav writes what is heard meanwhile
+  --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
+)";
+
+struct Options {
+    std::string scene, sound, language{VaelLoc::English};
+    EngineOptions engine{.sound = false, .offscreen = true, .width = 1280, .height = 720};
+    bool plain = false, bare = false;
+    int quality = -1;
+
+    /// Up to the first step.
+    explicit Options(Script& script) {
+        while (!script.Ended() && (scene.empty() || script.Coming().starts_with("--"))) {
+            std::string word = script.Next();
+            if (word == "--size")
+                engine.width = int(script.Number()), engine.height = int(script.Number());
+            else if (word == "--plain")
+                plain = true;
+            else if (word == "--bare")
+                bare = true;
+            else if (word == "--newcomer")
+                script.newcomer = true;
+            else if (word == "--developer" || word == "--house-adverts")
+                Application::Facts().arguments.push_back(word);
+            else if (word == "--mobile")
+                Application::Facts().edition = Edition::Mobile;
+            else if (word == "--online")
+                script.online = true;
+            else if (word == "--language")
+                language = script.Next();
+            else if (word == "--quality")
+                quality = int(script.Number());
+            else if (word == "--sound")
+                sound = script.Next();
+            else if (word == "--data")
+                Application::Facts().dataFolder = script.Next();
+            else if (word.starts_with("--"))
+                throw std::runtime_error("What is the option " + word + "?");
+            else
+                scene = word;
+        }
+    }
+};
+
+const std::vector<std::vector<Step>>& Steps() {
+    static const std::vector<std::vector<Step>> steps = {ViewSteps(), PlayerSteps(), WorldSteps(),
+                                                         CrewSteps(), DeviceSteps()};
+    return steps;
+}
+
+void RunStep(Script& script) {
+    std::string name = script.Next();
+    for (const auto& group : Steps()) {
+        for (const Step& step : group)
+            if (step.usage.substr(0, step.usage.find(' ')) == name) return step.run(script);
+    }
+    throw std::runtime_error("There is no step \"" + name + "\"; without arguments, picture lists them.");
+}
+
+void PrintHelp() {
+    fmt::print("picture SCENE [option ...] [step ...]\n\nSteps, in their order:\n");
+    for (const auto& group : Steps()) {
+        for (const Step& step : group) fmt::print("  {:<16} {}\n", step.usage, step.help);
+        fmt::print("\n");
+    }
+    fmt::print("{}", OptionsHelp);
+}
+
+void StartGame(const Options& options, bool online) {
+    StartEngine(::GameParts(), options.engine);
+    RegisterGraphicsGallery();
+    RegisterInterfaceGallery();
+    RegisterToolkitGallery();
+    RegisterGlassGallery();
+    RegisterKitsGallery();
+    RegisterSurveyGallery();
+    RegisterLessonGallery();
+    if (options.plain) SetGraphicsSettings(GraphicsSettings::Plain());
+    if (options.bare) {
+        Canvas::BeforeDrawing().Add([] {
+            for (Canvas* canvas : FindAll<Canvas>())
+                if (canvas->CoversScreen()) canvas->SetShown(false);
+        });
+    }
+    if (options.quality >= 0) {
+        VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), options.quality);
+        VaelGameSettings::Apply();
+        SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
+    }
+    if (online) {
+        VaelOnline::GoOnline();
+        VaelCrewSession::Create();
+        VaelCrewNameTags::Create();
+        VaelVehicleOwnerTags::Create();
+        VaelTalk::Create();
+        VaelSpeech::Create();
+    }
+    if (Application::Mobile()) QX_RemoteConfigManager::Fetch();
+    VaelLoc::Choose(options.language);
+}
+
+void Play(Script& script, const Options& options) {
+    Scenes::LoadNow(options.scene);
+    if (Scenes::Active() != options.scene) throw std::runtime_error("The scene can't be shown.");
+    if (script.Ended()) script.Frames(2);
+    while (!script.Ended()) RunStep(script);
+    if (!script.seen) script.Shot(options.scene.substr(options.scene.rfind('/') + 1) + ".png");
+    if (!options.sound.empty()) {
+        auto wav = script.heard.Wav();
+        std::ofstream(options.sound, std::ios::binary)
+            .write(reinterpret_cast<const char*>(wav.data()), std::streamsize(wav.size()));
+    }
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    std::filesystem::path ownData;
+    int result = 0;
+    try {
+        Script script{{arguments + std::min(count, 1), arguments + count}};
+        Platform::FillFacts(1, arguments);
+        Options options(script);
+        if (options.scene.empty()) {
+            PrintHelp();
+            return 2;
+        }
+        if (Application::Facts().dataFolder.empty()) {
+            ownData = std::filesystem::temp_directory_path() / ("vael-picture-" + std::to_string(getpid()));
+            Application::Facts().dataFolder = ownData;
+        }
+        StartGame(options, script.online);
+        Play(script, options);
+        StopEngine();
+    } catch (const std::exception& error) {
+        LogError("{}", error.what());
+        result = 1;
+    }
+    if (!ownData.empty()) std::filesystem::remove_all(ownData);
+    return result;
+}
