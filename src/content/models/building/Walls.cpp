@@ -234,9 +234,9 @@ template <int divisions> void MakeDoorWall(Model& model) {
         wall.Add(material::Lamp, Plain({-0.5f, 2.44f, 0}, {0.5f, 2.5f, Face + 0.07f}), at);
     }
     wall.Add(material::Dark, Plain({-Side, DoorHeight + 0.02f, -0.05f}, {Side, RingTop, 0.05f}));
-    // The brow reaches out over whoever stands before the door.
-    wall.Add(material::Hull, Box({2 * Side + 0.2f, 0.12f, 0.5f}, 0.05f),
-             At(0, RingTop + 0.06f, -Face - 0.1f));
+    // A brow on both sides: between a room and an open deck either may be outside.
+    wall.Add(material::Hull, Box({2 * Side + 0.2f, 0.12f, 2 * Face + 0.4f}, 0.05f),
+             At(0, RingTop + 0.06f, 0));
     wall.Add(material::Hull, Box({2 * Side, WallHeight - RingTop, WallThickness + 0.06f}, 0.04f),
              At(0, (WallHeight + RingTop) / 2, 0));
     wall.Add(material::Foot, Plain({-Opening, -0.01f, -Face - 0.06f}, {Opening, 0.012f, Face + 0.06f}));

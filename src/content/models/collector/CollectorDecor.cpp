@@ -184,9 +184,9 @@ void AddRoundBenches(Model& model) {
 
 // The crew's table
 
-/// Between the beds and the way in, below two lamps.
+/// Before the kitchen, below two lamps: nobody on their way from bed to the door bumps into it.
 void AddTable(Model& model) {
-    constexpr Vec3 Place(-6.6f, Floor, 9.4f);
+    constexpr Vec3 Place(-8.4f, Floor, 2.3f);
     constexpr float Long = 3.2f, Deep = 1, High = 0.78f, Seat = 0.46f;
     ModelPart& table = model.Part("Crew table", Place);
     table.Add(material::White, Box({Long, 0.08f, Deep}, 0.035f), At(0, High - 0.04f, 0));

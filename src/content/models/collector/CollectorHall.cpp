@@ -47,7 +47,7 @@ void AddCarpets(ModelPart& part) {
     carpet({7.4f, 9.4f}, {7, 2.1f});
     carpet({13.3f, 10}, {2.4f, 3.6f});
     carpet({0, 8.15f}, {2.4f, 8.3f});
-    carpet({-6.6f, 9.4f}, {4.6f, 3.2f});
+    carpet({-8.4f, 2.3f}, {4.6f, 3.2f});
     carpet({-13.1f, 6.9f}, {1.9f, 9.8f});
     // Round the desk. One walks right over it: no corners.
     Coarse round(0.0003f);
