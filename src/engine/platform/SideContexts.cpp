@@ -1,6 +1,7 @@
 #include "engine/platform/SideContexts.h"
 
 #include <epoxy/egl.h>
+#include <mutex>
 #include <string_view>
 
 namespace engine {
@@ -33,13 +34,16 @@ EGLDisplay FindDisplay() {
 } // namespace
 
 static int connected = 0; // they share one connection
+static std::mutex connecting;
 
 SideContexts::SideContexts() : display(FindDisplay()) {
+    std::lock_guard guard(connecting);
     if (display && !eglInitialize(display, nullptr, nullptr)) display = nullptr;
     if (display) connected++;
 }
 
 SideContexts::~SideContexts() {
+    std::lock_guard guard(connecting);
     if (display && --connected == 0) eglTerminate(display);
 }
 

@@ -3,11 +3,12 @@
 namespace engine {
 
 /// OpenGL for other threads than the window's, by the driver that lets the processor draw: each thread draws
-/// into memory, and shares nothing with the window. Made and ended by the window's thread.
+/// into memory, and shares nothing with the window. Made by the window's thread.
 class SideContexts {
 public:
     SideContexts();
-    /// Only once its threads have left. With the last one, the driver has written all that it keeps on disk.
+    /// Only once its threads have left. With the last one, the driver has written all that it keeps on disk,
+    /// which takes a while on a busy machine.
     ~SideContexts();
     SideContexts(const SideContexts&) = delete;
 

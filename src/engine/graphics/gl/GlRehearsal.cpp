@@ -19,6 +19,22 @@ bool OnlyOnCards(std::string_view shader) {
 
 constexpr int PictureKind = 3; // of a canvas's vertices
 
+/// Those that screens show.
+std::vector<TextureInfo> KindsOfPictures() {
+    std::vector<TextureInfo> kinds;
+    for (TextureFormat format : {TextureFormat::Colour, TextureFormat::RGBA8}) {
+        for (IVec2 size : {IVec2(8, 8), IVec2(9, 8), IVec2(9, 9)}) // powers of two are a kind of their own
+            kinds.push_back({.width = size.x,
+                             .height = size.y,
+                             .format = format,
+                             .filter = TextureFilter::Trilinear,
+                             .mips = true,
+                             .keep = false});
+    }
+    kinds.push_back({.width = 9, .height = 9, .format = TextureFormat::Colour, .keep = false}); // a camera's
+    return kinds;
+}
+
 /// Whether a scene must tell with what it is drawn: software drivers make a program for the kinds of its
 /// textures.
 bool NeedsScene(const Shader& shader) {
@@ -41,14 +57,16 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
         auto shader = Shader::Find(name);
         if (!shader) continue;
         bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
-        bool pictures = later && shader->GetUse() == Shader::Use::Canvas;
         if (simple && surface && (!later || NeedsScene(*shader))) continue;
-        if (simple && shader->GetUse() == Shader::Use::Picture && (later || OnlyOnCards(name))) continue;
+        if (simple && !surface && (later || OnlyOnCards(name))) continue;
         for (const std::vector<int>& choices : shader->Combinations()) {
-            if (pictures && (choices.empty() || choices[0] != PictureKind)) continue;
+            if (simple && shader->GetUse() == Shader::Use::Canvas && choices == std::vector{PictureKind}) {
+                for (const TextureInfo& picture : KindsOfPictures())
+                    programs.push_back({name, choices, {}, ways[0], picture});
+            }
             for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
                 for (int way : ways) {
-                    if (lit || way == ways[0]) programs.push_back({name, choices, keywords, way, pictures});
+                    if (lit || way == ways[0]) programs.push_back({name, choices, keywords, way, {}});
                 }
             }
         }
@@ -68,6 +86,7 @@ void GlRehearsal::Begin(int way) {
     int samples = !settings.simple && settings.antiAliasing == AntiAliasing::Fine ? 4 : 1;
     picture.Fit(Size, shownAtOnce ? GL_RGBA8 : GL_RGBA16F, samples, true);
     window.Fit(Size, GL_RGBA8);
+    colours.Fit(Size, GL_SRGB8_ALPHA8);
     preview.Fit(Size, GL_RGBA16F, samples, true);
     sunShadows.Fit(16, 1, settings.simple);
     tools.ring.BeginFrame();
@@ -98,8 +117,6 @@ void GlRehearsal::Draw(const Rehearsal& rehearsal) {
         ForgetPrograms();
 }
 
-// Drivers find what they keep by what a program was before they worked on it: for another kind of textures a
-// new one is needed.
 void GlRehearsal::ForgetPrograms() { tools.materials.Clear(), tools.shaders.Clear(); }
 
 void GlRehearsal::DrawShown() {
@@ -132,6 +149,7 @@ void GlRehearsal::DrawShown() {
 }
 
 void GlRehearsal::Draw(const Program& program) {
+    if (program.picture && tools.textures.withTexels) return; // most screens show few kinds
     Begin(program.way);
     auto material = std::make_shared<Material>(program.shader);
     const Shader& shader = *material->GetShader();
@@ -141,8 +159,9 @@ void GlRehearsal::Draw(const Program& program) {
     if (shader.GetUse() == Shader::Use::Picture) {
         DrawPicture(program.shader);
     } else if (shader.GetUse() == Shader::Use::Canvas) {
-        int kind = program.choices.empty() ? 0 : program.choices[0];
-        program.pictures ? DrawPictures(material, kind) : DrawCanvas(material, kind);
+        if (program.picture)
+            material->Set("_MainTex", std::make_shared<Texture>("a kind of picture", *program.picture));
+        DrawCanvas(material, program.choices.empty() ? 0 : program.choices[0]);
     } else {
         DrawRecord record{};
         const DrawRecord* place = &record;
@@ -156,9 +175,15 @@ void GlRehearsal::Draw(const Program& program) {
 
 void GlRehearsal::DrawPicture(const std::string& shader) {
     source.Fit(IVec2(12), GL_RGBA8);
-    tools.finish.Draw(shader.c_str(), window, {source.colour});
-    for (const std::string& pass : Shader::Find(shader)->Passes())
-        tools.finish.Draw(shader.c_str(), window, {source.colour}, Vec4(0), pass.c_str());
+    std::vector<std::string> passes = Shader::Find(shader)->Passes();
+    passes.emplace_back(); // the ordinary one
+    for (GlPicture* to : {&window, &colours}) {
+        if (to == &colours) glEnable(GL_FRAMEBUFFER_SRGB); // as render textures hold them
+        for (const std::string& pass : passes)
+            tools.finish.Draw(shader.c_str(), *to, {source.colour}, Vec4(0), pass.c_str());
+        glDisable(GL_FRAMEBUFFER_SRGB);
+        if (!tools.textures.withTexels) ForgetPrograms();
+    }
 }
 
 void GlRehearsal::DrawCanvas(const std::shared_ptr<Material>& material, int kind) {
@@ -178,21 +203,6 @@ void GlRehearsal::DrawCanvas(const std::shared_ptr<Material>& material, int kind
         tools.canvases.Draw({&placed, 1}, to != &window, to == &preview);
         if (!tools.textures.withTexels) ForgetPrograms();
     }
-}
-
-void GlRehearsal::DrawPictures(const std::shared_ptr<Material>& material, int kind) {
-    auto draw = [&](const TextureInfo& info) {
-        material->Set("_MainTex", std::make_shared<Texture>("a kind of picture", info));
-        DrawCanvas(material, kind);
-    };
-    TextureInfo info{.filter = TextureFilter::Trilinear, .mips = true, .keep = false};
-    for (TextureFormat format : {TextureFormat::Colour, TextureFormat::RGBA8}) {
-        for (IVec2 size : {IVec2(8, 8), IVec2(9, 8), IVec2(9, 9)}) { // powers of two are a kind of their own
-            info.format = format, info.width = size.x, info.height = size.y;
-            draw(info);
-        }
-    }
-    draw({.width = 9, .height = 9, .format = TextureFormat::Colour, .keep = false}); // drawn by a camera
 }
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/graphics/Rehearsal.h"
+#include "engine/graphics/Texture.h"
 #include "engine/graphics/gl/GlGroundMap.h"
 #include "engine/graphics/gl/GlShadowMaps.h"
 #include "engine/graphics/gl/GlTools.h"
@@ -17,8 +18,10 @@ public:
         std::string shader;
         std::vector<int> choices;
         std::vector<std::string> keywords;
-        int way;               ///< a `ViewWay`
-        bool pictures = false; ///< on a canvas: with each kind of picture that screens show
+        int way; ///< a `ViewWay`
+        /// What it shows on a canvas. Threads put that on disk; the game makes it only when a screen shows
+        /// it.
+        std::optional<TextureInfo> picture;
     };
     /// `later`: those that can wait until somebody plays. There are some only where the processor draws.
     static std::vector<Program> AllPrograms(bool later);
@@ -27,17 +30,18 @@ public:
     void Draw(const Rehearsal& rehearsal);
     /// Whether the driver had to make a program since the last call, which it didn't find on disk.
     bool WasNew();
+    /// Drivers find what they keep by what a program was before they worked on it: for another kind of
+    /// textures, or once threads have made all kinds, a new one is needed.
+    void ForgetPrograms();
 
 private:
     void Begin(int way);
     void DrawShown();
     void DrawPicture(const std::string& shader);
     void DrawCanvas(const std::shared_ptr<Material>& material, int kind);
-    void DrawPictures(const std::shared_ptr<Material>& material, int kind);
-    void ForgetPrograms();
 
     GlTools& tools;
-    GlPicture picture, window, preview, source;
+    GlPicture picture, window, colours, preview, source;
     GlShadowMaps sunShadows;
     GlGroundMap ground{GroundTexels};
     static constexpr int GroundTexels = 16;

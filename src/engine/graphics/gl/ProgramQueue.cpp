@@ -10,6 +10,7 @@
 #include <condition_variable>
 #include <cstdlib>
 #include <mutex>
+#include <optional>
 #include <span>
 #include <sys/resource.h>
 #include <thread>
@@ -38,10 +39,9 @@ public:
     bool Wait(double milliseconds) {
         std::unique_lock guard(lock);
         return finished.wait_for(guard, std::chrono::duration<double, std::milli>(milliseconds),
-                                 [&] { return working == 0; });
+                                 [&] { return ended; });
     }
     size_t Begun() const { return std::min(size_t(next), pieces.size()); }
-    size_t Threads() const { return threads.size(); }
 
 private:
     static std::vector<Helpers*>& Alive() {
@@ -52,12 +52,15 @@ private:
     void Work() {
         // On Linux a thread has a priority of its own.
         if (quietly) setpriority(PRIO_PROCESS, 0, 19);
-        if (contexts.Enter()) {
+        if (contexts->Enter()) {
             Draw();
-            contexts.Leave();
+            contexts->Leave();
         }
+        if (--working > 0) return;
+        contexts.reset();
         std::lock_guard guard(lock);
-        if (--working == 0) finished.notify_all();
+        ended = true;
+        finished.notify_all();
     }
     void Draw() {
         GlTools tools(GlTools::Use::Programs, globals);
@@ -69,11 +72,11 @@ private:
     std::span<const Piece> pieces;
     bool quietly;
     ShaderValues globals = GlobalValues();
-    SideContexts contexts;
-    std::atomic<size_t> next = 0;
+    std::optional<SideContexts> contexts{std::in_place};
+    std::atomic<size_t> next = 0, working;
     std::mutex lock;
     std::condition_variable finished;
-    size_t working;
+    bool ended = false;
     std::vector<std::jthread> threads;
 };
 
@@ -101,7 +104,8 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
         if (helpers) {
             if (!helpers->Wait(std::max(milliseconds - watch.Milliseconds(), 0.0)))
                 return HelpersShare * float(helpers->Begun()) / float(pieces.size());
-            helpers.reset(); // only now all is on disk
+            helpers.reset();
+            here.ForgetPrograms();
         }
         if (Done()) break;
         pieces[made++](here);
@@ -120,11 +124,8 @@ void ProgramQueue::GetQuietHelp() {
 }
 
 void ProgramQueue::Follow(GlRehearsal& here) {
-    if (helpers) {
-        bool ended = helpers->Wait(0);
-        if (!ended && helpers->Begun() <= made + 2 * helpers->Threads()) return; // not on disk yet, perhaps
-        if (ended) helpers.reset();
-    }
+    if (helpers && !helpers->Wait(0)) return;
+    helpers.reset();
     if (!Done()) pieces[made++](here);
 }
 

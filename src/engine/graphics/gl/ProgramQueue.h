@@ -30,7 +30,7 @@ public:
     float Go(GlRehearsal& here, double milliseconds);
 
     /// While somebody plays, a few threads make them in their order and give way to all others. `Follow`
-    /// draws with the next one if they have it.
+    /// draws with the next one once they have all.
     void GetQuietHelp();
     void Follow(GlRehearsal& here);
     /// The threads end after what they have begun with.
