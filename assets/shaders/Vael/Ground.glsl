@@ -242,7 +242,7 @@ void FillSurface(inout Surface s) {
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     float lit = dot(s.normal, view.lead.xyz);
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
-    s.smoothness = mix(0.05, 0.6, polished);
-    s.dust = 1 - 0.35 * polished;
+    s.smoothness = mix(0.05, 0.52, polished);
+    s.dust = 1 - 0.2 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
 }
