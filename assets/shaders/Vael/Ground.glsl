@@ -242,6 +242,7 @@ void FillSurface(inout Surface s) {
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     float lit = dot(s.normal, view.lead.xyz);
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
+    polished *= smoothstep(0.1, 0.5, dot(view.lead.xyz, up)); // under a low light the whole lane would shine like ice
     s.smoothness = mix(0.05, 0.52, polished);
     s.dust = 1 - 0.2 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
