@@ -43,6 +43,12 @@ public:
             world.crew.Receive(machine, message);
         }
     }
+    /// What this game says only to crewmates who stand near.
+    void Learn(CrewMessage kind, std::vector<uint8_t> body) {
+        uint8_t version = kinds.begin()->second.examples[0][1];
+        body.insert(body.begin(), {uint8_t(kind), version});
+        kinds[uint8_t(kind)].examples.push_back(std::move(body));
+    }
     /// That were heard and said again.
     size_t Kinds() const { return kinds.size(); }
 
@@ -92,12 +98,16 @@ private:
 };
 
 /// What only happens among crewmates.
-void SayRareThings(TestGame& game) {
+void SayRareThings(TestGame& game, Stranger& stranger) {
     WorldCrew& crew = game.World().crew;
     crew.Send(HockeyMallet()), crew.Send(HockeyPuck()), crew.Send(HockeyGoal()), crew.Send(HockeyAsked());
     crew.Send(ChessAsked());
     auto& tricks = *game.Player().Object().Get<VaelTrickEffects>();
     tricks.Landed(game.Position(), "BIG AIR + 360 SPIN", 2), tricks.Wipeout(game.Position());
+    Writer point;
+    point(Vec3(game.Position()));
+    stranger.Learn(CrewMessage::Brushed, point.Take());
+    stranger.Learn(CrewMessage::RunOver, {0});
 }
 
 const char* Asked() { return std::getenv("VAEL_FUZZ_MINUTES"); } ///< for more than a few seconds
@@ -131,7 +141,7 @@ TEST(Stranger, SpoilsNobodysGame) {
     RandomDeeds deeds(game, 4);
     deeds.FinishSite();
     Stranger guest(game.World(), Seed());
-    SayRareThings(game);
+    SayRareThings(game, guest);
     PlayWith(guest, game, deeds);
 }
 
@@ -141,7 +151,7 @@ TEST(Stranger, WhoIsTheHostSpoilsNoGuestsGame) {
     RandomDeeds before(game, 5);
     before.FinishSite();
     Stranger host(game.World(), Seed());
-    SayRareThings(game);
+    SayRareThings(game, host);
     for (int i = 0; i < 30; i++) before.Act(); // says what hosts say
     VaelCrew::Join("", host.machine.netId);
     RandomDeeds deeds(game, 6);

@@ -7,6 +7,7 @@
 #include "engine/core/Writer.h"
 #include "world/crew/RandomPlayer.h"
 #include "world/crew/WorldCrew.h"
+#include "world/player/HeldContract.h"
 
 #include <cstring>
 #include <gtest/gtest.h>
@@ -30,6 +31,8 @@ struct Brawl : TestCrew {
             deeds.Found(**member);
         }
         overhears = [this](const Message& message) { Learn(message); };
+        HeldContract::Hold(HeldContract::Crew, {.signedTicks = 638'000'000'000'000'000, .signature = {1, 2}});
+        guest->places.SetUp(); // tells the host of it
     }
     std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
 
