@@ -58,11 +58,14 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
         if (!shader) continue;
         bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
         if (simple && surface && (!later || NeedsScene(*shader))) continue;
-        if (simple && !surface && (later || OnlyOnCards(name))) continue;
+        bool canvas = shader->GetUse() == Shader::Use::Canvas;
+        if (simple && !surface && !canvas && (later || OnlyOnCards(name))) continue;
         for (const std::vector<int>& choices : shader->Combinations()) {
-            if (simple && shader->GetUse() == Shader::Use::Canvas && choices == std::vector{PictureKind}) {
+            if (later && canvas) {
+                if (choices != std::vector{PictureKind}) continue;
                 for (const TextureInfo& picture : KindsOfPictures())
                     programs.push_back({name, choices, {}, ways[0], picture});
+                continue;
             }
             for (const std::vector<std::string>& keywords : shader->WarmKeywords()) {
                 for (int way : ways) {
@@ -117,7 +120,9 @@ void GlRehearsal::Draw(const Rehearsal& rehearsal) {
         ForgetPrograms();
 }
 
-void GlRehearsal::ForgetPrograms() { tools.materials.Clear(), tools.shaders.Clear(); }
+void GlRehearsal::ForgetPrograms(std::optional<Shader::Use> only) {
+    tools.materials.Clear(), tools.shaders.Clear(only);
+}
 
 void GlRehearsal::DrawShown() {
     bool simple = CurrentGraphicsSettings().simple;

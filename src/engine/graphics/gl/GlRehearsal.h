@@ -32,7 +32,7 @@ public:
     bool WasNew();
     /// Drivers find what they keep by what a program was before they worked on it: for another kind of
     /// textures, or once threads have made all kinds, a new one is needed.
-    void ForgetPrograms();
+    void ForgetPrograms(std::optional<Shader::Use> only = {});
 
 private:
     void Begin(int way);

@@ -8,9 +8,12 @@
 
 namespace engine {
 
-void GlShaders::Clear() {
-    for (auto& [variant, program] : programs) glDeleteProgram(program);
-    programs.clear();
+void GlShaders::Clear(std::optional<Shader::Use> only) {
+    std::erase_if(programs, [&](const auto& one) {
+        if (only && one.first.shader->GetUse() != *only) return false;
+        glDeleteProgram(one.second);
+        return true;
+    });
 }
 
 GLuint GlShaders::Find(const Variant& variant) {

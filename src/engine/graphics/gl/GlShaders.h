@@ -3,6 +3,7 @@
 
 #include <epoxy/gl.h>
 #include <map>
+#include <optional>
 
 namespace engine {
 
@@ -33,7 +34,7 @@ public:
     };
 
     ~GlShaders() { Clear(); }
-    void Clear();
+    void Clear(std::optional<Shader::Use> only = {});
 
     /// The program, made at its first use. For one that can't be made, with the compiler's words in the log,
     /// a loud colour; 0 only when that is impossible too.

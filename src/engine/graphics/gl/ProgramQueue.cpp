@@ -104,8 +104,7 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
         if (helpers) {
             if (!helpers->Wait(std::max(milliseconds - watch.Milliseconds(), 0.0)))
                 return HelpersShare * float(helpers->Begun()) / float(pieces.size());
-            helpers.reset();
-            here.ForgetPrograms();
+            EndHelp(here);
         }
         if (Done()) break;
         pieces[made++](here);
@@ -114,7 +113,11 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
             GetHelp();
         }
     } while (watch.Milliseconds() < milliseconds);
-    float share = Done() ? 1 : float(made) / float(pieces.size());
+    if (Done()) { // they keep textures of their scene
+        pieces.clear(), made = 0;
+        return 1;
+    }
+    float share = float(made) / float(pieces.size());
     return helped ? HelpersShare + (1 - HelpersShare) * share : share;
 }
 
@@ -124,9 +127,19 @@ void ProgramQueue::GetQuietHelp() {
 }
 
 void ProgramQueue::Follow(GlRehearsal& here) {
-    if (helpers && !helpers->Wait(0)) return;
-    helpers.reset();
+    if (helpers) {
+        if (!helpers->Wait(0)) return;
+        EndHelp(here);
+    }
     if (!Done()) pieces[made++](here);
+    if (Done()) pieces.clear(), made = 0;
+}
+
+// Screens show more and more kinds of pictures, but programs that were made meanwhile no longer find what is
+// on disk.
+void ProgramQueue::EndHelp(GlRehearsal& here) {
+    helpers.reset();
+    here.ForgetPrograms(Shader::Use::Canvas);
 }
 
 void ProgramQueue::Rest() {

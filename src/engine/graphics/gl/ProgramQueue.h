@@ -38,6 +38,7 @@ public:
 
 private:
     class Helpers;
+    void EndHelp(GlRehearsal& here);
     std::unique_ptr<Helpers> helpers;
     bool helped = false, wereNew = false;
     std::vector<Piece> pieces;
