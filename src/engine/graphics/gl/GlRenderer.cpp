@@ -646,6 +646,7 @@ float GlRenderer::LookRound() {
     if (look == Look::No) {
         look = Look::Begins;
         laterPrograms.Rest();
+        shaders.allMade = false;
         return 0;
     }
     look = Look::Round;

@@ -9,20 +9,21 @@
 namespace engine {
 
 void GlShaders::Clear(std::optional<Shader::Use> only) {
-    std::erase_if(programs, [&](const auto& one) {
-        if (only && one.first.shader->GetUse() != *only) return false;
-        glDeleteProgram(one.second);
-        return true;
-    });
+    for (auto& [variant, program] : programs) {
+        if (only && variant.shader->GetUse() != *only) continue;
+        if (program) glDeleteProgram(*program);
+        program.reset();
+    }
 }
 
 GLuint GlShaders::Find(const Variant& variant) {
     auto known = programs.find(variant);
-    if (known != programs.end()) return known->second;
+    bool isNew = known == programs.end();
+    if (!isNew && known->second) return *known->second;
     Stopwatch watch;
     GLuint program = Make(variant);
     longest = std::max(longest, watch.Milliseconds());
-    if (allMade) {
+    if (allMade && isNew) {
         std::string words = variant.pass + (variant.depthOnly ? " (depth only)" : "");
         for (const std::string& keyword : variant.keywords) words += " " + keyword;
         for (int number : variant.choices) words += " " + std::to_string(number);
@@ -39,7 +40,7 @@ GLuint GlShaders::Find(const Variant& variant) {
                         variant.softness,
                         variant.view & ~(ViewWay::FromMap | ViewWay::IntoMap)});
     }
-    programs.emplace(variant, program);
+    programs.insert_or_assign(variant, program);
     return program;
 }
 

@@ -34,6 +34,7 @@ public:
     };
 
     ~GlShaders() { Clear(); }
+    /// All programs, or those of this use, are made again when they are next needed.
     void Clear(std::optional<Shader::Use> only = {});
 
     /// The program, made at its first use. For one that can't be made, with the compiler's words in the log,
@@ -49,7 +50,7 @@ private:
     GLuint Make(const Variant& variant);
     static std::string Explain(const Shader& shader, std::string log);
 
-    std::map<Variant, GLuint> programs;
+    std::map<Variant, std::optional<GLuint>> programs; ///< none: to be made again
 };
 
 } // namespace engine
