@@ -52,6 +52,11 @@ void AddWalls(ModelPart& body) {
     band(material::Orange, -0.012f, 0.06f, Sill - 0.06f, Sill + 0.02f, 0.012f);
     band(material::Window, 0.045f, 0.06f, Sill, Head, 0);
     band(material::Hull, 0, 0.09f, Head, Roof + 0.02f, 0.02f);
+    float lane = 1.32f; // swept lanes all round
+    for (float high : {0.14f, 0.07f, 0.035f}) {
+        band(material::Orange, -0.004f, 0.02f, lane, lane + high, 0);
+        lane += high + 0.05f;
+    }
     // Posts in the glass; one pair of them carries the doors.
     for (float side : {-1.0f, 1.0f}) {
         for (float z : {2.55f, 1.42f, 0.24f, -0.96f, -2.1f})
@@ -81,6 +86,10 @@ void AddRoom(ModelPart& room) {
         room.Add(material::Foot, Box({0.42f, 0.36f, 0.4f}, 0.05f), at * At(0, -0.08f, 0.26f));
         room.Add(material::Cloth, Box({0.56f, 0.1f, 0.5f}, 0.045f), at * At(0, 0.13f, 0.3f));
         room.Add(material::Cloth, Box({0.5f, 0.5f, 0.08f}, 0.035f), at * At(0, 0.56f, -0.2f));
+        // The frame leaves room for a backpack.
+        for (float x : {-0.21f, 0.21f})
+            room.Add(material::Foot,
+                     Tube(Bent({{x, 0.06f, 0.3f}, {x, 0.06f, -0.26f}, {x, 0.7f, -0.26f}}, 0.1f), 0.025f), at);
         room.Add(material::Orange, Box({0.5f, 0.06f, 0.09f}, 0.025f), at * At(0, 0.84f, -0.2f));
     }
     AddRack(room, {0, 1.3f, -1.165f}, {1.24f, 0.92f});
@@ -124,7 +133,7 @@ void Make(Model& model) {
 void Dress(SceneObject& root) {
     DressVehicle(root, Plan);
     SceneObject& ceiling = SceneObject::Create("Cabin lamp", &root);
-    ceiling.SetLocalPosition({0, Roof - 0.3f, 0.3f});
+    ceiling.SetLocalPosition({0, Roof - 0.6f, 0.3f});
     Light& lamp = ceiling.Add<Light>();
     lamp.colour = Colour::Bytes(255, 240, 222), lamp.intensity = 2.2f, lamp.range = 3.2f;
     lamp.mask = light_bit::Outside | light_bit::Indoors | light_bit::OwnBody;
