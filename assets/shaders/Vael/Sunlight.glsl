@@ -3,7 +3,7 @@
 @use picture
 @value texture _Heights = black
 @value texture _Before = white // this picture, one step of the sun ago
-@value vec4 _Strip = 0 1 0 0   // where the part of the picture begins that is drawn now, and how high it is
+@value vec2 _Strip = 0 1 // where the part of the picture begins that is drawn now, and how high it is
 @value vec3 _TowardsSun = 0 1 0
 @value float _Radius = 2000
 

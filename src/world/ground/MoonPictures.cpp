@@ -220,7 +220,7 @@ void MoonPictures::DrawSunlight(int first, int count) {
     past.Set("_Radius", radius);
     past.Set("_Before", std::shared_ptr<Texture>(sunlight));
     float height = float(count) / Strips, low = float(first) / Strips;
-    past.Set("_Strip", Vec4(low, height, 0, 0));
+    past.Set("_Strip", Vec2(low, height));
     spare->Draw(Mesh::Quad(), past,
                 glm::translate(Mat4(1), Vec3(0.5f, low + height / 2, 0)) *
                     glm::scale(Mat4(1), Vec3(1, height, 1)));
