@@ -7,11 +7,13 @@
 #include "play/economy/VaelSupplyWall.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/sky/VaelSolarSystem.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "services/crew/VaelCrew.h"
 #include "services/input/VaelTouchPointer.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
@@ -30,6 +32,8 @@ namespace {
 // Seconds
 constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, LookSeconds = 0.5;
 constexpr float PulseSeconds = 0.45f;
+
+constexpr float Morning = 0.64f; // time of the lunar day: half an hour before the collector's sunset
 
 // Shares of the room in which the player stands: from here they count as outside, or as well inside.
 constexpr float Outside = 0.02f, WellInside = 0.6f;
@@ -91,6 +95,13 @@ bool VaelFirstShift::LeftHalfway() const {
            });
 }
 
+/// Nobody should learn to sweep in the dark: a new world begins by day. Guests keep their host's time.
+void VaelFirstShift::BringMorning() {
+    morning = true;
+    auto* sky = walker->newHire && !VaelCrew::Joined() ? FindFirst<VaelSolarSystem>() : nullptr;
+    if (sky) sky->SetLunarTime(Morning);
+}
+
 void VaelFirstShift::Begin() {
     if (!walker->newHire && !LeftHalfway()) return Destroy();
     canvas = UiKit::Canvas(Object(), "First shift", canvasOrder::Prompts - 1);
@@ -108,6 +119,7 @@ void VaelFirstShift::Go(Step next) { step = next, since = Time::Unscaled(); }
 
 void VaelFirstShift::Update() {
     if (!walker || !walker->world) return Destroy();
+    if (!morning && walker->Arrived()) BringMorning(); // still behind the loading screen
     double now = Time::Unscaled();
     if (VaelSession::Covered() || !walker->world->ground.Ready() || !walker->Arrived())
         readyAt = -1;

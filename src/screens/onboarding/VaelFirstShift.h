@@ -29,6 +29,7 @@ private:
     void OnCreated() override;
     void OnDestroyed() override;
 
+    void BringMorning();
     void Begin();
     void Go(Step next);
     void Advance();
@@ -49,6 +50,6 @@ private:
 
     Step step = Step::Waking;
     double since = 0, readyAt = -1, pulsedAt = -10, nextLook = 0; ///< unscaled time
-    bool manualSeen = false;
+    bool manualSeen = false, morning = false;
     std::optional<DVec3> inside; ///< where the player last stood well inside
 };

@@ -45,6 +45,7 @@ void AddBuilding(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool p
     AddWalls(outside, inside, panes, plain);
     AddRoof(outside, inside, panes);
     AddEntrance(outside, inside);
+    AddBeltIntakes(outside);
     AddHall(inside, plain);
 }
 

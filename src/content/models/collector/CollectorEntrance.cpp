@@ -1,6 +1,7 @@
 #include "content/materials/Materials.h"
 #include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
+#include "content/models/machines/MachineParts.h"
 
 using namespace collector_plan;
 
@@ -95,6 +96,21 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
         outside.Add(material::Foot, Drum(0.11f, 1.25f, 0.02f), at);
         outside.Add(material::Lamp, Drum(0.1f, 0.09f, 0.02f), at * At(0, 1.25f, 0));
         outside.Add(material::White, Drum(0.12f, 0.05f, 0.02f), at * At(0, 1.33f, 0));
+    }
+}
+
+// Orange and lit, so that who wants to lay a belt finds them.
+void AddBeltIntakes(ModelPart& outside) {
+    constexpr float Proud = 0.08f; // of the wall's foot
+    for (const Intake& intake : Intakes) {
+        Vec3 foot = intake.place + intake.out * Proud;
+        Mat4 at = Compose({foot.x, 0, foot.z}, Look(intake.out));
+        AddPort(outside, at);
+        outside.Add(material::Orange,
+                    Worn(Frame(Contour::Rectangle({1.02f, 0.84f}, 0.24f), 0.13f, 0.13f, 0.04f), 0.8f),
+                    at * At(0, 1.15f, -0.1f));
+        outside.Add(material::White, Box({0.9f, 0.1f, 0.3f}, 0.04f), at * At(0, 1.92f, 0.03f));
+        outside.Add(material::Lamp, Box({0.7f, 0.04f, 0.1f}, 0.015f), at * At(0, 1.86f, 0.08f));
     }
 }
 

@@ -59,6 +59,7 @@ std::vector<BunkStack> BunkStacks();
 void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plain);
 void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes);
 void AddEntrance(ModelPart& outside, ModelPart& inside);
+void AddBeltIntakes(ModelPart& outside);
 void AddDoorLeaves(Model& model);
 void AddHall(ModelPart& inside, bool plain);
 void AddFurniture(Model& model);

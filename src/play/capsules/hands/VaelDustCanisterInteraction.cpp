@@ -326,11 +326,13 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
     if (auto spot = OnBelt()) return spot;
     MoonPlace here(Object().ExactPosition(), walker->Heading());
     for (float aside : {0.0f, Aside, -Aside, 2 * Aside, -2 * Aside}) {
-        DVec3 place = here.Offset({aside, 0, Ahead});
-        Vec3 way(place - here.position);
+        std::optional<GroundSpot> spot = GroundAt(here.Offset({aside, 0, Ahead}), here.up);
+        if (!spot) continue;
+        // Uphill the way there rises with the ground.
+        Vec3 way(DVec3(spot->point + spot->normal * BodyHigh) - here.position);
         RayHit hit;
-        if (ShapeCast(QueryShape::Sphere(here.position, WayRadius), way, Length(way), hit, Solid)) continue;
-        if (auto spot = GroundAt(place, here.up)) return spot;
+        if (!ShapeCast(QueryShape::Sphere(here.position, WayRadius), way, Length(way), hit, Solid))
+            return spot;
     }
     return {};
 }

@@ -49,8 +49,10 @@ void VaelDustHand::Scoop(Prompts& prompts, const SceneObject& tray, float roundS
 
     const auto& key = VaelInput::Interact;
     std::string_view title = scooping ? VaelLoc::T("Depositing dust...") : VaelLoc::T("Deposit dust");
-    scooping = prompts.Held(key, title, scooping ? round : 0, hasDust);
-    if (!scooping || station.Get() != &tray) seconds = 0;
+    bool sameTray = station.Get() == &tray;
+    bool held = prompts.Held(key, title, scooping ? round : 0, hasDust);
+    scooping = held || (scooping && sameTray && hasDust && seconds > 0); // a tap empties one scoop, too
+    if (!scooping || !sameTray) seconds = 0;
     station = tray;
     if (!scooping) return;
 

@@ -42,8 +42,13 @@ TEST(VaelDustHand, ScoopsRoundAfterRoundWhileTheKeyIsHeld) {
     player.world->inventories.Add(player.UpgradePlayer(), 0.5);
     game.Hold(Key::E), game.Seconds(0.3);
     EXPECT_TRUE(hand.IsScooping());
-    game.LetGo(Key::E), game.Frames(3);
-    EXPECT_EQ(tray.rounds, 0) << "a round that is broken off delivers nothing";
+    player.Face(-player.Heading(), 0), game.Frames(3);
+    EXPECT_EQ(tray.rounds, 0) << "who looks away breaks the round off";
+    EXPECT_FALSE(hand.IsScooping());
+    game.LetGo(Key::E);
+    player.Face(-player.Heading(), 0), game.Frames(3);
+    game.Press(Key::E), game.Seconds(1);
+    EXPECT_EQ(tray.rounds, 1) << "a tap is enough for one";
     EXPECT_FALSE(hand.IsScooping());
     game.Hold(Key::E, 2);
     EXPECT_EQ(tray.rounds, 2);
