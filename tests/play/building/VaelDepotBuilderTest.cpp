@@ -121,9 +121,11 @@ TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
 }
 
 TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
-    ASSERT_TRUE(tool.Place(structure::Packager));
-    LookAt(At(0, 0, 0.6f));
-    EXPECT_THAT(tool.Hint(), HasSubstr("Blocked by a player"));
+    for (int kind : {structure::Packager, structure::Garage}) {
+        ASSERT_TRUE(tool.Place(kind));
+        LookAt(At(0, 0, 0.6f));
+        EXPECT_TRUE(tool.Ready()) << "it stands before them: " << tool.Hint();
+    }
     ASSERT_TRUE(tool.Place(structure::Foundation));
     LookAt(At(0, 0, 0.6f));
     ASSERT_TRUE(tool.Ready()) << tool.Hint();

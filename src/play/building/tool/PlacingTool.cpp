@@ -35,10 +35,11 @@ constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 1
 constexpr float EyesAboveFloor = 2.5f; // metres, at most
 constexpr float Ahead = 8;             // metres, when the player looks at nothing
 constexpr Vec3 BeforeGarage(4.85f, 1.6f, -8.4f), GarageWay(1.8f, 1.1f, 2.5f); // middle and half size
-constexpr float Slack = 0.025f;    // metres by which others may reach into a piece
-constexpr float Still = 0.005f;    // metres by which the player's aim may tremble
-constexpr float SamePlace = 0.02f; // metres
-constexpr double LookEvery = 0.25; // seconds after which the same place is checked again
+constexpr float BesidePiece = 0.6f; // metres from its side to the player's middle
+constexpr float Slack = 0.025f;     // metres by which others may reach into a piece
+constexpr float Still = 0.005f;     // metres by which the player's aim may tremble
+constexpr float SamePlace = 0.02f;  // metres
+constexpr double LookEvery = 0.25;  // seconds after which the same place is checked again
 constexpr double DustEvery = 0.5;
 constexpr double AdmireSeconds = 1.5;         // before another piece is offered on top of the new one
 constexpr double FirstSlice = 3, Slice = 1.5; // milliseconds a frame for the dust
@@ -160,20 +161,44 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     bool joins = !definition.module && !definition.beltPorts.empty() && !loose && snap->Find(kind, aim);
     if (!joins) snap->Release();
     WorldStructures& structures = walker.world->structures;
-    if (joins)
+    if (joins) {
         plan = snap->Machine();
-    else
-        plan = structures.Plan({.kind = kind,
-                                .aim = aim,
-                                .yaw = yaw,
-                                .target = target.value,
-                                .free = loose,
-                                .lift = lift,
-                                .turn = turn});
+    } else {
+        StructurePlanner::Wish wish{.kind = kind,
+                                    .aim = aim,
+                                    .yaw = yaw,
+                                    .target = target.value,
+                                    .free = loose,
+                                    .lift = lift,
+                                    .turn = turn};
+        plan = structures.Plan(wish);
+        if (Vec3 away = OffThePlayer(); away != Vec3(0)) wish.aim += away, plan = structures.Plan(wish);
+    }
     if (!plan) return;
     site = joins ? snap->Check() : Answer::Yes();
     if (site) site = structures.CheckSite(*plan);
     if (site) site = InTheWay();
+}
+
+/// A garage is wider than the ground before the player's feet: what stands on the ground moves so far ahead
+/// that they are beside it, and not before the gate of a garage.
+Vec3 PlacingTool::OffThePlayer() const {
+    const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
+    if (!plan || definition.module || plan->support || plan->snapped) return Vec3(0);
+    Quat toPiece = Inverse(plan->rotation);
+    Vec3 player = toPiece * (walker.Object().Position() - plan->position), way = toPiece * walker.Heading();
+    Vec2 high = definition.halfFootprint + BesidePiece, low = -high;
+    if (kind == structure::Garage) low.y = BeforeGarage.z - GarageWay.z - BesidePiece;
+    Vec2 at(player.x, player.z), ahead(way.x, way.z);
+    if (at.x <= low.x || at.x >= high.x || at.y <= low.y || at.y >= high.y ||
+        std::abs(player.y) > definition.height)
+        return Vec3(0);
+    float metres = definition.reach;
+    for (int i = 0; i < 2; i++) {
+        if (std::abs(ahead[i]) > 0.01f)
+            metres = std::min(metres, (at[i] - (ahead[i] > 0 ? low[i] : high[i])) / ahead[i]);
+    }
+    return walker.Heading() * metres;
 }
 
 /// The preview follows the player's hand in every frame; the dust below it is looked at little by little

@@ -39,6 +39,7 @@ private:
     void ReadTurns();
     StructureId Underfoot() const;
     void MakePlan(Vec3 aim, StructureId target);
+    Vec3 OffThePlayer() const;
     void CheckDust();
     Answer InTheWay() const;
     void Judge();
