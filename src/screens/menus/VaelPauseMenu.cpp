@@ -128,7 +128,8 @@ void VaelPauseMenu::Build() {
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
     AddLinks(kit);
     Refresh();
-    BeginAt(*resume.button);
+    // Who may not walk before they have read the manual came here for it.
+    BeginAt(*(walker && walker->Held() ? manual : resume).button);
 }
 
 void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit, SimpleRow& manual, SimpleRow& settings) {

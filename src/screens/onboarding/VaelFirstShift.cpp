@@ -31,6 +31,7 @@ namespace {
 
 // Seconds
 constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, LookSeconds = 0.5;
+constexpr float NextTaskSeconds = 10;
 constexpr float PulseSeconds = 0.45f;
 
 constexpr float Morning = 0.64f; // time of the lunar day: half an hour before the collector's sunset
@@ -150,7 +151,12 @@ void VaelFirstShift::Advance() {
     manualSeen |= reads;
     if (step == Step::Manual && manualSeen && !reads) Go(HasTool() ? Step::Done : Step::Toothbrush);
     if (step == Step::Toothbrush && HasTool()) Go(Step::Done);
-    if (step != Step::Done || Time::Unscaled() < since + DoneSeconds) return;
+    if (step != Step::Done) return;
+    if (walker->UIBlocked()) since = Time::Unscaled(); // they still stand at the wall's screen
+    if (Time::Unscaled() < since + DoneSeconds) return;
+    VaelHudNotice::For(*walker)->Show(VaelLoc::T("The dust you sweep up fills the container on your tool. "
+                                                 "Take it to a station and sell it by the kilogram."),
+                                      NextTaskSeconds);
     Destroy();
 }
 
