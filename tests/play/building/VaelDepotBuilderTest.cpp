@@ -122,8 +122,9 @@ TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
 
 TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     for (int kind : {structure::Packager, structure::Garage}) {
+        LookAt(At(-0.6f, 0, 0)); // no boulder lies there
         ASSERT_TRUE(tool.Place(kind));
-        LookAt(At(0, 0, 0.6f));
+        game.Seconds(0.5);
         EXPECT_TRUE(tool.Ready()) << "it stands before them: " << tool.Hint();
     }
     ASSERT_TRUE(tool.Place(structure::Foundation));

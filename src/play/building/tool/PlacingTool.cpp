@@ -53,9 +53,17 @@ PlacingTool::~PlacingTool() = default;
 bool PlacingTool::Begin(int wanted) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wanted);
     if (!definition || definition->modelTemplate.empty()) return false;
-    if (kind != wanted) yaw = 180, lift = 0, turn = 0;
+    if (kind != wanted) yaw = definition->module ? 180 : FacingPlayer(), lift = 0, turn = 0;
     kind = wanted, looked = 0;
     return true;
+}
+
+/// Gates, grilles and gauges are at the back of a piece, and look at who builds it. Quarter turns keep
+/// machines in line with each other and with the collector.
+float PlacingTool::FacingPlayer() const {
+    Vec3 ahead = Inverse(FromTo(Up, walker.Up())) * walker.Heading();
+    return FloorMod(RoundHalfEven(std::atan2(ahead.x, ahead.z) * RadiansToDegrees / SquareTurn) * SquareTurn,
+                    360.0f);
 }
 
 void PlacingTool::End() {

@@ -36,6 +36,7 @@ public:
     VaelWorkshopKit::Hints Keys() const;
 
 private:
+    float FacingPlayer() const;
     void ReadTurns();
     StructureId Underfoot() const;
     void MakePlan(Vec3 aim, StructureId target);
