@@ -96,10 +96,10 @@ void TestGame::Land() {
 
 void TestGame::Equip(std::string_view tool) {
     WorldInventories& inventories = World().inventories;
-    std::string refusal;
     inventories.GiveTool(PlayerId::Host(), tool);
-    inventories.SetVehicleEquipment(PlayerId::Host(), 30, 0);
-    if (!inventories.TryAssignTool(PlayerId::Host(), tool, 0, refusal)) throw std::runtime_error(refusal);
+    inventories.SetTrialEquipment(PlayerId::Host(), 30, 0);
+    if (Answer assigned = inventories.TryAssignTool(PlayerId::Host(), tool, 0); !assigned)
+        throw std::runtime_error(assigned.Text());
     Frames(2);
 }
 

@@ -577,8 +577,7 @@ TEST(CrewShift, DISABLED_Mortal) {
     if (!world->capsules.InHand(me)) {
         CapsuleId capsule;
         Vec3 here(game.Position());
-        std::string refusal;
-        EXPECT_TRUE(world->inventories.TryAssignTool(me, "household_broom", 0, refusal)) << refusal;
+        EXPECT_TRUE(world->inventories.TryAssignTool(me, "household_broom", 0));
         world->inventories.Add(me, 3);
         EXPECT_TRUE(world->capsules.PackDustPortion(me, here, Normalize(here), 1, capsule));
         EXPECT_TRUE(world->capsules.CarryCapsule(me, capsule, here));

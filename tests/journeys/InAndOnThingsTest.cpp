@@ -76,7 +76,7 @@ TEST_F(InAndOnThings, FallsAndGetsUp) {
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.1f);
 }
 
-TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesHim) {
+TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesThePlayer) {
     Ride* sideways = nullptr;
     for (Ride* ride : FindAll<Ride>()) {
         Vec3 level = ProjectOnPlane(ride->Velocity(), Player().Up());
@@ -103,7 +103,7 @@ TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesHim) {
     EXPECT_GT(farthest, 2);
 }
 
-TEST_F(InAndOnThings, LiesDownAndGetsUpWhereHeStood) {
+TEST_F(InAndOnThings, LiesDownAndGetsUpInTheSamePlace) {
     MoonPlace here = Player().Where();
     Player().Face(Vec3(here.Offset({7, 0, -1}) - here.position), 35);
     game.Hold(Key::W);

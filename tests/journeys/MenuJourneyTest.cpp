@@ -105,9 +105,7 @@ protected:
     void TakeBuildingTool() {
         VaelWorld& world = *Player().world;
         world.inventories.GiveTool(PlayerId::Host(), "building_tool");
-        std::string refusal;
-        ASSERT_TRUE(world.inventories.TryAssignTool(PlayerId::Host(), "building_tool", 0, refusal))
-            << refusal;
+        ASSERT_TRUE(world.inventories.TryAssignTool(PlayerId::Host(), "building_tool", 0));
         Player().Teleport(site.Offset({0, 1, 0}));
         Player().Face(site.ahead, 0);
         Frames(120);

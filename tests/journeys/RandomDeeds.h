@@ -135,8 +135,7 @@ private:
     }
 
     bool Sweep() {
-        std::string said;
-        if (!world().inventories.TryAssignTool(me, "extra_wide_broom", 0, said)) return false;
+        if (!world().inventories.TryAssignTool(me, "extra_wide_broom", 0)) return false;
         game.Player().Face(AxisTurn(game.Player().Up(), Within(-180, 180)) * game.Player().Heading(), 40);
         Input::SetMouseButton(MouseButton::Left, true);
         game.Hold(Key::W, Within(1, 8));

@@ -31,9 +31,9 @@ double MaskMegabytes(const VaelWorld& world) {
 /// Nothing in the game empties a container yet. Returns the kilograms that were in it.
 double EmptyContainer(WorldInventories& inventories) {
     double kilograms = inventories.Kilograms(PlayerId::Host());
-    inventories.SetVehicleTool(PlayerId::Host(), std::make_shared<VaelToolDefinition>(GameTools()[0]));
+    inventories.SetTrialTool(PlayerId::Host(), std::make_shared<VaelToolDefinition>(GameTools()[0]));
     inventories.StoredContainers(PlayerId::Host()).clear();
-    inventories.SetVehicleTool(PlayerId::Host(), nullptr);
+    inventories.SetTrialTool(PlayerId::Host(), nullptr);
     return kilograms;
 }
 

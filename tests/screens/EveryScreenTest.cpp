@@ -64,11 +64,10 @@ protected:
         game.World().money.SetTeamDollars(Decimal("-999999.99"));
         game.World().upgrades.SetTreeLevels("local",
                                             {{"gear.belt", 4}, {"gear.jetpack", 3}, {"gear.boots", 1}});
-        std::string refusal;
         int slot = 0;
         for (const char* tool : {"extra_wide_broom", "building_tool"}) {
             game.World().inventories.GiveTool("local", tool);
-            EXPECT_TRUE(game.World().inventories.TryAssignTool("local", tool, slot++, refusal)) << refusal;
+            EXPECT_TRUE(game.World().inventories.TryAssignTool("local", tool, slot++));
         }
         Window::SetSize(GetParam());
     }

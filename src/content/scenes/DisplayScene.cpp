@@ -70,11 +70,10 @@ class DisplayGallery final : public Component {
         world.money.SetTeamDollars(Decimal("1234567.89"));
         world.upgrades.SetTreeLevels("local", {{"gear.belt", 4}, {"gear.jetpack", 3}, {"gear.boots", 1}});
         player->SetGravityBoots(true);
-        std::string refusal;
         int slot = 0;
         for (const char* tool : {"household_broom", "hand_brush", "building_tool"}) {
             world.inventories.GiveTool("local", tool);
-            world.inventories.TryAssignTool("local", tool, slot++, refusal);
+            std::ignore = world.inventories.TryAssignTool("local", tool, slot++);
         }
         world.waypoints.AddWaypoint(Vec3(here.Offset({400, 0, 900})));
         uint64_t friendId = 77;

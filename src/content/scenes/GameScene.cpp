@@ -1,6 +1,4 @@
 #include "content/scenes/GameScene.h"
-#include "services/session/VaelSession.h"
-
 #include "content/scenes/Player.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
@@ -11,12 +9,12 @@
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
-#include "play/leisure/kitchen/VaelFloorMugs.h"
 #include "play/conveyors/belts/VaelBeltRiders.h"
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "play/conveyors/machines/VaelMachineLamps.h"
 #include "play/dev/FreeCamera.h"
 #include "play/dev/VaelVehicleTestYard.h"
+#include "play/leisure/kitchen/VaelFloorMugs.h"
 #include "play/map/VaelWaypoints.h"
 #include "play/map/landmarks/VaelLandmarkField.h"
 #include "play/player/spawn/VaelSpawnArea.h"
@@ -27,12 +25,12 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "rules/numbers/LightBits.h"
 #include "services/dev/VaelDevTools.h"
+#include "services/session/VaelSession.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
 namespace {
 
-/// A light that comes from far away, along its object's forward axis.
 constexpr Vec3 StartSun{0.5109718f, 0.5610671f, -0.6512386f}; // until the sky moves it
 
 Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {

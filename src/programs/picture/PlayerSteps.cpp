@@ -73,14 +73,12 @@ void Deposit(Script& script) {
 
 void Take(Script& script) {
     WorldInventories& inventories = The<VaelWorld>().inventories;
-    std::string tool = script.Next(), refusal;
-    if (tool == "nothing") {
-        inventories.TryClearEquipmentSlot(VaelCrew::LocalPlayerId(), 0, refusal);
-    } else {
-        inventories.GiveTool(VaelCrew::LocalPlayerId(), tool);
-        if (!inventories.TryAssignTool(VaelCrew::LocalPlayerId(), tool, 0, refusal))
-            throw std::runtime_error(refusal);
-    }
+    std::string tool = script.Next();
+    bool away = tool == "nothing";
+    if (!away) inventories.GiveTool(VaelCrew::LocalPlayerId(), tool);
+    Answer taken = away ? inventories.TryClearEquipmentSlot(VaelCrew::LocalPlayerId(), 0)
+                        : inventories.TryAssignTool(VaelCrew::LocalPlayerId(), tool, 0);
+    if (!taken) throw std::runtime_error(taken.Text());
     script.Frames(2);
 }
 

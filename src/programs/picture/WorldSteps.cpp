@@ -59,7 +59,7 @@ void Sweep(Script& script) {
     Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
     constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // as of a broom, in metres
     float width = script.Number(), length = Distance(from, to);
-    world.inventories.SetVehicleEquipment(VaelCrew::LocalPlayerId(), 1e6, 0);
+    world.inventories.SetTrialEquipment(VaelCrew::LocalPlayerId(), 1e6, 0);
     for (float way = 0; way < length; way += StepLength) {
         ToolStroke stroke;
         stroke.inventory = VaelCrew::LocalPlayerId();

@@ -513,8 +513,8 @@ bool VaelSupplyWallScreen::Assign(std::string_view id, int to) {
     ToolPtr tool = WorldOf(*this)->upgrades.Catalog()->Tool(id),
             before = inventories.LoadoutTool(Player(), to);
     int from = inventories.LoadoutSlotOf(Player(), id);
-    std::string refusal;
-    if (!inventories.TryAssignTool(Player(), id, to, refusal)) return Say(refusal, true), false;
+    Answer assigned = inventories.TryAssignTool(Player(), id, to);
+    if (!assigned) return Say(assigned.Text(), true), false;
     belt->RefreshOwnership();
     belt->SelectSlot(to);
     slot = to;
@@ -532,8 +532,8 @@ void VaelSupplyWallScreen::Stow(int from) {
     WorldInventories& inventories = WorldOf(*this)->inventories;
     ToolPtr tool = inventories.LoadoutTool(Player(), from);
     if (!tool) return Say(VaelLoc::F("Slot {0} is already empty.", from + 1), true);
-    std::string refusal;
-    if (!inventories.TryClearEquipmentSlot(Player(), from, refusal)) return Say(refusal, true);
+    Answer cleared = inventories.TryClearEquipmentSlot(Player(), from);
+    if (!cleared) return Say(cleared.Text(), true);
     belt->RefreshOwnership();
     Say(VaelLoc::F("{0} is back on the wall.", NameOf(tool)));
 }

@@ -71,9 +71,9 @@ void VaelFirstShift::OnDestroyed() {
 void VaelFirstShift::Skip(VaelWalker& player) {
     auto* lessons = player.Object().Get<VaelFirstShift>();
     if (!lessons) return;
-    std::string said;
     if (player.newHire)
-        player.world->inventories.TryAssignTool(player.UpgradePlayer(), Starter(*player.world), 0, said);
+        std::ignore =
+            player.world->inventories.TryAssignTool(player.UpgradePlayer(), Starter(*player.world), 0);
     lessons->DestroyNow();
 }
 

@@ -233,7 +233,7 @@ Answer WorldCapsules::Refusal(PlayerId player) const {
 }
 
 float WorldCapsules::CapsuleReach(PlayerId player) const {
-    return std::max(world.settings.capsulePickupReach, world.inventories.VehicleReach(player)) +
+    return std::max(world.settings.capsulePickupReach, world.inventories.TrialReach(player)) +
            world.inventories.CapsuleReachBonus(player);
 }
 

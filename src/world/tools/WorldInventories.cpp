@@ -110,7 +110,7 @@ double WorldInventories::Kilograms(PlayerId player) const { return Of(player).ki
 
 double WorldInventories::Capacity(PlayerId player) const {
     double own = ContainerCapacityKg(player, LoadedContainerId(player));
-    return own > 0 ? own + Of(player).vehicleCapacity : 0;
+    return own > 0 ? own + Of(player).trialCapacity : 0;
 }
 
 double WorldInventories::Space(PlayerId player) const {
@@ -150,7 +150,7 @@ void WorldInventories::ChangeContainer(PlayerId player, std::string_view tool, d
 
 ToolPtr WorldInventories::HeldTool(PlayerId player) const {
     const Player& owner = Of(player);
-    if (owner.vehicleTool) return owner.vehicleTool;
+    if (owner.trialTool) return owner.trialTool;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     int slot = owner.upgrades.selectedSlot;
     if (!catalog || slot < 0 || slot >= SlotCount || !player) return {};
@@ -173,10 +173,10 @@ std::string WorldInventories::LoadedContainerId(PlayerId player) const {
     return owner.loaded ? *owner.loaded : HeldContainerId(player);
 }
 
-void WorldInventories::SetVehicleTool(PlayerId player, ToolPtr tool) {
-    if (!player || Of(player).vehicleTool == tool) return;
+void WorldInventories::SetTrialTool(PlayerId player, ToolPtr tool) {
+    if (!player || Of(player).trialTool == tool) return;
     PinContainer(player);
-    At(player).vehicleTool = std::move(tool);
+    At(player).trialTool = std::move(tool);
     SwitchContainer(player);
 }
 
@@ -273,30 +273,29 @@ bool WorldInventories::SelectLoadoutSlot(PlayerId player, int slot) {
     return true;
 }
 
-bool WorldInventories::TryAssignTool(PlayerId player, std::string_view tool, int slot, std::string& message) {
+Answer WorldInventories::TryAssignTool(PlayerId player, std::string_view tool, int slot) {
     int unlocked = UnlockedSlots(player);
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     ToolPtr assigned = catalog ? catalog->Tool(tool) : nullptr;
     if (slot < 0 || slot >= unlocked || !player || !assigned || !OwnsTool(player, tool)) {
         if (unlocked < 2)
-            message = VaelLoc::T("Choose an owned tool. Buy more quick slots in the shop's SUIT tab.");
-        else
-            message = VaelLoc::F("Choose an owned tool and a slot from 1 to {0}.", unlocked);
-        return false;
+            return Answer::No(
+                VaelLoc::T("Choose an owned tool. Buy more quick slots in the shop's SUIT tab."));
+        return Answer::No(VaelLoc::F("Choose an owned tool and a slot from 1 to {0}.", unlocked));
     }
-    if (RefusedBySave(message)) return false;
+    if (Answer may = MayChangeBelt(); !may) return may;
 
     VaelUpgradeSnapshot& loadout = PlayerLoadout(player);
     std::string& target = (*loadout.slots)[size_t(slot)];
     int before = LoadoutSlotOf(player, tool);
+    std::string done = VaelLoc::F("Equipped in slot {0}.", slot + 1);
     if (before == slot) {
-        message = VaelLoc::F("Equipped in slot {0}.", slot + 1);
-        if (loadout.selectedSlot == slot) return true;
+        if (loadout.selectedSlot == slot) return Answer::Yes(done);
     } else {
         const char* sentence = VaelLoc::N("{0} assigned to slot {1}. Items swapped.");
         if (before < 0) sentence = VaelLoc::N("{0} assigned to slot {1}. Previous tool kept in collection.");
         if (target.empty()) sentence = VaelLoc::N("{0} assigned to slot {1}.");
-        message = VaelLoc::F(sentence, VaelLoc::T(std::string_view(assigned->displayName)), slot + 1);
+        done = VaelLoc::F(sentence, VaelLoc::T(std::string_view(assigned->displayName)), slot + 1);
     }
 
     PinContainer(player);
@@ -307,26 +306,20 @@ bool WorldInventories::TryAssignTool(PlayerId player, std::string_view tool, int
     loadout.selectedSlot = slot;
     SwitchContainer(player);
     CommitLoadout(player);
-    return true;
+    return Answer::Yes(done);
 }
 
-bool WorldInventories::TryClearEquipmentSlot(PlayerId player, int slot, std::string& message) {
-    if (!player || slot < 0 || slot >= UnlockedSlots(player)) {
-        message = VaelLoc::T("Choose a valid slot.");
-        return false;
-    }
-    if (RefusedBySave(message)) return false;
+Answer WorldInventories::TryClearEquipmentSlot(PlayerId player, int slot) {
+    if (!player || slot < 0 || slot >= UnlockedSlots(player))
+        return Answer::No(VaelLoc::T("Choose a valid slot."));
+    if (Answer may = MayChangeBelt(); !may) return may;
     std::string& tool = (*PlayerLoadout(player).slots)[size_t(slot)];
-    if (tool.empty()) {
-        message = VaelLoc::T("Slot is already empty.");
-        return true;
-    }
+    if (tool.empty()) return Answer::Yes(VaelLoc::T("Slot is already empty."));
     PinContainer(player);
     tool.clear();
     SwitchContainer(player);
-    message = VaelLoc::F("Slot {0} cleared. Tool kept in collection, with its dust.", slot + 1);
     CommitLoadout(player);
-    return true;
+    return Answer::Yes(VaelLoc::F("Slot {0} cleared. Tool kept in collection, with its dust.", slot + 1));
 }
 
 bool WorldInventories::StartEmptyHanded(PlayerId player) {
@@ -347,16 +340,15 @@ void WorldInventories::CommitLoadout(PlayerId player) {
     LoadoutChanged(player);
 }
 
-bool WorldInventories::RefusedBySave(std::string& message) const {
-    if (world.progress.MayChange()) return false;
-    message = VaelLoc::T("Save unavailable. Loadout not changed.");
-    return true;
+Answer WorldInventories::MayChangeBelt() const {
+    return world.progress.MayChange() ? Answer::Yes()
+                                      : Answer::No(VaelLoc::T("Save unavailable. Loadout not changed."));
 }
 
 // All containers of a player
 
 ToolPtr WorldInventories::ContainerTool(PlayerId player, std::string_view tool) const {
-    const ToolPtr& lent = Of(player).vehicleTool;
+    const ToolPtr& lent = Of(player).trialTool;
     if (lent && lent->toolId == tool) return lent;
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     return catalog ? catalog->Tool(tool) : nullptr;
@@ -509,15 +501,15 @@ void WorldInventories::Snapshot(VaelLooseDustSnapshot& to) const {
     }
 }
 
-// Test equipment
+// Equipment on trial
 
-void WorldInventories::SetVehicleEquipment(PlayerId player, double extraKilograms, float pickupReach) {
+void WorldInventories::SetTrialEquipment(PlayerId player, double extraKilograms, float pickupReach) {
     if (!player || !std::isfinite(extraKilograms) || !std::isfinite(pickupReach)) return;
-    At(player).vehicleCapacity = std::clamp(extraKilograms, 0.0, MostTestKilograms);
-    At(player).vehicleReach = std::clamp(pickupReach, 0.0f, MostTestReach);
+    At(player).trialCapacity = std::clamp(extraKilograms, 0.0, MostTestKilograms);
+    At(player).trialReach = std::clamp(pickupReach, 0.0f, MostTestReach);
 }
 
-float WorldInventories::VehicleReach(PlayerId player) const { return Of(player).vehicleReach; }
+float WorldInventories::TrialReach(PlayerId player) const { return Of(player).trialReach; }
 
 void WorldInventories::GiveTool(PlayerId player, std::string_view tool) {
     if (!OwnsTool(player, tool)) PlayerLoadout(player).tools.push_back({std::string(tool)});

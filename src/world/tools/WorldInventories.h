@@ -4,6 +4,7 @@
 #include "rules/records/StorageId.h"
 #include "rules/records/VaelUpgradeSnapshot.h"
 #include "rules/tools/VaelToolDefinition.h"
+#include "services/text/Answer.h"
 #include "world/Topic.h"
 
 #include <map>
@@ -43,8 +44,8 @@ public:
     ToolPtr HeldTool(PlayerId player) const;
     std::string HeldContainerId(PlayerId player) const; ///< empty with empty hands
     std::string LoadedContainerId(PlayerId player) const;
-    /// Lends a tool from outside the belt, or takes it back with none.
-    void SetVehicleTool(PlayerId player, ToolPtr tool);
+    /// Lends a tool from outside the belt for a trial, or takes it back with none.
+    void SetTrialTool(PlayerId player, ToolPtr tool);
 
     // The belt
     bool OwnsTool(PlayerId player, std::string_view tool) const;
@@ -57,10 +58,9 @@ public:
     int FreeSlot(PlayerId player, int wished); ///< the wished one, or the first; −1 on a full belt
     /// Takes the tool of a slot in hand. False for a locked slot.
     bool SelectLoadoutSlot(PlayerId player, int slot);
-    /// Puts an owned tool into a slot and into the hand. The message says what happened or why not, in the
-    /// player's language.
-    bool TryAssignTool(PlayerId player, std::string_view tool, int slot, std::string& message);
-    bool TryClearEquipmentSlot(PlayerId player, int slot, std::string& message);
+    /// Puts an owned tool into a slot and into the hand.
+    Answer TryAssignTool(PlayerId player, std::string_view tool, int slot);
+    Answer TryClearEquipmentSlot(PlayerId player, int slot);
     /// Clears the belt of a player who is new in this world. False for one who came back.
     bool StartEmptyHanded(PlayerId player);
 
@@ -80,9 +80,9 @@ public:
     void PinContainer(PlayerId player);
     void SwitchContainer(PlayerId player);
 
-    // Test equipment
-    void SetVehicleEquipment(PlayerId player, double extraKilograms, float pickupReach);
-    float VehicleReach(PlayerId player) const; ///< metres; 0 without
+    // Equipment on trial
+    void SetTrialEquipment(PlayerId player, double extraKilograms, float pickupReach);
+    float TrialReach(PlayerId player) const; ///< metres; 0 without
     void Reinforce(CapsuleId capsule) { reinforced.insert(capsule); }
     bool Reinforced(CapsuleId capsule) const { return reinforced.contains(capsule); } ///< hardly bounces
 
@@ -117,9 +117,9 @@ private:
         ByTool<double> stored;
         double kilograms = 0; ///< in the loaded container
         std::optional<std::string> loaded;
-        ToolPtr vehicleTool;
-        double vehicleCapacity = 0;
-        float vehicleReach = 0;
+        ToolPtr trialTool;
+        double trialCapacity = 0;
+        float trialReach = 0;
     };
     const Player& Of(PlayerId player) const; ///< an empty one when unknown
     Player& At(PlayerId player);             ///< made when unknown
@@ -128,7 +128,7 @@ private:
     void RestoreContainers(const VaelPlayerContainersSnapshot& saved);
     void DistributeLegacyDust(PlayerId player, double kilograms);
     void FitContainers(PlayerId player);
-    bool RefusedBySave(std::string& message) const;
+    Answer MayChangeBelt() const;
     void CommitLoadout(PlayerId player);
 
     VaelWorld& world;

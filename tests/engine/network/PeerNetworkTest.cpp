@@ -241,7 +241,7 @@ TEST(PeerNetwork, AnOldGreetingKeepsNobodyOut) {
     EXPECT_TRUE(restarted.Connected(stays.Id()));
 }
 
-TEST(PeerNetwork, WhoTalksWithoutEndLosesHisLine) {
+TEST(PeerNetwork, WhoTalksWithoutEndLosesTheLine) {
     Crew crew;
     crew.delay = crew.shake = crew.lost = 0;
     Player &anna = crew.Join(), &ben = crew.Join();

@@ -115,7 +115,7 @@ TEST_F(Lives, StoppingNoRoutineStopsNone) {
     EXPECT_FALSE(Component::IsRunning(waits));
 }
 
-TEST_F(Lives, ARoutineThatEndsItsOwnerCleansUpBeforeHim) {
+TEST_F(Lives, ARoutineThatEndsItsOwnerCleansUpFirst) {
     for (bool atOnce : {true, false}) {
         Actor& actor = SceneObject::Create("actor").Add<Actor>();
         bool ownerThere = false;

@@ -93,7 +93,7 @@ TEST_F(Coffee, IsMadeTakenDrunkAndTheMugLiesWhereItFell) {
     EXPECT_EQ(game.World().Object().Get<VaelFloorMugs>()->Flying(), 0);
 }
 
-TEST_F(Coffee, ACrewmatesMugFliesHereAndLiesWhereHeSays) {
+TEST_F(Coffee, ACrewmatesMugFliesHereAndLiesWhereTheySay) {
     auto& shown = *game.World().Object().Get<VaelFloorMugs>();
     Vec3 up = game.Player().Up(), place = game.Player().Object().Position() + up;
     mugs.Flung({.mug = {.id = 42, .position = place}, .velocity = up}, Machine{77});

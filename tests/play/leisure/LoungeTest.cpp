@@ -39,7 +39,7 @@ protected:
 
 } // namespace
 
-TEST_F(Lounge, APlayerSitsDownAndGetsUpWhereHeStood) {
+TEST_F(Lounge, APlayerSitsDownAndGetsUpInTheSamePlace) {
     BeforeTheChair();
     DVec3 before = game.Position();
     auto& visual = *game.Player().Object().Get<VaelPlayerVisual>();
@@ -58,7 +58,7 @@ TEST_F(Lounge, APlayerSitsDownAndGetsUpWhereHeStood) {
     for (Collider* collider : Seat().Object().AllInChildren<Collider>()) EXPECT_TRUE(collider->Enabled());
 }
 
-TEST_F(Lounge, ACrewmatesChairIsTakenUntilHeLeavesTheCrew) {
+TEST_F(Lounge, ACrewmatesChairIsTakenUntilTheyLeaveTheCrew) {
     BeforeTheChair();
     CrewSender anna{.machine = {77}};
     auto& told = game.World().crew.On<SpotTaken>();

@@ -14,7 +14,7 @@ public:
     SweepingGame() : TestGame(true) {
         auto& loadout = World().inventories.PlayerLoadout(Id);
         loadout.tools = {{"household_broom"}, {"building_tool"}, {"extra_wide_broom"}};
-        World().inventories.SetVehicleEquipment(Id, 20, 0); // more than a section's dust
+        World().inventories.SetTrialEquipment(Id, 20, 0); // more than a section's dust
         loadout.slots = {"extra_wide_broom", "household_broom", "building_tool"};
         World().upgrades.SetTreeLevels(Id, {{"gear.belt", 2}});
         belt.RefreshOwnership();

@@ -56,7 +56,7 @@ TEST(BoardLine, IsFullWithinAndHasASoftRim) {
     }
 }
 
-TEST(BoardInk, EachPlayerTakesBackHisOwnMarks) {
+TEST(BoardInk, EachPlayerTakesBackTheirOwnMarks) {
     BoardInk board;
     Vec2 crossing(0.5f, 0.5f), left(0.3f, 0.5f);
     Draw(board, Ada, Blue, Line({0.2f, 0.5f}, {0.8f, 0.5f}));

@@ -113,12 +113,11 @@ TEST(GameHud, WaitsUntilTheWorldIsKnown) {
     for (const char* wrong : {"0.00", "SECTION COMPLETE"}) EXPECT_FALSE(written.contains(wrong)) << wrong;
 }
 
-TEST(GameHud, TellsWhatHeBuildsWhileHeHoldsTheTool) {
+TEST(GameHud, TellsWhatIsBuiltWhileThePlayerHoldsTheTool) {
     HudGame game;
     auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
-    std::string refusal;
     game.World().inventories.GiveTool("local", "building_tool");
-    ASSERT_TRUE(game.World().inventories.TryAssignTool("local", "building_tool", 0, refusal)) << refusal;
+    ASSERT_TRUE(game.World().inventories.TryAssignTool("local", "building_tool", 0));
     game.Player().Object().Get<VaelToolbelt>()->SelectSlot(0);
     game.Seconds(1);
     EXPECT_TRUE(game.Shows("BUILDING TOOL") && !game.Shows("0.00<"));
@@ -206,7 +205,7 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
 
     // All but a strip
     Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
-    game.World().inventories.SetVehicleEquipment(PlayerId::Host(), 1e6, 0);
+    game.World().inventories.SetTrialEquipment(PlayerId::Host(), 1e6, 0);
     for (float x = -14; x < 6; x += 2) {
         for (float y = -15; y < 15; y += 0.25f) {
             auto at = [&](float way) {

@@ -113,7 +113,7 @@ TEST(VaelMapScreen, KnowsTheSameEastAsTheCompass) {
     }
 }
 
-TEST(VaelMapScreen, TwoClicksTakeHimToAStation) {
+TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     MapGame game;
     game.World().money.SetTeamDollars(60);
     Vec3 east = Vec3(game.World().stations.All()[2].place);

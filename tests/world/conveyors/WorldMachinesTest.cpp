@@ -39,7 +39,7 @@ StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim) {
 /// Dust into the container of the tool in the player's hand.
 void Carry(VaelWorld& world, PlayerId player, double kilograms) {
     WorldInventories& inventories = world.inventories;
-    inventories.SetVehicleEquipment(player, 1000, 0);
+    inventories.SetTrialEquipment(player, 1000, 0);
     inventories.ChangeContainer(player, inventories.LoadedContainerId(player),
                                 kilograms - inventories.Kilograms(player));
 }
@@ -357,7 +357,7 @@ TEST(CrewMachines, OneMachineSpillsAndPaysOnce) {
     }
 }
 
-TEST(CrewMachines, ARefusedCapsuleIsInHisHandAgain) {
+TEST(CrewMachines, ARefusedCapsuleIsInTheHandAgain) {
     MachineCrew crew(structure::StonePress);
     CapsuleId capsule = CapsuleInHand(*crew.host, crew.guest.id, crew.host.id, VaelCargo::Dust, 1);
     crew.Deliver();

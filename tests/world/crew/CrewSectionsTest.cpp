@@ -36,7 +36,7 @@ struct GroundCrew : Moon, TestCrew {
         Vec3 right = Normalize(Cross(from, push));
         ToolStroke stroke{.source = 1, .shape = {from, to, right, right, push, 2, 1, 1, 0.035f}};
         stroke.inventory = member.id;
-        member->inventories.SetVehicleEquipment(member.id, 1e6, 0);
+        member->inventories.SetTrialEquipment(member.id, 1e6, 0);
         EXPECT_TRUE(member->strokes.Queue(stroke));
     }
     int region = 0;
@@ -84,7 +84,7 @@ TEST(CrewSections, WhatIsCleanedWhileALineIsBrokenReachesEverybody) {
 }
 
 // A guest who claims to clean where nobody has seen them cleans nothing for the host.
-TEST(CrewSections, NobodyCleansWhereHeHasntBeen) {
+TEST(CrewSections, NobodyCleansWhereTheyHaventBeen) {
     GroundCrew crew;
     Vec3 far = Normalize(Vec3(0.1f, -1, 0.2f)) * 2000.0f, side = Normalize(Cross(far, Right)) * 3.0f;
     crew.Sweep(crew.guest, far, far + side);

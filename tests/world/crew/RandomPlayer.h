@@ -63,7 +63,7 @@ struct RandomPlayer {
         world.Restore(save);
         world.money.SetTeamDollars(100'000);
         for (PlayerId player : crew) {
-            world.inventories.SetVehicleEquipment(player, 1e6, 0);
+            world.inventories.SetTrialEquipment(player, 1e6, 0);
             world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), 50);
         }
     }

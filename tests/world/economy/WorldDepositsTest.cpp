@@ -22,7 +22,7 @@ void Fill(VaelWorld& world, PlayerId player, double kilograms) {
 
 } // namespace
 
-TEST(WorldDeposits, PaysEachForHisShare) {
+TEST(WorldDeposits, PaysEachForTheirShare) {
     TestWorld world;
     WorldDeposits& deposits = world->deposits;
     world->upgrades.SetTreeLevels(Anna, {{"eco.payout", 1}});

@@ -227,7 +227,7 @@ TEST_F(DamagedFiles, AWorldThatAHostSends) {
     });
 }
 
-TEST_F(DamagedFiles, WhatThePlayerHasBesideHisWorlds) {
+TEST_F(DamagedFiles, WhatThePlayerHasBesideTheirWorlds) {
     auto text = [](const std::string& text) { return Bytes(text.begin(), text.end()); };
     auto asText = [](const Bytes& file) {
         return std::string_view(reinterpret_cast<const char*>(file.data()), file.size());

@@ -24,9 +24,7 @@ public:
     }
     WorldInventories& operator*() { return (*this)->inventories; }
     std::string Assign(std::string_view tool, int slot) {
-        std::string message;
-        (*this)->inventories.TryAssignTool("local", tool, slot, message);
-        return message;
+        return (*this)->inventories.TryAssignTool("local", tool, slot).Text();
     }
     std::vector<std::string> Slots() {
         auto& slots = *(*this)->inventories.PlayerLoadout("local").slots;
@@ -58,8 +56,7 @@ TEST(WorldInventories, DustStaysInTheContainerOfItsTool) {
     EXPECT_EQ(inventories.Kilograms("local"), 0);
     EXPECT_EQ(inventories.ContainerKilograms("local", "household_broom"), 6);
     inventories.Add("local", 0.4);
-    std::string message;
-    EXPECT_TRUE(inventories.TryClearEquipmentSlot("local", 0, message)); // empty hands
+    EXPECT_TRUE(inventories.TryClearEquipmentSlot("local", 0)); // empty hands
     EXPECT_EQ(inventories.Capacity("local"), 0);
     EXPECT_EQ(inventories.Add("local", 1), 0);
     EXPECT_EQ(inventories.ContainerKilograms("local", "toothbrush"), 0.4);
@@ -102,13 +99,13 @@ TEST(WorldInventories, ContainersGrowWithTiersAndUpgrades) {
     inventories.PlayerContainerTiers("local")["toothbrush"] = 7; // the largest there is
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 8 * 1.3);
 
-    inventories.SetVehicleEquipment("local", 800, 20);
+    inventories.SetTrialEquipment("local", 800, 20);
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 8 * 1.3 + 500);
-    EXPECT_EQ(inventories.VehicleReach("local"), 12);
-    inventories.SetVehicleEquipment("local", NAN, 1);
-    EXPECT_EQ(inventories.VehicleReach("local"), 12);
-    inventories.SetVehicleEquipment("local", 0, -1);
-    EXPECT_EQ(inventories.VehicleReach("local"), 0);
+    EXPECT_EQ(inventories.TrialReach("local"), 12);
+    inventories.SetTrialEquipment("local", NAN, 1);
+    EXPECT_EQ(inventories.TrialReach("local"), 12);
+    inventories.SetTrialEquipment("local", 0, -1);
+    EXPECT_EQ(inventories.TrialReach("local"), 0);
     EXPECT_EQ(inventories.ContainerCapacityKg("local", "building_tool"), 0);
 }
 
@@ -119,10 +116,10 @@ TEST(WorldInventories, ALentToolBringsItsOwnContainer) {
     auto lent = std::make_shared<VaelToolDefinition>();
     lent->toolId = "prototype_12";
     lent->containerKg = 3;
-    inventories.SetVehicleTool("local", lent);
+    inventories.SetTrialTool("local", lent);
     EXPECT_EQ(inventories.HeldTool("local"), lent);
     EXPECT_EQ(inventories.Space("local"), 3);
-    inventories.SetVehicleTool("local", nullptr);
+    inventories.SetTrialTool("local", nullptr);
     EXPECT_EQ(inventories.Kilograms("local"), 0.5);
 }
 
@@ -130,8 +127,7 @@ TEST(WorldInventories, OnlyNewPlayersStartEmptyHanded) {
     TestShop world;
     EXPECT_TRUE(world->inventories.StartEmptyHanded("crew-7"));
     EXPECT_EQ(world->inventories.HeldTool("crew-7"), nullptr);
-    std::string message;
-    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0, message)); // it is still their
+    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0)); // it is still their
 
     VaelLooseDustSnapshot save;
     save.upgrades = {{.player = "crew-8", .tools = {{"hand_brush"}}, .slots = {{"hand_brush"}}}};
@@ -155,11 +151,10 @@ TEST(WorldInventories, StrokesFillTheContainerTheyWereMadeWith) {
     stroke.inventory = "local";
     ASSERT_TRUE(moon->strokes.Queue(stroke));
 
-    std::string message;
-    ASSERT_TRUE(inventories.TryClearEquipmentSlot("local", 0, message));
+    ASSERT_TRUE(inventories.TryClearEquipmentSlot("local", 0));
     EXPECT_EQ(moon->strokes.Waiting(), 0);
     EXPECT_GT(moon->strokes.LastCollected(), 0);
     EXPECT_EQ(inventories.ContainerKilograms("local", broom), moon->strokes.LastCollected());
     EXPECT_EQ(inventories.Kilograms("local"), 0);
-    ASSERT_TRUE(inventories.TryAssignTool("local", broom, 0, message));
+    ASSERT_TRUE(inventories.TryAssignTool("local", broom, 0));
 }

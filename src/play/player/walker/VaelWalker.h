@@ -51,7 +51,7 @@ public:
     bool UIBlocked() const { return HudBlocked() || Held(); }
     bool MenuBlocked() const { return Screen::TakesAll(); }
     bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< nothing of the HUD is to be seen
-    bool Building() const { return Screen::Taken() == Share::Hands; } ///< they build or places something
+    bool Building() const { return Screen::Taken() == Share::Hands; } ///< they build or place something
 
     // What the player does
     Posture Doing() const { return posture; }

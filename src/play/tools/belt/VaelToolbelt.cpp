@@ -70,15 +70,15 @@ ToolPtr VaelToolbelt::ToolAtSlot(int index) const {
     return world ? world->inventories.LoadoutTool(Player(), index) : nullptr;
 }
 
-ToolPtr VaelToolbelt::SelectedTool() const { return vehicleTool ? vehicleTool : ToolAtSlot(selectedIndex); }
+ToolPtr VaelToolbelt::SelectedTool() const { return trialTool ? trialTool : ToolAtSlot(selectedIndex); }
 
 // Selecting
 
 bool VaelToolbelt::SelectSlot(int index) {
     VaelWorld* world = WorldOf(*this);
     if (!world || index < 0 || index >= Unlocked()) return false;
-    vehicleTool = nullptr;
-    world->inventories.SetVehicleTool(Player(), nullptr);
+    trialTool = nullptr;
+    world->inventories.SetTrialTool(Player(), nullptr);
     world->inventories.SelectLoadoutSlot(Player(), index);
     selectedIndex = index;
     TakeInHand();
@@ -87,12 +87,12 @@ bool VaelToolbelt::SelectSlot(int index) {
 
 bool VaelToolbelt::SelectSlotFromUi(int index) {
     if (!MaySelect() || index < 0 || index >= Unlocked()) return false;
-    return (index == selectedIndex && !vehicleTool) || SelectSlot(index);
+    return (index == selectedIndex && !trialTool) || SelectSlot(index);
 }
 
-void VaelToolbelt::EquipVehicle(ToolPtr tool) {
-    vehicleTool = std::move(tool);
-    if (VaelWorld* world = WorldOf(*this)) world->inventories.SetVehicleTool(Player(), vehicleTool);
+void VaelToolbelt::EquipTrial(ToolPtr tool) {
+    trialTool = std::move(tool);
+    if (VaelWorld* world = WorldOf(*this)) world->inventories.SetTrialTool(Player(), trialTool);
     TakeInHand();
 }
 

@@ -27,21 +27,21 @@ public:
     int Unlocked() const; ///< slots that the player may use
     ToolPtr ToolAtSlot(int index) const;
     bool IsOwned(int index) const { return ToolAtSlot(index) != nullptr; } ///< there is a tool in it
-    ToolPtr SelectedTool() const; ///< the test tool, or that of the selected slot
+    ToolPtr SelectedTool() const; ///< the tool on trial, or that of the selected slot
     bool BrushEquipped() const { return SelectedTool() != nullptr; }
-    bool IsVehicleEquipped() const { return vehicleTool != nullptr; }
+    bool IsTrialEquipped() const { return trialTool != nullptr; }
     PlayerId Player() const;
 
-    /// Takes the tool of a slot in hand, and drops a test tool. False for a locked slot.
+    /// Takes the tool of a slot in hand, and gives back one on trial. False for a locked slot.
     bool SelectSlot(int index);
     /// The same for a tap or click on the slot, which counts only while the player is free to act.
     bool SelectSlotFromUi(int index);
     /// The same for the slot whose number key has just gone down; false when none has.
     bool SelectByKey();
 
-    /// Holds a tool from outside the slots until a slot is selected, or `ClearVehicle`.
-    void EquipVehicle(ToolPtr tool);
-    void ClearVehicle() { EquipVehicle(nullptr); }
+    /// Holds a tool on trial, from outside the slots, until a slot is selected, or `ClearTrial`.
+    void EquipTrial(ToolPtr tool);
+    void ClearTrial() { EquipTrial(nullptr); }
 
     /// Reads everything from the world again, after the loadout was changed.
     void RefreshOwnership();
@@ -76,7 +76,7 @@ private:
     Ref<VaelWalker> walker;
     Ref<VaelWorld> followed;
     int selectedIndex = 0;
-    ToolPtr vehicleTool;
+    ToolPtr trialTool;
     bool warming = false;
     std::optional<CursorMode> cursorBefore; ///< while Alt frees the cursor
 };

@@ -148,7 +148,7 @@ void VaelBrush::Aim() {
     target = FindGround(*walker->world, eyes.ExactPosition(), eyes.ForwardAxis(), head.reach);
 
     bool mayPress = Application::Focused() && Cursor::Locked() && Time::Scale() > 0;
-    bool padIsFree = !vehicleActionOnly && !HoldingBuildTool();
+    bool padIsFree = !ownActionOnly && !HoldingBuildTool();
     if (mayPress &&
         (VaelInput::RotationLock.KeyPressed() || (padIsFree && VaelInput::RotationLock.PadPressed())))
         direction.ToggleLock(eyes, target ? target->normal : walker->Up());
@@ -157,7 +157,7 @@ void VaelBrush::Aim() {
 void VaelBrush::Decide() {
     bool uses = testSweep || (Application::Focused() && Cursor::Locked() && VaelInput::Use.Held());
     bool held = uses && !LooksAtCapsule();
-    bool cleans = held && !vehicleActionOnly && !HoldingBuildTool(), full = inventory->IsFull();
+    bool cleans = held && !ownActionOnly && !HoldingBuildTool(), full = inventory->IsFull();
     if (cleans)
         AimAtCrewmate();
     else

@@ -36,8 +36,8 @@ public:
     bool PressedWhileFull() const { return pressedWhileFull; }     ///< cleans, but for the full container
     bool ToolRotationLocked() const { return direction.Locked(); } ///< the head keeps its angle to the view
 
-    bool testSweep = false;         ///< acts as if the player held the button; for scripted runs
-    bool vehicleActionOnly = false; ///< the tool has an action of its own and never cleans
+    bool testSweep = false;     ///< acts as if the player held the button; for scripted runs
+    bool ownActionOnly = false; ///< the tool has an action of its own and never cleans
 
     /// Takes a tool in hand, or none. `refresh` does so again for the tool that is already held.
     void Equip(ToolPtr tool, bool refresh = false);
@@ -45,8 +45,8 @@ public:
     void BuildToolKick() {
         if (HoldingBuildTool()) pose.Kick();
     }
-    /// Forgets the model of a test tool.
-    void ReleaseVehicleModel(std::string_view prefab) { model.Forget(prefab); }
+    /// Forgets the model of a tool that was on trial.
+    void ReleaseModel(std::string_view prefab) { model.Forget(prefab); }
 
     /// Where the tool's handle is held, in the scene, and along what. `use` grows to 1 while the tool is
     /// taken to the ground.

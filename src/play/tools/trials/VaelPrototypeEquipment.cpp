@@ -145,7 +145,7 @@ void VaelPrototypeEquipment::ClearTests() {
     stations.clear(), labels.clear(), scan.Clear();
     TakeOff();
     auto* belt = Object().Get<VaelToolbelt>();
-    if (belt && belt->IsVehicleEquipped()) belt->ClearVehicle();
+    if (belt && belt->IsTrialEquipped()) belt->ClearTrial();
     LeaveTool();
     energy = brushCondition = 100;
 }
@@ -200,7 +200,7 @@ void VaelPrototypeEquipment::EquipTool(int row) {
     tool = row;
     held = Define(row);
     freshRate = held->removalRate;
-    Object().Get<VaelToolbelt>()->EquipVehicle(held);
+    Object().Get<VaelToolbelt>()->EquipTrial(held);
     ApplyModifiers();
     Notify(VaelLoc::F("{0} equipped. Use 1-5 or the wheel to return to regular tools.",
                       NameOf(*Catalog::Get(0, row))));
@@ -210,8 +210,8 @@ void VaelPrototypeEquipment::CycleTool() { EquipTool((tool + 1) % Tools); }
 
 void VaelPrototypeEquipment::LeaveTool() {
     auto* brush = Object().Get<VaelBrush>();
-    if (brush) brush->vehicleActionOnly = false;
-    if (brush && tool >= OwnTools) brush->ReleaseVehicleModel(held->prefab);
+    if (brush) brush->ownActionOnly = false;
+    if (brush && tool >= OwnTools) brush->ReleaseModel(held->prefab);
     tool = -1, held = nullptr;
     ApplyModifiers();
 }
@@ -233,7 +233,7 @@ void VaelPrototypeEquipment::UseTool(Prompts& prompts) {
 /// Brushes wear, and powered tools use the battery: without it they don't clean.
 void VaelPrototypeEquipment::WearDown(float seconds) {
     auto& brush = *Object().Get<VaelBrush>();
-    brush.vehicleActionOnly =
+    brush.ownActionOnly =
         Catalog::Get(0, tool)->work != Catalog::Work::Clean || (Powered(tool) && energy < LeastEnergy);
     held->removalRate = freshRate * Lerp(WornOut, 1, brushCondition / 100);
     if (!brush.Sweeping()) {
@@ -283,8 +283,8 @@ void VaelPrototypeEquipment::TakeOff() {
 void VaelPrototypeEquipment::ApplyModifiers() const {
     if (!Player().world) return;
     float reach = tool == Grabber ? GrabberReach : worn == Sling ? SlingReach : 0;
-    WorldOf(*this)->inventories.SetVehicleEquipment(Id(), worn < 0 ? 0 : Catalog::Get(2, worn)->capacity,
-                                                    reach);
+    WorldOf(*this)->inventories.SetTrialEquipment(Id(), worn < 0 ? 0 : Catalog::Get(2, worn)->capacity,
+                                                  reach);
     Player().equipmentSpeedMultiplier = worn == Harness ? HarnessSpeed : 1;
 }
 
@@ -390,7 +390,7 @@ void VaelPrototypeEquipment::Offer(Prompts& prompts) {
 
 void VaelPrototypeEquipment::Update() {
     scan.Update();
-    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsVehicleEquipped()) LeaveTool(); // they took their own
+    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsTrialEquipped()) LeaveTool(); // they took their own
     if (tool >= 0) WearDown(Time::Delta());
     auto* placing = Object().Get<TrialPlacing>();
     if (placing && placing->IsOpen()) placing->Offer(*Object().Get<Prompts>());

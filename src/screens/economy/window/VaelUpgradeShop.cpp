@@ -533,8 +533,8 @@ void VaelUpgradeShop::Try(const ShopOffer& offer) {
 }
 
 void VaelUpgradeShop::Equip(std::string_view tool, int to) {
-    std::string answer;
-    if (!WorldOf(*this)->inventories.TryAssignTool(Player(), tool, to, answer)) return Say(answer, true);
+    Answer assigned = WorldOf(*this)->inventories.TryAssignTool(Player(), tool, to);
+    if (!assigned) return Say(assigned.Text(), true);
     auto& belt = *Object().Get<VaelToolbelt>();
     belt.RefreshOwnership();
     belt.SelectSlot(to);
@@ -544,8 +544,7 @@ void VaelUpgradeShop::Equip(std::string_view tool, int to) {
 }
 
 void VaelUpgradeShop::ClearSlot(int from) {
-    std::string answer;
-    bool cleared = WorldOf(*this)->inventories.TryClearEquipmentSlot(Player(), from, answer);
+    Answer cleared = WorldOf(*this)->inventories.TryClearEquipmentSlot(Player(), from);
     if (cleared) Object().Get<VaelToolbelt>()->RefreshOwnership();
-    Say(answer, !cleared);
+    Say(cleared.Text(), !cleared);
 }

@@ -233,7 +233,7 @@ void VaelToolbeltHud::ShowLegend() {
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();
     Legend now{tool.get(),
-               belt->IsVehicleEquipped(),
+               belt->IsTrialEquipped(),
                brush && brush->ToolRotationLocked(),
                builds ? int(builder->Doing()) : -1,
                mug,

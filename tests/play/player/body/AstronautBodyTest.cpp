@@ -36,7 +36,7 @@ struct Crewmate {
 
 } // namespace
 
-TEST(AstronautBody, FeetStandStillOnTheGroundWhileHeWalks) {
+TEST(AstronautBody, FeetStandStillOnTheGroundInAWalk) {
     TestGame game;
     for (float pace : {2.0f, 3.62f, 7.0f}) {
         Crewmate mate({0, 0, pace});

@@ -61,7 +61,7 @@ TEST_F(PromptsTest, TheNearestThingInReachIsOffered) {
     EXPECT_EQ(Cards(), "");
 }
 
-TEST_F(PromptsTest, WhatFillsHisHandsComesFirst) {
+TEST_F(PromptsTest, WhatFillsTheHandsComesFirst) {
     Offering& thing = Thing("car", 1.5f);
     Offering& mug = game.Player().Object().Add<Offering>();
     game.Frames(2);
@@ -72,7 +72,7 @@ TEST_F(PromptsTest, WhatFillsHisHandsComesFirst) {
     mug.DestroyNow();
 }
 
-TEST_F(PromptsTest, NothingIsOfferedWhileAScreenHasHisHands) {
+TEST_F(PromptsTest, NothingIsOfferedWhileAScreenHasTheHands) {
     Offering& thing = Thing("lamp", 1.5f);
     auto& menu = game.Player().Object().GetOrAdd<TestScreen>();
     menu.Open(), game.Frames(2);

@@ -58,7 +58,7 @@ TEST_F(PostureTest, WhoIsPutIntoTheGroundStandsOnIt) {
     }
 }
 
-TEST_F(PostureTest, WhatMovesUnderHisFeetCarriesHim) {
+TEST_F(PostureTest, WhatMovesUnderThePlayersFeetCarriesThem) {
     struct Case {
         const char* name;
         Vec3 speed; // right, up, ahead
@@ -100,7 +100,7 @@ TEST_F(PostureTest, WhatMovesUnderHisFeetCarriesHim) {
     }
 }
 
-TEST_F(PostureTest, SitsWhereTheVehicleGoesAndGetsOutOnHisFeet) {
+TEST_F(PostureTest, SitsWhereTheVehicleGoesAndGetsOutOnFoot) {
     SceneObject& car = Thing({3, 1, 0});
     auto& ride = car.Add<Car>();
     SceneObject& seat = SceneObject::Create("seat", &car);
@@ -144,7 +144,7 @@ TEST_F(PostureTest, TheDriversCameraSwingsBackBehindTheMovingVehicle) {
     player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
 }
 
-TEST_F(PostureTest, FallsLiesAndGetsUpWhereHeLies) {
+TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
     auto& fall = VaelRunOver::Of(player.Object());
     DVec3 start = game.Position();
     MoonPlace here = player.Where();
@@ -167,7 +167,7 @@ TEST_F(PostureTest, FallsLiesAndGetsUpWhereHeLies) {
     game.Until([&] { return !player.Knocked(); }, 12);
 }
 
-TEST_F(PostureTest, SeenFromBehindTheCameraGlidesWhenHeGetsUp) {
+TEST_F(PostureTest, SeenFromBehindTheCameraGlidesWhenThePlayerGetsUp) {
     player.CycleView();
     game.Seconds(1.5); // the last fall is over
     auto& fall = VaelRunOver::Of(player.Object());
@@ -186,7 +186,7 @@ TEST_F(PostureTest, SeenFromBehindTheCameraGlidesWhenHeGetsUp) {
     game.Seconds(1.3);
 }
 
-TEST_F(PostureTest, ALauncherThrowsHimUp) {
+TEST_F(PostureTest, ALauncherThrowsThePlayerUp) {
     player.Object().Get<Body>()->SetVelocity(player.Up() * 3.0f);
     player.StartClimb({.base = game.Position(), .up = player.Up(), .out = -player.Heading(), .length = 3});
     game.Frames(2);

@@ -63,7 +63,7 @@ DVec3 Eye(const TestGame& game) { return game.Player().viewCamera->Object().Exac
 
 } // namespace
 
-TEST(VaelWalker, StandsAtHisStationFacingTheCollector) {
+TEST(VaelWalker, StandsAtTheStationFacingTheCollector) {
     TestGame game;
     game.Player().ReturnToStation();
     game.Land();
@@ -74,7 +74,7 @@ TEST(VaelWalker, StandsAtHisStationFacingTheCollector) {
     EXPECT_EQ(game.World().Object().Get<VaelSpawnArea>()->OccupiedSlots(), 1);
 }
 
-TEST(VaelWalker, ArrivesOnlyWhenHisWorldIsKnownAndFallsNowhere) {
+TEST(VaelWalker, ArrivesOnlyWhenTheWorldIsKnownAndFallsNowhere) {
     TestGame game;
     Scenes::LoadNow("VaelPrototype");
     Stopwatch patience;
@@ -105,7 +105,7 @@ TEST(VaelWalker, LooksRoundWithTheMouseOnceTheLoadingScreenHasGone) {
     game.Land();
 }
 
-TEST(VaelWalker, WalksWhereHeLooksWithKeysAndWithStick) {
+TEST(VaelWalker, WalksWhereTheEyesLookWithKeysAndWithStick) {
     TestGame game;
     TurnAside(game);
     for (bool pad : {false, true}) {
@@ -150,7 +150,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
     }
 }
 
-TEST(VaelWalker, JumpsAsHighAsHisWorldAllowsAndGlidesOn) {
+TEST(VaelWalker, JumpsAsHighAsTheWorldAllowsAndGlidesOn) {
     TestGame game;
     TurnAside(game);
     int jumps = 0, landings = 0;
@@ -176,7 +176,7 @@ TEST(VaelWalker, JumpsAsHighAsHisWorldAllowsAndGlidesOn) {
     game.Player().Jumped.Remove(jumped), game.Player().Landed.Remove(landed);
 }
 
-TEST(VaelWalker, BoostsInTheAirAsOftenAsHisJetpackAllows) {
+TEST(VaelWalker, BoostsInTheAirAsOftenAsTheJetpackAllows) {
     TestGame game;
     const VaelWalker& player = game.Player();
     game.World().upgrades.SetTreeLevels(PlayerId::Host(), {{"gear.jetpack", 1}});
@@ -200,7 +200,7 @@ TEST(VaelWalker, BoostsInTheAirAsOftenAsHisJetpackAllows) {
     game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
 }
 
-TEST(VaelWalker, WeighsAsOnEarthWhileHeWearsGravityBoots) {
+TEST(VaelWalker, WeighsAsOnEarthInGravityBoots) {
     TestGame game;
     VaelWalker& player = game.Player();
     EXPECT_FALSE(player.SetGravityBoots(true)) << "he has none";
@@ -286,7 +286,7 @@ TEST(VaelWalker, HasTheCursorBackAfterAScreen) {
     EXPECT_TRUE(Cursor::Locked());
 }
 
-TEST(VaelWalker, SeesFromHisEyesFromBehindAndFromTheFront) {
+TEST(VaelWalker, SeesFromTheEyesFromBehindAndFromTheFront) {
     TestGame game;
     game.Player().Face(game.Player().Heading(), 0);
     game.Frames(1);
@@ -327,7 +327,7 @@ TEST(VaelWalker, TheCameraNeverEntersAHill) {
     }
 }
 
-TEST(VaelWalker, LooksAtHisMoonFromAboveAndComesBack) {
+TEST(VaelWalker, LooksAtTheMoonFromAboveAndComesBack) {
     TestGame game;
     const VaelWalker& player = game.Player();
     Way way(game);
@@ -378,7 +378,7 @@ TEST(VaelWalker, ClimbsALadderAndLetsGo) {
     EXPECT_NEAR(way.Ahead(), 0.5f, 0.2f);
 }
 
-TEST(VaelWalker, RestsAndGetsUpWhereHeLayDown) {
+TEST(VaelWalker, RestsAndGetsUpInTheSamePlace) {
     TestGame game;
     VaelWalker& player = game.Player();
     for (bool fromLadder : {false, true}) {
@@ -405,7 +405,7 @@ TEST(VaelWalker, RestsAndGetsUpWhereHeLayDown) {
     EXPECT_FALSE(player.Resting());
 }
 
-TEST(VaelWalker, IsPutBackWhenHeFallsThroughTheGround) {
+TEST(VaelWalker, IsPutBackAfterAFallThroughTheGround) {
     TestGame game;
     game.Player().Teleport(game.Position() - DVec3(game.Player().Up() * 30.0f));
     EXPECT_TRUE(game.Until([&] { return game.Player().Grounded(); }, 20));
@@ -456,7 +456,7 @@ TEST(VaelWalker, ObeysTheKeysOfDevelopersOnlyWhenStartedForThem) {
     EXPECT_LT(Distance(game.Position(), home), 30);
 }
 
-TEST(VaelWalker, ComesBackWhereHeStoodLast) {
+TEST(VaelWalker, ComesBackToTheLastPlace) {
     TestGame game;
     game.Player().Teleport(game.Position() + DVec3(game.Player().Heading() * 30.0f), true);
     game.Land();

@@ -25,7 +25,7 @@ TEST(VaelDustInventory, NamesTheContainerOfTheToolInHand) {
 
 TEST(VaelDustInventory, KnowsHowFullItIs) {
     SweepingGame game;
-    game.World().inventories.SetVehicleEquipment(game.Id, 0, 0);
+    game.World().inventories.SetTrialEquipment(game.Id, 0, 0);
     game.belt.SelectSlot(1);
     game.World().inventories.Add(game.Id, 2 - game.inventory.Kilograms());
     EXPECT_DOUBLE_EQ(game.inventory.CapacityKg(), 8);

@@ -54,15 +54,14 @@ TEST(VaelToolbelt, FollowsTheWorld) {
     SweepingGame game;
     int changes = 0;
     EventToken counting = game.belt.Changed.Add([&] { changes++; });
-    std::string message;
     game.World().inventories.LoadoutChanged("crew-7");
     EXPECT_EQ(changes, 0);
-    ASSERT_TRUE(game.World().inventories.TryAssignTool(game.Id, "household_broom", 0, message)) << message;
+    ASSERT_TRUE(game.World().inventories.TryAssignTool(game.Id, "household_broom", 0));
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(InHand(game), "household_broom");
     VaelLooseDustSnapshot saved;
     game.World().Snapshot(saved);
-    ASSERT_TRUE(game.World().inventories.TryClearEquipmentSlot(game.Id, 0, message)) << message;
+    ASSERT_TRUE(game.World().inventories.TryClearEquipmentSlot(game.Id, 0));
     EXPECT_EQ(InHand(game), "");
     EXPECT_FALSE(game.belt.BrushEquipped());
     game.World().Restore(saved);
@@ -74,10 +73,10 @@ TEST(VaelToolbelt, ATestToolLastsUntilASlotIsChosen) {
     SweepingGame game;
     auto tool = std::make_shared<VaelToolDefinition>(*game.belt.ToolAtSlot(1));
     tool->toolId = "prototype";
-    game.belt.EquipVehicle(tool);
+    game.belt.EquipTrial(tool);
     EXPECT_EQ(InHand(game), "prototype");
     game.belt.SelectSlotFromUi(0);
-    EXPECT_FALSE(game.belt.IsVehicleEquipped());
+    EXPECT_FALSE(game.belt.IsTrialEquipped());
     EXPECT_EQ(InHand(game), "extra_wide_broom");
 }
 

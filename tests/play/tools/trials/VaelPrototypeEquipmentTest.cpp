@@ -80,7 +80,7 @@ TEST_F(Trials, APoweredToolCleansAsLongAsItsBatteryLasts) {
 
     game.Press(Key::Digit1); // the player's own again
     EXPECT_EQ(equipment.ActiveTool(), -1);
-    EXPECT_FALSE(brush.vehicleActionOnly);
+    EXPECT_FALSE(brush.ownActionOnly);
 }
 
 TEST_F(Trials, EveryVehicleStandsAndDrives) {
