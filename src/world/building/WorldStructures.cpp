@@ -563,13 +563,26 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<VaelDepotSnapshot> before(All().begin(), All().end()), now;
     std::set<StructureId> gone =
         WithAllAbove({from.structures, from.anchors}, [](auto& row) { return IsRetired(row.kind); });
+    Retire(from, gone);
+    std::ranges::copy_if(from.structures, std::back_inserter(now),
+                         [&](auto& structure) { return !gone.contains(structure.id); });
+    records.Restore(now, from.nextStructureId);
+    anchors.clear(), press.Clear();
+    foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
+    for (auto& anchor : from.anchors) {
+        if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};
+    }
+    FitBase();
+    for (auto& structure : before) Changed(&structure, nullptr);
+    for (auto& structure : now) Changed(nullptr, &structure);
+}
+
+/// Pays back what can't be built any more, and keeps what it held for `SetUp`.
+void WorldStructures::Retire(const VaelLooseDustSnapshot& from, const std::set<StructureId>& gone) {
     Decimal refund;
     retired.clear();
     for (auto& structure : from.structures) {
-        if (!gone.contains(structure.id)) {
-            now.push_back(structure);
-            continue;
-        }
+        if (!gone.contains(structure.id)) continue;
         auto machine = std::ranges::find(from.production, structure.id, &VaelProductionSnapshot::id);
         retired.push_back({structure, {}});
         if (machine != from.production.end()) retired.back().stores = machine->stores;
@@ -579,14 +592,12 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     if (!retired.empty())
         LogInfo("{} structures that can't be built any more were taken out of this save, {} refunded.",
                 retired.size(), WorldMoney::FormatMoney(refund));
-    records.Restore(now, from.nextStructureId);
-    anchors.clear(), press.Clear(), base = {};
-    foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
-    for (auto& anchor : from.anchors) {
-        if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};
-    }
+}
 
-    // A piece is fitted to what carries it, so that comes first, whatever its id.
+/// Makes the planners' base anew from all records and anchors. A piece is fitted to what carries it, so that
+/// comes first, whatever its id.
+void WorldStructures::FitBase() {
+    base = {};
     auto below = [&](const VaelDepotSnapshot& structure) -> const VaelDepotSnapshot* {
         if (const VaelDepotSnapshot* built = Find(structure.support)) return built;
         auto anchor = anchors.find(structure.support);
@@ -621,9 +632,6 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
         for (auto* list : {&base.pieces, &base.anchors}) std::ranges::sort(*list, {}, &BuiltPiece::id);
         from = to;
     }
-
-    for (auto& structure : before) Changed(&structure, nullptr);
-    for (auto& structure : now) Changed(nullptr, &structure);
 }
 
 /// The others know of what is in them only now.

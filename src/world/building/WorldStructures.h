@@ -134,6 +134,8 @@ private:
     BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
     BuiltPiece UnfittedPieceOf(const VaelDepotSnapshot& structure) const;
     void FitDependents(StructureId support);
+    void FitBase();
+    void Retire(const VaelLooseDustSnapshot& from, const std::set<StructureId>& gone);
     std::set<StructureId> AnchorsInUse() const;
     void ForgetAnchors();
     Answer CheckGround(const StructurePlan& plan) const;

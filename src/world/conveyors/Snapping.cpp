@@ -191,27 +191,26 @@ Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const
 
 // In a belt's middle
 
-std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const Wish& wish) const {
-    std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
-    if (!kit) return {};
-    struct Ways {
-        const Port *in, *out;
-    };
-    std::vector<Ways> ways;
+/// From an input of a machine to one of its outputs. Straight on first: most belts are too short to bend
+/// twice.
+std::vector<Snapping::Through> Snapping::WaysThrough(const Definition& machine) {
+    std::vector<Through> ways;
     for (const Port& in : machine.beltPorts) {
         for (const Port& out : machine.beltPorts) {
             if (!in.output && out.output) ways.push_back({&in, &out});
         }
     }
-    if (ways.empty()) return {};
-    // Straight on first: most belts are too short to bend twice.
     std::ranges::stable_sort(ways, std::greater(),
-                             [](const Ways& way) { return Dot(way.in->direction, way.out->direction); });
+                             [](const Through& way) { return Dot(way.in->direction, way.out->direction); });
+    return ways;
+}
 
+/// The belt that the player aims at, and how far along it.
+BeltId Snapping::BeltAt(const Wish& wish, float& at) const {
     std::vector<BeltId> near;
     belts.BeltsNear(wish.aim, CutReach + 1, near);
     BeltId aimed;
-    float at = 0, least = CutReach;
+    float least = CutReach;
     for (BeltId id : near) {
         if (wish.player && belts.Find(id)->owner != wish.player) continue;
         const VaelConveyorPath& course = *belts.Path(BeltWay(id));
@@ -221,6 +220,14 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
             if (miss < least) least = miss, at = along, aimed = id;
         }
     }
+    return aimed;
+}
+
+std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const Wish& wish) const {
+    std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
+    std::vector<Through> ways = WaysThrough(machine);
+    float at = 0;
+    BeltId aimed = kit && !ways.empty() ? BeltAt(wish, at) : BeltId();
     if (!aimed) return {};
 
     auto [in, out] = ways[size_t(FloorMod(wish.choice, int(ways.size())))];
@@ -242,31 +249,7 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
         snap.raised = Clearance(machine, upright) > FreeBelow;
         if (snap.raised) stand = upright;
     }
-    Vec3 up = stand.rotation * Up;
-    stand.position -= up * stand.gap; // 0 for one that stays up
-
-    auto place = [&](const Port& port) {
-        return stand.position + stand.rotation * (port.position * machine.scale);
-    };
-    const VaelConveyorSnapshot& old = *belts.Find(aimed);
-    snap.joint = place(*in);
-    snap.pieces = {{.start = old.start,
-                    .startDirection = old.startDirection,
-                    .end = snap.joint,
-                    .endDirection = Normalize(stand.rotation * in->direction),
-                    .endUp = up,
-                    .startStructure = belts.PortAt(old.start, true).machine,
-                    .startBelt = belts.BeltEndingAt(old.start),
-                    .replaces = aimed},
-                   {.start = place(*out),
-                    .startDirection = Normalize(stand.rotation * out->direction),
-                    .end = old.end,
-                    .endDirection = old.endDirection,
-                    .startUp = up,
-                    .endStructure = belts.PortAt(old.end, false).machine,
-                    .endBelt = belts.BeltStartingAt(old.end),
-                    .endAtStation = world.stations.IntakeAt(old.end, WorldBelts::PortTolerance) != nullptr,
-                    .replaces = aimed}};
+    stand.position -= stand.rotation * Up * stand.gap; // 0 for one that stays up
     std::string from = NameOf(*in), to = NameOf(*out);
     snap.machine = {.kind = wish.kind,
                     .support = stand.support,
@@ -276,7 +259,33 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
                     .hint = snap.raised
                                 ? VaelLoc::F("Cuts into the belt: {0} → {1} (stays up on the belt)", from, to)
                                 : VaelLoc::F("Cuts into the belt: {0} → {1}", from, to)};
+    CutBelt(machine, {in, out}, snap);
     return snap;
+}
+
+/// The two pieces that take the belt's place, up to the machine and on from it.
+void Snapping::CutBelt(const Definition& machine, const Through& way, Snap& snap) const {
+    const PlacedPiece placed = snap.machine.Placed();
+    const VaelConveyorSnapshot& old = *belts.Find(snap.belt);
+    Vec3 up = snap.machine.rotation * Up;
+    snap.joint = placed.ToWorld(way.in->position * machine.scale);
+    snap.pieces = {{.start = old.start,
+                    .startDirection = old.startDirection,
+                    .end = snap.joint,
+                    .endDirection = Normalize(snap.machine.rotation * way.in->direction),
+                    .endUp = up,
+                    .startStructure = belts.PortAt(old.start, true).machine,
+                    .startBelt = belts.BeltEndingAt(old.start),
+                    .replaces = snap.belt},
+                   {.start = placed.ToWorld(way.out->position * machine.scale),
+                    .startDirection = Normalize(snap.machine.rotation * way.out->direction),
+                    .end = old.end,
+                    .endDirection = old.endDirection,
+                    .startUp = up,
+                    .endStructure = belts.PortAt(old.end, false).machine,
+                    .endBelt = belts.BeltStartingAt(old.end),
+                    .endAtStation = world.stations.IntakeAt(old.end, WorldBelts::PortTolerance) != nullptr,
+                    .replaces = snap.belt}};
 }
 
 // Building it

@@ -55,6 +55,10 @@ private:
         int support;
         float gap; ///< metres by which it floats above what carries it
     };
+    /// A way through a machine.
+    struct Through {
+        const Port *in, *out;
+    };
     std::optional<FreeEnd> Free(const VaelConveyorSnapshot& belt, bool end) const;
     static void PutPort(const Definition& machine, const Port& port, Vec3 point, Vec3 flow, Vec3 up,
                         Stand& stand);
@@ -62,7 +66,10 @@ private:
     const BuiltPiece* DeckBelow(Vec3 base, Vec3 up, float& gap) const;
     float Clearance(const Definition& machine, const Stand& stand) const;
     Snap Join(const Definition& machine, const Port& port, const FreeEnd& belt) const;
+    static std::vector<Through> WaysThrough(const Definition& machine);
+    BeltId BeltAt(const Wish& wish, float& at) const;
     std::optional<Snap> CutIn(const Definition& machine, const Wish& wish) const;
+    void CutBelt(const Definition& machine, const Through& way, Snap& snap) const;
 
     VaelWorld& world;
     const WorldBelts& belts;
