@@ -134,24 +134,29 @@ int WorldCapsules::MostCapsules() const {
 
 // What players do
 
+/// Into the container of the tool in hand, or out of it.
+void WorldCapsules::PourInto(PlayerId player, double kilograms) {
+    world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), kilograms);
+}
+
+/// Of the dust in the player's container.
+bool WorldCapsules::Make(PlayerId player, VaelDroppedCanister made) {
+    if (Count() >= MostCapsules() || !made.IsDust() || made.kilograms > CapacityKg) return false;
+    made.capacity = CapacityKg;
+    made.owner = player, made.holder = {};
+    made.createdAt = Time::Now();
+    Store(made);
+    PourInto(player, -made.kilograms);
+    world.progress.Save();
+    Changed(made.id);
+    return true;
+}
+
 bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     using Does = Deed::Does;
     if (deed.does == Does::Ask) return true;
-    WorldInventories& inventories = world.inventories;
     const VaelDroppedCanister* there = Find(deed.id);
-    if (deed.does == Does::Make) {
-        if (there || !deed.capsule || Count() >= MostCapsules()) return false;
-        if (!deed.capsule->IsDust() || deed.capsule->kilograms > CapacityKg) return false;
-        VaelDroppedCanister made = *deed.capsule;
-        made.capacity = CapacityKg;
-        made.owner = player, made.holder = {};
-        made.createdAt = Time::Now();
-        Store(made);
-        inventories.ChangeContainer(player, inventories.LoadedContainerId(player), -made.kilograms);
-        world.progress.Save();
-        Changed(deed.id);
-        return true;
-    }
+    if (deed.does == Does::Make) return !there && deed.capsule && Make(player, *deed.capsule);
     if (!there) return false;
 
     VaelDroppedCanister capsule = *there;
@@ -187,7 +192,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
             Store(capsule);
         else
             Drop(deed.id);
-        inventories.ChangeContainer(player, inventories.LoadedContainerId(player), deed.kilograms);
+        PourInto(player, deed.kilograms);
         world.progress.Save();
         break;
     default:

@@ -107,6 +107,8 @@ private:
 
     bool Act(PlayerId player, const Deed& deed);
     bool Do(PlayerId player, const Deed& deed);
+    bool Make(PlayerId player, VaelDroppedCanister made);
+    void PourInto(PlayerId player, double kilograms);
     void Hear(VaelDroppedCanister capsule);
     void TakeBack(uint32_t refused);
 

@@ -424,7 +424,8 @@ void RobotWork::Watchdog() {
     if (Time::Now() - movedAt < StillAfter) return;
     movedAt = Time::Now();
     recoveries++;
-    LogInfo("{} stood still for 12 s in state {}; it plans again.", body.Object().Name(), int(status.state));
+    LogInfo("{} stood still for {} s in state {}; it plans again.", body.Object().Name(), StillAfter,
+            int(status.state));
     if (status.state == State::Returning || status.state == State::Entering) return Park();
     if (status.state == State::Cleaning)
         return PassBy(drive.Position() + drive.Heading() * (body.halfLength + 1), 1, GoalIgnored);
