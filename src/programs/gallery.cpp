@@ -19,6 +19,7 @@
 #include "engine/scene/Scenes.h"
 
 #include <chrono>
+#include <optional>
 
 using namespace engine;
 
@@ -103,72 +104,90 @@ void Shoot(const std::string& file, Camera& camera, const Bounds& box, const Vie
     fmt::print("{}: {} triangles in {} calls\n", file, counts.triangles, counts.draws);
 }
 
+struct Options {
+    std::string folder;
+    std::vector<std::string> models;
+    EngineOptions engine{.sound = false, .offscreen = true, .width = 1280, .height = 720};
+    std::optional<View> view;
+    std::optional<Vec3> target; ///< of that view
+    bool row = false;
+
+    explicit Options(const std::vector<std::string>& words) {
+        for (size_t i = 0; i < words.size(); i++) {
+            auto number = [&] { return std::stof(words.at(++i)); };
+            auto numberComes = [&] {
+                return i + 1 < words.size() &&
+                       words[i + 1].find_first_not_of("-.0123456789") == std::string::npos;
+            };
+            if (words[i] == "--row") {
+                row = true;
+            } else if (words[i] == "--size") {
+                engine.width = int(number()), engine.height = int(number());
+            } else if (words[i] == "--view") {
+                view = View{"view"};
+                view->turn = number(), view->rise = number(), view->nearness = number();
+                if (!numberComes()) continue;
+                target.emplace();
+                for (int axis = 0; axis < 3; axis++) (*target)[axis] = number();
+            } else if (folder.empty()) {
+                folder = words[i];
+            } else {
+                models.push_back(words[i]);
+            }
+        }
+    }
+};
+
+void ShootRow(const Options& options, Camera& camera) {
+    Bounds all;
+    for (const std::string& path : options.models) {
+        SceneObject& model = Put(path);
+        Bounds box = BoxOf(model);
+        float gap = all.Empty() ? 0 : 0.15f, left = all.Empty() ? 0 : all.high.x;
+        model.SetPosition(model.ExactPosition() + DVec3(left + gap - box.low.x, 0, 0));
+        all.Add(BoxOf(model));
+    }
+    Shoot(options.folder + "/row.png", camera, all, options.view.value_or(View{"row", 175, 12, 2}),
+          options.target.value_or(all.Centre()));
+}
+
+void ShootAlone(const Options& options, Camera& camera, const std::string& path) {
+    SceneObject& model = Put(path);
+    Bounds box = BoxOf(model);
+    std::string file = options.folder + "/" + path.substr(path.rfind('/') + 1);
+    if (options.view) {
+        Shoot(file + ".png", camera, box, *options.view, options.target.value_or(box.Centre()));
+    } else {
+        for (const View& view : Views)
+            Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());
+    }
+    model.DestroyNow();
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
-    std::vector<std::string> words(arguments + 1, arguments + count), models;
-    std::optional<View> own;
-    std::optional<Vec3> target;
-    bool row = false;
-    EngineOptions options{.sound = false, .offscreen = true, .width = 1280, .height = 720};
     try {
         Platform::FillFacts(1, arguments);
-        for (size_t i = 0; i < words.size(); i++) {
-            auto number = [&] { return std::stof(words.at(++i)); };
-            if (words[i] == "--row")
-                row = true;
-            else if (words[i] == "--size")
-                options.width = int(number()), options.height = int(number());
-            else if (words[i] == "--view") {
-                own = View{"view"};
-                own->turn = number(), own->rise = number(), own->nearness = number();
-                if (i + 3 < words.size() &&
-                    words[i + 1].find_first_not_of("-.0123456789") == std::string::npos) {
-                    target.emplace();
-                    for (int axis = 0; axis < 3; axis++) (*target)[axis] = number();
-                }
-            } else
-                models.push_back(words[i]);
-        }
-        if (models.empty()) {
+        Options options({arguments + 1, arguments + count});
+        if (options.folder.empty()) {
             fmt::print("{}", Help);
             return 2;
         }
-        std::string folder = models.front();
-        models.erase(models.begin());
-        files::CreateFolder(folder);
-        Application::Facts().dataFolder = folder;
-        StartEngine(::GameParts(), options);
+        files::CreateFolder(options.folder);
+        Application::Facts().dataFolder = options.folder;
+        StartEngine(::GameParts(), options.engine);
         Scenes::Register("Turntable", Turntable);
         Scenes::LoadNow("Turntable");
         Camera& camera = SceneObject::Create("camera").Add<Camera>();
         camera.main = true;
         camera.fieldOfView = 30;
         camera.nearPlane = 0.03f;
-        if (models.empty()) models = AllModels();
-        if (row) {
-            Bounds all;
-            for (const std::string& path : models) {
-                SceneObject& model = Put(path);
-                Bounds box = BoxOf(model);
-                float gap = all.Empty() ? 0 : 0.15f, left = all.Empty() ? 0 : all.high.x;
-                model.SetPosition(model.ExactPosition() + DVec3(left + gap - box.low.x, 0, 0));
-                all.Add(BoxOf(model));
-            }
-            Shoot(folder + "/row.png", camera, all, own.value_or(View{"row", 175, 12, 2}),
-                  target.value_or(all.Centre()));
-            models.clear();
-        }
-        for (const std::string& path : models) {
-            SceneObject& model = Put(path);
-            Bounds box = BoxOf(model);
-            std::string file = folder + "/" + path.substr(path.rfind('/') + 1);
-            if (own)
-                Shoot(file + ".png", camera, box, *own, target.value_or(box.Centre()));
-            else
-                for (const View& view : Views)
-                    Shoot(file + "-" + view.name + ".png", camera, box, view, box.Centre());
-            model.DestroyNow();
+        if (options.models.empty()) options.models = AllModels();
+        if (options.row) {
+            ShootRow(options, camera);
+        } else {
+            for (const std::string& path : options.models) ShootAlone(options, camera, path);
         }
         StopEngine();
     } catch (const std::exception& error) {
