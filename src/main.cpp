@@ -30,7 +30,7 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
             joins a friend's crew
   --service "HOST:PORT KEY"
             plays with friends anywhere, through this online service; without one, in one house
-  --notes   writes notes for engineers to the terminal, also of what isn't built yet
+  --notes   writes notes for engineers to the terminal
   --mobile  the edition for phones, in a window: played with a touch screen, or with the mouse as one finger
   --house-adverts
             with --mobile: asks for consent, then shows adverts of our own and notes what is done in
