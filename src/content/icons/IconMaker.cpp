@@ -1,4 +1,5 @@
 #include "content/icons/IconMaker.h"
+#include "content/astronaut/model/SuitParts.h"
 #include "content/kit/BakedModel.h"
 #include "content/kit/Bakery.h"
 #include "content/kit/RayTree.h"
@@ -20,7 +21,8 @@ constexpr float Margin = 0.04f;
 struct Subject {
     std::vector<RayTree::Triangle> triangles;
     std::vector<Vec3> normals,
-        light; // three for each triangle: the corners' normals, and what the finish found for them
+        light; // three for each triangle: the corners' normals, and what the finish found for them, with the
+               // distance to the suit's coloured areas as z: below 0 it is within one
     std::vector<const material::Look*> looks;
     Bounds box;
 
@@ -29,7 +31,8 @@ struct Subject {
         for (int piece = 0; piece < part.mesh->Parts(); piece++) {
             const std::string& path = part.materials[size_t(piece)];
             const material::Look* look = material::Find(path);
-            bool paints = path == material::Paints;
+            bool paints = path == material::Paints, suit = path == suit_material::Shell;
+            if (suit) look = material::Find(material::White);
             MeshData::Part range = part.mesh->Range(piece);
             for (uint32_t i = range.first; (look || paints) && i < range.first + range.count; i += 3) {
                 if (paints) look = &material::FromPaints(mesh.uvs[mesh.indices[i]].x);
@@ -38,7 +41,7 @@ struct Subject {
                     uint32_t vertex = mesh.indices[i + k];
                     box.Add(corners[k] = TransformPoint(toEye, mesh.positions[vertex]));
                     normals.push_back(TransformDirection(toEye, mesh.normals[vertex]));
-                    light.push_back(Vec3(mesh.colours[vertex]));
+                    light.push_back(Vec3(Vec2(mesh.colours[vertex]), suit ? mesh.uvs[vertex].x : 1));
                 }
                 triangles.push_back({corners[0], corners[1], corners[2], uint32_t(looks.size())});
                 looks.push_back(look);
@@ -74,19 +77,20 @@ Vec4 Follow(const Subject& subject, const RayTree& tree, Vec3 from) {
         RayTree::Hit hit;
         if (!tree.Cast(from, Forward, 1e4f, hit)) break;
         from += Forward * (hit.distance + 1e-5f);
-        const material::Look& look = *subject.looks[hit.triangle->id];
         size_t first = hit.triangle->id * 3;
         auto between = [&](const std::vector<Vec3>& of) {
             return of[first] * (1 - hit.b - hit.c) + of[first + 1] * hit.b + of[first + 2] * hit.c;
         };
-        Vec3 normal = Normalize(between(subject.normals));
+        Vec3 normal = Normalize(between(subject.normals)), found = between(subject.light);
+        const material::Look& look =
+            found.z < 0 ? *material::Find(material::Orange) : *subject.looks[hit.triangle->id];
         if (normal.z > 0) normal = -normal;
         bool clear = material::LetsLightThrough(look.path);
         RayTree::Hit shade;
         bool inSun = clear || !tree.Cast(from + normal * 0.0015f, toKey, 10, shade) ||
                      material::LetsLightThrough(subject.looks[shade.triangle->id]->path);
         float rim = 1 + normal.z, alpha = clear ? 0.1f + 0.6f * rim * rim : 1;
-        seen += Vec4(Shade(look, normal, between(subject.light), inSun) * alpha, alpha) * (1 - seen.w);
+        seen += Vec4(Shade(look, normal, found, inSun) * alpha, alpha) * (1 - seen.w);
     }
     return seen;
 }

@@ -69,6 +69,7 @@ bool BesideDoor(const CollectorWall& wall) {
 /// For weak machines: a face is one plate with its windows.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
                    const std::vector<CollectorWindow>& windows) {
+    Coarse finer(0.015f); // or windows would have six corners
     outside.Add(material::Hull, Plate({wall.from, FootTop}, {wall.to, Rows[3]}, 0, 0, 0, windows, 0.1f),
                 wall.Outside());
     outside.Add(material::Foot,
