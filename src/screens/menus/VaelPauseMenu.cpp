@@ -81,6 +81,9 @@ void VaelPauseMenu::Update() {
     if (IsOpen()) controllerLost = false;
     if (!MayOpen() || IsOpen() || PressUsed()) return;
     bool pressed = Topmost() ? VaelInput::Pause.PadPressed() : VaelInput::Pause.Pressed();
+    if (!controllerLost && !Topmost() && (walker->Survey() || walker->Overview()) &&
+        VaelInput::Back.Pressed())
+        return walker->CloseMapView(); // the way back from above
     if (controllerLost || (pressed && Application::Focused())) Open();
 }
 

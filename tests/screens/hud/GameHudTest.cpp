@@ -311,10 +311,15 @@ TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
     belt.SelectSlot(0);
     game.Player().CycleMapView();
     game.Seconds(1);
-    for (Text* text : game.Texts()) ADD_FAILURE() << text->GetText();
-    game.Player().CloseMapView();
+    for (Text* text : game.Texts()) {
+        if (text->Object().InParents<Canvas>()->Object().Name() != "Map keys")
+            ADD_FAILURE() << text->GetText();
+    }
+    EXPECT_TRUE(game.Shows("Map views")) << "nobody is lost up there";
+    game.Press(Key::Escape);
     game.Seconds(1);
-    EXPECT_FALSE(game.Texts().empty());
+    EXPECT_TRUE(game.Shows("SECTOR ") && !game.Shows("Map views"));
+    EXPECT_FALSE(game.Shows("RESUME")) << "that press led back";
 
     // Alt frees the cursor, which can then take another slot.
     const Element& slot = *game.Player().Object().FindDeep("Slot 2")->Get<Element>();

@@ -9,10 +9,11 @@
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelHudPanel.h"
-#include "ui/kit/UiKit.h"
+#include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
 constexpr float HintFoot = 178, HintSize = 15, HintHeight = 28, HintPad = 14; // units above the tool belt
+constexpr float MapKeysFoot = 44;
 } // namespace
 
 void VaelMapPresentation::OnCreated() {
@@ -29,6 +30,23 @@ void VaelMapPresentation::OnCreated() {
                     .alignY = AlignY::Midline,
                     .wrap = false});
     hint->GetElement().Stretch();
+    BuildMapKeys();
+    VaelLoc::Changed().Add(this, &VaelMapPresentation::BuildMapKeys);
+}
+
+/// From above the display is hidden, so these keys stand alone.
+void VaelMapPresentation::BuildMapKeys() {
+    mapCanvas = UiKit::Canvas(Object(), "Map keys", canvasOrder::EquipmentHud);
+    mapCanvas->SetTakesPointer(false);
+    VaelWorkshopKit kit;
+    Element& row = kit.KeyRow(mapCanvas, []() -> VaelWorkshopKit::Hints {
+        return {{{VaelInput::Map.Label()}, VaelLoc::T("Map views")},
+                {{VaelInput::Back.Label()}, VaelLoc::T("Back")}};
+    });
+    row.SetPlace({.lowAnchor = {0.5f, 0},
+                  .highAnchor = {0.5f, 0},
+                  .position = {0, MapKeysFoot},
+                  .size = {0, VaelWorkshopKit::KeyHeight}});
 }
 
 void VaelMapPresentation::Relabel() {
@@ -61,7 +79,11 @@ bool VaelMapPresentation::ScanPressed() const {
 
 void VaelMapPresentation::ShowHint() {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
-    bool fromOutside = !walker.IsFirstPerson() && !walker.Resting() && !walker.Survey() && !walker.Overview();
+    const auto* stats = Object().Get<VaelPlayerStats>();
+    bool fromAbove = walker.Survey() || walker.Overview();
+    mapCanvas->SetShown(!Application::Mobile() && fromAbove && walker.MayAct() && stats &&
+                        stats->HudOpacity() > 0);
+    bool fromOutside = !walker.IsFirstPerson() && !walker.Resting() && !fromAbove;
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
     if (!canvas->Shown()) return;
     if (shownDevice != VaelInput::DeviceVersion()) Relabel();

@@ -5,7 +5,7 @@
 #include "engine/ui/Text.h"
 
 /// The player's switch for the region scanner, and a line that names the views while they look at themselves
-/// from outside. On the player's object.
+/// from outside, and the keys of the views from above. On the player's object.
 class VaelMapPresentation final : public Component {
     COMPONENT(VaelMapPresentation);
 
@@ -19,8 +19,9 @@ private:
     bool ScanPressed() const;
     void ShowHint();
     void Relabel();
+    void BuildMapKeys();
 
-    Ref<Canvas> canvas;
+    Ref<Canvas> canvas, mapCanvas;
     Ref<Text> hint;
     int shownDevice = -1; ///< `VaelInput::DeviceVersion`
 };
