@@ -500,6 +500,7 @@ uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
                                     std::vector<SunCascades::Cascade>& cascades) {
     constexpr uint64_t Ages[] = {0, 6, 40, 40, 40}, InRoom = 24; // frames
     constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f;        // cosine; share of the map's radius
+    constexpr float SunElsewhere = 0.9986f; // cosine: in a film it rises within a second, and no map may wait
     DVec3 eye = camera.Object().ExactPosition();
     bool whole = keptMaps.size() != cascades.size(), drawn = false;
     if (whole) keptMaps.assign(cascades.size(), {});
@@ -518,7 +519,7 @@ uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
         bool old = i == 0 || whole || Dot(toSun, kept.toSun) < SunMoved ||
                    frame >= kept.frame + std::max(Ages[i], inRoom ? InRoom : 0) ||
                    Length(way) > EyeMoved * radius;
-        bool wrong = i == 0 || whole || Length(way) > 0.5f * radius;
+        bool wrong = i == 0 || whole || Dot(toSun, kept.toSun) < SunElsewhere || Length(way) > 0.5f * radius;
         if (wrong || (old && !drawn)) {
             drawn |= i > 0;
             toDraw |= 1u << i;
