@@ -37,6 +37,37 @@ struct Visitor {
         game.Seconds(0.3);
         return menu && menu->IsOpen() ? menu : nullptr;
     }
+    StructureId BuildGarage() {
+        game.Equip("building_tool");
+        game.World().money.SetTeamDollars(5000);
+        game.Player().Teleport(game.Player().Where().Offset({0, 3, 90}));
+        game.Land();
+        MoonPlace here = game.Player().Where();
+        for (float x = -36; x <= 36; x += 3) {
+            for (float z = -36; z <= 36; z += 3) {
+                auto& sections = game.World().sections;
+                sections.Commit(sections.Regions()->Find(Vec3(Normalize(here.Offset({x, 0, z})))), true);
+            }
+        }
+        game.Seconds(1);
+        auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
+        EXPECT_TRUE(tool.Place(structure::Garage));
+        // Boulders lie about: the player tries until it fits between them.
+        for (float turn = 0; turn < 360 && game.World().structures.Count() == 0; turn += 20) {
+            MoonPlace there = here;
+            there.Turn(turn);
+            LookAt(Vec3(there.Offset({0, -1, 14})));
+            game.Seconds(0.3);
+            game.Click();
+            game.Seconds(0.3);
+        }
+        EXPECT_EQ(game.World().structures.Count(), 1) << tool.Hint();
+        if (game.World().structures.Count() == 0) return {};
+        StructureId id = game.World().structures.All()[0].id;
+        game.Press(Key::Escape);
+        EXPECT_TRUE(game.Until([&] { return VaelGarage::Find(id); }));
+        return id;
+    }
 };
 
 } // namespace
@@ -46,36 +77,9 @@ struct Visitor {
 TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     LogCapture log;
     TestGame game(true);
-    game.Equip("building_tool");
-    game.World().money.SetTeamDollars(5000);
-    game.Player().Teleport(game.Player().Where().Offset({0, 3, 90}));
-    game.Land();
-    MoonPlace here = game.Player().Where();
-    for (float x = -36; x <= 36; x += 3) {
-        for (float z = -36; z <= 36; z += 3) {
-            auto& sections = game.World().sections;
-            sections.Commit(sections.Regions()->Find(Vec3(Normalize(here.Offset({x, 0, z})))), true);
-        }
-    }
-    game.Seconds(1);
     Visitor player{game};
-    auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
-    ASSERT_TRUE(tool.Place(structure::Garage));
-    // Boulders lie about: the player tries until it fits between them.
-    std::string why;
-    for (float turn = 0; turn < 360 && game.World().structures.Count() == 0; turn += 20) {
-        MoonPlace there = here;
-        there.Turn(turn);
-        player.LookAt(Vec3(there.Offset({0, -1, 14})));
-        game.Seconds(0.3);
-        why = tool.Hint();
-        game.Click();
-        game.Seconds(0.3);
-    }
-    ASSERT_EQ(game.World().structures.Count(), 1) << why;
-    StructureId id = game.World().structures.All()[0].id;
-    game.Press(Key::Escape);
-    ASSERT_TRUE(game.Until([&] { return VaelGarage::Find(id); }));
+    StructureId id = player.BuildGarage();
+    ASSERT_TRUE(id);
 
     VaelGarageMenu* menu = player.OpenDesk(*VaelGarage::Find(id));
     ASSERT_TRUE(menu);
@@ -133,4 +137,35 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     EXPECT_EQ(game.World().vehicles.Level(vehicle, VaelVehicleUpgrades::Speed), 1);
     EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 400, 1e-6);
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
+}
+
+TEST(Garage, EveryVehicleLeavesItStraightAhead) {
+    TestGame game(true);
+    Visitor player{game};
+    StructureId id = player.BuildGarage();
+    ASSERT_TRUE(id);
+    game.World().money.SetTeamDollars(50'000);
+    auto* fleet = game.World().Object().Get<VaelFleet>();
+    for (int kind : {VaelPrototypeCatalog::PushSweeper, VaelPrototypeCatalog::RideOnSweeper,
+                     VaelPrototypeCatalog::CrewTransport, VaelPrototypeCatalog::LunarSweeper,
+                     VaelPrototypeCatalog::MegaVacuumRover}) {
+        Answer bought = VaelGarage::Find(id)->Buy(kind);
+        ASSERT_TRUE(bought) << bought.Text();
+        game.Seconds(2);
+        VaelPrototypeVehicle* vehicle = fleet->Own(StorageId::Vehicle(id, kind, "local"));
+        ASSERT_TRUE(vehicle);
+        game.Player().Teleport(DVec3(vehicle->Object().PointToWorld({2.2f, 1, 0})));
+        game.Land();
+        player.LookAt(vehicle->Object().PointToWorld({0, 0.8f, 0}));
+        game.Press(Key::F);
+        ASSERT_TRUE(vehicle->IsDriven()) << kind;
+        game.Hold(Key::W, 4);
+        EXPECT_FALSE(VaelGarage::InHall(vehicle->Object().ExactPosition())) << kind;
+        game.Hold(Key::S, 0.5);
+        game.Press(Key::F);
+        game.Seconds(1);
+        ASSERT_FALSE(game.Player().Mounted()) << kind;
+        vehicle->PutAt(vehicle->Object().ExactPosition() + DVec3(vehicle->Object().ForwardAxis() * 30.0f),
+                       vehicle->Object().Rotation());
+    }
 }
