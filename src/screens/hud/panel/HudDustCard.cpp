@@ -7,6 +7,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
+#include "rules/vehicles/VaelVehicleUpgrades.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -84,6 +85,11 @@ void HudDustCard::Show(const VaelDustInventory& inventory) {
     ToolPtr tool = inventory.HeldTool();
     const void* now = vehicle ? static_cast<const void*>(vehicle) : tool.get();
     if (std::exchange(shownOf, now) != now) gauge->StartAnew();
+    if (vehicle && !VaelVehicleUpgrades::Sweeper(vehicle->Row())) { // a van fills with people and capsules
+        nameTag.Set(VaelLoc::T("NO DUST CONTAINER"), Size.x - TextX);
+        gauge->SetInventory(0, 0, false);
+        return ShowFull(false);
+    }
     if (vehicle) {
         nameTag.Set(VaelLoc::T("VEHICLE DUST"), Size.x - TextX);
         gauge->SetInventory(vehicle->DustKilograms(), vehicle->DustCapacityKg(), vehicle->DustFull());
