@@ -120,6 +120,47 @@ int FindHandrail(const Mesh& bay, Handrail& rail) {
     return found;
 }
 
+/// Of the whole handrail, from one end to the other.
+std::vector<Ring> HandrailRings(const End& low, const End& high) {
+    std::vector<Ring> rings = low.rings;
+    for (size_t i = high.rings.size(); i-- > 0;) {
+        Ring ring = high.rings[i];
+        ring.along = -ring.along, ring.axial = -ring.axial;
+        if (Distance(ring.centre, rings.back().centre) > 1e-5f ||
+            std::abs(ring.radius - rings.back().radius) > 1e-6f)
+            rings.push_back(ring);
+    }
+    return rings;
+}
+
+/// The bay's own bars stretched from end to end, and its handrail made anew.
+MeshData MakeRails(const VaelEdgeRailing& kit, float length, float slope, const End& low, const End& high,
+                   int handrail) {
+    const MeshData& bay = kit.railMesh->Data();
+    float from = Clamp(low.hold, 0.0f, 0.3f), to = length - Clamp(high.hold, 0.0f, 0.3f);
+    float stretch = std::max(to - from, 0.01f) / (kit.kitEnd - kit.kitStart);
+    MeshData mesh;
+    for (size_t i = 0; i < bay.positions.size(); i++) {
+        Vec3 p = bay.positions[i], n = bay.normals[i];
+        float along = p.z <= kit.kitStart ? from + p.z - kit.kitStart
+                      : p.z >= kit.kitEnd ? to + p.z - kit.kitEnd
+                                          : from + stretch * (p.z - kit.kitStart);
+        mesh.positions.emplace_back(p.x, p.y + along * slope, along);
+        mesh.normals.push_back(Normalize(Vec3(n.x, n.y, n.z / stretch - n.y * slope)));
+    }
+    std::vector<uint32_t> swept = Sweep(mesh, HandrailRings(low, high));
+    mesh.colours.assign(mesh.positions.size(), Vec4(1, 0, 0, 1));
+    std::copy(bay.colours.begin(), bay.colours.end(), mesh.colours.begin());
+    for (int part = 0; part < kit.railMesh->Parts(); part++) {
+        MeshData::Part range = kit.railMesh->Range(part);
+        auto own = bay.indices.begin() + range.first;
+        std::vector<uint32_t> triangles = part == handrail ? swept : std::vector(own, own + range.count);
+        mesh.parts.push_back({uint32_t(mesh.indices.size()), uint32_t(triangles.size())});
+        mesh.indices.insert(mesh.indices.end(), triangles.begin(), triangles.end());
+    }
+    return mesh;
+}
+
 } // namespace
 
 bool VaelEdgeRailing::Joint::operator==(const Joint& other) const {
@@ -142,39 +183,8 @@ void VaelEdgeRailing::Build(float newLength, float newRise, const Joint& newStar
     int handrail = FindHandrail(*railMesh, rail);
     Vec3 top(0, rise, length), in = Normalize(top);
     End low = ShapeEnd(Vec3(0), in, start, rail), high = ShapeEnd(top, -in, end, rail);
-    std::vector<Ring> rings = low.rings;
-    for (size_t i = high.rings.size(); i-- > 0;) {
-        Ring ring = high.rings[i];
-        ring.along = -ring.along, ring.axial = -ring.axial;
-        if (Distance(ring.centre, rings.back().centre) > 1e-5f ||
-            std::abs(ring.radius - rings.back().radius) > 1e-6f)
-            rings.push_back(ring);
-    }
-
-    // The bay's own bars are stretched from end to end.
-    const MeshData& bay = railMesh->Data();
-    float from = Clamp(low.hold, 0.0f, 0.3f), to = length - Clamp(high.hold, 0.0f, 0.3f);
-    float stretch = std::max(to - from, 0.01f) / (kitEnd - kitStart), slope = rise / length;
-    MeshData mesh;
-    for (size_t i = 0; i < bay.positions.size(); i++) {
-        Vec3 p = bay.positions[i], n = bay.normals[i];
-        float along = p.z <= kitStart ? from + p.z - kitStart
-                      : p.z >= kitEnd ? to + p.z - kitEnd
-                                      : from + stretch * (p.z - kitStart);
-        mesh.positions.emplace_back(p.x, p.y + along * slope, along);
-        mesh.normals.push_back(Normalize(Vec3(n.x, n.y, n.z / stretch - n.y * slope)));
-    }
-    std::vector<uint32_t> swept = Sweep(mesh, rings);
-    mesh.colours.assign(mesh.positions.size(), Vec4(1, 0, 0, 1));
-    std::copy(bay.colours.begin(), bay.colours.end(), mesh.colours.begin());
-    for (int part = 0; part < railMesh->Parts(); part++) {
-        MeshData::Part range = railMesh->Range(part);
-        auto own = bay.indices.begin() + range.first;
-        std::vector<uint32_t> triangles = part == handrail ? swept : std::vector(own, own + range.count);
-        mesh.parts.push_back({uint32_t(mesh.indices.size()), uint32_t(triangles.size())});
-        mesh.indices.insert(mesh.indices.end(), triangles.begin(), triangles.end());
-    }
-    AddPart("Rails", std::make_shared<Mesh>("Edge railing rails", std::move(mesh)), Mat4(1), railMaterials);
+    MeshData rails = MakeRails(*this, length, rise / length, low, high, handrail);
+    AddPart("Rails", std::make_shared<Mesh>("Edge railing rails", std::move(rails)), Mat4(1), railMaterials);
 
     int bays = EdgeRails::Bays(length);
     auto addPost = [&](Vec3 at, Vec3 facing) {
