@@ -358,39 +358,47 @@ ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
     }
     say(VaelLoc::T("WHERE"), where);
 
-    if (!owned) {
-        std::optional<Decimal> price = WorldOf(*this)->upgrades.ToolPrice(player, card.id);
-        if (!price) {
-            details.action = VaelLoc::T("UNAVAILABLE");
-            return details;
-        }
-        details.action =
-            *price > 0 ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("GET FOR FREE"));
-        details.ready = SaveWorks() && Funds() >= *price;
-        int free = inventories.FreeSlot(player, slot);
-        if (Funds() < *price)
-            details.hint = TooLittle(*price - Funds()), details.hintIsError = true;
-        else if (free >= 0)
-            details.hint = VaelLoc::F("It goes straight into slot {0}.", free + 1);
-        else
-            details.hint = VaelLoc::T("Your belt is full: it hangs here until you take it.");
-        return details;
+    if (owned)
+        DescribeMove(on, there, details);
+    else
+        DescribePurchase(card, details);
+    return details;
+}
+
+void VaelSupplyWallScreen::DescribePurchase(const Card& card, ShopDetails& details) const {
+    std::optional<Decimal> price = WorldOf(*this)->upgrades.ToolPrice(Player(), card.id);
+    if (!price) {
+        details.action = VaelLoc::T("UNAVAILABLE");
+        return;
     }
-    details.ready = SaveWorks() && on != slot;
-    if (on >= 0) details.second = VaelLoc::T("Put back"), details.secondReady = SaveWorks();
+    details.action =
+        *price > 0 ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("GET FOR FREE"));
+    details.ready = SaveWorks() && Funds() >= *price;
+    int free = WorldOf(*this)->inventories.FreeSlot(Player(), slot);
+    if (Funds() < *price)
+        details.hint = TooLittle(*price - Funds()), details.hintIsError = true;
+    else if (free >= 0)
+        details.hint = VaelLoc::F("It goes straight into slot {0}.", free + 1);
+    else
+        details.hint = VaelLoc::T("Your belt is full: it hangs here until you take it.");
+}
+
+/// Of a tool that the player owns, from its slot or the wall (−1) into the chosen slot.
+void VaelSupplyWallScreen::DescribeMove(int from, const ToolPtr& there, ShopDetails& details) const {
+    details.ready = SaveWorks() && from != slot;
+    if (from >= 0) details.second = VaelLoc::T("Put back"), details.secondReady = SaveWorks();
     std::string replaced = there ? VaelLoc::Lower(NameOf(there)) : std::string();
-    if (on == slot) {
-        details.action = VaelLoc::F("IN SLOT {0}", on + 1);
-    } else if (on < 0) {
+    if (from == slot) {
+        details.action = VaelLoc::F("IN SLOT {0}", from + 1);
+    } else if (from < 0) {
         details.action = VaelLoc::F("TAKE TO SLOT {0}", slot + 1);
         if (there) details.hint = VaelLoc::F("The {0} goes back on the wall.", replaced);
     } else if (there) {
         details.action = VaelLoc::F("SWAP INTO SLOT {0}", slot + 1);
-        details.hint = VaelLoc::F("The {0} moves to slot {1}.", replaced, on + 1);
+        details.hint = VaelLoc::F("The {0} moves to slot {1}.", replaced, from + 1);
     } else {
         details.action = VaelLoc::F("MOVE TO SLOT {0}", slot + 1);
     }
-    return details;
 }
 
 void VaelSupplyWallScreen::Animate() {

@@ -84,6 +84,8 @@ private:
     void RefreshBelt();
     void RefreshDetails();
     ShopDetails DescribeTool(const Card& card);
+    void DescribePurchase(const Card& card, ShopDetails& details) const;
+    void DescribeMove(int from, const ToolPtr& there, ShopDetails& details) const;
 
     void Buy(const Card& card);
     void UseGear(const Card& card);
