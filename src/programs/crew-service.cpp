@@ -15,7 +15,10 @@ static KeyPair ServiceKey() {
     SealKey secret;
     if (files::Exists(File)) {
         auto bytes = files::Read(File);
-        if (bytes.size() != secret.size()) throw std::runtime_error("crew-service.key is damaged.");
+        if (bytes.size() != secret.size())
+            throw std::runtime_error(
+                "crew-service.key is damaged. Put back a copy, or delete it: then players "
+                "need the new line that is printed.");
         std::copy(bytes.begin(), bytes.end(), secret.begin());
         return KeyPair::Of(secret);
     }

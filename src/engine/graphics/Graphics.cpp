@@ -59,7 +59,7 @@ void Graphics::Start() {
     Frame::Hook(FrameStep::Present, Present);
     if (!Window::IsOpen() || BackEnd()) return;
     if (!Shader::Find("Missing/Surface")) {
-        LogError("The shaders are missing: nothing can be drawn.");
+        LogError("There are no shaders in \"{}\": nothing can be drawn.", Application::Facts().assetFolder);
         return;
     }
     drawing = true;
