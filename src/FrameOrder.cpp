@@ -85,8 +85,6 @@ constexpr std::string_view Updates[] = {
     "VaelMobileServices",
     "VaelTestPlayer",
     "VaelDemoCrew",
-    "VaelBenchmarkRun",
-    "VaelToolSwitchBench",
     "FrameRateDisplay",
     "VaelMenuAudio",
     "VaelSpeech",

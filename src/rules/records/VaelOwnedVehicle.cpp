@@ -1,6 +1,5 @@
 #include "rules/records/VaelOwnedVehicle.h"
 #include "engine/core/Unicode.h"
-#include "engine/maths/Scalar.h"
 #include "rules/vehicles/GarageOffers.h"
 #include "rules/vehicles/VaelVehicleUpgrades.h"
 

@@ -1,6 +1,5 @@
 #include "screens/economy/VaelCoinShop.h"
 #include "play/player/LocalPlayer.h"
-#include "play/tools/belt/VaelDustInventory.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"

@@ -1,5 +1,4 @@
 #include "screens/economy/VaelSupplyWallInteraction.h"
-#include "engine/physics/Collider.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/economy/VaelSupplyWallScreen.h"

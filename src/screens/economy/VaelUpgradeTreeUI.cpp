@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
-#include "engine/ui/Sprite.h"
 #include "play/player/LocalPlayer.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "rules/economy/VaelUpgradeCatalog.h"

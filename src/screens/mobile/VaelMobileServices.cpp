@@ -7,7 +7,6 @@
 #include "screens/mobile/AdvertCurtain.h"
 #include "screens/mobile/ads/HouseVendors.h"
 #include "screens/mobile/ads/VaelCommerceUI.h"
-#include "services/mobile/TarvikServices.h"
 #include "services/mobile/ads/QX_AdsManager.h"
 #include "services/mobile/statistics/TarvikAnalytics.h"
 #include "services/session/VaelSession.h"

@@ -5,7 +5,6 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/Sprite.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"

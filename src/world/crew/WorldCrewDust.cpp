@@ -1,6 +1,5 @@
 #include "world/crew/WorldCrewDust.h"
 #include "engine/core/Compression.h"
-#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"

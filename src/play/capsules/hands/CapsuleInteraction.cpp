@@ -1,5 +1,4 @@
 #include "play/capsules/hands/CapsuleInteraction.h"
-#include "engine/physics/Collider.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/player/prompts/Prompts.h"

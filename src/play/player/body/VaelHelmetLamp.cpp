@@ -13,7 +13,6 @@
 #include "rules/numbers/LightBits.h"
 #include "rules/tools/HelmetLampTier.h"
 #include "services/settings/VaelGameSettings.h"
-#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldUpgrades.h"
 
