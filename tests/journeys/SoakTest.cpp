@@ -20,7 +20,7 @@ double UsedMegabytes() {
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-/// What the clean masks of the ground may take: until worlds are saved, nothing lets go of touched dust.
+/// What the clean masks of the ground may take.
 double MaskMegabytes(const VaelWorld& world) {
     int pages = 0;
     for (const auto& chunk : world.ground.Chunks())
@@ -28,7 +28,7 @@ double MaskMegabytes(const VaelWorld& world) {
     return pages * 3 * sizeof(DustPage) / 1e6; // raw, visible, and some that fade
 }
 
-/// Nothing in the game empties a container yet. Returns the kilograms that were in it.
+/// So that the sweeping never ends. Returns the kilograms that were in it.
 double EmptyContainer(WorldInventories& inventories) {
     double kilograms = inventories.Kilograms(PlayerId::Host());
     inventories.SetTrialTool(PlayerId::Host(), std::make_shared<VaelToolDefinition>(GameTools()[0]));
@@ -39,7 +39,7 @@ double EmptyContainer(WorldInventories& inventories) {
 
 } // namespace
 
-// Takes minutes, so only by hand: test-play --gtest_also_run_disabled_tests --gtest_filter='Soak*'
+// Takes minutes, so only by hand: test-journeys --gtest_also_run_disabled_tests --gtest_filter='Soak*'
 // VAEL_SOAK_MINUTES of game time, 60 unless told otherwise.
 TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     const char* wanted = std::getenv("VAEL_SOAK_MINUTES");
