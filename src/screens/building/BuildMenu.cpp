@@ -3,17 +3,15 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
-#include "engine/resources/Resources.h"
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
-#include "engine/ui/Sprite.h"
 #include "play/building/tool/RecentBuilds.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/StructureKinds.h"
-#include "screens/economy/ShopKit.h"
+#include "screens/economy/ShopPanel.h"
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 #include "world/VaelWorld.h"
@@ -41,12 +39,6 @@ constexpr float FoldRate = 14;
 constexpr const char* FoldedKey = "Vael build folded";
 
 std::string Upper(std::string_view english) { return ToUpper(VaelLoc::T(english), VaelLoc::Culture()); }
-
-void SetPicture(engine::Image& image, const std::string& path) {
-    auto picture = Resources::Load<engine::Sprite>(path);
-    image.SetEnabled(picture != nullptr);
-    image.SetSprite(picture);
-}
 
 void PlayHover() { UiKit::Sounds()(VaelSound::UiHover, 0.35f); }
 
@@ -160,12 +152,7 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
         Kit::Inset(card.name->GetElement(), 10, 0, 10, 0);
         card.name->SetWrap(false);
         card.tag = kit.Tag(place);
-        card.tag.rect->SetPlace({.lowAnchor = Vec2(1),
-                                 .highAnchor = Vec2(1),
-                                 .pivot = Vec2(1),
-                                 .position = {-4, -8},
-                                 .size = card.tag.rect->Place().size,
-                                 .turn = -8});
+        HangTag(card.tag, 8);
         auto [button, hover] = kit.Clickable(place, [this, kind = what.kind] { Choose(kind); });
         hover.enter = [this, kind = what.kind] {
             UiKit::Sounds()(VaelSound::UiHover, 0.45f);
@@ -227,7 +214,7 @@ void BuildMenu::BuildStyles(Kit& kit, Element& content) {
             kit.Rect(row, "Style " + std::to_string(i), StylesFrom + width * float(i), 0, width, StyleHeight);
         chip.lift = kit.LiftRect(place, (width - StyleArt) / 2, 6, StyleArt, StyleArt);
         engine::Image& art = kit.Picture(*chip.lift, 0, 0, StyleArt, StyleArt);
-        if (foundation) SetPicture(art, foundation->what.Picture(int(i)));
+        if (foundation) ShowPicture(art, foundation->what.Picture(int(i)));
         chip.label = kit.Label(place, (width - plate) / 2, 118, plate, 32);
         chip.label->Object().GetOrAdd<VaelWorkshopPop>().size = 1.08f;
         chip.name = kit.Text(*chip.label, VaelLoc::T(FoundationStyles[i].name), 4, 0, plate - 8, 32, 16,
@@ -355,7 +342,7 @@ void BuildMenu::Animate() {
 
     int style = WorldOf(*this)->structures.FoundationStyle();
     if (style != styleShown) {
-        for (Card& card : cards) SetPicture(*card.art, card.what.Picture(style));
+        for (Card& card : cards) ShowPicture(*card.art, card.what.Picture(style));
         if (styleShown >= 0) chips[size_t(style)].label->Object().Get<VaelWorkshopPop>()->Pop();
         styleShown = style;
         Point(details.Kind());
@@ -368,7 +355,7 @@ void BuildMenu::Animate() {
     }
     for (Section& section : sections) {
         float turn = section.chevron->Place().turn, target = folded.contains(section.name) ? 90 : 0;
-        float next = Lerp(turn, target, 1 - std::exp(-FoldRate * Time::UnscaledDelta()));
+        float next = Lerp(turn, target, Ease(FoldRate, Time::UnscaledDelta()));
         if (turn != target) section.chevron->SetTurn(std::abs(next - target) < 0.5f ? target : next);
         section.title->SetColour(section.hover->Over() ? Colour() : target > 0 ? Kit::Soft() : Kit::Cream());
     }

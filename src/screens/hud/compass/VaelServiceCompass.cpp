@@ -161,7 +161,7 @@ void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) con
     if (!marker.icon) AddIcon(marker);
     auto [bearing, distance] =
         GetNavigation(Object().ExactPosition(), marker.mark->place, forward, player->world->settings.radius);
-    float follow = marker.placed ? 1 - std::exp(-FollowRate * Time::UnscaledDelta()) : 1;
+    float follow = marker.placed ? Ease(FollowRate, Time::UnscaledDelta()) : 1;
     marker.bearing += follow * WrapDegrees(bearing - marker.bearing);
     float x = VaelCompassRibbon::PlaceOf(marker.bearing);
     bool onTape = std::abs(x) < VaelCompassRibbon::End + IconSize / 2;

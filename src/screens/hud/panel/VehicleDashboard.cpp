@@ -107,7 +107,7 @@ void VehicleDashboard::Show(const VaelWalker& player) {
 }
 
 void VehicleDashboard::ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* driven) {
-    shownSpeed += (Length(ride.Velocity()) - shownSpeed) * (1 - std::exp(-EaseRate * Time::Delta()));
+    shownSpeed += (Length(ride.Velocity()) - shownSpeed) * Ease(EaseRate, Time::Delta());
     bool boosting = driven && driven->Boosting();
     float step = Time::UnscaledDelta() * (boosting ? WarmRate : -CoolRate);
     boostWarmth = Clamp01(boostWarmth + step);

@@ -1,5 +1,4 @@
 #include "world/dust/sections/WorldSections.h"
-
 #include "engine/core/InvalidData.h"
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
@@ -21,6 +20,7 @@
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
+
 #include <algorithm>
 #include <array>
 #include <set>
