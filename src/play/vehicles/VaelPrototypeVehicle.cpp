@@ -61,9 +61,7 @@ std::vector<Ref<VaelPrototypeVehicle>>& Live() {
     return all;
 }
 
-std::string NameOf(const VaelPrototypeCatalog::Item& spec) {
-    return VaelLoc::Lower(VaelLoc::T(std::string_view(spec.name)));
-}
+std::string NameOf(const VaelPrototypeCatalog::Item& spec) { return VaelLoc::Lower(VaelLoc::T(spec.name)); }
 
 } // namespace
 

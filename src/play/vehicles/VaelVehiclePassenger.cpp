@@ -146,6 +146,5 @@ void VaelVehiclePassenger::GetOut() {
     Clear();
     walker->LeaveVehicle(spot);
     if (auto* prompts = Object().Get<Prompts>())
-        prompts->Notice(VaelLoc::F("Exited {0}", VaelLoc::Lower(VaelLoc::T(std::string_view(spec->name)))),
-                        4);
+        prompts->Notice(VaelLoc::F("Exited {0}", VaelLoc::Lower(VaelLoc::T(spec->name))), 4);
 }

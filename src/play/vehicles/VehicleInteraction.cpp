@@ -29,7 +29,7 @@ void VehicleInteraction::Offer(Prompts& prompts) {
     }
     VaelWalker& player = prompts.Player();
     std::string driver = ride->Driver(), label = ride->Label();
-    if (label.empty()) label = VaelLoc::LowerFirst(VaelLoc::T(std::string_view(spec->name)));
+    if (label.empty()) label = VaelLoc::LowerFirst(VaelLoc::T(spec->name));
     if (!driver.empty())
         prompts.Say(VaelLoc::F("{0} is driving it", driver));
     else if (prompts.Pressed(VaelInput::Action, VaelLoc::F("Drive {0}", label)))

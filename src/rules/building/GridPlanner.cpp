@@ -30,9 +30,7 @@ const Module* SquareModule(int kind) {
                                                                                : nullptr;
 }
 
-std::string NameOf(int kind) {
-    return std::string(VaelLoc::T(std::string_view(BuildCatalogue::Find(kind)->displayName)));
-}
+std::string NameOf(int kind) { return std::string(VaelLoc::T(BuildCatalogue::Find(kind)->displayName)); }
 
 /// How far the origin must rise for a corner to be as far from the moon's middle as a neighbour's: corners
 /// move out as the piece rises.

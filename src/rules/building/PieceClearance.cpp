@@ -118,7 +118,7 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
             return Answer::No(VaelLoc::T("This foundation overlaps another tile"));
         if (planned.Is(Shape::EdgeRail) && built.Is(Shape::EdgeRail))
             return Answer::No(VaelLoc::T("This edge already has a railing"));
-        return Answer::No(VaelLoc::F("Blocked by {0}", VaelLoc::T(std::string_view(own->displayName))));
+        return Answer::No(VaelLoc::F("Blocked by {0}", VaelLoc::T(own->displayName)));
     }
     if (planned.Is(Shape::Wall) && plan.support) { // the posts that come with it need room, too
         for (const WallJoint& joint : FindWallJoints(base, plan.support, &plan)) {

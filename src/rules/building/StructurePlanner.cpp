@@ -11,9 +11,7 @@ using Shape = Module::Shape;
 
 constexpr float RailReach = 4; // metres from the aim to the edge
 
-std::string NameOf(int kind) {
-    return std::string(VaelLoc::T(std::string_view(BuildCatalogue::Find(kind)->displayName)));
-}
+std::string NameOf(int kind) { return std::string(VaelLoc::T(BuildCatalogue::Find(kind)->displayName)); }
 
 float DistanceTo(Vec3 from, Vec3 to, Vec3 point) {
     Vec3 way = to - from;

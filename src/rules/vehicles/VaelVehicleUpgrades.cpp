@@ -111,5 +111,5 @@ float VaelVehicleUpgrades::Boost(int level) { return 1.35f + 0.15f * float(std::
 std::string_view VaelVehicleUpgrades::SuctionName(int setting) {
     static constexpr const char* Names[] = {VaelLoc::N("ECO"), VaelLoc::N("NORMAL"), VaelLoc::N("HIGH"),
                                             VaelLoc::N("MAX"), VaelLoc::N("FULL")};
-    return VaelLoc::T(std::string_view(Names[std::clamp(setting, 0, SuctionSettings - 1)]));
+    return VaelLoc::T(Names[std::clamp(setting, 0, SuctionSettings - 1)]);
 }

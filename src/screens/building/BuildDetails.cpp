@@ -82,7 +82,7 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
     art->SetEnabled(picture != nullptr);
     art->SetSprite(picture);
     category->SetText(ToUpper(VaelLoc::T(card.category), VaelLoc::Culture()));
-    Kit::FitHead(name, VaelLoc::T(std::string_view(card.name)), 50, 26, 72);
+    Kit::FitHead(name, VaelLoc::T(card.name), 50, 26, 72);
     note->SetText(BuildNote(card.kind, world));
     ShareRoom();
 

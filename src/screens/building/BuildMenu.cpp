@@ -147,8 +147,8 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
         card.art = kit.Picture(*card.lift, 0, 0, 0, 0);
         Kit::Inset(card.art->GetElement(), 0, 0, 0, 0);
         card.label = kit.Label(place, 0, 0, 0, 0);
-        card.name = kit.Text(*card.label, VaelLoc::T(std::string_view(what.name)), 0, 0, 0, 0, 17,
-                             Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
+        card.name = kit.Text(*card.label, VaelLoc::T(what.name), 0, 0, 0, 0, 17, Kit::Cream(), nullptr,
+                             AlignX::Centre, AlignY::Middle);
         Kit::Inset(card.name->GetElement(), 10, 0, 10, 0);
         card.name->SetWrap(false);
         card.tag = kit.Tag(place);

@@ -119,7 +119,7 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
     bool press = state.kind == structure::StonePress;
     Head(Join(VaelLoc::T("PRODUCTION"), Between,
               press ? VaelLoc::T("DUST + SAND INTO VAEL STONE") : VaelLoc::T("DUST INTO SAND")),
-         VaelLoc::T(std::string_view(BuildCatalogue::Find(state.kind)->displayName)),
+         VaelLoc::T(BuildCatalogue::Find(state.kind)->displayName),
          machines.texts.ProcessorActivity(state.id),
          !machines.texts.Status(state.id).empty() ? Kit::Orange()
          : state.running                          ? Kit::Green()
@@ -175,7 +175,7 @@ void VaelProductionPanel::ShowSolar(const VaelWorld& world, const VaelProduction
                                     : VaelLoc::T("Night: no sunlight");
     Head(Join(VaelLoc::T("WIRELESS POWER"), Between,
               VaelLoc::F("{0} M RANGE", NumberText(double(panel.range), "0"))),
-         Join(VaelLoc::T(std::string_view(BuildCatalogue::Find(state.kind)->displayName)), "", size), doing,
+         Join(VaelLoc::T(BuildCatalogue::Find(state.kind)->displayName), "", size), doing,
          state.daylight ? Kit::Green() : Kit::Muted());
 
     std::string output = VaelLoc::F("{0} kW", Kw(state.usedKw) + " / " + Kw(panel.peakKw));

@@ -59,9 +59,7 @@ std::string_view SummaryOf(std::string_view tool) {
                : VaelLoc::T(found->text);
 }
 
-std::string NameOf(const ToolPtr& tool) {
-    return std::string(VaelLoc::T(std::string_view(tool->displayName)));
-}
+std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->displayName)); }
 
 } // namespace
 

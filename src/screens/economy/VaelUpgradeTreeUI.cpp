@@ -88,8 +88,7 @@ void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node) {
     row.node = &node;
     const VaelUpgradeCatalog* catalog = WorldOf(*this)->upgrades.Catalog();
     if (!node.tool.empty() && catalog) row.tool = catalog->Tool(node.tool);
-    std::string_view name =
-        row.tool ? VaelLoc::T(std::string_view(row.tool->displayName)) : VaelLoc::T(node.title);
+    std::string_view name = row.tool ? VaelLoc::T(row.tool->displayName) : VaelLoc::T(node.title);
     row.Build(kit, bay, node.id, name, VaelLoc::T(node.summary), node.glyph, 5);
     if (row.tool) row.ShowIcon(kit, row.tool->icon, row.tool->iconRotation);
     std::string id(node.id);
@@ -177,7 +176,7 @@ std::string VaelUpgradeTreeUI::Requirements(const Row& row) const {
     };
     if (row.tool)
         line(!upgrades.TreeToolMissing(Player(), node),
-             VaelLoc::F("Own the {0}", VaelLoc::Lower(VaelLoc::T(std::string_view(row.tool->displayName)))));
+             VaelLoc::F("Own the {0}", VaelLoc::Lower(VaelLoc::T(row.tool->displayName))));
     if (node.requiresAny && node.requirements.size() > 1) {
         line(upgrades.TreeRequirementsMet(Player(), node), VaelLoc::T("Any container upgrade"));
     } else {

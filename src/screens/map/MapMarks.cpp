@@ -121,7 +121,7 @@ void MapMarks::Build(UiParent root, float scale) {
         winds[i] = VaelUiKey::Child<Text>(canvas, Letters[i]);
         winds[i]->SetStyle(
             {.font = kit.head, .size = 17, .alignX = AlignX::Centre, .alignY = AlignY::Midline});
-        winds[i]->SetText(VaelLoc::T(std::string_view(Letters[i])));
+        winds[i]->SetText(VaelLoc::T(Letters[i]));
         winds[i]->SetShadow(Shadow);
         winds[i]->GetElement().SetSize({30, 32});
     }

@@ -103,8 +103,8 @@ void MapPanels::BuildLegendRow(Kit& kit, Element& plate, int index) {
     sign.SetKind(entry.sign);
     sign.SetColour(entry.colour);
     Kit::Place(sign.GetElement(), 14, 12, 16, 16);
-    kit.Text(row, VaelLoc::T(std::string_view(entry.name)), 38, 0, 190, 40, 17, Kit::Cream(), nullptr,
-             AlignX::Left, AlignY::Midline);
+    kit.Text(row, VaelLoc::T(entry.name), 38, 0, 190, 40, 17, Kit::Cream(), nullptr, AlignX::Left,
+             AlignY::Midline);
     counts.push_back(
         kit.Text(row, "0", 228, 0, 104, 40, 17, Kit::Cream(), nullptr, AlignX::Right, AlignY::Midline));
 }

@@ -64,7 +64,7 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
     for (const Item& item : Items) {
         auto& button = TouchButton::Make(plate, item.word, item.pad,
                                          {.icon = item.icon, .size = ButtonSize, .letters = 17});
-        button.SetWord(VaelLoc::T(std::string_view(item.word)));
+        button.SetWord(VaelLoc::T(item.word));
         PlaceFromCorner(button.Place(), {x, -Size.y / 2});
         x += Pitch;
         if (item.pad == Pad::None)

@@ -18,7 +18,7 @@ namespace {
 constexpr double SettingsSeconds = 10; // then the last ones must do
 constexpr int LeastSeconds = 10, MostSeconds = 60;
 constexpr float FadeSeconds = 0.6f;
-constexpr double WarmUpTime = 15; // milliseconds of each frame
+constexpr double WarmUpTime = 15;                          // milliseconds of each frame
 constexpr float Left = 140, BarWidth = 620, BarHeight = 8; // units
 
 const char* LineAt(float share) {
@@ -70,16 +70,15 @@ void VaelSplashLoading::Build() {
         return made;
     };
     Stage().Object().MoveToBack(); // above the sky
-    text(VaelLoc::T(std::string_view(theme.splashTag)), 330, 36, 24, theme.accent, VaelFonts::Bold())
-        .SetCharacterSpacing(8);
-    text(VaelLoc::T(std::string_view(theme.splashTitle)), 384, 190, 72, theme.text, VaelFonts::Bold());
+    text(VaelLoc::T(theme.splashTag), 330, 36, 24, theme.accent, VaelFonts::Bold()).SetCharacterSpacing(8);
+    text(VaelLoc::T(theme.splashTitle), 384, 190, 72, theme.text, VaelFonts::Bold());
     Image& track =
         kit.Image(kit.Rect(Stage(), "Bar", Left, 640, BarWidth, BarHeight), "Track", nullptr, theme.track);
     track.GetElement().Stretch();
     fill = kit.Image(track, "Fill", nullptr, theme.highlight);
     percentage = text("", 664, 40, 30, theme.text, VaelFonts::Bold());
     status = text("", 708, 34, 22, theme.muted);
-    text(VaelLoc::T(std::string_view(theme.splashFooter)), 940, 30, 18, theme.footer).SetCharacterSpacing(4);
+    text(VaelLoc::T(theme.splashFooter), 940, 30, 18, theme.footer).SetCharacterSpacing(4);
     shown = -1;
 }
 

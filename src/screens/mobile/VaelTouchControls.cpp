@@ -166,7 +166,7 @@ void VaelTouchControls::AddStick() {
 }
 
 TouchButton& VaelTouchControls::Small(Mode which, const char* word, Pad button, Symbol icon, float& x) {
-    std::string text(VaelLoc::T(std::string_view(word)));
+    std::string text(VaelLoc::T(word));
     float width = std::max(96.0f, 17 * float(Utf16Length(text)) + 26);
     auto& made = TouchButton::Make(Under(which), word, button, {.icon = icon, .size = {width, SmallHeight}});
     made.SetWord(text);

@@ -107,7 +107,7 @@ int NumberOf(const VaelWorld& world, const VaelDepotSnapshot& dock) {
     return number;
 }
 std::string_view ModelOf(const VaelDepotSnapshot& dock) {
-    return VaelLoc::T(std::string_view(BuildCatalogue::Find(dock.kind)->displayName));
+    return VaelLoc::T(BuildCatalogue::Find(dock.kind)->displayName);
 }
 
 } // namespace
@@ -325,7 +325,7 @@ void VaelRobotMenu::Refresh() {
 void VaelRobotMenu::RefreshDoing(const RobotStatus* robot) {
     bool on = WorldOf(*this)->robots.RobotOn(dock);
     Word word = WordOf(robot ? robot->Doing() : on ? Activity::Waiting : Activity::Off);
-    LayState(VaelLoc::T(std::string_view(word.text)));
+    LayState(VaelLoc::T(word.text));
     stateLabel->SetColour(word.label), stateWord->SetColour(word.word);
 
     std::string text = robot ? robot->Text() : std::string(VaelLoc::T("Out of range"));

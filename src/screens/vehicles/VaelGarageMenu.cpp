@@ -45,7 +45,7 @@ constexpr double MessageSeconds = 4;
 constexpr VaelInput::Binding StoreKey(Key::X, Pad::X, "X");
 
 std::string Model(int vehicle) {
-    return std::string(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(vehicle)->name)));
+    return std::string(VaelLoc::T(VaelPrototypeCatalog::Vehicle(vehicle)->name));
 }
 std::string Capital(std::string_view text) { return UpperFirst(text, VaelLoc::Culture()); }
 std::string Shout(std::string_view text) { return ToUpper(text, VaelLoc::Culture()); }
@@ -99,8 +99,7 @@ void VaelGarageMenu::Build() {
     float x = 40;
     constexpr const char* Captions[] = {VaelLoc::N("VEHICLES"), VaelLoc::N("UPGRADES"), VaelLoc::N("FLEET")};
     for (int i = 0; i < Pages; i++) {
-        tabs[size_t(i)] = kit.Tab(plate, VaelLoc::T(std::string_view(Captions[i])), x, 22,
-                                  [this, i] { ShowPage(Page(i)); });
+        tabs[size_t(i)] = kit.Tab(plate, VaelLoc::T(Captions[i]), x, 22, [this, i] { ShowPage(Page(i)); });
         x += tabs[size_t(i)].rect->RectSize().x - 4;
         pages[size_t(i)] = kit.Rect(bay, std::string("Page ") + Captions[i], 0, 0, BayWidth, BayHeight);
     }
@@ -164,8 +163,8 @@ void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
     for (const Upgrade::Def& upgrade : Upgrade::All()) {
         VehicleUpgrade& row = upgrades.emplace_back();
         row.upgrade = &upgrade;
-        row.Build(kit, bay, upgrade.title, VaelLoc::T(std::string_view(upgrade.title)),
-                  VaelLoc::T(std::string_view(upgrade.summary)), upgrade.glyph, 3);
+        row.Build(kit, bay, upgrade.title, VaelLoc::T(upgrade.title), VaelLoc::T(upgrade.summary),
+                  upgrade.glyph, 3);
         row.most = upgrade.MaxLevel();
         shopCards.Add(
             row.plate->GetElement(), [this, kind = int(upgrade.kind)] { ChooseUpgrade(kind); },
@@ -242,7 +241,7 @@ VaelWorkshopKit::Hints VaelGarageMenu::Keys() const {
     else
         hints.push_back({{"1", "2", "3"}, VaelLoc::T("Tabs")});
     if (!pad) hints.push_back({{"W", "A", "S", "D"}, VaelLoc::T("Choose")});
-    hints.push_back({{shop_keys::Act.Label()}, VaelLoc::T(std::string_view(act))});
+    hints.push_back({{shop_keys::Act.Label()}, VaelLoc::T(act)});
     if (page != Page::Upgrades) hints.push_back({{StoreKey.Label()}, VaelLoc::T("Store")});
     hints.push_back({{VaelInput::Interact.Label(), VaelInput::Back.Label()}, VaelLoc::T("Leave")});
     return hints;
@@ -428,7 +427,7 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
     details.category = model.work == VaelPrototypeCatalog::Work::Clean ? VaelLoc::T("CLEANING VEHICLE")
                                                                        : VaelLoc::T("TRANSPORT");
     details.name = Model(chosen);
-    details.summary = VaelLoc::T(std::string_view(offer.summary));
+    details.summary = VaelLoc::T(offer.summary);
     auto say = [&](std::string_view caption, std::string_view value) {
         details.stats.emplace_back(caption, value);
     };
@@ -481,8 +480,8 @@ ShopDetails VaelGarageMenu::DescribeUpgrade() const {
     details.sign = upgrade.glyph;
     details.dim = !own;
     details.category = Shout(Model(chosen));
-    details.name = VaelLoc::T(std::string_view(upgrade.title));
-    details.summary = VaelLoc::T(std::string_view(upgrade.summary));
+    details.name = VaelLoc::T(upgrade.title);
+    details.summary = VaelLoc::T(upgrade.summary);
     bool full = level >= most;
     std::string installed(level ? VaelLoc::T("Installed") : VaelLoc::T("Not installed"));
     details.stats = {{std::string(VaelLoc::C("upgrade tier", "LEVEL")),

@@ -64,7 +64,7 @@ std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(ride.Row());
     std::string label = ride.Label();
     if (!label.empty() || !spec) return label;
-    std::string model(VaelLoc::T(std::string_view(spec->name)));
+    std::string model(VaelLoc::T(spec->name));
     const VaelWalker* player = LocalPlayer();
     bool owned = player && player->world && player->world->vehicles.Find(ride.Storage());
     if (!owned) return model;

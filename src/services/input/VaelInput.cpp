@@ -202,7 +202,7 @@ std::string EnglishKey(std::string_view label) {
     if (now.keyWordsLanguage != VaelLoc::Code()) {
         now.keyWordsLanguage = VaelLoc::Code();
         now.keyWords.clear();
-        for (const char* word : KeyWords) now.keyWords[ToUpper(VaelLoc::T(std::string_view(word)))] = word;
+        for (const char* word : KeyWords) now.keyWords[ToUpper(VaelLoc::T(word))] = word;
     }
     auto found = now.keyWords.find(key);
     return found == now.keyWords.end() ? key : found->second;

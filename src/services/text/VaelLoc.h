@@ -30,7 +30,7 @@ public:
     static std::string_view T(std::string_view english);
     template <class S>
     requires std::same_as<S, std::string>
-    static std::string T(S&& english) { return std::string(T(std::string_view(english))); }
+    static std::string T(S&& english) { return std::string(T(english)); }
     /// The translation with its numbered places filled, numbers as the language writes them.
     template <class... A> static std::string F(std::string_view english, const A&... arguments) {
         return Fill(english, {TextArgument(arguments)...});

@@ -26,8 +26,7 @@ private:
         int place = 0;
         for (const char* title : {VaelLoc::N("CONTINUE"), VaelLoc::N("SETTINGS"), VaelLoc::N("FIELD MANUAL"),
                                   VaelLoc::N("QUIT GAME")}) {
-            SimpleRow& row =
-                kit.Row(Frame(), VaelLoc::T(std::string_view(title)), y, 92, edge, nullptr, 34, true);
+            SimpleRow& row = kit.Row(Frame(), VaelLoc::T(title), y, 92, edge, nullptr, 34, true);
             row.chosen = place == 0;
             row.SetEnabled(place != 2);
             if (place == 1) row.SetDetail(VaelLoc::T("Sound, graphics, controls, language"));

@@ -22,7 +22,7 @@ void SurveyGallery::Build() {
     for (const char* name : {VaelLoc::N("Chill"), VaelLoc::N("Upbeat"), VaelLoc::N("Off")}) {
         rows.push_back(
             kit.Row(Stage(), name, Kit::Margin, y, 800, 62, [this, i = int(rows.size())] { chosen = i; }));
-        rows.back().title->SetText(VaelLoc::T(std::string_view(name)));
+        rows.back().title->SetText(VaelLoc::T(name));
         y += 62;
     }
     Kit::SetPips(kit.Pips(Stage(), Kit::Margin, y + 30, 5, 16), 2, 3);

@@ -409,7 +409,7 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
     if (!built.id || !world.crew.Act(player, Deed{built.id, built}))
         return Answer::No(VaelLoc::T("Structure unavailable"));
     if (made) *made = built.id;
-    return Answer::Yes(VaelLoc::F("{0} built", VaelLoc::T(std::string_view(definition->displayName))));
+    return Answer::Yes(VaelLoc::F("{0} built", VaelLoc::T(definition->displayName)));
 }
 
 Answer WorldStructures::Do(PlayerId player, Deed deed) {

@@ -113,8 +113,7 @@ BeltPlanner::BeltPlanner(const VaelWorld& world)
 std::string BeltPlanner::LabelOf(const WorldBelts::Port& port, std::string_view name) const {
     const VaelDepotSnapshot* structure = world.structures.Find(port.structure);
     const VaelDepotBuildDefinition* definition = structure ? BuildCatalogue::Find(structure->kind) : nullptr;
-    std::string_view machine =
-        definition ? VaelLoc::T(std::string_view(definition->displayName)) : VaelLoc::T("Machine");
+    std::string_view machine = definition ? VaelLoc::T(definition->displayName) : VaelLoc::T("Machine");
     std::string_view suffix = SuffixOf(name);
     if (suffix.empty())
         return port.output ? VaelLoc::F("{0} output", machine) : VaelLoc::F("{0} input", machine);

@@ -35,7 +35,7 @@ void WorldPurchases::Listen() {
     WorldCrew& crew = world.crew;
     crew.Does<Request>([this](PlayerId player, auto& request) {
         Deal deal = FindDeal(player, request.kind, request.id, request.level);
-        if (deal.refusal) return Answer::No(VaelLoc::T(std::string_view(deal.refusal)));
+        if (deal.refusal) return Answer::No(VaelLoc::T(deal.refusal));
         Make(player, deal);
         return Answer::Yes(Thanks(player, deal));
     });
@@ -138,7 +138,7 @@ std::string WorldPurchases::Thanks(PlayerId player, const Deal& deal) const {
 std::string WorldPurchases::ToolName(std::string_view id) const {
     const VaelUpgradeCatalog* catalog = world.upgrades.Catalog();
     ToolPtr tool = catalog ? catalog->Tool(id) : nullptr;
-    return std::string(tool ? VaelLoc::T(std::string_view(tool->displayName)) : VaelLoc::T("tool"));
+    return std::string(tool ? VaelLoc::T(tool->displayName) : VaelLoc::T("tool"));
 }
 
 Answer WorldPurchases::TryPurchaseTool(PlayerId player, std::string_view tool, int level) {

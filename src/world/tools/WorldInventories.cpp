@@ -295,7 +295,7 @@ Answer WorldInventories::TryAssignTool(PlayerId player, std::string_view tool, i
         const char* sentence = VaelLoc::N("{0} assigned to slot {1}. Items swapped.");
         if (before < 0) sentence = VaelLoc::N("{0} assigned to slot {1}. Previous tool kept in collection.");
         if (target.empty()) sentence = VaelLoc::N("{0} assigned to slot {1}.");
-        done = VaelLoc::F(sentence, VaelLoc::T(std::string_view(assigned->displayName)), slot + 1);
+        done = VaelLoc::F(sentence, VaelLoc::T(assigned->displayName), slot + 1);
     }
 
     PinContainer(player);

@@ -27,7 +27,7 @@ constexpr double LookEvery = 1; // seconds
 constexpr int Most = limit::Vehicles;
 
 std::string Model(int vehicle) {
-    return std::string(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(vehicle)->name)));
+    return std::string(VaelLoc::T(VaelPrototypeCatalog::Vehicle(vehicle)->name));
 }
 
 /// "0@garage/7/1/local": tuned motors for that vehicle.
@@ -242,7 +242,7 @@ Answer WorldVehicles::TryUpgrade(PlayerId player, StorageId id, Upgrade upgrade,
                                     std::to_string(int(upgrade)) + "@" + std::string(id.Text()), level);
     if (!bought) return bought;
     const VaelVehicleUpgrades::Def& def = VaelVehicleUpgrades::All()[size_t(upgrade)];
-    std::string title(VaelLoc::T(std::string_view(def.title))), name = NameOf(Find(id)->vehicle);
+    std::string title(VaelLoc::T(def.title)), name = NameOf(Find(id)->vehicle);
     if (def.MaxLevel() < 2) return Answer::Yes(VaelLoc::F("{0} installed on your {1}.", title, name));
     return Answer::Yes(
         VaelLoc::F("{0} {1} installed on your {2}.", title, WorldUpgrades::Roman(level + 1), name));

@@ -72,7 +72,7 @@ void RemovalTool::Judge() {
     } else if (const VaelDepotSnapshot* structure = world.structures.Find(known.structure)) {
         may = world.structures.MayRemove(known.structure, here);
         const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure->kind);
-        name = definition ? VaelLoc::T(std::string_view(definition->displayName)) : VaelLoc::T("structure");
+        name = definition ? VaelLoc::T(definition->displayName) : VaelLoc::T("structure");
         refund = world.structures.Refund(known.structure);
         if (world.vehicles.Worth(known.structure) > 0)
             vehicles = " " + std::string(VaelLoc::T("(ITS VEHICLES TOO)"));

@@ -196,8 +196,7 @@ void VaelAstronautEditor::Refresh(bool newColours) {
         eyes[i].chosen = int(i) == draft.eyes;
         eyePictures[i]->SetColour(draft.eyeColor);
     }
-    if (eyeName)
-        eyeName->SetText(VaelLoc::T(std::string_view(VaelAstronautLook::EyeNames[size_t(draft.eyes)])));
+    if (eyeName) eyeName->SetText(VaelLoc::T(VaelAstronautLook::EyeNames[size_t(draft.eyes)]));
     RefreshColour(eyeColour, newColours);
     RefreshColour(suitColour, newColours);
 }

@@ -93,7 +93,7 @@ std::shared_ptr<VaelToolDefinition> Define(int row) {
     return made;
 }
 
-std::string NameOf(const Catalog::Item& item) { return std::string(VaelLoc::T(std::string_view(item.name))); }
+std::string NameOf(const Catalog::Item& item) { return std::string(VaelLoc::T(item.name)); }
 
 } // namespace
 
@@ -163,7 +163,7 @@ void VaelPrototypeEquipment::Place(int row, const MoonPlace& there) {
     station.SetUp(*this, row);
     stations[row] = station;
     const Catalog::Item& spec = VaelPrototypeStation::SpecOf(row);
-    Notify(VaelLoc::F("{0} placed. {1}", NameOf(spec), VaelLoc::T(std::string_view(spec.hint))));
+    Notify(VaelLoc::F("{0} placed. {1}", NameOf(spec), VaelLoc::T(spec.hint)));
 }
 
 Answer VaelPrototypeEquipment::Spawn(int row) {
@@ -329,7 +329,7 @@ void VaelPrototypeEquipment::UseWorn(Prompts& prompts) {
     case FoldingCrate:
         return Object().GetOrAdd<TrialPlacing>().Begin(VaelPrototypeStation::Crate);
     default:
-        return Notify(VaelLoc::T(std::string_view(Catalog::Get(2, worn)->hint)));
+        return Notify(VaelLoc::T(Catalog::Get(2, worn)->hint));
     }
 }
 

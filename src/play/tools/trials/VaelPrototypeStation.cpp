@@ -88,7 +88,7 @@ void VaelPrototypeStation::Update() {
 
 void VaelPrototypeStation::Offer(Prompts& prompts) {
     if (!owner) return;
-    std::string_view hint = VaelLoc::T(std::string_view(SpecOf(row).hint));
+    std::string_view hint = VaelLoc::T(SpecOf(row).hint);
     if (prompts.Pressed(VaelInput::Action, Offered(hint, false))) return Use(false);
     std::string other = Offered(hint, true);
     if (!other.empty() && prompts.Pressed(VaelInput::Cargo, other)) Use(true);
@@ -137,7 +137,7 @@ void VaelPrototypeStation::UseStore(bool unload) {
     PlayerId player = owner->Object().Get<VaelDustInventory>()->playerId;
     if (!unload)
         return owner->Notify(VaelLoc::F("{0} capsules loaded into {1}.", cargo->LoadNearby(player),
-                                        VaelLoc::T(std::string_view(SpecOf(row).name))));
+                                        VaelLoc::T(SpecOf(row).name)));
     cargo->Unload(player);
     owner->Notify(row == Silo ? VaelLoc::T("Stored capsules unloaded.") : VaelLoc::T("Capsules unloaded."));
 }

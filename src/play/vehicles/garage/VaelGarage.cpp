@@ -22,7 +22,7 @@ constexpr float BelowDeck = 0.5f; // metres that still count as in the hall
 constexpr float HaloRest = 0.35f, HaloSeconds = 3;
 
 std::string Model(int vehicle) {
-    return std::string(VaelLoc::T(std::string_view(VaelPrototypeCatalog::Vehicle(vehicle)->name)));
+    return std::string(VaelLoc::T(VaelPrototypeCatalog::Vehicle(vehicle)->name));
 }
 
 } // namespace

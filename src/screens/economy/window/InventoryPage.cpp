@@ -14,9 +14,7 @@ using Kit = VaelSurveyKit;
 // In units of the frame
 constexpr float ToolsWidth = 760, SlotsX = 1000, SlotsWidth = 560, RowsY = 258, RowHeight = 58;
 
-std::string NameOf(const ToolPtr& tool) {
-    return std::string(VaelLoc::T(std::string_view(tool->displayName)));
-}
+std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->displayName)); }
 
 } // namespace
 
@@ -34,7 +32,7 @@ void InventoryPage::Build(Kit& kit, Element& page, engine::Canvas& root) {
     for (auto [caption, x, width] :
          {Column{VaelLoc::N("ITEM"), 108, 270}, Column{VaelLoc::N("WIDTH"), 394, 92},
           Column{VaelLoc::N("REACH"), 494, 82}, Column{VaelLoc::N("LOCATION"), 584, 130}})
-        kit.Caps(page, VaelLoc::T(std::string_view(caption)), x, 232, width, 12);
+        kit.Caps(page, VaelLoc::T(caption), x, 232, width, 12);
     kit.navigation = Navigation::None;
     for (const VaelToolOffer& offer : WorldOf(shop)->upgrades.Catalog()->tools)
         BuildTool(kit, page, offer.tool);
@@ -140,7 +138,7 @@ void InventoryPage::Refresh() {
         bool locked = i >= shop.Unlocked();
         ToolPtr tool = locked ? nullptr : inventories.LoadoutTool(player, i);
         slot.row.title->SetText(locked ? VaelLoc::T("Add in SUIT")
-                                : tool ? VaelLoc::T(std::string_view(tool->displayName))
+                                : tool ? VaelLoc::T(tool->displayName)
                                        : VaelLoc::T("Empty slot"));
         slot.key->SetColour(locked ? Kit::Faint.WithAlpha(0.5f) : i == to ? Kit::Amber : Kit::Soft);
         ShowPicture(*slot.icon, tool ? tool->icon : std::string(), tool ? tool->iconRotation : 0);

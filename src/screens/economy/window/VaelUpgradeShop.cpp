@@ -101,7 +101,7 @@ void VaelUpgradeShop::Build() {
         Stage(), [this] { return Keys(); }, 1018);
 
     for (size_t i = 0; i < categoryTabs.size(); i++)
-        categoryTabs[i] = kit.Tab(pages[0], VaelLoc::T(std::string_view(Texts[i].tab)), 0, 168,
+        categoryTabs[i] = kit.Tab(pages[0], VaelLoc::T(Texts[i].tab), 0, 168,
                                   [this, i] { SelectCategory(ShopOffer::Category(i)); });
     kit.Rule(pages[0], Kit::Margin, 210, 1792);
     BuildOffers(kit);
@@ -130,7 +130,7 @@ void VaelUpgradeShop::BuildOffers(Kit& kit) {
         line.row = kit.Row(*list, "Offer " + offer.name, 0, 0, ListWidth, RowHeight, nullptr);
         line.offer = std::move(offer);
         Element& area = *line.row.button->Object().Get<Element>();
-        line.row.title->SetText(VaelLoc::T(std::string_view(line.offer.name)));
+        line.row.title->SetText(VaelLoc::T(line.offer.name));
         line.row.title->GetElement().SetWidth(326);
         line.state = kit.Label(area, "", 370, 0, 180, RowHeight, 16, Kit::Soft, false, AlignX::Right);
         if (VaelUiTheme::Current().shopCards) MakeCard(kit, line);
@@ -227,7 +227,7 @@ void VaelUpgradeShop::Refresh() {
     funds->SetText(WorldMoney::FormatMoney(WorldOf(*this)->money.Balance()));
     heading.title->SetText(VaelLoc::T(inventoryShown ? "INVENTORY" : "SHOP"));
     heading.line->SetText(inventoryShown ? VaelLoc::T("Your tools and the quick slots they sit in.")
-                                         : VaelLoc::T(std::string_view(Texts[category].line)));
+                                         : VaelLoc::T(Texts[category].line));
     for (const Line& line : lines) {
         if (line.number) ShowState(line);
     }
@@ -301,7 +301,7 @@ void VaelUpgradeShop::ShowDetails() {
     symbol->SetEnabled(offer.symbol && !picture->GetSprite());
     if (offer.symbol) symbol->SetKind(*offer.symbol);
     kind->SetText(details.category);
-    name->SetText(VaelLoc::T(std::string_view(offer.name)));
+    name->SetText(VaelLoc::T(offer.name));
     summary->SetText(details.summary);
     for (size_t i = 0; i < stats.size(); i++) {
         stats[i].rect->Object().SetActive(i < details.stats.size());
@@ -329,7 +329,7 @@ void VaelUpgradeShop::ShowChips(ChipRow row, const ShopOffer& offer) {
         lit = world.upgrades.TreeLevel(Player(), offer.gear->id), count = offer.gear->MaxLevel();
         labelled = 1 + VaelUpgradeTree::JetpackBaseBoosts, caption = VaelLoc::N("BOOSTS PER JUMP");
     }
-    chipCaption->SetText(row == ChipRow::None ? "" : VaelLoc::T(std::string_view(caption)));
+    chipCaption->SetText(row == ChipRow::None ? "" : VaelLoc::T(caption));
     bool belt = row == ChipRow::Slots || row == ChipRow::Belt;
     for (int i = 0; i < Chips; i++) {
         Chip& chip = chips[size_t(i)];
@@ -405,7 +405,7 @@ void VaelUpgradeShop::DescribeTrial(const ShopOffer& offer, Details& details) co
     details.stats = {{"MODE", "Free test"}, {"TYPE", VaelLoc::Lower(type)}};
     details.action = Texts[offer.category].trial;
     details.ready = item && SaveWorks() && Object().Get<VaelWalker>()->IsFirstPersonView();
-    if (item) details.hint = VaelLoc::T(std::string_view(item->hint));
+    if (item) details.hint = VaelLoc::T(item->hint);
 }
 
 // Choosing

@@ -63,8 +63,8 @@ void ShortcutHints::Build() {
         back.SetColour(VaelUiTheme::Current().hudPromptPill);
         back.SetTakesPointer(false);
         back.radius = 8;
-        Text& title = kit.Text(row, VaelLoc::T(std::string_view(hint.title)), 0, 0, 0, RowHeight, TitleSize,
-                               Title, VaelFonts::Text(), AlignX::Right, AlignY::Midline);
+        Text& title = kit.Text(row, VaelLoc::T(hint.title), 0, 0, 0, RowHeight, TitleSize, Title,
+                               VaelFonts::Text(), AlignX::Right, AlignY::Midline);
         title.SetBold(true);
         title.SetWrap(false);
         title.SetShadow(TextShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.35f}, 0.45f, 0.5f});

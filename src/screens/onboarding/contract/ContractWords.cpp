@@ -84,15 +84,14 @@ std::string_view WhereTheManualIs() {
 std::vector<ContractWords::Slide> ContractWords::Slides() {
     std::vector<Slide> slides;
     for (auto& [headline, more] : ::Slides)
-        slides.push_back({std::string(VaelLoc::T(std::string_view(headline))),
-                          std::string(VaelLoc::T(std::string_view(more)))});
+        slides.push_back({std::string(VaelLoc::T(headline)), std::string(VaelLoc::T(more))});
     return slides;
 }
 
 std::string ContractWords::Contract() {
     std::string text;
     for (const Line& line : Lines) {
-        std::string_view words = line.words ? VaelLoc::T(std::string_view(line.words)) : WhereTheManualIs();
+        std::string_view words = line.words ? VaelLoc::T(line.words) : WhereTheManualIs();
         text.append(line.before).append(words).append(line.after) += '\n';
     }
     return text;

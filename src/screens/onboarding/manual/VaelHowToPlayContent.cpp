@@ -198,7 +198,7 @@ void CleaningRight(Layout& page) {
         const VaelToolDefinition& tool = *offer.tool;
         wares.push_back({.icon = tool.icon,
                          .turn = tool.iconRotation,
-                         .name = std::string(VaelLoc::T(std::string_view(tool.displayName))),
+                         .name = std::string(VaelLoc::T(tool.displayName)),
                          .size = tool.buildTool ? std::string() : VaelLoc::F("{0} kg", tool.containerKg),
                          .price = offer.purchaseDollars > 0 ? shop_text::Price(Decimal(offer.purchaseDollars))
                                                             : std::string(VaelLoc::T("yours"))});
@@ -320,7 +320,7 @@ void RobotsLeft(Layout& page) {
         const RobotSpec* robot = RobotSpec::Of(card.kind);
         if (!robot) continue;
         docks.push_back({.icon = card.Picture(0),
-                         .name = std::string(VaelLoc::T(std::string_view(card.name))),
+                         .name = std::string(VaelLoc::T(card.name)),
                          .size = robot->roams ? std::string(VaelLoc::T("all hexes"))
                                               : VaelLoc::F("{0} hexes", robot->Hexes()),
                          .price = shop_text::Price(BuildCatalogue::Find(card.kind)->priceDollars)});
@@ -488,7 +488,7 @@ void VaelHowToPlayContent::DrawCover(Layout& page) {
 
 std::string VaelHowToPlayContent::Name(int chapter) {
     if (chapter < 1 || chapter > int(std::size(AllChapters))) return {};
-    return std::string(VaelLoc::T(std::string_view(AllChapters[chapter - 1].name)));
+    return std::string(VaelLoc::T(AllChapters[chapter - 1].name));
 }
 
 const Colour& VaelHowToPlayContent::ColourOf(int chapter) { return AllChapters[chapter - 1].colour; }
