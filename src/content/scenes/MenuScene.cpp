@@ -143,7 +143,7 @@ VaelMenuStage& AddAstronautAndCamera() {
     Camera& camera = eye.Add<Camera>();
     camera.main = true;
     camera.fieldOfView = 38;
-    eye.Add<VaelMenuAudio>();
+    eye.Add<VaelMenuAudio>().musicVolume = 0.4f; // as loud as the radio, which takes over from it
     auto& stage = body.Add<VaelMenuStage>();
     stage.view = camera;
     stage.home = {{-0.15f, 1.25f, -4.9f}, 0.3f, 0};

@@ -58,8 +58,6 @@ Sound Suit() {
     constexpr float Seconds = Breath * Breaths + Overlap;
     Sound suit = Sound::Noise(Seconds, 30).LowPass(700).HighPass(120);
     for (float& sample : suit.samples) sample *= 0.3f;
-    suit.Mix(Sound::Tone(Seconds, [](float) { return 98.0f; }), 0, 0.03f);
-    suit.Mix(Sound::Tone(Seconds, [](float) { return 147.5f; }), 0, 0.014f);
     for (int i = 0; i < Breaths; i++) {
         float start = Overlap + Breath * float(i), depth = 0.9f + 0.1f * float(i * 3 % 4) / 3;
         suit.Mix(Sound::Noise(1.5f, 31 + i)
@@ -73,7 +71,10 @@ Sound Suit() {
                      .Shape({{0, 0}, {0.45f, 1}, {1.9f, 0}}),
                  start + 1.6f, 0.5f * depth);
     }
-    return suit.Loop(Overlap).Peak(0.5f);
+    suit.Loop(Overlap);
+    suit.Mix(Sound::Drone(Breath * Breaths, 98), 0, 0.03f);
+    suit.Mix(Sound::Drone(Breath * Breaths, 147.5f), 0, 0.014f);
+    return suit.Peak(0.5f);
 }
 
 Sound Jump() {
@@ -87,8 +88,8 @@ Sound Jump() {
 
 Sound Land() {
     Sound land = Sound::Tone(0.42f, [](float t) {
-                     return 68 - 60 * t;
-                 }).Shape({{0, 0}, {0.01f, 1}, {0.1f, 0.55f}, {0.42f, 0}});
+                     return 88 - 90 * t;
+                 }).Shape({{0, 0}, {0.01f, 0.5f}, {0.1f, 0.28f}, {0.42f, 0}});
     land.Mix(Step(60, 1.2f), 0, 0.8f).Mix(Step(70, 1), 0.045f, 0.65f);
     land.Mix(Sound::Noise(0.5f, 61).BandPass(480, 0.5f).LowPass(1900).Shape({{0, 0}, {0.04f, 1}, {0.5f, 0}}),
              0.01f, 0.6f);
@@ -105,16 +106,16 @@ Sound Stroke(int number) {
     };
     int seed = 1000 + number * 10;
     Sound stroke(seconds);
-    stroke.Mix(swell(Sound::Noise(seconds, seed).BandPass(1250 * bright, 0.55f).LowPass(4200)), 0, 0.9f);
+    stroke.Mix(swell(Sound::Noise(seconds, seed).BandPass(900 * bright, 0.5f).LowPass(3000)), 0, 0.9f);
     stroke.Mix(Sound::Noise(seconds, seed + 1)
-                   .BandPass(3100 * bright, 1.1f)
-                   .LowPass(5200)
+                   .BandPass(2700 * bright, 1.1f)
+                   .LowPass(4400)
                    .Shape({{0, 0}, {seconds * 0.45f, 1}, {seconds, 0}}),
-               0, 0.35f);
+               0, 0.2f);
     stroke.Mix(swell(Sound::Grains(seconds, 2200, 700, 4200, seed + 2).LowPass(4500)), 0, 0.13f);
     stroke.Mix(swell(Sound::Noise(seconds, seed + 3).LowPass(260).HighPass(70)), 0,
-               0.55f); // the push in the handle
-    return stroke.Peak(0.6f);
+               0.55f);          // the push in the handle
+    return stroke.Mean(0.075f); // it is heard for hours
 }
 
 Sound Bell(float hertz, float seconds) {
@@ -155,7 +156,7 @@ Sound Tick(float hertz, float seconds) {
     return tick.Mix(Sound::Noise(0.008f, 5).BandPass(3500, 0.7f).Shape({{0, 1}, {0.008f, 0}}), 0, 0.5f);
 }
 
-Sound UiHover() { return Tick(1250, 0.045f).Peak(0.5f); }
+Sound UiHover() { return Tick(1250, 0.045f).Peak(0.8f); }
 Sound UiClick() { return Tick(560, 0.08f).Mix(Tick(840, 0.06f), 0.028f, 0.6f).Peak(0.7f); }
 Sound UiError() {
     auto note = [](float hertz) {
@@ -193,7 +194,7 @@ Sound JetpackBurst() {
               0, 0.35f);
     burst.Mix(Sound::Tone(0.3f, [](float t) { return 95 - 120 * t; }).Shape({{0, 0}, {0.01f, 1}, {0.3f, 0}}),
               0, 0.5f);
-    return burst.Peak(0.8f);
+    return burst.Peak(0.6f);
 }
 
 // Magnets wind up and grip, or let go.
@@ -205,7 +206,7 @@ Sound GravityBoots(bool on) {
                 return on ? 221 + 520 * t : 461 - 480 * t;
             }).Shape({{0, 0}, {0.1f, 0.2f}, {0.5f, 0}}));
     Sound clunk = Sound::Struck(95, {{1, 1, 0.22f}, {2.6f, 0.5f, 0.1f}, {5.3f, 0.25f, 0.05f}});
-    return hum.Mix(clunk, on ? 0.4f : 0.0f, 0.9f).Peak(0.7f);
+    return hum.Mix(clunk, on ? 0.4f : 0.0f, 0.9f).Peak(0.45f);
 }
 
 using Clip = std::shared_ptr<AudioClip>;

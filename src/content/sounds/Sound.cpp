@@ -52,6 +52,17 @@ Sound Sound::Tone(float seconds, const std::function<float(float)>& hertz) {
     return sound;
 }
 
+Sound Sound::Drone(float seconds, float hertz, float sway, int sways) {
+    Sound sound(seconds);
+    double cycles = std::round(double(hertz * seconds)), length = double(sound.samples.size());
+    double swing = double(sway * seconds) / (FullTurn * sways);
+    for (size_t i = 0; i < sound.samples.size(); i++) {
+        double share = double(i) / length;
+        sound.samples[i] = Sine(cycles * share + swing * double(Sine(sways * share)));
+    }
+    return sound;
+}
+
 Sound Sound::Struck(float hertz, std::initializer_list<Partial> partials) {
     float longest = 0;
     for (const Partial& partial : partials) longest = std::max(longest, partial.seconds);
@@ -143,6 +154,14 @@ Sound& Sound::Peak(float loudness) {
     float most = 1e-9f;
     for (float sample : samples) most = std::max(most, std::abs(sample));
     for (float& sample : samples) sample *= loudness / most;
+    return *this;
+}
+
+Sound& Sound::Mean(float loudness) {
+    double sum = 1e-12;
+    for (float sample : samples) sum += double(sample * sample);
+    float scale = loudness / float(std::sqrt(sum / double(samples.size())));
+    for (float& sample : samples) sample *= scale;
     return *this;
 }
 

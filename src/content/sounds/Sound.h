@@ -25,6 +25,9 @@ public:
     static Sound Grains(float seconds, float perSecond, float lowHertz, float highHertz, int seed);
     /// A pure tone whose pitch in hertz may change with the seconds.
     static Sound Tone(float seconds, const std::function<float(float)>& hertz);
+    /// A tone for a loop of this length: it and the sway of its pitch, up and down by so many hertz, end
+    /// where they began.
+    static Sound Drone(float seconds, float hertz, float sway = 0, int sways = 1);
     /// Something that was struck: partials of a base pitch, each dying away by itself.
     struct Partial {
         float pitch, loudness, seconds; ///< times the base pitch; until it has fallen to a thousandth
@@ -42,10 +45,13 @@ public:
     };
     Sound& Shape(std::initializer_list<Point> points);
     Sound& Mix(const Sound& layer, float at = 0, float loudness = 1);
-    /// Takes the end away and lays it over the beginning, so that the rest repeats without a seam.
+    /// Takes the end away and lays it over the beginning, so that the rest repeats without a seam. For noise:
+    /// tones would swell where they meet themselves, and want to be a `Drone` that is mixed in afterwards.
     Sound& Loop(float overlapSeconds);
     /// Makes the loudest place this loud; 1 is the most there is.
     Sound& Peak(float loudness);
+    /// The same for the mean loudness: for noise, whose peaks fall by chance.
+    Sound& Mean(float loudness);
 
     float Seconds() const { return float(samples.size()) / Rate; }
     /// As a .wav file holds it.

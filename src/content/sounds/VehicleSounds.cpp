@@ -17,26 +17,30 @@ struct Motor {
 };
 
 Sound Hum(const Motor& motor) {
-    constexpr float Seconds = 3.5f, Overlap = 0.5f;
-    Sound hum(Seconds);
-    auto tone = [&](float hertz, float wobble, float loudness) {
-        hum.Mix(Sound::Tone(Seconds, [=](float t) { return hertz + wobble * std::sin(9 * t); }), 0, loudness);
+    constexpr float Seconds = 4, Overlap = 0.5f;
+    constexpr int Sways = 5;
+    Sound hum;
+    hum.Mix(Sound::Noise(Seconds + Overlap, motor.seed).LowPass(260).HighPass(50), 0, motor.rumble);
+    hum.Mix(Sound::Noise(Seconds + Overlap, motor.seed + 1).BandPass(motor.whine * 2.2f, 1.2f).LowPass(2600),
+            0, motor.rumble * 0.3f);
+    hum.Loop(Overlap);
+    auto tone = [&](float hertz, float sway, float loudness) {
+        hum.Mix(Sound::Drone(Seconds, hertz, sway, Sways), 0, loudness);
     };
-    tone(motor.hum, 0.3f, 0.5f), tone(motor.hum * 2, 0.5f, 0.3f), tone(motor.hum * 3.01f, 0.4f, 0.16f);
-    tone(motor.hum * 5.02f, 0.6f, 0.06f);
-    tone(motor.whine, 2.5f, 0.05f), tone(motor.whine * 1.5f, 3, 0.025f);
-    hum.Mix(Sound::Noise(Seconds, motor.seed).LowPass(240).HighPass(40), 0, motor.rumble);
-    hum.Mix(Sound::Noise(Seconds, motor.seed + 1).BandPass(motor.whine * 2.2f, 2).LowPass(2600), 0,
-            motor.rumble * 0.12f);
-    return hum.Loop(Overlap).Peak(0.6f);
+    // Small speakers have no bass: there the overtones alone tell how deep it is.
+    constexpr float Overtones[] = {0.36f, 0.36f, 0.28f, 0.2f, 0.17f, 0.13f, 0.09f, 0.08f, 0.05f, 0.05f};
+    for (int i = 0; i < 10; i++)
+        tone(motor.hum * float(i + 1) * (1 + 0.002f * float(i % 3)), 0.3f + 0.1f * float(i), Overtones[i]);
+    tone(motor.whine, 2.5f, 0.08f), tone(motor.whine * 1.5f, 3, 0.035f);
+    return hum.Mean(0.14f);
 }
 
-Sound RideOnIdle() { return Hum({62, 410, 0.25f, 900}); }
-Sound RideOnDrive() { return Hum({84, 640, 0.7f, 902}); }
-Sound LunarIdle() { return Hum({50, 330, 0.3f, 904}); }
-Sound LunarDrive() { return Hum({68, 520, 0.85f, 906}); }
-Sound MegaIdle() { return Hum({38, 250, 0.4f, 908}); }
-Sound MegaDrive() { return Hum({52, 400, 1.1f, 910}); }
+Sound RideOnIdle() { return Hum({66, 410, 0.25f, 900}); }
+Sound RideOnDrive() { return Hum({90, 640, 0.7f, 902}); }
+Sound LunarIdle() { return Hum({56, 330, 0.3f, 904}); }
+Sound LunarDrive() { return Hum({75, 520, 0.85f, 906}); }
+Sound MegaIdle() { return Hum({47, 250, 0.4f, 908}); }
+Sound MegaDrive() { return Hum({62, 400, 1.1f, 910}); }
 
 // A hatch falls open, and what was in there slides out.
 Sound Dump() {
@@ -61,7 +65,7 @@ Sound TrickLanded() {
     Sound landed;
     constexpr float Notes[] = {523.25f, 659.26f, 783.99f, 1046.5f};
     for (int i = 0; i < 4; i++) landed.Mix(Note(Notes[i], 0.9f + 0.2f * float(i)), 0.075f * float(i), 0.7f);
-    return landed.Peak(0.7f);
+    return landed.Peak(0.55f);
 }
 
 // Down the stairs, and a thud at their end.

@@ -19,7 +19,6 @@ namespace {
 // All is mixed in blocks of this many frames (5 ms), and a change of loudness takes one block: no clicks.
 constexpr int Block = 256;
 constexpr int StartFrames = 48, EndFrames = 96; // what starts or ends loud is softened over 1 ms and 2 ms
-constexpr float LowestPitch = 0.1f, HighestPitch = 3;
 constexpr int LongestWindow = int(Block * HighestPitch * 192000 / AudioMixer::Rate) + 8;
 
 constexpr float FarEar = 0.8f;   // a sound from the side is never gone from the other ear

@@ -35,10 +35,11 @@ void AudioSource::Play() {
     time = 0;
 }
 
-void AudioSource::PlayOnce(std::shared_ptr<AudioClip> shot, float scale) {
+void AudioSource::PlayOnce(std::shared_ptr<AudioClip> shot, float scale, float higher) {
     if (!shot || !Running()) return;
     shots.push_back(MakeVoice(std::move(shot), 0));
     shots.back()->scale = scale;
+    shots.back()->pitch = higher;
 }
 
 // A voice that no source claims any more fades out in the mixer.
@@ -86,6 +87,7 @@ void AudioSource::Direct(const AudioOrders& orders, std::vector<std::shared_ptr<
         voice->wanted.paused |= paused;
         voice->wanted.left *= voice->scale;
         voice->wanted.right *= voice->scale;
+        voice->wanted.pitch = std::clamp(orders.pitch * voice->pitch, LowestPitch, HighestPitch);
         voice->priority = priority;
         if (!std::exchange(voice->begun, true)) begun.push_back(voice);
     };

@@ -37,8 +37,8 @@ public:
     /// Starts the clip at `Time()`, from its beginning when it plays already, or goes on after a pause.
     void Play();
     /// Plays a clip once beside everything else; its loudness is `scale` times the source's volume, also when
-    /// that changes.
-    void PlayOnce(std::shared_ptr<AudioClip> shot, float scale = 1);
+    /// that changes, and its pitch `higher` times the source's.
+    void PlayOnce(std::shared_ptr<AudioClip> shot, float scale = 1, float higher = 1);
     void Stop(); ///< the clip and all shots; the clip's time goes back to 0
     void Pause();
     void Resume(); ///< what was paused; nothing else starts

@@ -6,6 +6,8 @@
 
 namespace engine {
 
+constexpr float LowestPitch = 0.1f, HighestPitch = 3;
+
 /// The last samples of a source that somebody analyses, at the source's volume but without the loss of
 /// distance.
 struct AudioTap {
@@ -32,7 +34,7 @@ struct AudioVoice {
 
     // The main thread's side
     AudioOrders wanted;
-    float scale = 1; ///< of a shot
+    float scale = 1, pitch = 1; ///< of a shot, times the source's
     int priority = 0;
     double seenFrame = 0; ///< where it was at the last exchange
     bool begun = false, ended = false;

@@ -2,6 +2,7 @@
 #include "engine/audio/AudioListener.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "play/audio/radio/VaelRadioPlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
@@ -41,6 +42,22 @@ bool IsInterfaceSound(VaelSound sound) {
 // Seconds before the same sound may be heard again.
 double Gap(VaelSound sound) {
     return sound == VaelSound::RegionCleaned ? 1 : sound == VaelSound::UiHover ? 0.09 : 0.12;
+}
+
+/// What a body or a thing does never sounds the same twice; notes and signals do.
+float PitchOf(VaelSound sound) {
+    constexpr float Range = 0.06f;
+    switch (sound) {
+    case VaelSound::Jump:
+    case VaelSound::Land:
+    case VaelSound::ToolSwap:
+    case VaelSound::StructureOut:
+    case VaelSound::VehicleDump:
+    case VaelSound::JetpackBurst:
+        return random::Range(1 - Range, 1 + Range);
+    default:
+        return 1;
+    }
 }
 
 AudioSource& MakeSource(SceneObject& owner, const char* name) {
@@ -145,7 +162,7 @@ void VaelPlayerAudio::PlayEffect(VaelSound sound, float gain) {
 
     AudioSource& source = interfaceSound ? *ui : *foley;
     source.volume = EffectsLoudness();
-    source.PlayOnce(clip, VaelAudioLibrary::Loudness(sound) * Clamp01(gain));
+    source.PlayOnce(clip, VaelAudioLibrary::Loudness(sound) * Clamp01(gain), PitchOf(sound));
 }
 
 void VaelPlayerAudio::Jumped() {

@@ -193,8 +193,7 @@ void VaelRobotVacuum::Hum(float speed) {
     hum->volume = MoveTowards(hum->volume, wanted * HumVolume * VaelUserSettings::Current().effectsVolume,
                               HumFade * Time::Delta());
     hum->pitch = Lerp(hum->pitch, Lerp(LowestPitch, HighestPitch, drives), Ease(FillRate, Time::Delta()));
-    if (hum->volume > 0 && !hum->Playing()) hum->Play();
-    if (hum->volume <= 0 && hum->Playing()) hum->Stop();
+    VaelOneShot::Hum(*hum, hum->volume > 0);
 }
 
 void VaelRobotVacuum::PlayDocked() {

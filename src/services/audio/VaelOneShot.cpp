@@ -1,6 +1,7 @@
 #include "services/audio/VaelOneShot.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Time.h"
+#include "engine/maths/Random.h"
 #include "engine/resources/Resources.h"
 #include "services/settings/VaelUserSettings.h"
 
@@ -64,6 +65,14 @@ void VaelOneShot::Configure(AudioSource& source, float volume, float distance) {
     source.positional = true;
     source.fullDistance = FullDistance;
     source.silentDistance = distance;
+}
+
+void VaelOneShot::Hum(AudioSource& source, bool on) {
+    if (on == source.Playing()) return;
+    if (!on) return source.Stop();
+    if (!source.Clip()) return;
+    source.SetTime(random::Range(0.0f, 0.9f * source.Clip()->Length()));
+    source.Play();
 }
 
 void VaelOneShot::ResetState() { Get() = {}; }

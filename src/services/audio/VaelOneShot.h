@@ -25,5 +25,9 @@ public:
     /// Sets a source up to be heard from its object's place, up to so many metres.
     static void Configure(AudioSource& source, float volume, float distance);
 
+    /// Lets a source's clip sound or not, again and again. It begins anywhere in it: two of a kind that start
+    /// together would sound as one, and twice as loud.
+    static void Hum(AudioSource& source, bool on);
+
     static void ResetState();
 };

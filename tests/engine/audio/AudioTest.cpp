@@ -164,6 +164,11 @@ TEST_F(AudioTest, ShotsOverlapAndFollowTheSourcesVolume) {
     EXPECT_TRUE(source.Playing());
     Hear(1);
     EXPECT_FALSE(source.Playing());
+    source.PlayOnce(Tone(1, 400), 1, 2); // an octave higher, and over in half the time
+    Hear(0.4f);
+    EXPECT_TRUE(source.Playing());
+    Hear(0.2f);
+    EXPECT_FALSE(source.Playing());
 }
 
 TEST_F(AudioTest, PlacesAreHeardByDistanceAndSide) {

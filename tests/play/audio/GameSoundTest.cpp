@@ -103,6 +103,23 @@ TEST_F(GameSoundTest, OneShotsArePlacedOrFlatAndSilentWhilePaused) {
     VaelOneShot::Play(nullptr, std::nullopt, 1);
 }
 
+TEST_F(GameSoundTest, HumsOfOneKindDontSoundAsOne) {
+    auto clip = Hum(9);
+    std::vector<float> places;
+    for (int i = 0; i < 4; i++) {
+        AudioSource& source = camera->Add<AudioSource>();
+        source.SetClip(clip);
+        VaelOneShot::Hum(source, true);
+        Run(0.05f);
+        VaelOneShot::Hum(source, true); // goes on
+        places.push_back(source.Time());
+        VaelOneShot::Hum(source, false);
+        EXPECT_FALSE(source.Playing());
+    }
+    std::sort(places.begin(), places.end());
+    EXPECT_GT(places.back() - places.front(), 0.1f);
+}
+
 TEST_F(GameSoundTest, BrushStrokesFollowEachOtherWithoutAGap) {
     AudioSource& a = camera->Add<AudioSource>();
     AudioSource& b = camera->Add<AudioSource>();

@@ -213,7 +213,10 @@ private:
             {"hold", "x - - -"},
             {"root", "1 - - -"},
             {"end", "k x............... y x..............."},
-            {"fill", "k X.....x...x..... s ....x..o..x.xoxx h x.o.x.o.x....... u ........x......."}};
+            {"fill", "k X.....x...x.....|X.....x.X.......|X...x...X..x.... "
+                     "s ....x..o..x.xoxx|....X..o....o...|....x.x...oxoxox "
+                     "t ................|..........x.x.x.|................ "
+                     "h x.o.x.o.x.......|x.o.x.o.x.......|x.o.x........... u ........x......."}};
         if (auto own = track.patterns.find(name); own != track.patterns.end()) return own->second;
         if (auto shared = Shared.find(name); shared != Shared.end()) return shared->second;
         Fail(name);
@@ -241,7 +244,11 @@ private:
 
         const Verse& verse = FindVerse(track, passage.verse);
         bool last = &passage == &track.plan.back();
-        if (player.name == "drums") return ReadDrums(player, at, count, last);
+        if (player.name == "drums") {
+            size_t number = size_t(&passage - track.plan.data());
+            if (number > 0 && player.line == "drums") Cymbal(player, at);
+            return ReadDrums(player, at, count, last, number);
+        }
         if (player.line == "tune" || player.line == "answer") {
             Texts bars = Bars(track, player.line == "tune" ? &Verse::tune : &Verse::answer, verse);
             bars.resize(size_t(first + count));
@@ -370,13 +377,21 @@ private:
         return root - 1;
     }
 
-    void ReadDrums(const Player& player, double at, int count, bool last) {
+    // A passage with all drums begins with one.
+    void Cymbal(const Player& player, double at) {
+        read.drums['y'].push_back(
+            {Seconds(at), track.lively ? 0.6f : 0.3f, player.ride, Seconds(at + track.beats)});
+    }
+
+    void ReadDrums(const Player& player, double at, int count, bool last, size_t number) {
         Texts pattern = Words(Pattern(player.line)), fill = Words(Pattern("fill"));
         for (int bar = 0; bar < count; bar++, at += track.beats) {
-            const Texts& lines = bar == count - 1 && !last ? fill : pattern;
+            bool fills = bar == count - 1 && !last;
+            const Texts& lines = fills ? fill : pattern;
             for (size_t i = 0; i + 1 < lines.size(); i += 2) {
                 Texts bars = Split(lines[i + 1], '|');
-                std::string_view steps = bars[size_t(bar) % bars.size()].substr(0, size_t(track.beats) * 4);
+                std::string_view steps =
+                    bars[(fills ? number : size_t(bar)) % bars.size()].substr(0, size_t(track.beats) * 4);
                 for (size_t step = 0; step < steps.size(); step++) {
                     char hit = steps[step];
                     float loudness = hit == 'X' ? 1 : hit == 'x' ? 0.7f : hit == 'o' ? 0.33f : 0;

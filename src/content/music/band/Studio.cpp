@@ -155,10 +155,10 @@ void LimitPeaks(Stereo& mix) {
 
 void Finish(Stereo& mix) {
     mix.Run(Filter::HighPass(28));
-    mix.Run(Filter::Bell(125, 0.8f, 2));
     mix.Run(Filter::Bell(580, 0.8f, -4));
-    mix.Run(Filter::Bell(2300, 0.8f, 2.5f));
+    mix.Run(Filter::Bell(1800, 0.6f, 4));
     mix.Run(Filter::HighShelf(6500, -3));
+    mix.Run(Filter::LowPass(12000)); // whoever plays it at a higher rate mirrors what is near the end
     Widen(mix);
     mix.Scale(FromDecibels(-16 - Loudness(mix)));
     Compress(mix);

@@ -17,6 +17,8 @@ const Track& BeltLine() {
           "f' - d' - f' a' - . | e' - c' - e' g' - . | a' . f' . d' . e' f' | e' .",
           "| d' f' . a' . f' g' . | - . f' d' . . . . | d' f' . a' . f' b' . | - . a' g' . . . . |"
           "e' - d' - e' g' - . | f' - c' - f' a' - . | a' . g' . d' . e' g'"},
+         {'a', "=A7 A9sus", "=A4 f' - a' - c'' a' - . | e' - g' - c'' g' - . | a' . c'' . a' . g' f' | e' .",
+          "=A7 a' . g' . d' . e' g'"},
          {'B', "Fmaj9 | Em7 | Dm7 | C69 | Fmaj9 | Fm6 | Em7 A7b9 | Dm7 G13",
           "c' - - - e' - g' - | b' - - - g' - - - | a' - - - f' - e' - | d' - - - - - - - |"
           "c' - - - e' - a' - | ab' - - - f' - - - | g' - - - e' - c#' - | d' - - - b - - .",
@@ -35,7 +37,7 @@ const Track& BeltLine() {
          {'B', 0, "keys clav pad bass drums flute:tune kalimba:answer"},
          {'A', 4, "keys bass:root drums:light nylon:tune-", -3},
          {'B', 0, "keys clav pad bass drums flute:tune whistle:tune< kalimba:answer"},
-         {'A', 0, "keys clav pad bass drums kalimba:tune flute:tune< nylon:answer"},
+         {'a', 0, "keys clav pad bass drums kalimba:tune flute:tune< nylon:answer"},
          {'E', 0, "keys:hold pad bass:root drums:end kalimba:tune nylon:answer", -1}}};
     return track;
 }

@@ -15,6 +15,9 @@ const Track& BroomParade() {
           "f' - d' f' g' - f' . | d' - f' . e' - g' . | eb' - c' eb' bb' - g' . | c' - a . eb' - - . |"
           "f' - d' f' g' - bb' . | ab' - f' . d' - - . | g' bb' gb' eb' | c' - f' - d' - - .",
           "| . . . . . . . g | | . . . . . . . c | | . . . . . . . ab | | . . . . . . f bb,"},
+         {'a', "=A7 F9sus Bb69",
+          "=A4 f' - d' f' bb' - g' bb' | ab' - f' ab' d'' - - . | c'' bb' gb' eb' | c' - f' - bb' - - .",
+          "=A7 . . . . . f d bb,"},
          {'B', "Ebmaj9 | Edim7 | Bb69/F | G9 | Cm7 | F9 | Dm7 G7b9 | Cm7 F13",
           "g' - - - bb' - - - | bb' - - - g' - - - | f' - - - d' - - - | f' - - - b - - - |"
           "eb' - - - g' - eb' - | c' - - - a - - - | d' - - - f' - - - | g' - - - d' - - .",
@@ -34,7 +37,7 @@ const Track& BroomParade() {
          {'B', 0, "bass drums keys pad flute:tune kalimba:answer"},
          {'A', 4, "drums:light nylon:tune- bass:root", -2.5f},
          {'A', -4, "bass drums keys clav pad whistle:tune flute2:tune- kalimba:tune< nylon:answer"},
-         {'A', 0, "bass drums keys clav pad whistle:tune flute2:tune- nylon:answer"},
+         {'a', 0, "bass drums keys clav pad whistle:tune flute2:tune- nylon:answer"},
          {'E', 0, "keys:hold pad bass:root drums:end whistle:tune nylon:answer", -1}}};
     return track;
 }

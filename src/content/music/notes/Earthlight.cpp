@@ -16,6 +16,10 @@ const Track& Earthlight() {
           "bb - - eb' - - g' - | f' - - d' - - - - | c' - - eb' - - g' - | f' - - b - - - - |"
           "bb - - eb' - - bb' - | g' - - eb' - - c' - | ab - - c' eb' - c' - | eb' .",
           "| . . . . . . bb f | | . . . . . . ab f | | | | . . . . . bb . eb"},
+         {'a', "=A7 Eb69",
+          "bb - - eb' - - bb' - | f' - - g' - f' d' - | eb' - - g' - - c'' - | b' - - ab' - - f' - |"
+          "g' - - eb' - - bb' - | g' - - eb' - - c' - | ab - - c' eb' - f' - | eb' .",
+          "=A7 . . . . . bb . eb"},
          {'B', "Abmaj9 | Gm7 | Fm9 | Eb69 | Abmaj9 | Abm6 | Gm7 C9 | Fm9 Bb9sus",
           "eb' - - - c' - - - | d' - - - bb - - - | c' - - - - - ab c' | bb - - - - - - - |"
           "eb' - - - g' - - - | f' - - - eb' - - - | d' - - - e' - - - | f' - - - eb' - - .",
@@ -29,7 +33,7 @@ const Track& Earthlight() {
         {{'A', 2, "pad wind keys", -2.5f},
          {'A', 0, "pad wind keys bass:root flute:tune nylon:answer", -1.5f},
          {'B', 0, "pad wind keys bass drums kalimba:tune nylon:answer"},
-         {'A', 0, "pad wind keys bass drums flute:tune kalimba:tune+< nylon:answer", -0.5f},
+         {'a', 0, "pad wind keys bass drums flute:tune kalimba:tune+< nylon:answer", -0.5f},
          {'E', 0, "keys:hold pad wind bass:root drums:end flute:tune", -1.5f}}};
     return track;
 }

@@ -16,6 +16,10 @@ const Track& NightShift() {
           ". . e' - d' e' - g' | - f#' - - . . . . | . . e' - d' e' - b | - a - - . . . . |"
           ". . g' - e' g' - b' | - a' - - f#' - e' - | g' - - f#' - e' - b | - - c' - f#' - - .",
           "| . . . . . b f# . | | . . . . . e f# . | | | | ."},
+         {'a', "=A7 Am7 D9",
+          ". . e' - d' e' - g' | - f#' - - . . e' f#' | g' - - e' - a' - b' | - a' - - . . f#' e' |"
+          "d' - - e' - g' - b' | - a' - - f#' - d' - | g' - - f#' - e' - b | - - c' - f#' - - .",
+          "=A4 | | | . . . . . . . g,"},
          {'B', "Cmaj9 | C#dim7 | G69/D | E7 | Am7 | Cm6 | Bm7 E7b9 | Am7 D9sus",
           "e' - - - g' - - - | g' - - - e' - - - | d' - - - b - - - | g# - - - b - - - |"
           "c' - - - e' - - - | eb' - - - g' - - - | f#' - - - d' - - - | e' - - - - - - .",
@@ -32,7 +36,7 @@ const Track& NightShift() {
         {{'A', 4, "pad wind bass drums:light nylon", -2},
          {'A', 0, "keys:soft wind bass drums:light keys:tune nylon:answer", -1},
          {'B', 0, "keys:soft pad wind bass drums flute:tune kalimba:answer"},
-         {'A', 0, "keys:soft pad bass drums keys:tune kalimba:tune+< nylon:answer"},
+         {'a', 0, "keys:soft pad bass drums keys:tune kalimba:tune+< nylon:answer"},
          {'E', 0, "keys:hold pad wind bass:root drums:end kalimba:tune", -1}}};
     return track;
 }

@@ -15,9 +15,13 @@ const Track& Payday() {
           "f' . f' a . c' . d' | - . c' a . . . . | g' . g' bb . d' . e' | - . d' c' . . . . |"
           "f' . f' a . c' . d' | - . eb' c' . . a c' | d' . f' . d' . g#' . | g' . bb' . a' - - .",
           "| . . . . . a f . | | . . . . . bb g . | | | | ."},
+         {'a', "=A7 C9sus F69",
+          "=A3 - . d' c' . c' d' e' | f' . f' a . c' . f' | - . eb' c' . a c' eb' |"
+          "d' . f' . a' . g#' . | bb' . g' . f' - - .",
+          "=A4 | | | . . . . . . . f,"},
          {'B', "Bbmaj9 | Bdim7 | F69/C | D9 | Gm7 | Bbm6 | Am7 D7b9 | Gm7 C13",
           "d' - f' - a' - - - | ab' - - - f' - - - | a' - - - f' - c' - | f#' - - - a' - - - |"
-          "bb' - - - a' - g' - | f' - - - db' - - - | e' - - - c' - - - | d' - - - a - - .",
+          "bb' - - - a' - g' - | f' - - - db' - - - | e' - - - c' - - - | d' - - - g - - .",
           "| . . . . . . b d' | | . . . . . . c' e' | | . . . . . . bb g' | | . . . . . . bb e'"},
          {'E', "F69", "f' . f' a . c' - -", ". . . . . . . f"}},
         {{"clav", ". . y . . y? . y | . y . . y . y? ."},
@@ -34,7 +38,7 @@ const Track& Payday() {
          {'B', 0, "bass drums keys pad whistle:tune kalimba:answer"},
          {'A', 4, "bass:root drums:light nylon:tune-", -3},
          {'B', 0, "bass drums clav keys pad whistle:tune nylon:tune- kalimba:answer"},
-         {'A', 0, "bass drums clav keys pad kalimba:tune whistle:tune nylon:answer"},
+         {'a', 0, "bass drums clav keys pad kalimba:tune whistle:tune nylon:answer"},
          {'E', 0, "keys:hold pad bass:root drums:end kalimba:tune nylon:answer", -1}}};
     return track;
 }

@@ -1,6 +1,7 @@
 #include "play/conveyors/machines/VaelProductionView.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/core/Time.h"
+#include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/settings/VaelUserSettings.h"
@@ -63,12 +64,11 @@ void VaelProductionView::Hum(float level) {
         VaelOneShot::Configure(*hum, 0, HumReach);
         hum->SetClip(sounds->motor);
         hum->loop = true;
-        hum->pitch = HumPitch;
+        hum->pitch = random::Range(0.94f, 1.06f) * HumPitch; // no two of a row are tuned alike
     }
     hum->volume = MoveTowards(hum->volume, level * HumVolume * VaelUserSettings::Current().effectsVolume,
                               HumFade * Time::Delta());
-    if (hum->volume > 0 && !hum->Playing()) hum->Play();
-    if (hum->volume <= 0 && hum->Playing()) hum->Stop();
+    VaelOneShot::Hum(*hum, hum->volume > 0);
 }
 
 void VaelProductionView::OneShot(const std::shared_ptr<AudioClip>& clip, float volume) const {

@@ -1,6 +1,5 @@
 #include "play/vehicles/view/VaelVehicleAudio.h"
 #include "engine/core/Time.h"
-#include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
@@ -78,15 +77,6 @@ void VaelVehicleAudio::ChooseVoice(int row) {
     power = revs = load = 0;
 }
 
-/// A hum that begins anywhere, so that two of the same kind don't sound as one.
-void VaelVehicleAudio::Sound(AudioSource& source, bool on) {
-    if (on == source.Playing()) return;
-    if (!on) return source.Stop();
-    if (!source.Clip()) return;
-    source.SetTime(random::Range(0.0f, 0.9f * source.Clip()->Length()));
-    source.Play();
-}
-
 void VaelVehicleAudio::LateUpdate() {
     if (!idle) return;
     unload->volume = Volume() * UnloadVolume;
@@ -126,6 +116,6 @@ void VaelVehicleAudio::RunMotor() {
     drive->pitch = (0.9f + 0.4f * revs + 0.04f * load) * pitch;
     idle->volume = (0.3f - 0.18f * driving) * level;
     drive->volume = (0.32f + 0.16f * load + 0.12f * std::min(revs, 1.0f)) * driving * level;
-    Sound(*idle, power > 0.001f);
-    Sound(*drive, power > 0.001f && driving > 0.001f);
+    VaelOneShot::Hum(*idle, power > 0.001f);
+    VaelOneShot::Hum(*drive, power > 0.001f && driving > 0.001f);
 }

@@ -25,7 +25,6 @@ protected:
 private:
     void ChooseVoice(int row);
     void RunMotor();
-    static void Sound(AudioSource& source, bool on);
 
     Ref<AudioSource> idle, drive, unload, brushA, brushB;
     std::optional<VaelSweepVoice> brushes;
