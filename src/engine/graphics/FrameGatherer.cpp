@@ -39,7 +39,11 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
     eye = from.Object().ExactPosition();
     volumes = in, views = in.size();
     planes.clear();
-    for (const Volume& volume : in) planes.emplace_back(volume);
+    texels.clear();
+    for (const Volume& volume : in) {
+        planes.emplace_back(volume);
+        texels.push_back(std::log2(std::max(volume.texel, 1e-6f)));
+    }
     float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
@@ -157,7 +161,7 @@ FrameGatherer::Planes::Planes(const Volume& volume) {
 bool FrameGatherer::Planes::Hold(const Place& place) const {
     Vec3 c = place.centre, e = place.extents;
     int outside = 0; // no early end: the compiler tries four planes at once
-    for (size_t i = 0; i < Most; i++) {
+    for (size_t i = 0; i < Volume::Most; i++) {
         float middle = x[i] * c.x + y[i] * c.y + z[i] * c.z;
         float reach = std::abs(x[i]) * e.x + std::abs(y[i]) * e.y + std::abs(z[i]) * e.z;
         outside |= middle + reach + w[i] <= 0;
@@ -187,6 +191,8 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views)
     return std::clamp(level, views & 1 ? 0 : ShadowLevel, data.levels - 1);
 }
 
+float FrameGatherer::SizeOf(const Place& place) { return std::log2(std::max(Length(place.extents), 1e-4f)); }
+
 void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
                                 DrawRecord record, Found& found) const {
     if (!mesh || renderer.Hidden() || renderer.materials.empty() ||
@@ -201,6 +207,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
     record.more |= DrawRecord::Flags(renderer.options);
     bool mirrored = Dot(Vec3(record.x), Cross(Vec3(record.y), Vec3(record.z))) < 0;
     int level = LevelOf(*mesh, place, views);
+    float size = SizeOf(place);
     for (int part = 0; part < mesh->Parts(); part++) {
         const Material* material = renderer.MaterialOf(size_t(part));
         if (!material || (!allParts && mesh->Range(part, level).count == 0)) continue;
@@ -212,6 +219,7 @@ void FrameGatherer::AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>&
         found.items.back().mostlyHidden = renderer.options.mostlyHidden;
         found.items.back().changes = renderer.options.changes;
         found.items.back().renderer = &renderer;
+        found.items.back().size = size;
         found.records.push_back(record);
     }
 }
@@ -327,6 +335,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
         item.views = ViewsOf(cell, piece.options, std::max({one.x, one.y, one.z}), cellViews);
         if (!item.views) return;
         item.level = uint8_t(LevelOf(*piece.mesh, {cell.centre, one}, item.views));
+        item.size = SizeOf({cell.centre, one});
         if (!(levels >> item.level & 1)) return;
     }
     bool all = together && nearest >= piece.from && farthest < piece.to;
@@ -346,6 +355,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                             std::max({place.extents.x, place.extents.y, place.extents.z}), cellViews, around);
                 if (!item.views) continue;
                 item.level = uint8_t(LevelOf(*piece.mesh, place, item.views));
+                item.size = SizeOf(place);
                 if (!(levels >> item.level & 1)) continue;
                 item.firstRecord = uint32_t(places.size()), item.count = 1;
                 GatheredItem* last = items.size() > firstItem ? &items.back() : nullptr;
@@ -513,6 +523,7 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
     found.items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr,
                            uint32_t(found.records.size()), uint32_t(matrices.size()), Length(place.centre),
                            uint16_t(all.part), uint8_t(all.level), views, Mirrored(Mat3(matrices[0]))});
+    found.items.back().size = SizeOf({Vec3(0), one});
     DrawRecord record;
     record.lightMask = all.options.lightMask;
     record.more = DrawRecord::Flags(all.options);

@@ -4,6 +4,7 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/StillThings.h"
 
+#include <algorithm>
 #include <array>
 #include <optional>
 #include <unordered_map>
@@ -33,6 +34,7 @@ struct GatheredItem {
     uint16_t bones = 0;
     uint32_t before = 0;                ///< of what has moved: the record of where it was in the last frame
     const Renderer* renderer = nullptr; ///< whose moves are followed
+    float size = 0;                     ///< the binary logarithm of its radius in metres
     Vec3 origin{0};                     ///< of its records, relative to the eye
     const DrawRecord* const* records = nullptr; ///< until the next `Gather`
 
@@ -51,10 +53,18 @@ class FrameGatherer {
 public:
     /// Inside where dot(plane, (p, 1)) > 0 for each of them; p is relative to the eye.
     struct Volume {
-        std::array<Vec4, 6> planes;
+        static constexpr size_t Most = 8;
+        std::array<Vec4, Most> planes;
         int count = 0;
         uint32_t casterMask = ~0u; ///< of a light: who throws its shadow
         float smallest = 0;        ///< half the size in metres below which things are left out
+        float texel = 0;           ///< of a shadow map, in metres: no finer shape shows in it
+
+        static Volume Of(const std::array<Vec4, 6>& camera) {
+            Volume volume{.planes = {}, .count = int(camera.size())};
+            std::ranges::copy(camera, volume.planes.begin());
+            return volume;
+        }
     };
 
     /// `volumes` are the camera's own view and then those of the shadow maps, at most 31.
@@ -68,6 +78,7 @@ public:
     bool allParts = false;
 
     std::vector<GatheredItem> items;
+    std::vector<float> texels;     ///< the binary logarithms of `Volume::texel`, for each view
     bool seesGround = false;       ///< where the processor draws: some of them are ground
     uint32_t records = 0;          ///< of all items together
     size_t views = 0;              ///< that were asked for, but for `groundMap`
@@ -93,8 +104,7 @@ private:
     struct Planes {
         explicit Planes(const Volume& volume);
         bool Hold(const Place& place) const; ///< at least a part of it
-        static constexpr size_t Most = 8;
-        std::array<float, Most> x{}, y{}, z{}, w;
+        std::array<float, Volume::Most> x{}, y{}, z{}, w;
     };
     /// `largest` is half the longest side of what is there, or of each when there are many. `among` are the
     /// views that may see it, `within` those whose volumes hold it for certain.
@@ -107,6 +117,7 @@ private:
     }
     /// Things that only throw a shadow into the picture are shown plainer.
     int LevelOf(const Mesh& mesh, const Place& place, uint32_t views = 1) const;
+    static float SizeOf(const Place& place);
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
                      DrawRecord record, Found& found) const;
     void GatherOnWorkers();

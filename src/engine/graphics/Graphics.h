@@ -55,6 +55,8 @@ public:
 
     struct Counts {
         int draws = 0, instances = 0, triangles = 0, lamps = 0;
+        /// Of the triangles: in shadow maps, and in what a room mirrors, which is drawn once.
+        int inSunMaps = 0, inLampMaps = 0, inReflections = 0;
         double mainThreadMilliseconds = 0, gpuMilliseconds = 0;
     };
     /// Of the last frame.

@@ -20,7 +20,7 @@ public:
     float angle = 60;          ///< of a spot's whole cone, degrees, up to 179
     float innerAngle = 40;     ///< full brightness within
     uint32_t mask = ~0u;       ///< lights what shares a bit with it
-    uint32_t casterMask = ~0u; ///< only what shares a bit with it throws its shadow
+    uint32_t casterMask = ~0u; ///< of what it lights, only what shares a bit with it throws its shadow
     LightShadows shadows = LightShadows::Off;
     float shadowStrength = 1;
     float shadowNear = 0.1f; ///< metres from a lamp within which nothing throws a shadow

@@ -74,6 +74,8 @@ void Script::Shot(const std::string& file) {
     const Graphics::Counts& counts = Graphics::LastFrame();
     fmt::print("{}: {} triangles in {} things and {} calls, {} lamps, {:.0f} ms\n", file, counts.triangles,
                counts.instances, counts.draws, counts.lamps, counts.mainThreadMilliseconds);
+    fmt::print("  of these {} in the sun's shadow maps, {} in those of lamps, {} in reflections made once\n",
+               counts.inSunMaps, counts.inLampMaps, counts.inReflections);
     seen = true;
 }
 

@@ -138,6 +138,7 @@ void GlRenderer::DrawFrame() {
             return textures.Framebuffer(*eye.target);
         });
     }
+    counts.inReflections = scene.triangles, counts.inSunMaps = counts.inLampMaps = 0;
     for (Camera* camera : cameras) {
         bool game = camera->use == CameraUse::Game && !camera->target;
         if (game && look == Look::Begins) FindPrograms(*camera);
@@ -263,7 +264,7 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
         else
             keptMaps.clear(); // others draw over them
         for (SunCascades::Cascade& cascade : plan.cascades.cascades)
-            cascade.volume.casterMask = sun->casterMask;
+            cascade.volume.casterMask = sun->casterMask & sun->mask;
     }
     const auto& cascades = plan.cascades.cascades;
     for (size_t i = 0; i < cascades.size(); i++) {
@@ -325,7 +326,7 @@ void GlRenderer::PaintGround(const Plan& plan) {
 
 // What the camera sees, and what throws shadows into that
 void GlRenderer::Gather(Plan& plan) {
-    std::vector<FrameGatherer::Volume> volumes{{plan.camera.Planes(), 6}};
+    std::vector<FrameGatherer::Volume> volumes{FrameGatherer::Volume::Of(plan.camera.Planes())};
     for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
     constexpr float BlurReaches = 40; // metres: what moves farther away is too small to be smeared
@@ -536,7 +537,7 @@ uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
 
 void GlRenderer::DrawShadows(const Plan& plan) {
     const GraphicsSettings& settings = plan.settings;
-    int sun = int(plan.cascades.cascades.size());
+    int sun = int(plan.cascades.cascades.size()), before = scene.triangles;
     glEnable(GL_POLYGON_OFFSET_FILL);
     if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun, settings.simple);
     glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
@@ -546,6 +547,7 @@ void GlRenderer::DrawShadows(const Plan& plan) {
         DrawShadow(plan.cascades.cascades[size_t(i)].toClip, i + 1);
     }
     glDisable(GL_DEPTH_CLAMP);
+    counts.inSunMaps += scene.triangles - before, before = scene.triangles;
     if (!lamps.shadowMaps.empty()) {
         int last = std::ranges::max(lamps.shadowMaps, {}, &LampClusters::ShadowMap::layer).layer;
         int layers = last < LampClusters::MostSpots ? LampClusters::MostSpots : LampClusters::MostLayers;
@@ -559,6 +561,7 @@ void GlRenderer::DrawShadows(const Plan& plan) {
         }
         volume++;
     }
+    counts.inLampMaps += scene.triangles - before;
     if (scene.skipDrawCalls) keptLampMaps.Clear();
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
@@ -663,7 +666,8 @@ float GlRenderer::LookRound() {
 
 // Of all that is in the scene, wherever the camera looks
 void GlRenderer::FindPrograms(Camera& camera) {
-    FrameGatherer::Volume everywhere{camera.Planes(), 0};
+    auto everywhere = FrameGatherer::Volume::Of(camera.Planes());
+    everywhere.count = 0;
     gatherer.allParts = true, gatherer.followsWithin = 0;
     gatherer.groundMap.reset();
     gatherer.Gather(camera, {&everywhere, 1});

@@ -49,6 +49,8 @@ void GlScene::Prepare(const FrameGatherer& gathered, LampClusters* lamps) {
     uint32_t views = 1;
     for (const Sorted& sorted : order) views |= sorted.views;
     lists.resize(gathered.groundMap ? gathered.views + 1 : size_t(std::bit_width(views)));
+    for (size_t i = 0; i < std::min(lists.size(), gathered.texels.size()); i++)
+        lists[i].texel = gathered.texels[i];
     ParallelFor(lists.size() + 1, [&](size_t i) {
         if (i < lists.size())
             Fill(lists[i], int(i), i == 0 ? Shows::Picture : i == gathered.views ? Shows::Map : Shows::Depth);
@@ -84,12 +86,11 @@ void GlScene::FindMeshes(const FrameGatherer& gathered) {
     auto put = [&](size_t i, const GlMesh& mesh) {
         const GatheredItem& from = gathered.items[i];
         Item& item = items[i];
-        auto range = [&](int level) {
-            MeshData::Part part = from.mesh->Range(from.part, level);
-            return MeshData::Part{mesh.firstIndex + part.first, part.count};
-        };
-        item.triangles = range(from.level);
-        item.shadow = from.shadowLevel > from.level ? range(from.shadowLevel) : item.triangles;
+        item.triangles = from.mesh->Range(from.part, from.level);
+        item.triangles.first += mesh.firstIndex;
+        item.shadowLevel = std::max(from.level, from.shadowLevel);
+        item.mesh = from.mesh->Levels() > 1 ? from.mesh : nullptr;
+        item.size = from.size, item.part = from.part, item.firstIndex = mesh.firstIndex;
         item.firstVertex = mesh.firstVertex, item.arena = mesh.arena;
         item.firstRecord = from.firstRecord, item.count = from.count, item.before = from.before;
         item.mirrored = from.mirrored, item.bothFaces = from.bothFaces;
@@ -163,8 +164,18 @@ void GlScene::Upload(const FrameGatherer& gathered) {
     bind(2, ring.Write(gathered.bones));
 }
 
+// As coarse as the map is: surfaces are lifted by a texel before they look themselves up.
+MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
+    if (!item.mesh) return item.triangles;
+    const MeshData& data = item.mesh->Data();
+    int level = int(std::floor(data.levelBias + data.levelSlope * (texel - item.size)));
+    MeshData::Part range = item.mesh->Range(item.part, std::max(level, int(item.shadowLevel)));
+    range.first += item.firstIndex;
+    return range;
+}
+
 void GlScene::Fill(List& list, int view, Shows shows) const {
-    auto& [commands, runs, records, triangles, commandsAt, recordsAt] = list;
+    auto& [commands, runs, records, triangles, texel, commandsAt, recordsAt] = list;
     commands.clear(), runs.clear(), records.clear();
     triangles = 0, commandsAt = recordsAt = {};
     bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
@@ -174,7 +185,7 @@ void GlScene::Fill(List& list, int view, Shows shows) const {
         const Item& item = sorted[i];
         if (moves && !item.before) continue;
         const GlMaterials::Batch& batch = materials.At(item.batch);
-        const MeshData::Part& range = shadow ? item.shadow : item.triangles;
+        MeshData::Part range = shadow ? ShadowOf(item, texel) : item.triangles;
         if (range.count == 0 || (shadow && !batch.shadowProgram) ||
             (moves && batch.state.queue >= DrawQueue::Decal) || (withoutGround && batch.state.ground) ||
             (shows == Shows::Map && !batch.mapProgram))

@@ -39,10 +39,14 @@ private:
         uint64_t key;
         uint32_t item, views;
     };
-    struct Item {                         // a gathered one as OpenGL needs it
-        MeshData::Part triangles, shadow; ///< among all indices of the arena
+    struct Item {                 // a gathered one as OpenGL needs it
+        MeshData::Part triangles; ///< among all indices of the arena
+        const Mesh* mesh;         ///< from which shadow maps take their level; none where there is but one
+        float size;
+        uint32_t firstIndex;
         uint32_t batch, values, firstVertex, firstRecord, count, before, views;
-        uint16_t arena, lampSet;
+        uint16_t arena, lampSet, part;
+        uint8_t shadowLevel; ///< the finest
         bool mirrored, bothFaces;
     };
     struct Command { // as OpenGL wants it
@@ -63,6 +67,7 @@ private:
         std::vector<Run> runs;
         std::vector<uint32_t> records; ///< of each instance
         int triangles = 0;
+        float texel = 0;                     ///< of a shadow map, as a binary logarithm
         GlRing::Slice commandsAt, recordsAt; ///< from the first time on that something of it is drawn
     };
     void FindMaterials(const FrameGatherer& gathered, LampClusters* lamps);
@@ -70,6 +75,7 @@ private:
     uint64_t KeyOf(const GatheredItem& from, const Item& item, size_t place) const;
     void Sort();
     void Fill(List& list, int view, Shows shows) const;
+    static MeshData::Part ShadowOf(const Item& item, float texel);
     void Upload(const FrameGatherer& gathered);
     void Draw(List& list, Shows shows, int fromQueue = 0, int toQueue = AllQueues);
     void SetState(const Shader::State& state, Shader::Use use, const Run& run, Shows shows);

@@ -243,7 +243,11 @@ void LampClusters::AddMap(const Light& light, Vec3 position, const Mat3& axes, f
     Vec4 near(0, 0, 0, light.shadowNear), far(0, 0, 0, light.range);
     shadowMaps.push_back({layer,
                           glm::transpose(Mat4(x, y, near, w)),
-                          {{w + x, w - x, w + y, w - y, w - near, far - w}, 6, light.casterMask}});
+                          {{w + x, w - x, w + y, w - y, w - near, far - w},
+                           6,
+                           light.casterMask & light.mask,
+                           0,
+                           spread * light.range / float(CurrentGraphicsSettings().lampShadowAtlas)}});
 }
 
 void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& seen) {

@@ -44,7 +44,21 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
     cascade.lift = 2 * radius / float(texels);
     // No plane towards the sun: a far mountain throws its shadow too.
     cascade.volume = {{w + x, w - x, w + y, w - y, z}, 5};
+    cascade.volume.smallest = 0.75f * cascade.lift;
     return cascade;
+}
+
+/// Leaves out what only throws its shadow past the picture: seen from there, the sun lies on the picture's
+/// side.
+void CutToView(SunCascades::Cascade& cascade, const Camera& camera, Vec3 toSun) {
+    constexpr float SoftEdge = 8; // texels
+    FrameGatherer::Volume& volume = cascade.volume;
+    for (Vec4 plane : camera.Planes()) {
+        if (volume.count == int(volume.planes.size())) return;
+        if (Dot(Vec3(plane), toSun) < 0) continue;
+        plane.w += SoftEdge * cascade.lift;
+        volume.planes[size_t(volume.count++)] = plane;
+    }
 }
 
 } // namespace
@@ -83,8 +97,6 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
         // Where maps are kept for some frames, they lie round the eye: it may turn.
         if (settings.simple && i > 0) centre = 0, radius = to;
         result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize, true));
-        if (settings.simple)
-            result.cascades.back().volume.smallest = 1.5f * radius / float(settings.shadowMapSize);
         from = to;
     }
     result.end = settings.shadowDistance;
@@ -94,6 +106,12 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
         // Far ground has large faces, each a little off the round shape that it stands for.
         result.cascades.back().lift *= 2.5f;
         result.end = landscape;
+    }
+    // Where the processor draws, maps are kept while the camera turns, and their shapes are coarse anyway.
+    for (SunCascades::Cascade& cascade : result.cascades) {
+        if (settings.simple) break;
+        cascade.volume.texel = cascade.lift;
+        CutToView(cascade, camera, toSun);
     }
     return result;
 }

@@ -10,6 +10,7 @@
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/culling/VaelHorizonCulling.h"
 #include "rules/numbers/HideReasons.h"
+#include "rules/numbers/LightBits.h"
 #include "world/VaelWorld.h"
 
 #include <algorithm>
@@ -24,15 +25,44 @@ void VaelStationView::OnStart() {
     if (const SceneObject* lamps = Object().Find("Interior lights")) {
         for (Light* lamp : lamps->AllInChildren<Light>()) hallLamps.emplace_back(*lamp, lamp->intensity);
     }
+    AddPlainShadows();
 }
 
-void VaelStationView::SwitchProbes(const Camera& eye) {
+void VaelStationView::AddPlainShadows() {
+    constexpr float Smaller = 0.995f; // or it would shade the finer faces that lie deeper
+    for (Plain& other : plain) {
+        if (!other.part || !other.mesh || other.part->options.castShadows != CastShadows::On) continue;
+        SceneObject& object =
+            SceneObject::Create(other.part->Object().Name() + ", shadow", &other.part->Object());
+        object.SetLocalScale(Vec3(Smaller));
+        other.shadow = object.Add<MeshRenderer>();
+        other.shadow->mesh = other.mesh, other.shadow->materials = other.materials;
+        other.shadow->options.castShadows = CastShadows::Only;
+    }
+}
+
+// The building is drawn into many shadow maps, and only who stands before it sees the shadows of its rims.
+// Those of its lamps indoors never show them.
+void VaelStationView::ChooseShadows(const Camera& eye, bool inside) {
+    constexpr double Near = 50; // metres from its middle
+    bool fine = showsPlain ||
+                (!inside && glm::distance(eye.Object().ExactPosition(), Object().ExactPosition()) < Near);
+    for (const Plain& other : plain) {
+        if (!other.part || !other.shadow) continue;
+        other.part->options.castShadows = fine ? CastShadows::On : CastShadows::Off;
+        other.shadow->options.lightMask = fine ? ~light_bit::Outside & ~light_bit::OwnBody : ~0u;
+    }
+}
+
+// What the hall mirrors, and the shadows of the building.
+void VaelStationView::FitTo(const Camera& eye) {
     constexpr float WellInside = 0.5f;
     const auto* hall = Object().Get<VaelCollectorInteriorGrade>();
     bool inside = hall && hall->Weight(eye.Object().ExactPosition()) > WellInside;
     for (const Ref<ReflectionProbe>& probe : probes) {
         if (probe) probe->SetEnabled(inside);
     }
+    ChooseShadows(eye, inside);
 }
 
 // To eyes that are used to the dark, a hall seen through its windows would be a white hole.
@@ -64,7 +94,7 @@ void VaelStationView::LateUpdate() {
     constexpr double EverySeconds = 0.5;
     if (!hidden) DimLamps();
     const Camera* eye = Camera::Main();
-    if (eye && !hidden) SwitchProbes(*eye);
+    if (eye && !hidden) FitTo(*eye);
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + EverySeconds;
     ChooseMeshes();

@@ -20,11 +20,12 @@ class VaelStationView final : public Component {
 public:
     static constexpr float HideDistance = 1000; ///< metres
 
-    /// What a part of the building shows on weak machines.
+    /// What a part of the building shows on weak machines, and throws its shadow on all.
     struct Plain {
         Ref<MeshRenderer> part;
         std::shared_ptr<Mesh> mesh;
         std::vector<std::shared_ptr<Material>> materials;
+        Ref<MeshRenderer> shadow{}; ///< of that shape
     };
     std::vector<Plain> plain;
 
@@ -37,7 +38,9 @@ private:
     void Hide(bool on);
     void DimLamps();
     void ChooseMeshes();
-    void SwitchProbes(const Camera& eye);
+    void AddPlainShadows();
+    void ChooseShadows(const Camera& eye, bool inside);
+    void FitTo(const Camera& eye);
 
     bool hidden = false, showsPlain = false;
     double nextCheck = 0;
