@@ -104,6 +104,25 @@ TEST_F(PictureTest, ShadowsFallAwayFromTheSun) {
     EXPECT_GT(picture.At(80 + 24, 45).r, 0.6f) << "beyond the shadow";
 }
 
+TEST_F(PictureTest, ShadowsReachIntoThePictureFromBesideAndAbove) {
+    MakeFloor();
+    SceneObject& cube = Make(Top);
+    auto& renderer = cube.Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    Light& sun = MakeSun(-Up);
+    for (Vec3 way : {Right, -Right, Forward, -Forward}) {
+        sun.Object().SetRotation(Look(way - Up));
+        for (float height : {6.0f, 14.0f}) { // the latter is above the eye
+            Vec3 shadow = way * -3.0f;
+            cube.SetPosition(Top + DVec3(shadow - (way - Up) * height));
+            IVec2 pixel(80 + int(shadow.x * 7.8f), 45 + int(shadow.z * 7.8f));
+            renderer.options.lightMask = 1;
+            EXPECT_LT(Draw().At(pixel.x, pixel.y).r, 0.1f) << way.x << ", " << way.z << " from " << height;
+            renderer.options.lightMask = 2, sun.mask = 1; // in a room, where no sun shines
+            EXPECT_GT(Draw().At(pixel.x, pixel.y).r, 0.6f);
+        }
+    }
+}
+
 // The processor works light out the short way, and players must hardly see it.
 TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     MakeFloor();
