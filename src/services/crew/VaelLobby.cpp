@@ -130,6 +130,7 @@ void AskToReturn() {
         ask.what = CrewAsk::What::Create;
         ask.capacity = state.capacity, ask.openTo = uint8_t(state.privacy);
         ask.crew = FactsOfCrew(state.crewName, state.shiftStarted);
+        for (const VaelLobby::Member& member : state.members) ask.known.push_back(member.id);
     }
     Get().awaited = Awaited::Return;
     Get().returnAt = Time::Real() + LongestWait;

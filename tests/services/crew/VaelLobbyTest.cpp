@@ -75,11 +75,18 @@ TEST(VaelLobby, ALostQuestionEnds) {
     EXPECT_EQ(VaelLobby::Status(), "Online play is unavailable.");
 }
 
+// Its guests belong to it as before, also when it takes nobody else any more.
 TEST(VaelLobby, ACrewOutlivesItsService) {
     Online game;
-    VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+    VaelLobby::Create(VaelLobby::Privacy::Closed, 4);
     ASSERT_TRUE(game.Until([] { return VaelLobby::InLobby(); }));
     std::string code = VaelLobby::Code();
+    KeyPair key = KeyPair::Make();
+    UdpSocket socket;
+    CrewLink ben(key, socket, socket.Port());
+    CrewNews joined = VaelOnline::Link()->Crew();
+    joined.members.push_back({.key = key.open});
+    game.Hear(joined);
     game.Hear({.what = CrewNews::What::Left}); // as one says that was started again
     EXPECT_TRUE(VaelLobby::InLobby());
     int changes = 0;
@@ -87,6 +94,8 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     ASSERT_TRUE(game.Until([&] { return changes > 0; }));
     EXPECT_EQ(VaelLobby::Code(), code);
     EXPECT_TRUE(VaelLobby::IsHost());
+    ben.FindService({.what = CrewAsk::What::Join, .code = code});
+    EXPECT_TRUE(game.Until([&] { return ben.Step(Time::Real()), ben.Crew().crew.code == code; }));
 }
 
 TEST(VaelLobby, AnAdvertStopsNobodyElsesWorld) {

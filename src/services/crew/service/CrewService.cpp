@@ -148,6 +148,7 @@ void CrewService::Create(uint64_t from, const CrewAsk& ask) {
     crew.about = {code, 0, std::clamp(ask.capacity, SmallestCrew, LargestCrew), ask.crew};
     crew.openTo = ask.openTo;
     crew.members.push_back(from);
+    crew.known.insert(ask.known.begin(), ask.known.end());
     players[from].code = code;
     players[from].facts = ask.own;
     TellCrew(crew);

@@ -43,11 +43,13 @@ struct CrewAsk {
     uint8_t openTo = 0; ///< a `VaelLobby::Privacy`
     CrewFacts crew, own;
     std::vector<NetAddress> addresses; ///< at which friends in the same house reach them
+    std::vector<uint64_t> known;       ///< who may come into a new crew although it is closed
 
     template <class V> void Visit(V& v) {
         v(what, number, code, capacity, openTo);
         VisitFacts(v, crew), VisitFacts(v, own);
         v.List(addresses, 16, "Crew addresses");
+        v.List(known, 16, "Crew ask");
         v.Check(what <= What::Last && code.size() <= 16 && openTo <= 2, "Crew ask");
     }
     /// Whether the player belongs to another crew afterwards, or to none.
