@@ -6,6 +6,7 @@
 #include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/places/MoonPlace.h"
+#include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -119,8 +120,8 @@ bool VaelPrototypeCargo::Unload(PlayerId player) {
 
 Answer VaelPrototypeCargo::Toggle(PlayerId player) {
     if (loads.empty())
-        return Answer::Yes(
-            VaelLoc::F("{0} capsules loaded. Drive to move them; T unloads.", LoadNearby(player)));
+        return Answer::Yes(VaelLoc::F("{0} capsules loaded. Drive to move them; {1} unloads.",
+                                      LoadNearby(player), VaelInput::Cargo.Label()));
     if (!world->progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable; capsules remain safely reserved."));
     if (Unload(player)) return Answer::Yes(VaelLoc::T("Cargo unloaded beside the vehicle."));

@@ -19,6 +19,7 @@
 #include "play/vehicles/view/VaelVehicleAudio.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
 #include "services/crew/VaelCrew.h"
+#include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -305,7 +306,7 @@ void VaelPrototypeVehicle::SwitchWork() {
             return Tell(VaelLoc::T("Autopilot stopped."));
         }
         autopilot.Start(Object().ExactPosition());
-        return Tell(VaelLoc::T("Autopilot cleaning enabled; F to dismount."));
+        return Tell(VaelLoc::F("Autopilot cleaning enabled; {0} to dismount.", VaelInput::Drive.Label()));
     default:
         break;
     }

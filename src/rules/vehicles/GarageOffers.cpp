@@ -16,7 +16,7 @@ std::span<const GarageOffer> GarageOffer::All() {
          VaelLoc::N("Six wheels and a 4 m front intake roller vacuum a 3.7 m strip into a 3,000 kg tank.")},
         {Catalog::CrewTransport, 2000,
          VaelLoc::N("Drive the crew's van from its cab, seen through its windows: quick between worksites, "
-                    "with room for four capsules (T).")},
+                    "with room for four capsules ({0}).")},
     };
     return offers;
 }

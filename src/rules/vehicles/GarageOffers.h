@@ -9,7 +9,7 @@
 struct GarageOffer {
     int vehicle; ///< its row in the equipment table
     Decimal price;
-    const char* summary; ///< English
+    const char* summary; ///< English, with a place for the key that loads and unloads
 
     std::string Picture() const; ///< path of its sprite
 

@@ -18,6 +18,8 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 
+constexpr VaelInput::Binding NewGameKey(Key::R, VaelInput::PadButton::X, "R");
+
 // On the stage
 constexpr Rect Plate{580, 28, 760, 134};
 constexpr Vec2 SideSize{348, 52};
@@ -99,7 +101,7 @@ Kit::Hints VaelChessScreen::Keys() {
     Kit::Hints hints;
     if (Application::Mobile()) return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")}};
     hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
-    if (restarts) hints.push_back({{"R"}, VaelLoc::T("New game")});
+    if (restarts) hints.push_back({{NewGameKey.Label()}, VaelLoc::T("New game")});
     hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Stand up")});
     return hints;
 }
@@ -171,8 +173,7 @@ void VaelChessScreen::Refresh() {
 
 void VaelChessScreen::ReadKeys() {
     const Camera* eyes = Camera::Main();
-    const Keyboard* keys = VaelInput::PlayKeyboard();
-    if (((keys && keys->Pressed(Key::R)) || VaelInput::Pressed(VaelInput::PadButton::X)) && MayRestart()) {
+    if (NewGameKey.Pressed() && MayRestart()) {
         Deselect();
         return table->NewGame();
     }

@@ -1,4 +1,5 @@
 #include "screens/vehicles/VaelGarageMenu.h"
+#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -14,6 +15,7 @@
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
+#include "services/input/TouchWords.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/scroll/VaelSmoothScroll.h"
@@ -427,7 +429,10 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
     details.category = model.work == VaelPrototypeCatalog::Work::Clean ? VaelLoc::T("CLEANING VEHICLE")
                                                                        : VaelLoc::T("TRANSPORT");
     details.name = Model(chosen);
-    details.summary = VaelLoc::T(offer.summary);
+    std::string cargoKey =
+        Application::Mobile() ? TouchWords::Label(Pad::B, TouchWords::Context::Vehicle) // not as in this menu
+                              : VaelInput::Cargo.Label();
+    details.summary = VaelLoc::F(offer.summary, cargoKey);
     auto say = [&](std::string_view caption, std::string_view value) {
         details.stats.emplace_back(caption, value);
     };
@@ -579,7 +584,10 @@ void VaelGarageMenu::Animate() {
 // What the player does
 
 void VaelGarageMenu::ReadKeys() {
-    if (StoreKey.Pressed()) Store();
+    if (StoreKey.Pressed() && page != Page::Upgrades) {
+        UiKit::Sounds()(VaelSound::UiClick, 1); // as its button does
+        Store();
+    }
     if (VaelInput::Pressed(Pad::LB)) ShowPage(Page((int(page) + Pages - 1) % Pages));
     if (VaelInput::Pressed(Pad::RB)) ShowPage(Page((int(page) + 1) % Pages));
     const Keyboard* keyboard = VaelInput::PlayKeyboard();
@@ -652,7 +660,6 @@ void VaelGarageMenu::Act() {
 }
 
 void VaelGarageMenu::Store() {
-    if (page == Page::Upgrades) return;
     const VaelOwnedVehicle* vehicle =
         page == Page::Fleet ? WorldOf(*this)->vehicles.Find(chosenOfFleet) : Own(chosen);
     if (!vehicle || vehicle->owner != VaelCrew::LocalPlayerId() || !vehicle->inWorld)

@@ -9,9 +9,10 @@
 
 #include <gtest/gtest.h>
 
-// A crewmate may buy one while somebody looks at the list.
-TEST(GarageMenu, ListsVehiclesThatComeLater) {
-    TestGame game(true);
+namespace {
+
+/// Rich players before a new garage, its menu open.
+VaelGarageMenu& OpenGarage(TestGame& game) {
     VaelWorld& world = game.World();
     world.money.SetTeamDollars(10'000);
     MoonPlace there = game.Player().Where().MovedTo(game.Player().Where().Offset({0, 0, 90}));
@@ -21,8 +22,18 @@ TEST(GarageMenu, ListsVehiclesThatComeLater) {
                        .hint = {}};
     auto& menu = game.Player().Object().GetOrAdd<VaelGarageMenu>();
     Answer built = world.structures.Build("local", plan, plan.position, &menu.garage);
-    ASSERT_TRUE(built) << built.Text();
+    EXPECT_TRUE(built) << built.Text();
     menu.Open();
+    return menu;
+}
+
+} // namespace
+
+// A crewmate may buy one while somebody looks at the list.
+TEST(GarageMenu, ListsVehiclesThatComeLater) {
+    TestGame game(true);
+    VaelWorld& world = game.World();
+    VaelGarageMenu& menu = OpenGarage(game);
     menu.ShowPage(VaelGarageMenu::Page::Fleet);
     std::vector<std::string> rows;
     for (int vehicle : {VaelPrototypeCatalog::PushSweeper, VaelPrototypeCatalog::RideOnSweeper}) {
@@ -35,5 +46,23 @@ TEST(GarageMenu, ListsVehiclesThatComeLater) {
             EXPECT_EQ(std::ranges::count(texts, name, &Text::GetText), 1) << name << " of " << rows.size();
         }
     }
+    menu.Close();
+}
+
+TEST(GarageMenu, StoresByItsKeyAsAudiblyAsByItsButton) {
+    TestGame game(true);
+    VaelWorld& world = game.World();
+    VaelGarageMenu& menu = OpenGarage(game);
+    int vehicle = VaelPrototypeCatalog::PushSweeper;
+    ASSERT_TRUE(world.vehicles.TryBuyVehicle("local", menu.garage, vehicle));
+    StorageId id = StorageId::Vehicle(menu.garage, vehicle, "local");
+    world.vehicles.holders.BringOut(id, Vec3(game.Position()), game.Player().Where().Rotation());
+    game.Seconds(0.5);
+    std::vector<VaelSound> heard;
+    auto token = UiKit::Sounds().Add([&](VaelSound sound, float) { heard.push_back(sound); });
+    game.Press(Key::X);
+    UiKit::Sounds().Remove(token);
+    EXPECT_FALSE(world.vehicles.Find(id)->inWorld);
+    EXPECT_EQ(heard, std::vector{VaelSound::UiClick});
     menu.Close();
 }

@@ -3,6 +3,7 @@
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/crew/VaelCrew.h"
+#include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldDeposits.h"
@@ -63,5 +64,6 @@ std::string VaelDustInventory::EmptyMessage() const {
 std::string VaelDustInventory::FullMessage() const {
     if (!HasContainer())
         return std::string(VaelLoc::T("Hold a cleaning tool to collect dust into its container."));
-    return VaelLoc::F("{0} full - deposit its dust or pack it into a capsule (Q).", ContainerName());
+    return VaelLoc::F("{0} full - deposit its dust or pack it into a capsule ({1}).", ContainerName(),
+                      VaelInput::Capsule.Label());
 }

@@ -21,6 +21,10 @@ TEST(VaelDustInventory, NamesTheContainerOfTheToolInHand) {
         EXPECT_EQ(game.inventory.EmptyMessage(), tool.empty);
         EXPECT_EQ(game.inventory.FullMessage(), tool.full);
     }
+    game.belt.SelectSlot(1);
+    game.Pad(GamepadState().Press(PadButton::Left));
+    game.Frames(1);
+    EXPECT_TRUE(game.inventory.FullMessage().ends_with("capsule (CIRCLE).")) << "on this pad";
 }
 
 TEST(VaelDustInventory, KnowsHowFullItIs) {
