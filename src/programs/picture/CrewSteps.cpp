@@ -118,7 +118,9 @@ void StandBefore(Script& script, const SceneObject& thing) {
 }
 
 void WatchCrewmate(Script& script) {
-    auto& crewmates = VaelCrewSession::Instance()->Crewmates();
+    const VaelCrewSession* session = VaelCrewSession::Instance();
+    if (!session) throw std::runtime_error("Crewmates come only with --online.");
+    auto& crewmates = session->Crewmates();
     auto there = [&] { return !crewmates.empty() && crewmates.begin()->second; };
     Until(
         script, [&] { return there() && crewmates.begin()->second->OnCrewVael(); }, "for a crewmate");
