@@ -118,3 +118,30 @@ TEST_F(CapsulesInPlay, NobodyThrowsOneWhoLooksAtThemselves) {
     game.Hold(Key::Q, 1);
     EXPECT_EQ(capsules.Count(), 1);
 }
+
+TEST_F(CapsulesInPlay, ArePackedBeforeASlopeToo) {
+    VaelWalker& player = game.Player();
+    MoonPlace start = player.Where();
+    int slopes = 0;
+    for (float turn = 0; turn < 360 && slopes < 5; turn += 20) {
+        MoonPlace way = start;
+        way.Turn(turn);
+        for (float ahead = 80; ahead < 200; ahead += 10) {
+            auto height = [&](float more) {
+                return game.World().ground.MeshGround(Normalize(Vec3(way.Offset({0, 0, ahead + more}))));
+            };
+            float rise = height(1.35f) - height(0), before = height(0) - height(-0.7f);
+            if (rise < 0.8f || rise > 1.2f || before < 0.3f || before > 0.7f) continue;
+            player.Teleport(way.Offset({0, height(0) - float(Length(start.position)) + 1, ahead}));
+            game.Land();
+            player.Face(Vec3(way.Offset({0, 0, ahead + 5}) - way.Offset({0, 0, ahead})), 20);
+            game.World().inventories.Add(Player, 1);
+            size_t had = capsules.All().size();
+            game.Press(Key::Q);
+            EXPECT_EQ(capsules.All().size(), had + 1) << turn << " degrees, " << ahead << " m";
+            slopes++;
+            break;
+        }
+    }
+    EXPECT_GE(slopes, 3);
+}
