@@ -30,7 +30,7 @@ constexpr auto Patience = std::chrono::seconds(2);
 constexpr size_t HeaderBytes = 44, RateAt = 24; // of a .wav file
 constexpr size_t LongestSeconds = 12;           // a row of nines would take twice as long
 
-std::string language = "en-GB";
+std::string language = "en";
 
 /// Closes a file when it goes.
 struct File {
@@ -121,7 +121,7 @@ const char* VoiceFor(const Letters& letters) {
     if (letters.chinese) return "cmn-latn-pinyin"; // plain "cmn" reads the tones as English numbers
     if (letters.cyrillic) return "ru";
     for (const char* east : {"ja", "ko", "zh"}) {
-        if (language.starts_with(east)) return "en-GB";
+        if (language.starts_with(east)) return "en";
     }
     return language.c_str();
 }
@@ -155,8 +155,15 @@ ENTRY int32_t VaelSpeech_VoiceCount() {
     return Run("", {"--version"}, version) == 0 && !version.empty() ? int32_t(std::size(Variants)) : 0;
 }
 
-/// The listener's language, as "de-DE", for all following lines.
-ENTRY void VaelSpeech_SetLanguage(const char* culture) { language = culture; }
+/// The listener's language, as "de-DE", for all following lines. espeak-ng understands that, too, but then
+/// everybody speaks alike: who speaks counts only after the names of its own files.
+ENTRY void VaelSpeech_SetLanguage(const char* culture) {
+    language = culture;
+    if (language == "es-MX")
+        language = "es-419";
+    else if (language != "pt-BR")
+        language = language.substr(0, language.find('-'));
+}
 
 /// `rate` is how much faster than usual it speaks, in words a minute.
 ENTRY int32_t VaelSpeech_Speak(const char16_t* text, int32_t voice, int32_t rate, int16_t** samples,

@@ -1,7 +1,9 @@
 #include "play/audio/speech/VaelSpeech.h"
 #include "TestGame.h"
 #include "engine/audio/AudioSource.h"
+#include "play/audio/speech/SpeechPlugin.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <gtest/gtest.h>
 
@@ -53,6 +55,17 @@ TEST_F(Speech, WithoutVoicesAllGoesOn) {
     game.Seconds(0.5);
     setenv("PATH", path.c_str(), 1);
     EXPECT_FALSE(Speaks(7));
+}
+
+TEST(SpeechVoices, NoTwoSpeakAlikeInAnyLanguage) {
+    SpeechPlugin plugin;
+    for (const char* culture : {"en-GB", "de-DE", "es-MX", "pt-BR", "pt-PT", "nb-NO", "ja-JP"}) {
+        auto one = plugin.Speak({1, "Moon", culture}), other = plugin.Speak({9, "Moon", culture});
+        ASSERT_TRUE(one && other) << culture;
+        EXPECT_FALSE(std::equal(one->Samples(), one->Samples() + one->Frames(), other->Samples(),
+                                other->Samples() + other->Frames()))
+            << culture;
+    }
 }
 
 TEST(SpeechVoices, EachSpeakerKeepsTheirs) {

@@ -33,7 +33,8 @@ const Track& Earthlight() {
         {{'A', 2, "pad wind keys", -2.5f},
          {'A', 0, "pad wind keys bass:root flute:tune nylon:answer", -1.5f},
          {'B', 0, "pad wind keys bass drums kalimba:tune nylon:answer"},
-         {'a', 0, "pad wind keys bass drums flute:tune kalimba:tune+< nylon:answer", -0.5f},
+         {'a', 4, "wind keys bass:root kalimba:tune nylon:answer", -2},
+         {'a', -4, "pad wind keys bass drums flute:tune kalimba:tune+< nylon:answer", -0.5f},
          {'E', 0, "keys:hold pad wind bass:root drums:end flute:tune", -1.5f}}};
     return track;
 }

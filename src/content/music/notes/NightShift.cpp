@@ -36,7 +36,8 @@ const Track& NightShift() {
         {{'A', 4, "pad wind bass drums:light nylon", -2},
          {'A', 0, "keys:soft wind bass drums:light keys:tune nylon:answer", -1},
          {'B', 0, "keys:soft pad wind bass drums flute:tune kalimba:answer"},
-         {'a', 0, "keys:soft pad bass drums keys:tune kalimba:tune+< nylon:answer"},
+         {'a', 4, "keys:soft wind bass:root keys:tune nylon:answer", -2},
+         {'a', -4, "keys:soft pad bass drums keys:tune kalimba:tune+< nylon:answer"},
          {'E', 0, "keys:hold pad wind bass:root drums:end kalimba:tune", -1}}};
     return track;
 }

@@ -1,5 +1,6 @@
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "engine/core/Time.h"
+#include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
@@ -97,8 +98,8 @@ void VaelDustCanisterFlight::Update() {
 void VaelDustCanisterFlight::Thud(float speed) const {
     auto library = VaelOneShot::Library();
     if (speed < SoftThud || !library) return;
-    VaelOneShot::Play(library->land, body->Position(), 0.2f + 0.5f * Clamp01(speed / LoudThud), ThudPitch,
-                      ThudHeard);
+    VaelOneShot::Play(library->land, body->Position(), 0.2f + 0.5f * Clamp01(speed / LoudThud),
+                      ThudPitch * random::Range(0.9f, 1.1f), ThudHeard);
 }
 
 bool VaelDustCanisterFlight::Rests() const {
