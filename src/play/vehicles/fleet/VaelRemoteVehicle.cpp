@@ -20,6 +20,7 @@ constexpr double DrivenFor = 0.6;   // seconds after the driver's last word
 constexpr double ParkedAfter = 2.5; // seconds after it, the world knows where the player left it
 constexpr float Settling = 6;       // share of the way to its place, a second
 constexpr double Far = 8;           // metres: it was taken there, not pushed
+constexpr double Leap = 2;          // metres in one step: no vehicle drives that fast
 constexpr double There = 1e-3;
 constexpr float HeardDust = 0.5f; // in the sound of its brushes: nobody tells how much there is
 
@@ -67,7 +68,9 @@ void VaelRemoteVehicle::PhysicsStep() {
     DVec3 at = Object().ExactPosition();
     if (!track.Empty() && Time::Unscaled() < heard + ParkedAfter) {
         PoseTrack::Pose pose = track.At(Time::Now()); // the step's: a frame may have none, or two
-        return body->MoveTo(pose.position, pose.rotation);
+        if (Distance(at, pose.position) <= Leap) return body->MoveTo(pose.position, pose.rotation);
+        Object().SetPose(pose.position, pose.rotation); // moved there, it would run over whoever is near
+        return VehicleStand::LetOut(*world, *body);
     }
     double left = Distance(at, parked);
     if (left > Far) {

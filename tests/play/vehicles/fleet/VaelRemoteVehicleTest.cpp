@@ -8,6 +8,21 @@
 
 #include <gtest/gtest.h>
 
+namespace {
+
+VaelRemoteVehicle& Crewmates(VaelWorld& world, const MoonPlace& at) {
+    auto model =
+        Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::RideOnSweeper));
+    SceneObject& object = model->Create();
+    object.SetPose(at.position, at.Rotation());
+    auto& vehicle = object.Add<VaelRemoteVehicle>();
+    vehicle.Initialize(world, VaelPrototypeCatalog::RideOnSweeper, "garage/1/1/crew-7");
+    vehicle.Park(Vec3(at.position), at.Rotation());
+    return vehicle;
+}
+
+} // namespace
+
 // A crewmate drives by: their vehicle goes smoothly where their machine says, pushes what lies before it, and
 // stands where the world has it afterwards.
 TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
@@ -17,13 +32,8 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     start = start.MovedTo(start.Offset({0, 0, -12}));
     start.Turn(180); // the player looks at the collector
     start.position = DVec3(start.up) * double(world.ground.MeshGround(start.up) + 0.4f);
-    auto model =
-        Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::RideOnSweeper));
-    SceneObject& object = model->Create();
-    object.SetPose(start.position, start.Rotation());
-    auto& vehicle = object.Add<VaelRemoteVehicle>();
-    vehicle.Initialize(world, VaelPrototypeCatalog::RideOnSweeper, "garage/1/1/crew-7");
-    vehicle.Park(Vec3(start.position), start.Rotation());
+    VaelRemoteVehicle& vehicle = Crewmates(world, start);
+    SceneObject& object = vehicle.Object();
 
     SceneObject& box = SceneObject::Create("Box");
     box.Add<BoxCollider>(Vec3(0), Vec3(1));
@@ -58,4 +68,27 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     EXPECT_EQ(vehicle.Driver(), "");
     EXPECT_LT(Distance(object.ExactPosition(), start.Offset({0, 0, 14})), 0.02);
     object.Destroy(), box.Destroy();
+}
+
+// It was taken somewhere else before its driver was heard: nobody is run over by the way there.
+TEST(VaelRemoteVehicle, AppearsBesideThePlayerWithoutHittingThem) {
+    TestGame game;
+    VaelWorld& world = game.World();
+    MoonPlace player = game.Player().Where();
+    auto ground = [&](Vec3 offset) {
+        MoonPlace there = player.MovedTo(player.Offset(offset));
+        there.position = DVec3(there.up) * double(world.ground.MeshGround(there.up) + 0.4f);
+        return there;
+    };
+    VaelRemoteVehicle& vehicle = Crewmates(world, ground({0, 0, -50}));
+    game.Seconds(0.5);
+    MoonPlace beside = ground({0, 0, -4});
+    for (int message = 0; message < 15; message++) {
+        vehicle.Receive({.position = Vec3(beside.position), .rotation = beside.Rotation()},
+                        100 + message / 15.0, "Anna");
+        game.Frames(4);
+        EXPECT_FALSE(game.Player().Knocked());
+    }
+    EXPECT_LT(Distance(vehicle.Object().ExactPosition(), beside.position), 0.1);
+    vehicle.Object().Destroy();
 }
