@@ -144,11 +144,11 @@ Sound Coin(float hertz) {
 
 // Money changes hands: two coins and a drawer.
 Sound Purchase() {
-    Sound money = Coin(1850);
-    money.Mix(Coin(2480), 0.085f, 0.95f);
-    money.Mix(Bell(987.77f, 0.7f), 0.1f, 0.35f);
+    Sound money = Coin(1480);
+    money.Mix(Coin(1975.5f), 0.085f, 0.9f);
+    money.Mix(Bell(987.77f, 0.7f), 0.1f, 0.5f);
     money.Mix(Sound::Struck(170, {{1, 1, 0.12f}, {2.3f, 0.4f, 0.05f}}), 0, 0.5f);
-    return money.Peak(0.6f);
+    return money.Peak(0.42f);
 }
 
 Sound Tick(float hertz, float seconds) {
@@ -160,9 +160,9 @@ Sound UiHover() { return Tick(1250, 0.045f).Peak(0.8f); }
 Sound UiClick() { return Tick(560, 0.08f).Mix(Tick(840, 0.06f), 0.028f, 0.6f).Peak(0.7f); }
 Sound UiError() {
     auto note = [](float hertz) {
-        return Sound::Struck(hertz, {{1, 1, 0.22f}, {2, 0.4f, 0.12f}, {3, 0.25f, 0.08f}});
+        return Sound::Struck(hertz, {{1, 1, 0.24f}, {2, 0.5f, 0.16f}, {3, 0.35f, 0.11f}, {5, 0.12f, 0.05f}});
     };
-    return note(277.18f).Mix(note(220), 0.12f, 1).Peak(0.6f);
+    return note(277.18f).Mix(note(220), 0.12f, 1).Peak(0.85f);
 }
 
 // What was built comes off its bolts, and is gone in a breath that rises.
