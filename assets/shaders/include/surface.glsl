@@ -200,10 +200,12 @@ void main() {
 #else
 
 layout(location = 0) in vec3 inPosition;
-layout(location = 1) in vec3 inNormal;
+// With several samples a pixel, its middle may lie beside the mesh: `centroid` keeps what would run on past the edge and
+// leave dark dots there.
+layout(location = 1) centroid in vec3 inNormal;
 layout(location = 2) in vec4 inTangent;
 layout(location = 3) in vec4 inUvs;
-layout(location = 4) in vec4 inColour;
+layout(location = 4) centroid in vec4 inColour;
 layout(location = 5) in vec4 inExtra;
 layout(location = 6) in vec3 inObjectPosition;
 #ifdef SIMPLE
@@ -211,7 +213,7 @@ layout(location = 7) flat in uvec2 inMarks;
 #else
 layout(location = 7) flat in uint inRecord;
 #endif
-layout(location = 8) in vec4 inObjectNormal;
+layout(location = 8) centroid in vec4 inObjectNormal;
 #ifdef MOVES
 layout(location = 9) in vec4 inBefore;
 #endif
