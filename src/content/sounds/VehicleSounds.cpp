@@ -32,7 +32,7 @@ Sound Hum(const Motor& motor) {
     for (int i = 0; i < 10; i++)
         tone(motor.hum * float(i + 1) * (1 + 0.002f * float(i % 3)), 0.3f + 0.1f * float(i), Overtones[i]);
     tone(motor.whine, 2.5f, 0.08f), tone(motor.whine * 1.5f, 3, 0.035f);
-    return hum.Mean(0.14f);
+    return hum.Mean(0.1f);
 }
 
 Sound RideOnIdle() { return Hum({66, 410, 0.25f, 900}); }
