@@ -200,8 +200,8 @@ void main() {
 #else
 
 layout(location = 0) in vec3 inPosition;
-// With several samples a pixel, its middle may lie beside the mesh: `centroid` keeps what would run on past the edge and
-// leave dark dots there.
+// With several samples a pixel, its middle may lie beside the mesh, where these would run on beyond their last values:
+// dark dots along edges. `centroid` takes them from within it.
 layout(location = 1) centroid in vec3 inNormal;
 layout(location = 2) in vec4 inTangent;
 layout(location = 3) in vec4 inUvs;
