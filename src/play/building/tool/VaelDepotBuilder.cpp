@@ -16,7 +16,7 @@
 namespace {
 
 constexpr double ReportSeconds = 2.5;
-constexpr float NextStepSeconds = 4;
+constexpr float NextStepSeconds = 4, NoticeLinger = 0.5f;
 
 /// With its name from the menu, or from the catalogue where no menu offers it any more.
 BuildCard CardOf(int kind) {
@@ -160,6 +160,7 @@ void VaelDepotBuilder::Animate() {
         belts->Aim();
         hint = belts->Hint(), ready = belts->Ready();
         tone = belts->Guides() ? Tone::Guide : ready ? Tone::Ready : Tone::Refused;
+        if (Time::Unscaled() < nextStepUntil) Object().Get<Prompts>()->Notice(nextStep, NoticeLinger);
     } else if (mode == Mode::Removing) {
         removing->Aim();
         hint = removing->Hint(), ready = removing->Ready();
@@ -174,10 +175,9 @@ void VaelDepotBuilder::Animate() {
             bool wants =
                 !built->beltPorts.empty() && !(robot && robot->roams); // that one shoots its dust home
             if (!wants || !LayBelts()) return Close();
-            Object().Get<Prompts>()->Notice(
-                VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
-                           VaelLoc::T(built->displayName), VaelInput::Secondary.Label()),
-                NextStepSeconds);
+            nextStep = VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
+                                  VaelLoc::T(built->displayName), VaelInput::Secondary.Label());
+            nextStepUntil = Time::Unscaled() + NextStepSeconds;
         }
     }
 }

@@ -82,4 +82,6 @@ private:
     Tone tone = Tone::Guide;
     bool ready = false;
     double reportUntil = 0; ///< unscaled time
+    std::string nextStep;   ///< what a new machine wants now, while its belts are laid
+    double nextStepUntil = 0;
 };
