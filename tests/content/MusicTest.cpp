@@ -3,6 +3,8 @@
 #include "content/music/band/Score.h"
 #include "services/audio/VaelRadioCatalog.h"
 
+#include <algorithm>
+#include <cmath>
 #include <gtest/gtest.h>
 #include <stdexcept>
 
@@ -59,5 +61,29 @@ TEST(Music, AllTracksCanBePlayedAndLastAsLongAsTheRadioThinks) {
         EXPECT_LT(track.length, 125);
         EXPECT_EQ(track.length, float(music::Length(notes)) / music::Rate);
         EXPECT_GE(music::Read(notes).players.size(), 4u);
+    }
+}
+
+// A semitone between two players may pass, but not stay: it sounds like a mistake.
+TEST(Music, NobodyRubsAgainstATuneForABeat) {
+    TestMoon::StartGame();
+    for (const VaelRadioTrack& track : VaelRadioCatalog::Tracks()) {
+        const music::Track& written = music::Find(track.id);
+        music::Performance read = music::Read(written);
+        double beat = 60 / double(written.tempo);
+        auto harmony = [](const std::string& player) { return player == "keys" || player == "pad"; };
+        for (auto& [player, notes] : read.players) {
+            for (auto& [other, others] : read.players) {
+                if (player == "wind" || other == "wind" || player >= other) continue; // a breath of all tones
+                if (harmony(player) && harmony(other)) continue;
+                for (const music::Note& a : notes)
+                    for (const music::Note& b : others) {
+                        double together = std::min(a.at + a.seconds, b.at + b.seconds) - std::max(a.at, b.at);
+                        if (std::abs(a.pitch - b.pitch) == 1)
+                            EXPECT_LT(together, 0.9 * beat)
+                                << track.id << ": " << player << " and " << other << " at " << a.at << " s";
+                    }
+            }
+        }
     }
 }
