@@ -48,8 +48,8 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
     return cascade;
 }
 
-/// Leaves out what only throws its shadow past the picture: seen from there, the sun lies on the picture's
-/// side.
+/// Leaves out what throws its shadow past the picture: it stands beyond a side of the view, and its shadow
+/// leads farther away from it.
 void CutToView(SunCascades::Cascade& cascade, const Camera& camera, Vec3 toSun) {
     constexpr float SoftEdge = 8; // texels
     FrameGatherer::Volume& volume = cascade.volume;
