@@ -168,7 +168,7 @@ void GlScene::Upload(const FrameGatherer& gathered) {
 MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
     if (!item.mesh) return item.triangles;
     const MeshData& data = item.mesh->Data();
-    int level = int(std::floor(data.levelBias + data.levelSlope * (texel - item.size)));
+    int level = int(data.levelBias + data.levelSlope * (texel - item.size)); // less than 0 is the finest, too
     MeshData::Part range = item.mesh->Range(item.part, std::max(level, int(item.shadowLevel)));
     range.first += item.firstIndex;
     return range;
