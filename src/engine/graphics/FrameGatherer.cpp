@@ -75,9 +75,15 @@ void FrameGatherer::GatherOnWorkers() {
     size_t meshShares = (meshes.size() + MeshShare - 1) / MeshShare,
            cellShares = (cells.size() + CellShare - 1) / CellShare;
     found.resize(2 + meshShares + cellShares);
-    ParallelFor(found.size() - 1, [&](size_t share) {
-        Found& to = found[1 + share];
+    ParallelFor(found.size() - 1, [&](size_t place) {
+        Found& to = found[1 + place];
         to.Clear();
+        // Theirs are most of the records: in a place that varied, each would keep room for all of them.
+        if (place == 0) {
+            GatherOneFrameDraws(to);
+            return to.PutRecords();
+        }
+        size_t share = place - 1;
         if (share < meshShares) {
             size_t end = std::min((share + 1) * MeshShare, meshes.size());
             // Most of the time would go by waiting for memory: ask for all of it first.
@@ -88,11 +94,9 @@ void FrameGatherer::GatherOnWorkers() {
                 if (meshes[i] && !meshes[i]->Destroyed())
                     GatherMesh(static_cast<MeshRenderer&>(*meshes[i]), to);
             }
-        } else if (share < meshShares + cellShares) {
+        } else {
             size_t first = (share - meshShares) * CellShare, end = std::min(first + CellShare, cells.size());
             for (size_t i = first; i < end; i++) GatherCell(*cells[i], to);
-        } else {
-            GatherOneFrameDraws(to);
         }
         to.PutRecords();
     });

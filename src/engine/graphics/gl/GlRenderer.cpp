@@ -70,6 +70,7 @@ GlRenderer::GlRenderer()
 
     ApplicationFacts& facts = Application::Facts();
     facts.graphicsName = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    textures.anisotropic = !Graphics::Software(); // known only now
     facts.videoMemoryMegabytes = VideoMemory();
     facts.graphicsInterface = Format("OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }

@@ -78,13 +78,13 @@ GLuint GlShaders::Make(const Variant& variant) {
     }
     if (variant.depthOnly) head += "#define DEPTH_ONLY\n";
 
-    GLuint program = glCreateProgram();
+    GLuint program = glCreateProgram(), stages[2]{};
     bool good = true;
     for (GLenum stage : {GL_VERTEX_SHADER, GL_FRAGMENT_SHADER}) {
         const char* parts[] = {
             head.c_str(), stage == GL_VERTEX_SHADER ? "#define VERTEX_STAGE\n" : "#define FRAGMENT_STAGE\n",
             shader.Code().c_str()};
-        GLuint compiled = glCreateShader(stage);
+        GLuint compiled = stages[stage == GL_FRAGMENT_SHADER] = glCreateShader(stage);
         glShaderSource(compiled, 3, parts, nullptr);
         glCompileShader(compiled);
         GLint status = 0;
@@ -103,7 +103,11 @@ GLuint GlShaders::Make(const Variant& variant) {
         glLinkProgram(program);
         GLint status = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &status);
-        if (status) return program;
+        if (status) {
+            // As long as they are attached, drivers keep their code and what they made of it.
+            for (GLuint compiled : stages) glDetachShader(program, compiled);
+            return program;
+        }
         char log[4096] = "";
         glGetProgramInfoLog(program, sizeof log, nullptr, log);
         LogErrorOnce(

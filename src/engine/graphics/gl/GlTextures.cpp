@@ -57,7 +57,7 @@ std::pair<GLenum, GLenum> GlTextures::Transfer(TextureFormat format) {
     return {layout.format, layout.type};
 }
 
-GlTextures::GlTextures(bool withTexels) : withTexels(withTexels) {
+GlTextures::GlTextures(bool withTexels) : withTexels(withTexels), anisotropic(!Graphics::Software()) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glCreateTextures(GL_TEXTURE_2D, 1, &white);
     glTextureStorage2D(white, 1, GL_RGBA8, 1, 1);
@@ -177,8 +177,7 @@ GLuint GlTextures::Sampler(const TextureInfo& info) {
                      : settings.forceAnisotropy && info.filter != TextureFilter::Point
                          ? std::max(info.anisotropy, 8)
                          : info.anisotropy;
-    // Software drivers walk over every texel that a pixel covers: at a horizon one frame can take minutes.
-    if (anisotropy > 1 && Graphics::Software()) anisotropy = 1;
+    if (!anisotropic) anisotropy = 1;
     int limit = mips ? settings.textureMipLimit : 0;
     uint32_t key = uint32_t(info.filter) | uint32_t(info.wrap) << 2 | uint32_t(mips) << 3 |
                    uint32_t(limit) << 4 | uint32_t(anisotropy) << 8;

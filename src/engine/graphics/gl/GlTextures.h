@@ -13,6 +13,8 @@ public:
     explicit GlTextures(bool withTexels);
     ~GlTextures();
     const bool withTexels;
+    /// Software drivers walk over every texel that a pixel covers: at a horizon one frame can take minutes.
+    bool anisotropic;
 
     /// The texture as it is now, uploaded where it changed. One that can't be made is named once and shows
     /// white.
