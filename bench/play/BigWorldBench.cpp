@@ -39,6 +39,7 @@
 #include <fstream>
 #include <malloc.h>
 #include <map>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace engine;
@@ -344,6 +345,13 @@ private:
         folder = kept ? std::filesystem::path(kept)
                       : std::filesystem::temp_directory_path() / Format("vael-bench-{}", getpid());
         if (std::filesystem::exists(folder)) return;
+        if (std::getenv("VAEL_BENCH_BUILDS"))
+            Build();
+        else
+            BuildElsewhere();
+    }
+
+    [[noreturn]] void Build() const {
         Start(folder);
         LoadGame();
         BigWorld base;
@@ -353,6 +361,21 @@ private:
         while (!saved.Done()) Run(1);
         saved.Result();
         StopEngine();
+        std::exit(0);
+    }
+
+    /// This program once more: what building leaves in memory would count as the game's.
+    void BuildElsewhere() const {
+        pid_t builder = fork();
+        if (builder == 0) {
+            setenv("VAEL_BENCH_DATA", folder.c_str(), true);
+            setenv("VAEL_BENCH_BUILDS", "1", true);
+            execl("/proc/self/exe", "vael-bench", "--benchmark_filter=BigWorldLoading", nullptr);
+            _exit(1);
+        }
+        int ended = 0;
+        if (builder < 0 || waitpid(builder, &ended, 0) != builder || ended != 0)
+            throw std::runtime_error("The largest world could not be built.");
     }
 
     static void Start(const std::filesystem::path& folder) {

@@ -42,6 +42,12 @@ void DrawInstances(std::shared_ptr<const std::vector<Instances>> list) {
     if (list) FrameContents::Current().lists.push_back(std::move(list));
 }
 
+void UploadTexture(std::shared_ptr<Texture> texture) {
+    if (Graphics::Drawing() && texture->Changed())
+        FrameContents::Current().paints.push_back(
+            {.kind = FrameContents::Paint::Kind::Upload, .target = std::move(texture)});
+}
+
 void ShowCanvas(CanvasDraw draw) {
     if (draw.mesh) FrameContents::Current().canvases.push_back(std::move(draw));
 }

@@ -26,7 +26,7 @@ struct FrameContents {
         bool coloured;
     };
     struct Paint {
-        enum class Kind { Clear, Copy, Draw, MakeMips };
+        enum class Kind { Clear, Copy, Draw, MakeMips, Upload };
         Kind kind;
         std::shared_ptr<Texture> target, source;
         Vec4 value{0};
@@ -47,5 +47,9 @@ struct FrameContents {
     static FrameContents& Current();
     void Clear();
 };
+
+/// Brings what changed in a texture to the graphics card with the next frame, even if nobody sees it. Else
+/// the changes of one that changes all the time would pile up until somebody looks.
+void UploadTexture(std::shared_ptr<Texture> texture);
 
 } // namespace engine

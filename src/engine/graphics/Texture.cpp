@@ -81,11 +81,8 @@ void Texture::SetTexels(int x, int y, int width, int height, std::span<const std
         throw std::out_of_range("Texels outside of the texture " + name);
     }
     if (!info.keep) {
-        if (!Graphics::Drawing()) return;
-        // Nobody may take them for long: what a whole new layer covers needn't wait.
-        if (width == info.width && height == info.height)
-            std::erase_if(changes, [&](const Change& change) { return change.layer == layer; });
-        changes.push_back({x, y, width, height, layer, {texels.begin(), texels.end()}});
+        if (Graphics::Drawing())
+            changes.push_back({x, y, width, height, layer, {texels.begin(), texels.end()}});
         return;
     }
     std::byte* to = Kept(layer).data() + (size_t(y) * size_t(info.width) + size_t(x)) * texel;

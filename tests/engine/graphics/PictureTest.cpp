@@ -499,3 +499,16 @@ TEST_F(PictureTest, ATextureWithoutRoomIsNamedOnce) {
     EXPECT_EQ(log.Count(LogLevel::Error), 1);
     EXPECT_TRUE(log.Contains("far too large"));
 }
+
+TEST_F(PictureTest, ChangesThatNobodySeesDoNotPileUp) {
+    auto texture = std::make_shared<Texture>("out of sight", TextureInfo{.keep = false});
+    uint8_t texels[] = {10, 20, 30, 255};
+    Graphics::SkipDrawCalls(true); // as in a minimised window
+    for (int i = 0; i < 3; i++) {
+        texture->SetTexels(0, 0, 1, 1, std::span<const uint8_t>(texels));
+        UploadTexture(texture);
+        Draw();
+    }
+    Graphics::SkipDrawCalls(false);
+    EXPECT_FALSE(texture->Changed());
+}

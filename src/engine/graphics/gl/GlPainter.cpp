@@ -14,6 +14,10 @@ GlPainter::~GlPainter() { glDeleteVertexArrays(1, &wholePicture); }
 void GlPainter::Run() {
     ProfileScope scope("Painting");
     for (const FrameContents::Paint& paint : FrameContents::Current().paints) {
+        if (paint.kind == FrameContents::Paint::Kind::Upload) {
+            textures.Find(*paint.target);
+            continue;
+        }
         auto& target = static_cast<const RenderTexture&>(*paint.target);
         GLuint framebuffer = textures.Framebuffer(target);
         if (!framebuffer) continue;

@@ -1,5 +1,6 @@
 #include "world/dust/masks/CleanMaskTextures.h"
 
+#include "engine/graphics/FrameContents.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/TextureArray.h"
 #include <utility>
@@ -91,6 +92,7 @@ void CleanMaskTextures::Update(const std::vector<Change>& changes) {
     }
     if (std::exchange(placesChanged, false))
         lookup->SetTexels(0, 0, PagesPerAxis, PagesPerAxis, std::span<const Place>(places));
+    UploadTexture(pages), UploadTexture(fades), UploadTexture(lookup);
 }
 
 void CleanMaskTextures::Bind(ShaderValues& values, float fadeSeconds) const {
