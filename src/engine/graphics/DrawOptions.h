@@ -14,8 +14,6 @@ inline constexpr uint8_t Right = 1, Left = 2, Above = 4, Below = 8, Front = 16, 
 struct DrawOptions {
     CastShadows castShadows = CastShadows::On;
     bool receiveShadows = true;
-    /// Off for what must stay sharp in motion: tools in the hand, things on a table.
-    bool motionVectors = true;
     /// Other things hide most of it: drawn after them, few of its pixels cost anything.
     bool mostlyHidden = false;
     /// Ground that looks different in each frame: no map keeps it.

@@ -8,11 +8,10 @@ namespace engine {
 Material::Material(std::string_view shader) : GraphicsObject(std::string(shader)) { SetShader(shader); }
 
 Material::Material(const Material& other)
-    : GraphicsObject(other.name), ShaderValues(other), shaderName(other.shaderName), shader(other.shader),
-      queue(other.queue), keywords(other.keywords) {}
+    : GraphicsObject(other.name), ShaderValues(other), shader(other.shader), queue(other.queue),
+      keywords(other.keywords) {}
 
 void Material::SetShader(std::string_view wanted) {
-    shaderName = wanted;
     shader = Shader::Find(wanted);
     if (!shader) LogErrorOnce(Format("There is no shader \"{}\".", wanted));
     Touch();

@@ -19,7 +19,6 @@ public:
     explicit Material(std::string_view shader);
     Material(const Material& other);
 
-    const std::string& ShaderName() const { return shaderName; }
     /// None when it is missing.
     const std::shared_ptr<const Shader>& GetShader() const { return shader; }
     void SetShader(std::string_view shader);
@@ -45,7 +44,6 @@ public:
     const std::vector<std::string>& Keywords() const { return keywords; }
 
 private:
-    std::string shaderName;
     std::shared_ptr<const Shader> shader;
     std::optional<int> queue;
     std::vector<std::string> keywords; // sorted

@@ -13,8 +13,7 @@ void DrawOver(const SceneObject& root, const std::shared_ptr<Material>& material
         matrix[3] = DVec4(place, 1);
         for (int part = 0; part < shown->mesh->Parts(); part++) {
             DrawMesh(shown->mesh, part, material, matrix,
-                     {.castShadows = CastShadows::Off, .receiveShadows = false, .motionVectors = false},
-                     nullptr, only);
+                     {.castShadows = CastShadows::Off, .receiveShadows = false}, nullptr, only);
         }
     }
 }

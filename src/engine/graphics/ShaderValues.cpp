@@ -65,12 +65,8 @@ Colour ShaderValues::GetColour(ValueName name) const {
     Vec4 v = GetVector(name);
     return {v.x, v.y, v.z, v.w};
 }
-Mat4 ShaderValues::GetMatrix(ValueName name) const { return As<Mat4>(Find(name)); }
 std::shared_ptr<Texture> ShaderValues::GetTexture(ValueName name) const {
     return As<std::shared_ptr<Texture>>(Find(name));
-}
-std::shared_ptr<DataBuffer> ShaderValues::GetBuffer(ValueName name) const {
-    return As<std::shared_ptr<DataBuffer>>(Find(name));
 }
 
 ShaderValues& GlobalValues() {

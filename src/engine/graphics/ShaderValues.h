@@ -41,9 +41,7 @@ public:
     int GetInt(ValueName name) const;
     Vec4 GetVector(ValueName name) const;
     Colour GetColour(ValueName name) const;
-    Mat4 GetMatrix(ValueName name) const;
     std::shared_ptr<Texture> GetTexture(ValueName name) const;
-    std::shared_ptr<DataBuffer> GetBuffer(ValueName name) const;
 
     const Value* Find(ValueName name) const;
     bool Has(ValueName name) const { return Find(name) != nullptr; }

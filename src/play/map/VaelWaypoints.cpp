@@ -22,7 +22,7 @@ void VaelWaypoints::Sync() {
     while (beams.size() < waypoints.size()) {
         auto& beam = SceneObject::Create("Waypoint", &Object()).Add<LineRenderer>();
         beam.SetMaterial(material);
-        beam.options.receiveShadows = beam.options.motionVectors = false;
+        beam.options.receiveShadows = false;
         beams.push_back(beam);
     }
     for (size_t i = 0; i < beams.size(); i++) {

@@ -212,7 +212,7 @@ void VaelChessScreen::Mark(int square, const Colour& colour, float size, bool do
     ShaderValues values;
     values.Set("_BaseColor", colour);
     DrawMesh(dot ? DotMark() : SquareMark(), 0, light, at,
-             {.castShadows = CastShadows::Off, .receiveShadows = false, .motionVectors = false}, &values);
+             {.castShadows = CastShadows::Off, .receiveShadows = false}, &values);
 }
 
 void VaelChessScreen::ShowMarks() {

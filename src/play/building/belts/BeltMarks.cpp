@@ -16,7 +16,7 @@ constexpr float Gap = 1.1f, Speed = 1.54f; // metres between the arrows on a bel
 constexpr float Detailed = 12;             // metres of a belt that shows its couplers and lamps
 constexpr float Thin = 0.03f;              // metres
 
-constexpr DrawOptions Plain{.castShadows = CastShadows::Off, .receiveShadows = false, .motionVectors = false};
+constexpr DrawOptions Plain{.castShadows = CastShadows::Off, .receiveShadows = false};
 
 /// A flat arrowhead that points ahead.
 const std::shared_ptr<Mesh>& Arrow() {

@@ -380,10 +380,8 @@ void VaelDustCanisterInteraction::ShowCarried(const VaelDroppedCanister* capsule
         carried = VaelCanisterStreaming::NewView(*WorldOf(*this), capsule->id, "Carried dust capsule");
         if (!carried) return;
         carried->MakeLifeless();
-        for (Renderer* renderer : carried->Object().AllInChildren<Renderer>()) {
+        for (Renderer* renderer : carried->Object().AllInChildren<Renderer>())
             renderer->options.castShadows = CastShadows::Off;
-            renderer->options.motionVectors = false;
-        }
         carried->Object().SetParent(&walker->viewCamera->Object(), Keep::LocalPose);
         carried->Object().SetLocalPose(DVec3(HeldAt), Euler(HeldTurn));
     }

@@ -269,8 +269,7 @@ VaelChessTable::Piece& VaelChessTable::Add(int code, int square, Vec3 place) {
         object = SceneObject::Create("Chess piece", &Object());
         MeshRenderer& renderer = object->Add<MeshRenderer>();
         // A lamp's map would be drawn anew for each move; in the hall no sun lights them.
-        renderer.options = {
-            .castShadows = CastShadows::Off, .motionVectors = false, .lightMask = light_bit::Indoors};
+        renderer.options = {.castShadows = CastShadows::Off, .lightMask = light_bit::Indoors};
     } else {
         object = spare.back();
         spare.pop_back();

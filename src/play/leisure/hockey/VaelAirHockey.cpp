@@ -67,10 +67,9 @@ const std::shared_ptr<Mesh>& AimRing() {
 void VaelAirHockey::OnStart() {
     for (SceneObject* moving : {puck.Get(), malletLeft.Get(), malletRight.Get()}) {
         if (!moving) continue;
-        for (MeshRenderer* part : moving->AllInChildren<MeshRenderer>()) {
-            // They stay sharp, and the hall's lamps needn't draw their shadows anew in each frame.
-            part->options.castShadows = CastShadows::Off, part->options.motionVectors = false;
-        }
+        // Or the hall's lamps would draw their shadows anew in each frame.
+        for (MeshRenderer* part : moving->AllInChildren<MeshRenderer>())
+            part->options.castShadows = CastShadows::Off;
     }
     scores[0] = AddScore(displayLeft), scores[1] = AddScore(displayRight);
     ShowScore(), Place();
@@ -222,8 +221,7 @@ void VaelAirHockey::ShowAim() const {
     at[3] = DVec4(PointOf(Object(), OnSurface(table.Target(table.LocalSide()), 0.0015f)), 1);
     ShaderValues values;
     values.Set("_BaseColor", AimColour);
-    DrawMesh(AimRing(), 0, light, at,
-             {.castShadows = CastShadows::Off, .receiveShadows = false, .motionVectors = false}, &values);
+    DrawMesh(AimRing(), 0, light, at, {.castShadows = CastShadows::Off, .receiveShadows = false}, &values);
 }
 
 Ref<Text> VaelAirHockey::AddScore(SceneObject* display) const {

@@ -182,7 +182,7 @@ void VaelCoffee::LateUpdate() {
         view = MakeMug(walker->viewCamera->Object(), "Coffee mug - first person");
         if (!view) return;
         for (MeshRenderer* part : view->AllInChildren<MeshRenderer>())
-            part->options.motionVectors = false, part->options.castShadows = CastShadows::Off;
+            part->options.castShadows = CastShadows::Off;
     }
     view->SetActive(walker->MayReach());
     SetLevel(*view, float(left) / Sips);

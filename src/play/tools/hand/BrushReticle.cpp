@@ -76,8 +76,7 @@ void BrushReticle::Draw(const View& view) {
     const SceneObject::WorldPose& eyes = camera.Object().World();
     DMat4 place(DMat4(glm::mat4_cast(eyes.rotation)));
     place[3] = DVec4(eyes.position, 1);
-    DrawMesh(mesh, 0, material, place, {.castShadows = CastShadows::Off, .motionVectors = false}, &values,
-             &camera);
+    DrawMesh(mesh, 0, material, place, {.castShadows = CastShadows::Off}, &values, &camera);
     frame = Time::Frame();
 }
 

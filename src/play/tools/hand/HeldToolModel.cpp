@@ -20,7 +20,6 @@ SceneObject& Make(const VaelToolDefinition& definition, SceneObject& root) {
                               : MakePlainBrush(root, {definition.cleaningWidth, definition.cleaningDepth});
     tool.SetLayerOfTree(layer::NeverHit);
     for (Collider* collider : tool.AllInChildren<Collider>()) collider->DestroyNow();
-    for (Renderer* renderer : tool.AllInChildren<Renderer>()) renderer->options.motionVectors = false;
     return tool;
 }
 

@@ -28,7 +28,6 @@ SceneObject& Part(SceneObject& parent, const std::shared_ptr<Mesh>& mesh, const 
     shown.mesh = mesh;
     shown.SetMaterial(Resources::Load<Material>(material));
     shown.options.castShadows = CastShadows::Off;
-    shown.options.motionVectors = false;
     return part;
 }
 

@@ -69,7 +69,7 @@ void LastDust::Draw(const VaelWorld& world, int where, float progress, const Col
                    .matrices = places,
                    .origin = origin,
                    .bounds = bounds,
-                   .options = {.castShadows = CastShadows::Off, .motionVectors = false}});
+                   .options = {.castShadows = CastShadows::Off}});
 }
 
 void LastDust::Search(const VaelWorld& world) {

@@ -32,8 +32,7 @@ void SectorBorder::Draw(const VaelWorld& world, int region, const Colour& colour
         values.Set("_Color", colour.WithAlpha(veil.shown * opacity));
         DMat4 place(1);
         place[3] = DVec4(veil.centre, 1);
-        DrawMesh(veil.mesh, 0, light, place, {.castShadows = CastShadows::Off, .motionVectors = false},
-                 &values);
+        DrawMesh(veil.mesh, 0, light, place, {.castShadows = CastShadows::Off}, &values);
     }
 }
 

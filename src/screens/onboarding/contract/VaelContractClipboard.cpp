@@ -63,10 +63,8 @@ VaelContractClipboard::VaelContractClipboard(ContractText contract, std::string 
     jawShadow = AddShadow({0, top, 0.1315f}, {0.122f, 0.017f}, 0);
     turnShadow = AddShadow({0, top, 0.13f}, {0.214f, 0.018f}, 0);
     board->SetLayerOfTree(PaperStage::Layer);
-    for (MeshRenderer* renderer : board->AllInChildren<MeshRenderer>()) {
+    for (MeshRenderer* renderer : board->AllInChildren<MeshRenderer>())
         renderer->options.castShadows = CastShadows::Off;
-        renderer->options.motionVectors = false;
-    }
     PenHome();
     penAt = penWanted;
     Present();

@@ -73,10 +73,8 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
     shadow.Add<MeshRenderer>(Mesh::Quad(), soft);
 
     root->SetLayerOfTree(layer);
-    for (MeshRenderer* renderer : root->AllInChildren<MeshRenderer>()) {
+    for (MeshRenderer* renderer : root->AllInChildren<MeshRenderer>())
         renderer->options.castShadows = CastShadows::Off;
-        renderer->options.motionVectors = false;
-    }
 }
 
 /// A piece of the model, or an empty object where it is missing.
