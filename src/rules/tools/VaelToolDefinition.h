@@ -25,8 +25,8 @@ struct VaelToolDefinition {
     float containerKg = 1;  ///< before tiers and upgrades; 0 and less: no container
 
     // One stroke
-    float strokeDuration = 0.75f;    ///< seconds; of test tools
-    Vec2 strokeTravel{0.12f, 0.09f}; ///< of test tools
+    float strokeDuration = 0.75f;    ///< seconds; of tools on trial
+    Vec2 strokeTravel{0.12f, 0.09f}; ///< of tools on trial
     float cleaningWidth = 0.44f;     ///< of the head, across the stroke
     float cleaningDepth = 0.1f;      ///< of the head, along it
     float edgeWidth = 0.035f;        ///< the soft edge; negative: the world's usual one
