@@ -389,6 +389,11 @@ const VaelDepotBuildDefinition* BuildCatalogue::Find(int kind) {
     return found == Current().end() ? nullptr : &found->second;
 }
 
+const VaelFoundationModule* BuildCatalogue::Module(int kind) {
+    const VaelDepotBuildDefinition* definition = Find(kind);
+    return definition ? definition->module.get() : nullptr;
+}
+
 int BuildCatalogue::LargestKind() { return Current().empty() ? 0 : Current().rbegin()->first; }
 
 void BuildCatalogue::Put(int kind, VaelDepotBuildDefinition definition) {

@@ -28,11 +28,6 @@ Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
 Vec3 Lifted(Vec2 p, float height) { return {p.x, height, p.y}; }
 float SquaredDistance(Vec2 a, Vec2 b) { return Dot(a - b, a - b); }
 
-const Module* ModuleOf(int kind) {
-    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
-    return definition ? definition->module.get() : nullptr;
-}
-
 Bounds BoxOf(const std::vector<Vec2>& polygon) {
     Bounds box;
     for (Vec2 p : polygon) box.Add(Lifted(p, 0));
@@ -105,18 +100,18 @@ struct BuildingPlanner::Support {
 };
 
 StructurePlan BuildingPlanner::Plan(int kind, Vec3 aim, int target) const {
-    const Module* module = ModuleOf(kind);
+    const Module* module = BuildCatalogue::Module(kind);
     return module && module->MultiLevel() ? PlanLevel(kind, aim, target) : PlanPart(kind, aim, target);
 }
 
 StructurePlan BuildingPlanner::PlanPart(int kind, Vec3 aim, int target) const {
     StructurePlan plan{
         .kind = kind, .position = aim, .hint = std::string(VaelLoc::T("Aim at a flat foundation"))};
-    const Module* part = ModuleOf(kind);
+    const Module* part = BuildCatalogue::Module(kind);
     if (!part) return plan;
     // Aiming at a wall means what the wall stands on.
     const BuiltPiece* aimed = base.Find(target);
-    const Module* aimedAt = aimed ? ModuleOf(aimed->kind) : nullptr;
+    const Module* aimedAt = aimed ? BuildCatalogue::Module(aimed->kind) : nullptr;
     if (aimedAt && aimedAt->BuildingPart() && !aimedAt->Deck()) target = aimed->support;
 
     const BuiltPiece* piece = base.FindSupport(target);
@@ -206,7 +201,7 @@ StructurePlan BuildingPlanner::OnLowestDeck(StructurePlan wall) const {
     Vec3 along = wall.rotation * Right * (wall.module->spanLength / 2);
     for (const BuiltPiece& deck : base.pieces) {
         if (deck.id >= wall.support) break;
-        const Module* own = ModuleOf(deck.kind);
+        const Module* own = BuildCatalogue::Module(deck.kind);
         if (!own || !own->Flat() || !deck.module || Distance(deck.position, wall.position) > NearDecks)
             continue;
         if (deck.module->polygon.size() < 3 || deck.module->Partial()) continue;
@@ -223,9 +218,9 @@ StructurePlan BuildingPlanner::OnLowestDeck(StructurePlan wall) const {
 StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, int target) const {
     StructurePlan plan{
         .kind = kind, .position = aim, .hint = std::string(VaelLoc::T("Aim at the supporting floor"))};
-    const Module* part = ModuleOf(kind);
+    const Module* part = BuildCatalogue::Module(kind);
     const BuiltPiece* aimed = base.Find(target);
-    const Module* aimedAt = aimed ? ModuleOf(aimed->kind) : nullptr;
+    const Module* aimedAt = aimed ? BuildCatalogue::Module(aimed->kind) : nullptr;
     if (aimedAt && !aimedAt->Deck()) target = aimed->support;
     if (part->shape == Shape::InteriorStairs) target = StairwellOver(target);
 
@@ -309,7 +304,7 @@ bool BuildingPlanner::FitLanding(StructurePlan& plan, const Support& on, Vec3 ai
 }
 
 Answer BuildingPlanner::Check(const StructurePlan& plan) const {
-    const Module* part = ModuleOf(plan.kind);
+    const Module* part = BuildCatalogue::Module(plan.kind);
     if (part && part->shape == Shape::Corner)
         return Answer::No(VaelLoc::T("Corner joints are included automatically with adjoining walls"));
     if (!part || !plan.support || !plan.module || !plan.snapped) return Answer::No(plan.hint);
@@ -364,7 +359,7 @@ Answer BuildingPlanner::CompleteWallRing(int support) const {
 }
 
 bool BuildingPlanner::Borders(const BuiltPiece& wall, const BuiltPiece& deck) const {
-    const Module* own = ModuleOf(wall.kind);
+    const Module* own = BuildCatalogue::Module(wall.kind);
     if (!own || own->shape != Shape::Wall || !wall.module || !deck.module) return false;
     const Module& on = *deck.module;
     if (!on.Flat() || on.Partial() || on.polygon.size() < 3) return false;
@@ -376,7 +371,7 @@ bool BuildingPlanner::Borders(const BuiltPiece& wall, const BuiltPiece& deck) co
 
 int BuildingPlanner::GridVariant(int kind, size_t corners) {
     auto fits = [&](int other) {
-        const Module* module = ModuleOf(other);
+        const Module* module = BuildCatalogue::Module(other);
         return module && module->meshPolygon.size() == corners;
     };
     if (fits(kind)) return kind;

@@ -19,11 +19,6 @@ constexpr float TurnStep = 15;      // degrees, of what carries on
 Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
 float ToStep(float x) { return RoundHalfEven(x / FreePlanner::Step) * FreePlanner::Step; }
 
-const Module* ModuleOf(int kind) {
-    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
-    return definition ? definition->module.get() : nullptr;
-}
-
 /// A piece's box in its own frame.
 Box BoxOf(int kind, const Module* module) {
     if (module) return {module->boundsCenter, module->boundsSize};
@@ -87,7 +82,7 @@ bool FreePlanner::OnSide(int target, Vec3 aim) const {
 }
 
 StructurePlan FreePlanner::Snap(int kind, Vec3 aim, int target, int turn) const {
-    const Module* module = ModuleOf(kind);
+    const Module* module = BuildCatalogue::Module(kind);
     const BuiltPiece* aimed = base.Find(target);
     if (aimed && module) {
         Onto onto(*aimed, aim);

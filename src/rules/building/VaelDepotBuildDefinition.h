@@ -36,6 +36,8 @@ class BuildCatalogue {
 public:
     /// None for a kind that can't be built, or no longer.
     static const VaelDepotBuildDefinition* Find(int kind);
+    /// None for machines, either.
+    static const VaelFoundationModule* Module(int kind);
     static int LargestKind();
 
     /// Adds a kind, or changes it: for pieces that are no longer offered, and for tests.

@@ -170,6 +170,8 @@ const Item* VaelPrototypeCatalog::Get(int category, int row) {
     return item.name ? &item : nullptr;
 }
 
+std::string VaelPrototypeCatalog::VehicleName(int row) { return std::string(VaelLoc::T(Vehicle(row)->name)); }
+
 std::string_view VaelPrototypeCatalog::AuthoredPrefab(int vehicle) {
     switch (vehicle) {
     case PushSweeper:

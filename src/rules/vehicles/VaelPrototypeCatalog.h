@@ -59,6 +59,7 @@ public:
     /// By the shop's categories: 0 tools, 1 vehicles, 2 what is worn, 3 stations. None for any other.
     static const Item* Get(int category, int row);
     static const Item* Vehicle(int row) { return Get(1, row); }
+    static std::string VehicleName(int row); ///< in the player's language
     /// Path of a vehicle's model; empty: it has none of its own.
     static std::string_view AuthoredPrefab(int vehicle);
     /// Path of the model of what is only tried, by category and row as in `Get`.

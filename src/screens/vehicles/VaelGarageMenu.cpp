@@ -46,9 +46,6 @@ constexpr float ChipWidth = 220; // where a vehicle is, over its picture
 constexpr double MessageSeconds = 4;
 constexpr VaelInput::Binding StoreKey(Key::X, Pad::X, "X");
 
-std::string Model(int vehicle) {
-    return std::string(VaelLoc::T(VaelPrototypeCatalog::Vehicle(vehicle)->name));
-}
 std::string Capital(std::string_view text) { return UpperFirst(text, VaelLoc::Culture()); }
 std::string Shout(std::string_view text) { return ToUpper(text, VaelLoc::Culture()); }
 
@@ -123,8 +120,8 @@ VaelGarageMenu::Card VaelGarageMenu::BuildCard(Kit& kit, Element& place, int veh
     card.picture = kit.Picture(*card.lift, 0, 0, size, size);
     ShowPicture(*card.picture, PictureOf(vehicle));
     card.label = kit.Label(place, 0, room.y - LabelHeight, room.x, LabelHeight);
-    card.name = kit.Text(*card.label, Model(vehicle), 10, 0, room.x - 20, LabelHeight, 17, Kit::Cream(),
-                         nullptr, AlignX::Centre, AlignY::Middle);
+    card.name = kit.Text(*card.label, VaelPrototypeCatalog::VehicleName(vehicle), 10, 0, room.x - 20,
+                         LabelHeight, 17, Kit::Cream(), nullptr, AlignX::Centre, AlignY::Middle);
     card.name->SetWrap(false);
     shopCards.Add(
         place, [this, vehicle] { ChooseVehicle(vehicle); }, [this] { Act(); });
@@ -387,7 +384,7 @@ void VaelGarageMenu::RefreshFleet() {
         const VaelOwnedVehicle& vehicle = *all[i].vehicle;
         row.vehicle = vehicle.Storage();
         ShowPicture(*row.picture, PictureOf(vehicle.vehicle));
-        row.name->SetText(Model(vehicle.vehicle));
+        row.name->SetText(VaelPrototypeCatalog::VehicleName(vehicle.vehicle));
         row.owner->SetText(all[i].others ? Shout(VaelLoc::F("{0}'s", vehicles.OwnerName(vehicle)))
                                          : std::string(VaelLoc::T("YOURS")));
         row.owner->SetColour(all[i].others ? Kit::Muted() : Kit::Orange());
@@ -428,7 +425,7 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
     details.picture = PictureOf(chosen);
     details.category = model.work == VaelPrototypeCatalog::Work::Clean ? VaelLoc::T("CLEANING VEHICLE")
                                                                        : VaelLoc::T("TRANSPORT");
-    details.name = Model(chosen);
+    details.name = VaelPrototypeCatalog::VehicleName(chosen);
     std::string cargoKey =
         Application::Mobile() ? TouchWords::Label(Pad::B, TouchWords::Context::Vehicle) // not as in this menu
                               : VaelInput::Cargo.Label();
@@ -484,7 +481,7 @@ ShopDetails VaelGarageMenu::DescribeUpgrade() const {
     ShopDetails details;
     details.sign = upgrade.glyph;
     details.dim = !own;
-    details.category = Shout(Model(chosen));
+    details.category = Shout(VaelPrototypeCatalog::VehicleName(chosen));
     details.name = VaelLoc::T(upgrade.title);
     details.summary = VaelLoc::T(upgrade.summary);
     bool full = level >= most;
@@ -496,8 +493,8 @@ ShopDetails VaelGarageMenu::DescribeUpgrade() const {
                      {std::string(VaelLoc::T("COST")), full ? "—" : Price(price)}};
     if (!own) {
         details.action = VaelLoc::T("NOT YOURS YET");
-        details.hint =
-            VaelLoc::F("Buy your own {0} on the VEHICLES tab to upgrade it.", VaelLoc::Lower(Model(chosen)));
+        details.hint = VaelLoc::F("Buy your own {0} on the VEHICLES tab to upgrade it.",
+                                  VaelLoc::Lower(VaelPrototypeCatalog::VehicleName(chosen)));
     } else if (full) {
         details.action = VaelLoc::T("FULLY UPGRADED");
     } else if (!WorldOf(*this)->progress.MayChange()) {
@@ -528,7 +525,7 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     std::string owner = vehicles.OwnerName(*vehicle);
     details.picture = PictureOf(vehicle->vehicle);
     details.category = mine ? std::string(VaelLoc::T("YOURS")) : Shout(VaelLoc::F("{0}'s", owner));
-    details.name = Model(vehicle->vehicle);
+    details.name = VaelPrototypeCatalog::VehicleName(vehicle->vehicle);
     details.summary =
         here ? VaelLoc::T("Kept at this garage.") : VaelLoc::T("Kept at another garage: called back there.");
     int levels = 0, most = 0;

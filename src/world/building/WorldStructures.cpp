@@ -43,11 +43,6 @@ constexpr float FlatWithin = 0.09f;     // metres by which a machine's base may 
 constexpr float RaisedFrom = 0.2f;      // metres between a machine and the ground
 constexpr float CapsuleHeight = 1.5f;   // metres above a footprint within which a capsule is in its way
 
-const Module* ModuleOf(int kind) {
-    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
-    return definition ? definition->module.get() : nullptr;
-}
-
 auto PlaceOf(std::vector<BuiltPiece>& pieces, StructureId id) {
     return std::ranges::lower_bound(pieces, id.value, {}, &BuiltPiece::id);
 }
@@ -107,7 +102,7 @@ bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
     int support = built.support.value;
     if (!(FittedToSupport(built) ? base.FindSupport(support) : base.Find(support))) built.support = {};
     BuiltPiece piece = PieceOf(built);
-    const Module* own = ModuleOf(built.kind);
+    const Module* own = BuildCatalogue::Module(built.kind);
     StructurePlan plan{.kind = built.kind,
                        .support = built.support.value,
                        .position = piece.position,
@@ -209,7 +204,7 @@ BuiltPiece WorldStructures::PieceOf(const VaelDepotSnapshot& structure) const {
 }
 
 bool WorldStructures::FittedToSupport(const VaelDepotSnapshot& structure) const {
-    const Module* module = ModuleOf(structure.kind);
+    const Module* module = BuildCatalogue::Module(structure.kind);
     return module && (module->BuildingPart() || module->shape == Shape::EdgeRail);
 }
 

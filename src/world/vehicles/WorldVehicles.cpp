@@ -26,10 +26,6 @@ namespace {
 constexpr double LookEvery = 1; // seconds
 constexpr int Most = limit::Vehicles;
 
-std::string Model(int vehicle) {
-    return std::string(VaelLoc::T(VaelPrototypeCatalog::Vehicle(vehicle)->name));
-}
-
 /// "0@garage/7/1/local": tuned motors for that vehicle.
 struct UpgradeName {
     explicit UpgradeName(std::string_view text) {
@@ -155,7 +151,9 @@ bool WorldVehicles::Awaited(StorageId id) const {
 
 // Names
 
-std::string WorldVehicles::NameOf(int vehicle) { return VaelLoc::Lower(Model(vehicle)); }
+std::string WorldVehicles::NameOf(int vehicle) {
+    return VaelLoc::Lower(VaelPrototypeCatalog::VehicleName(vehicle));
+}
 
 std::string WorldVehicles::OwnerName(const VaelOwnedVehicle& vehicle) const {
     bool known = world.crew.IsLocal(vehicle.owner) || vehicle.ownerName.empty() ||
@@ -166,7 +164,8 @@ std::string WorldVehicles::OwnerName(const VaelOwnedVehicle& vehicle) const {
 std::string WorldVehicles::Label(StorageId id) const {
     const VaelOwnedVehicle* vehicle = Find(id);
     if (!vehicle || world.crew.IsLocal(vehicle->owner)) return {};
-    return VaelLoc::F("{0}'s {1}", OwnerName(*vehicle), VaelLoc::LowerFirst(Model(vehicle->vehicle)));
+    return VaelLoc::F("{0}'s {1}", OwnerName(*vehicle),
+                      VaelLoc::LowerFirst(VaelPrototypeCatalog::VehicleName(vehicle->vehicle)));
 }
 
 /// An owner's name, seen once, is still known when they are away.
@@ -207,7 +206,7 @@ Answer WorldVehicles::Buy(PlayerId player, StructureId garage, int vehicle) {
     FitHopper(bought);
     Store(std::move(bought));
     world.progress.Save();
-    return Answer::Yes(VaelLoc::F("{0} bought.", Model(vehicle)));
+    return Answer::Yes(VaelLoc::F("{0} bought.", VaelPrototypeCatalog::VehicleName(vehicle)));
 }
 
 const char* WorldVehicles::LookAtUpgrade(PlayerId player, std::string_view text, int level,

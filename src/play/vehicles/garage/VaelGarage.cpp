@@ -21,10 +21,6 @@ constexpr float Lift = 0.05f;
 constexpr float BelowDeck = 0.5f; // metres that still count as in the hall
 constexpr float HaloRest = 0.35f, HaloSeconds = 3;
 
-std::string Model(int vehicle) {
-    return std::string(VaelLoc::T(VaelPrototypeCatalog::Vehicle(vehicle)->name));
-}
-
 } // namespace
 
 VaelWorld* VaelGarage::World() const { return world.Get(); }
@@ -121,7 +117,9 @@ std::string VaelGarage::MakeRoom(StorageId coming) const {
 
 std::string VaelGarage::Describe(const Ride& ride) const {
     std::string label = ride.Label();
-    return label.empty() ? VaelLoc::F("Your {0}", VaelLoc::Lower(Model(ride.Row()))) : label;
+    return label.empty()
+               ? VaelLoc::F("Your {0}", VaelLoc::Lower(VaelPrototypeCatalog::VehicleName(ride.Row())))
+               : label;
 }
 
 void VaelGarage::Deliver(StorageId vehicle) {
@@ -137,7 +135,8 @@ Answer VaelGarage::Buy(int vehicle) {
         return Answer::No(VaelLoc::F("{0} is in the garage: drive it out before buying another.", there));
     if (Answer bought = world->vehicles.TryBuyVehicle(player, id, vehicle); !bought) return bought;
     Deliver(StorageId::Vehicle(id, vehicle, player));
-    return Answer::Yes(VaelLoc::F("{0} bought: it's in the garage.", Model(vehicle)));
+    return Answer::Yes(
+        VaelLoc::F("{0} bought: it's in the garage.", VaelPrototypeCatalog::VehicleName(vehicle)));
 }
 
 Answer VaelGarage::CallBack(int vehicle) {
@@ -147,7 +146,7 @@ Answer VaelGarage::CallBack(int vehicle) {
         return Answer::No(
             VaelLoc::F("{0} is in the garage: drive it out before calling back another.", there));
     Deliver(storage);
-    return Answer::Yes(VaelLoc::F("{0} is in the garage.", Model(vehicle)));
+    return Answer::Yes(VaelLoc::F("{0} is in the garage.", VaelPrototypeCatalog::VehicleName(vehicle)));
 }
 
 void VaelGarage::Update() {
