@@ -45,7 +45,8 @@ inline std::vector<Text*> TextsOf(const SceneObject& object) {
     std::vector<Text*> texts;
     for (Text* text : object.AllInChildren<Text>(false)) {
         bool shown = text->Running() && !text->GetText().empty() && Alpha(*text) > 0.01f;
-        if (!shown || text->GetElement().GetCanvas()->Root().InWorld()) continue;
+        Canvas* canvas = text->GetElement().GetCanvas();
+        if (!shown || !canvas->Shown() || !canvas->Root().Shown() || canvas->Root().InWorld()) continue;
         if (Rect ink = Ink(*text); ink.width > 0 && ink.height > 0) texts.push_back(text);
     }
     return texts;
