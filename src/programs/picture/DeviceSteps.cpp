@@ -59,19 +59,29 @@ void MovePad(Script& script, const GamepadState& state) {
     script.Frames(1);
 }
 
-void PressPad(Script& script) {
-    GamepadState state = script.sticks;
-    PadButton button = PadButtonNamed(script.Next());
+void Add(GamepadState& state, PadButton button) {
     state.Press(button);
     if (button == PadButton::LeftTrigger) state.leftTrigger = 1;
     if (button == PadButton::RightTrigger) state.rightTrigger = 1;
-    MovePad(script, state), MovePad(script, script.sticks);
+}
+
+void PressPad(Script& script) {
+    GamepadState state = script.padHeld;
+    Add(state, PadButtonNamed(script.Next()));
+    MovePad(script, state), MovePad(script, script.padHeld);
+}
+
+void HoldPad(Script& script) {
+    std::string name = script.Next();
+    script.padHeld = {.leftStick = script.padHeld.leftStick, .rightStick = script.padHeld.rightStick};
+    if (name != "none") Add(script.padHeld, PadButtonNamed(name));
+    MovePad(script, script.padHeld);
 }
 
 void HoldSticks(Script& script) {
-    Vec2 left{script.Number(), script.Number()}, right{script.Number(), script.Number()};
-    script.sticks = {.leftStick = left, .rightStick = right};
-    MovePad(script, script.sticks);
+    script.padHeld.leftStick.x = script.Number(), script.padHeld.leftStick.y = script.Number();
+    script.padHeld.rightStick.x = script.Number(), script.padHeld.rightStick.y = script.Number();
+    MovePad(script, script.padHeld);
 }
 
 } // namespace
@@ -106,6 +116,7 @@ std::vector<Step> DeviceSteps() {
         {"pad BUTTON",
          "presses a gamepad's button for one frame: A B X Y LB RB LT RT Menu View LS RS Up Down Left Right",
          PressPad},
+        {"padhold BUTTON", "holds one of them, until the next such step; none: releases it", HoldPad},
         {"sticks X Y X Y", "holds its sticks, the left one first, each from -1 to 1", HoldSticks},
     };
 }

@@ -37,7 +37,7 @@ public:
     class Sound heard;     ///< in all frames
 
     std::optional<int> pad; ///< appears with its first use
-    GamepadState sticks;
+    GamepadState padHeld;
     std::map<int, Vec2> fingers; ///< where each touches
     Ref<SceneObject> level;      ///< on which models are put
 

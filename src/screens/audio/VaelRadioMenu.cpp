@@ -77,6 +77,10 @@ void VaelRadioMenu::Build() {
     Element& cross =
         kit.Round(frame, "Close radio", W - 62, -30, 62, Sign::Plus, [this] { Close(); }).sign->GetElement();
     UiKit::Centre(cross), cross.SetTurn(45);
+
+    selection = kit.Panel(frame, "Selection", 0, 0, 0, 0, VaelMenuKit::White(), 0);
+    selection->SetTakesPointer(false);
+    selection->line = 3;
 }
 
 void VaelRadioMenu::BuildNowPlaying(RadioKit& kit, Element& window) {
@@ -236,8 +240,24 @@ void VaelRadioMenu::ShowTime() {
         position->SetValueSilently(entry ? Clamp01(moment.position / radio::Length(entry->track)) : 0);
 }
 
+/// The tint of what is selected can hardly be seen on dark buttons; whoever has no pointer needs more.
+void VaelRadioMenu::ShowSelection() {
+    constexpr float Gap = 5;
+    SceneObject* selected = EventSystem::Selected();
+    auto* control = selected && selected->IsUnder(frame->Object()) ? selected->Get<Element>() : nullptr;
+    selection->Object().SetActive(control && VaelInput::UsingGamepad());
+    if (!control) return;
+    engine::Rect area = control->Rect(), window = frame->Rect();
+    Vec2 low = control->PointTo(*frame, {area.x, area.y}),
+         high = control->PointTo(*frame, {area.Right(), area.Top()}), size = high - low + 2 * Gap;
+    bool round = Approximately(size.x, size.y);
+    selection->radius = round ? size.y / 2 : std::min(size.y / 2, RadioKit::RowHeight / 2);
+    selection->GetElement().SetTopLeft(low.x - Gap - window.x, window.Top() - high.y - Gap, size.x, size.y);
+}
+
 void VaelRadioMenu::Animate() {
     if (!frame) return;
+    ShowSelection();
     float grown = Clamp01(float(Time::Unscaled() - openedAt) / GrowSeconds) - 1;
     float scale =
         GrowFrom + (1 - GrowFrom) * Clamp01(1 + 2.2f * grown * grown * grown + 1.2f * grown * grown);

@@ -43,8 +43,10 @@ private:
     void ShowYou();
     void ShowTime();
     void Seek();
+    void ShowSelection();
 
     Ref<Element> frame;
+    Ref<VaelHudPanel> selection; ///< round what the pad has selected
     Ref<VaelUiCover> cover;
     Ref<VaelUiSpectrum> bars;
     Ref<engine::Text> title, subtitle, elapsed, total, repeatWord, padKeys, lastChange, volumeValue, muteNote;

@@ -19,7 +19,7 @@ using Pad = VaelInput::PadButton;
 
 namespace {
 
-constexpr Rect Tray{329, 856, 1262, 140};
+constexpr Rect Tray{276, 856, 1368, 140};
 constexpr float SocketY = 24, SocketHeight = 92;
 constexpr Rect ToolSocket{24, SocketY, 344, SocketHeight}, MarkerSocket{388, SocketY, 454, SocketHeight},
     WidthSocket{862, SocketY, 248, SocketHeight};
@@ -67,7 +67,7 @@ void BoardScreen::Build() {
     BuildWidths(kit, tray);
     std::string key = VaelInput::UsingGamepad() ? VaelInput::P(Pad::View) : "";
     wipe = kit.Button(
-        tray, VaelLoc::T("WIPE"), key, 1130, 40, 108, 60, [this] { RequestWipe(); }, false);
+        tray, VaelLoc::T("WIPE"), key, 1130, 40, 214, 60, [this] { RequestWipe(); }, false);
     kit.KeyRow(Stage(), [] { return Hints(); });
     ring = kit.Image(Root(), "Brush outline", board_icon::Ring(), Colour());
     ring->SetTakesPointer(false);

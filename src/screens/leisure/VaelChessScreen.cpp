@@ -15,18 +15,19 @@
 
 using Chess = VaelChessRules;
 using Kit = VaelWorkshopKit;
+using Pad = VaelInput::PadButton;
 
 namespace {
 
-constexpr VaelInput::Binding NewGameKey(Key::R, VaelInput::PadButton::X, "R");
+constexpr VaelInput::Binding NewGameKey(Key::R, Pad::X, "R");
 
 // On the stage
 constexpr Rect Plate{580, 28, 760, 134};
 constexpr Vec2 SideSize{348, 52};
 
 constexpr Colour WhitePiece = Colour::Bytes(242, 237, 228), BlackPiece = Colour::Bytes(16, 18, 22);
-constexpr Colour Hover{1, 1, 1, 0.22f}, Selection{1, 0.55f, 0.15f, 0.55f}, Target{0.3f, 0.9f, 1, 0.6f},
-    LastMove{0.3f, 0.85f, 1, 0.2f}, Check{1, 0.3f, 0.2f, 0.5f};
+constexpr Colour Hover{1, 1, 1, 0.22f}, PadHover{1, 0.85f, 0.2f, 0.55f}, Selection{1, 0.55f, 0.15f, 0.55f},
+    Target{0.3f, 0.9f, 1, 0.6f}, LastMove{0.3f, 0.85f, 1, 0.2f}, Check{1, 0.3f, 0.2f, 0.5f};
 constexpr float DotSize = 0.34f, CaptureSize = 0.9f;         // of a square
 constexpr float FirstMark = 0.0018f, BetweenMarks = 0.0002f; // metres above the board
 
@@ -66,6 +67,7 @@ void VaelChessScreen::Sit(VaelLoungeSpot& spot) {
     if (!spot.Seated() || !spot.lounge) return;
     table = spot.lounge->Object().InChildren<VaelChessTable>();
     Deselect();
+    pointer = engine::Canvas::ScreenSize() / 2.0f;
     if (table) Open();
 }
 
@@ -100,7 +102,10 @@ Kit::Hints VaelChessScreen::Keys() {
     restarts = MayRestart();
     Kit::Hints hints;
     if (Application::Mobile()) return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")}};
-    hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
+    if (VaelInput::UsingGamepad())
+        hints.push_back({{VaelInput::P(Pad::LS), VaelInput::P(Pad::A)}, VaelLoc::T("Move a piece")});
+    else
+        hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
     if (restarts) hints.push_back({{NewGameKey.Label()}, VaelLoc::T("New game")});
     hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Stand up")});
     return hints;
@@ -178,10 +183,17 @@ void VaelChessScreen::ReadKeys() {
         return table->NewGame();
     }
     if (!eyes) return;
-    bool touch = VaelTouchPointer::Touching();
-    bool clicked = touch ? VaelTouchPointer::Down() : Input::Mouse().left.Pressed();
-    hovered = table->SquareOn(
-        eyes->RayThroughPixel(touch ? VaelTouchPointer::Position() : Input::Mouse().position));
+    bool clicked = false;
+    if (VaelTouchPointer::Touching()) {
+        pointer = VaelTouchPointer::Position(), clicked = VaelTouchPointer::Down();
+    } else if (VaelInput::UsingGamepad()) {
+        Vec2 screen = engine::Canvas::ScreenSize();
+        pointer = VaelInput::MovePointer(pointer, {0, 0, screen.x, screen.y});
+        clicked = VaelInput::Pressed(Pad::A);
+    } else {
+        pointer = Input::Mouse().position, clicked = Input::Mouse().left.Pressed();
+    }
+    hovered = table->SquareOn(eyes->RayThroughPixel(pointer));
     bool mine = table->Playing() && table->Game().Side() == table->LocalColour() && !table->Sliding();
     if (!mine) return Deselect();
     if (clicked) Click(hovered);
@@ -226,5 +238,5 @@ void VaelChessScreen::ShowMarks() {
         bool captures = game.At(target) != 0;
         Mark(target, Target, captures ? CaptureSize : DotSize, !captures);
     }
-    Mark(hovered, Hover);
+    Mark(hovered, VaelInput::UsingGamepad() ? PadHover : Hover); // a pad has no other pointer
 }

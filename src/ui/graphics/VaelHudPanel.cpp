@@ -7,5 +7,9 @@ constexpr int CornerSteps = 8;
 }
 
 void VaelHudPanel::Fill(GraphicMesh& mesh) {
-    VaelUiDraw::Shape(mesh, RoundedOutline(Rect(), radius, CornerSteps), {&GetColour(), 1});
+    auto outline = RoundedOutline(Rect(), radius, CornerSteps);
+    if (line > 0)
+        VaelUiDraw::Polyline(mesh, outline, line, GetColour(), true);
+    else
+        VaelUiDraw::Shape(mesh, outline, {&GetColour(), 1});
 }

@@ -2,6 +2,7 @@
 #include "AtHome.h"
 #include "Readable.h"
 #include "TestGame.h"
+#include "engine/input/Input.h"
 #include "play/leisure/chess/ChessMessages.h"
 #include "play/leisure/lounge/SpotTaken.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
@@ -26,6 +27,27 @@ TEST(VaelChessScreen, ANewGameIsOfferedWhenNobodyLosesOneByIt) {
     constexpr const char* Mated = "rnb1kbnr/pppp1ppp/8/4p3/6Pq/5P2/PPPPP2P/RNBQKBNR w KQkq - 1 3";
     crew.On<ChessTold>()({.sequence = 900, .position = Mated}, anna);
     EXPECT_TRUE(game.Until([&] { return sheSits(), offered(); }, 2));
+    player.Leave();
+    game.Frames(2);
+}
+
+TEST(VaelChessScreen, APadMovesPieces) {
+    TestGame game{true};
+    auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
+    auto& home = AtHome<VaelGameLounge>();
+    auto& table = *home.Object().InChildren<VaelChessTable>();
+    int pad = Input::AddGamepad("Pad");
+    auto set = [&](const GamepadState& state, int frames) {
+        Input::SetGamepad(pad, state), game.Frames(frames);
+    };
+    auto press = [&] { set(GamepadState().Press(PadButton::South), 1), set({}, 3); };
+    player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
+    game.Frames(60);
+    set({.leftStick = {0, -0.5f}}, 24), press(); // from the middle to the king's pawn
+    set({.leftStick = {0, 0.5f}}, 24), press();
+    EXPECT_EQ(table.LastFrom(), 12);
+    EXPECT_EQ(table.LastTo(), 28);
+    Input::RemoveGamepad(pad);
     player.Leave();
     game.Frames(2);
 }
