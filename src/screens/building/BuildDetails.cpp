@@ -53,7 +53,7 @@ Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
 } // namespace
 
 void BuildDetails::Build(Kit& kit, Element& plate) {
-    category = kit.Caps(plate, "", Left, 40, Width, 14, Kit::Cyan());
+    category = kit.Caps(plate, "", Left, 34, Width, 14, Kit::Cyan());
     name = kit.Head(plate, "", Left, 72, Width, 60, 50);
     socket = kit.Socket(plate, Left, ArtTop, Width, MostArt);
     kit.Light(*socket);

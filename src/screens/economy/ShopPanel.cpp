@@ -35,7 +35,7 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     this->height = height;
     float beside = height > Tall ? Width : 364; // the picture's corner
     Element& plate = kit.Plate(stage, "Details", RightX, MainY, RightWidth, height, true);
-    category = kit.Caps(plate, "", X, 40, beside, 14, Kit::Cyan());
+    category = kit.Caps(plate, "", X, 34, beside, 14, Kit::Cyan());
     name = kit.Head(plate, "", X, 72, beside, 60, 50);
     socket = kit.Socket(plate, 0, 0, 0, 0);
     kit.Light(*socket);

@@ -67,7 +67,7 @@ void VaelChessScreen::Sit(VaelLoungeSpot& spot) {
     if (!spot.Seated() || !spot.lounge) return;
     table = spot.lounge->Object().InChildren<VaelChessTable>();
     Deselect();
-    pointer = engine::Canvas::ScreenSize() / 2.0f;
+    padPointer = engine::Canvas::ScreenSize() / 2.0f;
     if (table) Open();
 }
 
@@ -183,15 +183,14 @@ void VaelChessScreen::ReadKeys() {
         return table->NewGame();
     }
     if (!eyes) return;
-    bool clicked = false;
+    Vec2 pointer = Input::Mouse().position;
+    bool clicked = Input::Mouse().left.Pressed();
     if (VaelTouchPointer::Touching()) {
         pointer = VaelTouchPointer::Position(), clicked = VaelTouchPointer::Down();
     } else if (VaelInput::UsingGamepad()) {
         Vec2 screen = engine::Canvas::ScreenSize();
-        pointer = VaelInput::MovePointer(pointer, {0, 0, screen.x, screen.y});
+        pointer = padPointer = VaelInput::MovePointer(padPointer, {0, 0, screen.x, screen.y});
         clicked = VaelInput::Pressed(Pad::A);
-    } else {
-        pointer = Input::Mouse().position, clicked = Input::Mouse().left.Pressed();
     }
     hovered = table->SquareOn(eyes->RayThroughPixel(pointer));
     bool mine = table->Playing() && table->Game().Side() == table->LocalColour() && !table->Sliding();

@@ -46,7 +46,7 @@ private:
     void Mark(int square, const Colour& colour, float size = 1, bool dot = false);
 
     Ref<VaelChessTable> table;
-    Vec2 pointer{0};                 ///< pixels
+    Vec2 padPointer{0};              ///< pixels
     int hovered = -1, selected = -1; ///< squares; −1 for none
     std::vector<int> targets;        ///< of the selected piece
     Side you, opponent;

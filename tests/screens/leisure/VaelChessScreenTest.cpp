@@ -2,7 +2,6 @@
 #include "AtHome.h"
 #include "Readable.h"
 #include "TestGame.h"
-#include "engine/input/Input.h"
 #include "play/leisure/chess/ChessMessages.h"
 #include "play/leisure/lounge/SpotTaken.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
@@ -36,18 +35,14 @@ TEST(VaelChessScreen, APadMovesPieces) {
     auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
     auto& home = AtHome<VaelGameLounge>();
     auto& table = *home.Object().InChildren<VaelChessTable>();
-    int pad = Input::AddGamepad("Pad");
-    auto set = [&](const GamepadState& state, int frames) {
-        Input::SetGamepad(pad, state), game.Frames(frames);
-    };
+    auto set = [&](const GamepadState& state, int frames) { game.Pad(state), game.Frames(frames); };
     auto press = [&] { set(GamepadState().Press(PadButton::South), 1), set({}, 3); };
     player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
     game.Frames(60);
-    set({.leftStick = {0, -0.5f}}, 24), press(); // from the middle to the king's pawn
-    set({.leftStick = {0, 0.5f}}, 24), press();
+    set({.leftStick = {0, -0.5f}}, 25), press(); // from the middle to the king's pawn
+    set({.leftStick = {0, 0.5f}}, 25), press();
     EXPECT_EQ(table.LastFrom(), 12);
     EXPECT_EQ(table.LastTo(), 28);
-    Input::RemoveGamepad(pad);
     player.Leave();
     game.Frames(2);
 }
