@@ -58,7 +58,11 @@ std::string VaelDustInventory::ContainerName() const {
 std::string VaelDustInventory::EmptyMessage() const {
     if (!HasContainer())
         return std::string(VaelLoc::T("Hold a cleaning tool: its container carries the dust."));
-    return VaelLoc::F("Your {0} is empty.", VaelLoc::Lower(ContainerName()));
+    // The translations speak of the tool, or name its container themselves.
+    ToolPtr tool = HeldTool();
+    std::string what =
+        VaelLoc::IsEnglish() || !tool ? ContainerName() : std::string(VaelLoc::T(tool->displayName));
+    return VaelLoc::F("Your {0} is empty.", VaelLoc::Lower(what));
 }
 
 std::string VaelDustInventory::FullMessage() const {
