@@ -14,6 +14,16 @@
 
 using shop_text::Price;
 
+namespace {
+
+/// A pad has no key for each slot: these lead from one to the next.
+std::string PadKeys() {
+    using Pad = VaelInput::PadButton;
+    return VaelInput::P(Pad::LB) + " / " + VaelInput::P(Pad::RB);
+}
+
+} // namespace
+
 std::string suit_shop::Picture(const VaelUpgradeTree::Node& gear) {
     std::string name(gear.id);
     std::ranges::replace(name, '.', '_');
@@ -40,7 +50,9 @@ ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree
     if (gear.id == VaelUpgradeTree::Belt) {
         int slots = world.inventories.UnlockedSlots(player);
         say(VaelLoc::T("QUICK SLOTS"), VaelLoc::F("{0} of {1}", slots, VaelToolbelt::Capacity));
-        say(VaelLoc::T("KEYS"), slots < 2 ? "1" : VaelLoc::F("1 to {0}", slots));
+        say(VaelLoc::T("KEYS"), VaelInput::UsingGamepad() ? PadKeys()
+                                : slots < 2               ? "1"
+                                                          : VaelLoc::F("1 to {0}", slots));
         say(VaelLoc::T("NEXT"),
             price ? VaelLoc::F("Slot {0}", slots + 1) : std::string(VaelLoc::T("All six")));
         details.action = price ? VaelLoc::F("ADD SLOT {0}  {1}", slots + 1, Price(*price))
@@ -92,8 +104,11 @@ Answer suit_shop::Use(SceneObject& object, const VaelUpgradeTree::Node& gear) {
     if (!bought) return bought;
     if (gear.id == VaelUpgradeTree::Belt) {
         object.Get<VaelToolbelt>()->RefreshOwnership();
-        return Answer::Yes(VaelLoc::F("Slot {0} added to your belt. Press {0} to use it.",
-                                      world.inventories.UnlockedSlots(player)));
+        int slots = world.inventories.UnlockedSlots(player);
+        if (VaelInput::UsingGamepad())
+            return Answer::Yes(VaelLoc::F("Slot {0}  ·  {1}", slots,
+                                          std::string(VaelLoc::T("Switch tools")) + ": " + PadKeys()));
+        return Answer::Yes(VaelLoc::F("Slot {0} added to your belt. Press {0} to use it.", slots));
     }
     if (gear.id == VaelUpgradeTree::Boots)
         return Answer::Yes(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.",
