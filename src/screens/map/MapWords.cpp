@@ -34,7 +34,7 @@ MapWords::MapWords(const VaelWalker& player) : player(player), world(*player.wor
     if (Application::Mobile())
         click = VaelLoc::T("Tap"), remove = ToLower(VaelLoc::T("HOLD"), VaelLoc::Culture());
     else if (VaelInput::UsingGamepad())
-        click = "A", remove = "X";
+        click = VaelInput::P(VaelInput::PadButton::A), remove = VaelInput::P(VaelInput::PadButton::X);
     else
         click = VaelLoc::T("Click"), remove = VaelLoc::T("right-click");
 }

@@ -231,9 +231,9 @@ void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
         return refuse(VaelLoc::T("Not found yet"), VaelLoc::T("Go there once to teleport to it"));
     if (Armed() != to) {
         armed = to, armedAt = Time::Unscaled();
-        std::string_view verb = Application::Mobile()  ? VaelLoc::T("Tap")
-                                : MapSteering::ByPad() ? "A"
-                                                       : VaelLoc::T("Click");
+        std::string verb = MapSteering::ByPad()
+                               ? VaelInput::P(Pad::A)
+                               : std::string(VaelLoc::T(Application::Mobile() ? "Tap" : "Click"));
         card.Say(Note::Pin, VaelLoc::F("Teleport to {0}?", mark.name),
                  VaelLoc::F("{0} again to go, for {1}", verb, MapWords::Price()));
         return Play(VaelSound::UiClick, 0.7f);
