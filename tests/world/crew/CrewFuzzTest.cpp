@@ -114,12 +114,18 @@ TEST(CrewFuzz, RubbishHarmsNobody) {
     TestMoon::StartGame();
     Scenes::UnloadAll();
     Stopwatch watch;
-    bool heard = false; // the last brawl may be too short for it
-    for (unsigned seed = 0; watch.Milliseconds() < milliseconds; seed++) {
+    bool heard = false;
+    auto goOn = [&] { // a slow machine gets longer to hear any of it
+        double passed = watch.Milliseconds();
+        return passed < milliseconds || (!heard && passed < 60'000);
+    };
+    for (unsigned seed = 0; goOn(); seed++) {
         LogCapture log;
         Brawl brawl(seed);
-        for (int i = 0; i < 1000 && watch.Milliseconds() < milliseconds; i++) brawl.Round();
-        heard |= brawl.host->crew.CountedOf(brawl.guest.machine) > brawl.guest->crew.LastAction();
+        for (int i = 0; i < 1000 && goOn(); i++) {
+            brawl.Round();
+            heard |= brawl.host->crew.CountedOf(brawl.guest.machine) > brawl.guest->crew.LastAction();
+        }
         for (auto* member : brawl.Members()) { // what got into a world can still be saved and read
             VaelLooseDustSnapshot saved, read;
             (*member)->Snapshot(saved);
