@@ -5,7 +5,7 @@
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "world/capsules/WorldCapsules.h"
-#include "world/economy/WorldDeposits.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/tools/WorldInventories.h"
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <string>
 
 namespace {
@@ -12,14 +13,28 @@ namespace {
 constexpr std::string_view Floors[] = {"engine", "services", "rules",   "world",   "ui",
                                        "play",   "screens",  "content", "programs"};
 
+/// The rooms of `world`. Those of one line need each other; any other room stands above them all.
+constexpr std::string_view Rooms[] = {"crew", "player", "tools economy", "ground dust",
+                                      "capsules building conveyors map robots"};
+
 size_t FloorOf(std::string_view path) {
     return size_t(std::ranges::find(Floors, path.substr(0, path.find('/'))) - std::begin(Floors));
 }
 
-} // namespace
+/// Empty for a file that lies in none.
+std::string_view RoomOf(std::string_view path) {
+    constexpr std::string_view World = "world/";
+    if (!path.starts_with(World)) return {};
+    path.remove_prefix(World.size());
+    return path.substr(0, path.find('/') == path.npos ? 0 : path.find('/'));
+}
+size_t LineOf(std::string_view room) {
+    auto names = [&](std::string_view line) { return line.find(room) != line.npos; };
+    return size_t(std::ranges::find_if(Rooms, names) - std::begin(Rooms));
+}
 
-// A file uses its own floor and those below. Whoever must tell something upward raises an event instead.
-TEST(Floors, NoFileReachesUp) {
+/// Shows every include of every file; returns how many files there are.
+int EachInclude(const std::function<void(std::string_view path, std::string_view used)>& show) {
     std::filesystem::path source = engine::Application::Facts().assetFolder + "/../src";
     int read = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(source)) {
@@ -28,11 +43,29 @@ TEST(Floors, NoFileReachesUp) {
         std::ifstream lines(file.path());
         for (std::string line; std::getline(lines, line);) {
             constexpr std::string_view Include = "#include \"";
-            if (!line.starts_with(Include)) continue;
-            size_t used = FloorOf(std::string_view(line).substr(Include.size()));
-            EXPECT_TRUE(used == std::size(Floors) || used <= FloorOf(path)) << path << ": " << line;
+            if (line.starts_with(Include)) show(path, std::string_view(line).substr(Include.size()));
         }
         read++;
     }
+    return read;
+}
+
+} // namespace
+
+// A file uses its own floor and those below. Whoever must tell something upward raises an event instead.
+TEST(Floors, NoFileReachesUp) {
+    int read = EachInclude([](auto path, auto used) {
+        EXPECT_TRUE(FloorOf(used) == std::size(Floors) || FloorOf(used) <= FloorOf(path))
+            << path << ": " << used;
+    });
     EXPECT_GT(read, 500);
+}
+
+// All rooms ask `save` to save, and it asks them what.
+TEST(Floors, NoRoomOfTheWorldReachesUp) {
+    EachInclude([](auto path, auto used) {
+        std::string_view room = RoomOf(path), other = RoomOf(used);
+        if (room.empty() || other.empty() || room == "save" || other == "save") return;
+        EXPECT_LE(LineOf(other), LineOf(room)) << path << ": " << used;
+    });
 }

@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/tasks/Task.h"
 #include "services/session/IPrelude.h"
-#include "world/crew/CrewWorldCopy.h"
+#include "world/save/CrewWorldCopy.h"
 
 #include <cstdint>
 #include <span>

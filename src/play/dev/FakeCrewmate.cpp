@@ -8,7 +8,7 @@
 #include "play/tools/hand/VaelBrushDust.h"
 #include "services/crew/Machine.h"
 #include "world/VaelWorld.h"
-#include "world/crew/WorldCrewStrokes.h"
+#include "world/dust/strokes/WorldCrewStrokes.h"
 #include "world/ground/WorldGround.h"
 
 namespace {

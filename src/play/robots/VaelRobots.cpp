@@ -17,8 +17,8 @@
 #include "world/building/WorldStructures.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
-#include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldCrewStrokes.h"
 #include "world/ground/WorldGround.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/robots/RobotSpec.h"
 #include "services/text/VaelLoc.h"
-#include "world/economy/WorldDeposits.h"
+#include "world/capsules/WorldDeposits.h"
 
 namespace {
 

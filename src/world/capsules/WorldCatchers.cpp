@@ -3,13 +3,13 @@
 #include "rules/building/StructureKinds.h"
 #include "rules/capsules/CatcherPoints.h"
 #include "rules/records/StorageId.h"
-#include "rules/records/VaelDepotSnapshot.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelSharedClock.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/tools/WorldStorages.h"
 
 #include <algorithm>
@@ -230,7 +230,9 @@ bool WorldCatchers::Land(Shot& shot) {
     return shot.kilograms <= Crumb;
 }
 
-void WorldCatchers::CountLanded(std::vector<VaelVehicleStorageSnapshot>& storages) const {
+/// Dust that flies counts as landed.
+void WorldCatchers::Snapshot(VaelLooseDustSnapshot& to) const {
+    auto& storages = to.vehicles; // `WorldStorages` has written them before
     for (const Shot& shot : shots) {
         if (!shot.flying || !shot.owner) continue;
         StorageId share = StorageId::Catcher(shot.catcher, shot.owner);

@@ -13,7 +13,7 @@
 
 class VaelWorld;
 struct VaelDepotSnapshot;
-struct VaelVehicleStorageSnapshot;
+struct VaelLooseDustSnapshot;
 
 /// Capsule catchers, and what the big sweeper shoots at them: when it arrives, and what becomes of its dust.
 /// Times are game time, points relative to the world's centre. Owned by the world; main thread only.
@@ -70,11 +70,10 @@ public:
     LaunchFlight FlightOf(const Shot& shot) const;
     /// One leaves now, on every machine of the crew.
     Event<const Shot&> Fired;
-    /// Dust that flies counts as landed in a save.
-    void CountLanded(std::vector<VaelVehicleStorageSnapshot>& storages) const;
 
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override { catchers.clear(), shots.clear(); }
+    void Snapshot(VaelLooseDustSnapshot& to) const override;
     void Step() override;
 
 private:

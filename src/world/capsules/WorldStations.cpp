@@ -9,10 +9,11 @@
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/sections/WorldSections.h"
-#include "world/economy/WorldDeposits.h"
+#include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
@@ -78,6 +79,7 @@ struct WorldStations::Teleport {
 };
 
 void WorldStations::Listen() {
+    world.strokes.onApron = [this](Vec3 direction) { return InApron(direction); };
     world.crew.Hears<Teleport>([this](auto& from, auto& told) {
         told.went ? void(PayTeleport(from.player)) : RefundTeleport(from.player);
     });
@@ -175,14 +177,14 @@ void WorldStations::SetUp() {
         home.cells.push_back(grid->Find(Normalize(home.ToWorld({middle.x, 0, middle.y}))));
     stations = {home};
     if (settings.spawnCraterEnabled) AddCopies(home);
-    regions.clear();
+    std::vector<int> under;
     for (const Station& station : stations)
-        regions.insert(regions.end(), station.cells.begin(), station.cells.end());
+        under.insert(under.end(), station.cells.begin(), station.cells.end());
 
     std::vector<std::vector<Vec3>> outlines;
     AddDustFootprint(outlines);
     world.ground.SetDustFree(outlines);
-    world.sections.FinishStationGround();
+    world.sections.FinishStationGround(under);
     if (layout < Layout && world.crew.IsHost()) ClearGround();
 }
 

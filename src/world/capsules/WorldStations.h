@@ -63,8 +63,6 @@ public:
 
     /// Whether a direction lies on the dust apron of a station, where nothing is swept.
     bool InApron(Vec3 direction) const;
-    /// The regions that lie under stations.
-    std::span<const int> FootprintRegions() const { return regions; }
     /// Adds the outlines on which stations keep the ground free of dust, as directions.
     void AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) const;
 
@@ -83,6 +81,5 @@ private:
     VaelWorld& world;
     int layout = 0; ///< of the ground that stations take, for which the world is built
     std::vector<Station> stations;
-    std::vector<int> regions;
     std::set<PlayerId> paid; ///< for a teleport that could still be given back
 };

@@ -2,9 +2,9 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 
 #include <algorithm>

@@ -7,11 +7,11 @@
 #include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/crew/WorldCrew.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/player/WorldPlaces.h"
 
 #include <algorithm>

@@ -6,8 +6,8 @@
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/conveyors/WorldMachines.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldStorages.h"
 

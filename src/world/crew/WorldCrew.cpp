@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
-#include "world/player/WorldPlaces.h"
 
 #include <stdexcept>
 
@@ -46,11 +45,6 @@ Machine WorldCrew::MachineOf(PlayerId player) const {
         if (player && VaelCrew::PlayerId(machine.netId) == player) return machine;
     }
     return {};
-}
-
-std::optional<Vec3> WorldCrew::PlaceOf(Machine crewmate) const {
-    auto place = world.places.TryGetPlayerPlace(VaelCrew::PlayerId(crewmate.netId));
-    return place ? std::optional(Vec3(place->place.position)) : std::nullopt;
 }
 
 void WorldCrew::AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does) {

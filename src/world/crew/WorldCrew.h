@@ -159,7 +159,7 @@ public:
         Arrived.Add([known](Machine newcomer) { known->erase(newcomer); });
         Repeats<M>(every, 0, [=, this](Machine to) -> std::optional<M> {
             M news;
-            std::optional<Vec3> here = PlaceOf(to);
+            std::optional<Vec3> here = placeOf(VaelCrew::PlayerId(to.netId));
             double now = Time::Unscaled();
             each([&](Vec3 place, auto&& make) {
                 if (here && Distance(place, *here) > metres) return;
@@ -180,7 +180,8 @@ public:
     bool IsLocal(PlayerId player) const;
     /// Where a crewmate sits now; none when they aren't here.
     Machine MachineOf(PlayerId player) const;
-    std::optional<Vec3> PlaceOf(Machine crewmate) const; ///< where the player stands, from the world's centre
+    /// Where a player stands, from the world's centre; `WorldPlaces` answers.
+    std::function<std::optional<Vec3>(PlayerId)> placeOf;
     /// A new id for a record. Guests give theirs from a block of their own, so that no two players ever give
     /// out the same one.
     template <class Record> auto NewId(CrewRecords<Record>& records) const {

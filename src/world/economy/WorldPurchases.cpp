@@ -9,7 +9,6 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
-#include "world/vehicles/WorldVehicles.h"
 
 #include <map>
 
@@ -92,7 +91,7 @@ WorldPurchases::Deal WorldPurchases::FindDeal(PlayerId player, Kind kind, std::s
         break;
     }
     case Kind::VehicleUpgrade:
-        if (const char* why = world.vehicles.LookAtUpgrade(player, id, level, price)) return no(why);
+        if (const char* why = vehicles.look(player, id, level, price)) return no(why);
         break;
     }
     if (!world.progress.MayChange()) return no(VaelLoc::N("Save unavailable. Purchase not made."));
@@ -106,7 +105,7 @@ void WorldPurchases::Make(PlayerId player, const Deal& deal) {
     if (deal.kind == Kind::Tool)
         world.inventories.GiveTool(player, deal.id);
     else if (deal.kind == Kind::VehicleUpgrade)
-        world.vehicles.RaiseLevel(deal.id);
+        vehicles.raise(deal.id);
     else if (deal.kind == Kind::Container)
         world.inventories.PlayerContainerTiers(player)[deal.id] = deal.level + 1;
     else

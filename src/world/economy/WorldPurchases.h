@@ -6,6 +6,8 @@
 #include "services/text/Answer.h"
 #include "world/Topic.h"
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -26,6 +28,15 @@ public:
     Answer TryPurchaseContainer(PlayerId player, std::string_view tool, int tier);
     Answer TryPurchaseTreeNode(PlayerId player, std::string_view node, int level);
     Answer TryPurchase(PlayerId player, Kind kind, std::string_view id, int level);
+
+    /// How upgrades of vehicles are sold, named by number, "@" and vehicle; `WorldVehicles` answers.
+    struct {
+        /// The price, or why the player can't have it, in English.
+        std::function<const char*(PlayerId player, std::string_view id, int level,
+                                  std::optional<Decimal>& price)>
+            look;
+        std::function<void(std::string_view id)> raise;
+    } vehicles;
 
     /// The player at this machine has bought something: what, which, and the level it had.
     Event<Kind, std::string_view, int> LocalPurchase;

@@ -22,10 +22,8 @@
 #include "services/dev/VaelMarkers.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
-#include "world/crew/CrewWorldCopy.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
-#include "world/dust/view/WorldDustView.h"
 #include "world/ground/ChunkMesher.h"
 #include "world/ground/GroundCollisions.h"
 #include "world/ground/GroundDetail.h"
@@ -33,6 +31,7 @@
 #include "world/ground/GroundSurface.h"
 #include "world/ground/MoonPictures.h"
 #include "world/ground/WorldChunk.h"
+#include "world/save/CrewWorldCopy.h"
 #include "world/save/WorldProgress.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Event.h"
+#include "rules/records/SaveLimits.h"
 #include "rules/records/VaelFloorMug.h"
 #include "services/crew/Machine.h"
 #include "world/Topic.h"
@@ -14,7 +15,7 @@ class VaelWorld;
 /// the world; main thread only.
 class WorldMugs : public Topic {
 public:
-    static constexpr int Most = 10'000;
+    static constexpr int Most = limit::Mugs;
 
     explicit WorldMugs(VaelWorld& world) : world(world) {}
 

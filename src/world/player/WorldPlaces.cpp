@@ -41,6 +41,10 @@ struct WorldPlaces::Signing : SignedContract {
 };
 
 void WorldPlaces::Listen() {
+    world.crew.placeOf = [this](PlayerId player) {
+        auto place = TryGetPlayerPlace(player);
+        return place ? std::optional(Vec3(place->place.position)) : std::nullopt;
+    };
     world.crew.Does<Signing>([this](PlayerId player, auto& contract) {
         RecordContract(player, contract);
         return Answer::Yes();

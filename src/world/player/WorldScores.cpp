@@ -2,10 +2,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "world/VaelWorld.h"
-#include "world/dust/sections/WorldSections.h"
-#include "world/dust/strokes/WorldStrokes.h"
 #include "world/save/WorldProgress.h"
-#include "world/tools/WorldInventories.h"
 
 #include <algorithm>
 
@@ -44,12 +41,9 @@ void WorldScores::NoteCrewScore(const PlayerScore& told) {
     kept.distance = std::max(kept.distance, told.distance);
 }
 
-void WorldScores::RecordCleaning(Vec3 direction, PlayerId player) {
-    const auto& regions = world.sections.Regions();
-    if (!regions) return;
-    regionHint =
-        regionHint < 0 ? regions->Find(direction) : regions->Nearest(Normalize(direction), regionHint);
-    lastCleaners.resize(size_t(regions->Count()));
+void WorldScores::RecordCleaning(const VaelRegions& regions, Vec3 direction, PlayerId player) {
+    regionHint = regionHint < 0 ? regions.Find(direction) : regions.Nearest(Normalize(direction), regionHint);
+    lastCleaners.resize(size_t(regions.Count()));
     const PlayerScore* score = &At(player); // may be a new one, which moves all
     lastCleaners[size_t(regionHint)] = int(score - scores.data()) + 1;
 }

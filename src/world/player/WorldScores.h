@@ -6,6 +6,7 @@
 
 #include <vector>
 
+class VaelRegions;
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
@@ -25,8 +26,8 @@ public:
     /// What a crewmate says of themselves: it only ever raises their score.
     void NoteCrewScore(const PlayerScore& told);
 
-    /// A player took dust here: the region remembers who was last.
-    void RecordCleaning(Vec3 direction, PlayerId player);
+    /// A player took dust in a direction: the region there remembers who was last.
+    void RecordCleaning(const VaelRegions& regions, Vec3 direction, PlayerId player);
     /// Who cleaned a region last since the world was loaded; empty when nobody did.
     PlayerId LastCleaner(int region) const;
     /// A region was finished: its last cleaner gets a section, unless there was nothing to clean.

@@ -8,6 +8,7 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldCrewStrokes.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
 
@@ -55,6 +56,10 @@ struct WorldRobots::Statuses {
 
 void WorldRobots::Listen() {
     world.structures.Changed.Add([this](auto* before, auto* after) { HearChange(before, after); });
+    world.crewStrokes.ownerOf = [this](StructureId id) {
+        const VaelDepotSnapshot* dock = world.structures.Find(id);
+        return dock ? dock->owner : PlayerId();
+    };
     WorldCrew& crew = world.crew;
     crew.Does<Switch>([this](PlayerId player, auto& deed) { return Do(player, deed); });
     crew.Repeats<SwitchedOff>(PoseEvery, OffAgain, [this] { return SwitchedOff{{off.begin(), off.end()}}; });

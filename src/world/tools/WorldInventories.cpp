@@ -7,8 +7,6 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
-#include "world/dust/strokes/WorldStrokes.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
@@ -181,7 +179,7 @@ void WorldInventories::SetTrialTool(PlayerId player, ToolPtr tool) {
 }
 
 void WorldInventories::PinContainer(PlayerId player) {
-    world.strokes.CompletePending();
+    Pinning();
     Player& owner = At(player);
     if (!owner.loaded) owner.loaded = HeldContainerId(player);
 }
@@ -472,7 +470,7 @@ void WorldInventories::FitContainers(PlayerId id) {
     Player& player = At(id);
     for (auto& [tool, kilograms] : player.stored) {
         double kept = std::min(kilograms, ContainerCapacityKg(id, tool));
-        if (kept < kilograms) world.deposits.PayCatch(id, kilograms - kept);
+        if (kept < kilograms) Spilled(id, kilograms - kept);
         kilograms = kept;
     }
     std::string held = HeldContainerId(id);

@@ -103,7 +103,9 @@ public:
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;
 
-    Event<PlayerId> LoadoutChanged; ///< the player
+    Event<PlayerId> LoadoutChanged;  ///< the player
+    Event<> Pinning;                 ///< what was swept so far must go into the loaded containers now
+    Event<PlayerId, double> Spilled; ///< kilograms of the player's that their containers no longer hold
 
 private:
     struct Carried;

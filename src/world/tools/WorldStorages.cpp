@@ -2,10 +2,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/dev/VaelDevTools.h"
 #include "world/VaelWorld.h"
-#include "world/building/WorldStructures.h"
-#include "world/capsules/WorldCatchers.h"
 #include "world/crew/WorldCrew.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/save/WorldProgress.h"
 
 #include <algorithm>
@@ -25,7 +22,6 @@ struct WorldStorages::Mirror {
 };
 
 void WorldStorages::Listen() {
-    world.structures.OnRemoval({.leave = [this](const VaelDepotSnapshot& structure) { PayOut(structure); }});
     world.crew.Repeats<Mirror>(0.5, 5, [this] {
         Mirror mirror;
         std::ranges::copy_if(all, std::back_inserter(mirror.storages), Mirrored);
@@ -42,16 +38,6 @@ void WorldStorages::Listen() {
         }
         for (const StorageId& id : gone) Remove(id);
     });
-}
-
-/// What belongs to a structure that is taken down goes to the collector.
-void WorldStorages::PayOut(const VaelDepotSnapshot& structure) {
-    for (auto& row : StorageId::Kinds()) {
-        for (StorageId id : std::vector(Of(row.kind, structure.id))) {
-            world.deposits.PayCatch(row.perPlayer ? id.Player() : structure.owner, Kilograms(id));
-            Remove(id);
-        }
-    }
 }
 
 WorldStorages::Storage* WorldStorages::Find(StorageId id) {
@@ -173,5 +159,4 @@ void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
         return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0) &&
                !storage.id.Text().starts_with(VaelDevTools::YardStorages);
     });
-    world.catchers.CountLanded(to.vehicles);
 }

@@ -8,7 +8,6 @@
 #include <vector>
 
 class VaelWorld;
-struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
 /// All places beside the players' containers that hold dust: hoppers of vehicles, bins of robots, the
@@ -51,7 +50,6 @@ public:
 private:
     using Storage = VaelVehicleStorageSnapshot;
     struct Mirror;
-    void PayOut(const VaelDepotSnapshot& structure);
     bool MayMove(double kilograms) const;
     Storage* Find(StorageId id);
     const Storage* Find(StorageId id) const { return const_cast<WorldStorages*>(this)->Find(id); }

@@ -67,6 +67,11 @@ void WorldVehicles::Listen() {
     world.structures.Changed.Add([this](const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
         if (before && !after && before->kind == structure::Garage) DropGarage(before->id);
     });
+    world.purchases.vehicles = {
+        .look = [this](auto player, auto id, int level,
+                       auto& price) { return LookAtUpgrade(player, id, level, price); },
+        .raise = [this](auto id) { RaiseLevel(id); },
+    };
 
     WorldCrew& crew = world.crew;
     crew.Does<Purchase>(

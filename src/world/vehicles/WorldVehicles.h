@@ -60,17 +60,14 @@ public:
     /// it.
     void Foresee(StorageId vehicle);
 
-    // For purchases, which name an upgrade as its number, "@" and the vehicle
-    /// An upgrade's price, or why the player can't have it, in English.
-    const char* LookAtUpgrade(PlayerId player, std::string_view id, int level,
-                              std::optional<Decimal>& price) const;
-    void RaiseLevel(std::string_view id);
-
 private:
     struct Purchase;
     struct List;
 
     Answer Buy(PlayerId player, StructureId garage, int vehicle);
+    const char* LookAtUpgrade(PlayerId player, std::string_view id, int level,
+                              std::optional<Decimal>& price) const;
+    void RaiseLevel(std::string_view id);
     void Store(VaelOwnedVehicle vehicle);
     void Drop(StorageId vehicle);
     void DropGarage(StructureId garage);

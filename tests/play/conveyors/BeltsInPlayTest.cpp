@@ -7,10 +7,10 @@
 #include "play/conveyors/belts/VaelBeltRiders.h"
 #include "play/conveyors/belts/VaelConveyorNetwork.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>

@@ -11,10 +11,10 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/GarageOffers.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/conveyors/Snapping.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/vehicles/WorldVehicles.h"
 

@@ -5,7 +5,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelSharedClock.h"
 #include "world/building/WorldStructures.h"
-#include "world/economy/WorldDeposits.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
@@ -81,14 +81,17 @@ TEST(WorldCatchers, ASaveKeepsWhatFlies) {
     ASSERT_TRUE(crew.Shoot());
     crew.Play(4);
     ASSERT_EQ(crew.Bin(), 30);
+    StorageId share = StorageId::Catcher(Near, crew.host.id);
+    crew.host->storages.Register(share, WorldCatchers::ShareKg);
+    crew.host->storages.Add(share, 5); // lies there already
     VaelLooseDustSnapshot save;
     crew.host->Snapshot(save);
     crew.host->Restore(save);
     EXPECT_EQ(crew.Bin(), 30);
     crew.Play(1);
-    EXPECT_EQ(crew.Sold(), 20);
+    EXPECT_EQ(crew.Sold(), 25);
     crew.Play(30);
-    EXPECT_EQ(crew.Sold(), 20) << "not twice";
+    EXPECT_EQ(crew.Sold(), 25) << "not twice";
 }
 
 TEST(WorldCatchers, WhatIsRemovedLosesNoDust) {

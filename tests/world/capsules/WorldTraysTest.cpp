@@ -2,7 +2,7 @@
 #include "TestCrew.h"
 #include "TestMoon.h"
 #include "engine/core/Time.h"
-#include "world/economy/WorldDeposits.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/tools/WorldInventories.h"
 

@@ -50,7 +50,8 @@ TEST(CrewSections, OnlyWhoCleanedThereIsPaid) {
         SCOPED_TRACE(cleaned);
         GroundCrew crew;
         Decimal before = crew.host->money.Balance();
-        if (cleaned) crew.host->scores.RecordCleaning(crew.centre, crew.guest.id);
+        if (cleaned)
+            crew.host->scores.RecordCleaning(*crew.host->sections.Regions(), crew.centre, crew.guest.id);
         crew.guest->sections.Commit(crew.region, false);
         crew.Play(60);
         for (auto* member : {&crew.host, &crew.guest, &crew.other}) {

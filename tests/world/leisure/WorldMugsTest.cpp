@@ -2,8 +2,8 @@
 #include "TestCrew.h"
 #include "engine/core/Files.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
-#include "world/crew/CrewWorldCopy.h"
 #include "world/crew/WorldCrew.h"
+#include "world/save/CrewWorldCopy.h"
 #include "world/save/MugsFile.h"
 
 #include <cmath>

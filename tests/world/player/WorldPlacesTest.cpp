@@ -1,8 +1,8 @@
 #include "world/player/WorldPlaces.h"
 #include "TestCrew.h"
 #include "TestWorld.h"
-#include "world/crew/CrewWorldCopy.h"
 #include "world/player/HeldContract.h"
+#include "world/save/CrewWorldCopy.h"
 
 #include <gtest/gtest.h>
 

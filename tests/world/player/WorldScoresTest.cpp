@@ -41,10 +41,11 @@ TEST(WorldScores, CreditsASectionToWhoCleanedItLast) {
     TestMoon moon;
     WorldScores& scores = moon->scores;
     Vec3 here = Normalize(Vec3(1, 0.3f, 0.2f)), there = Normalize(Vec3(-1, 0.3f, 0.2f));
-    int first = moon->sections.Regions()->Find(here), second = moon->sections.Regions()->Find(there);
-    scores.RecordCleaning(here, "crew-1");
-    scores.RecordCleaning(there, "crew-1");
-    scores.RecordCleaning(here, "crew-2");
+    const VaelRegions& regions = *moon->sections.Regions();
+    int first = regions.Find(here), second = regions.Find(there);
+    scores.RecordCleaning(regions, here, "crew-1");
+    scores.RecordCleaning(regions, there, "crew-1");
+    scores.RecordCleaning(regions, here, "crew-2");
     EXPECT_EQ(scores.LastCleaner(first), "crew-2");
     scores.CreditSection(first, false);
     scores.CreditSection(first, false); // once

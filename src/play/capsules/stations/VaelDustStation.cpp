@@ -10,8 +10,8 @@
 #include "play/tools/hand/VaelDustHand.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/capsules/WorldTrays.h"
-#include "world/economy/WorldDeposits.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
 

@@ -6,7 +6,7 @@
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
-#include "world/economy/WorldDeposits.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/economy/WorldMoney.h"
 #include "world/tools/WorldInventories.h"
 

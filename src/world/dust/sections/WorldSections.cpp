@@ -9,7 +9,6 @@
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
-#include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
 #include "world/crew/WorldCrewTruth.h"
 #include "world/dust/masks/WorldDust.h"
@@ -19,7 +18,6 @@
 #include "world/player/WorldScores.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
-#include "world/tools/WorldInventories.h"
 
 #include <algorithm>
 #include <array>
@@ -109,9 +107,9 @@ void WorldSections::Begin(std::shared_ptr<const VaelRegions> grid, std::span<con
     check = {};
 }
 
-void WorldSections::FinishStationGround() {
+void WorldSections::FinishStationGround(std::span<const int> under) {
     stationGround.assign(size_t(regions->Count()), 0);
-    for (int region : world.stations.FootprintRegions()) {
+    for (int region : under) {
         if (region < 0 || region >= regions->Count() || stationGround[size_t(region)]) continue;
         stationGround[size_t(region)] = 1;
         if (State(region) == VaelRegionState::Empty) continue;

@@ -35,8 +35,8 @@ public:
     void Begin(std::shared_ptr<const VaelRegions> grid, std::span<const VaelRegionState> saved);
     /// Carries the states of a save over that was made when regions had their first, uneven borders.
     std::vector<VaelRegionState> Migrate(std::span<const VaelRegionState> old) const;
-    /// Turns the ground under stations into empty sections; once they stand.
-    void FinishStationGround();
+    /// Turns the regions under stations into empty sections; once they stand.
+    void FinishStationGround(std::span<const int> under);
 
     /// All states by region. The shared ones never change: the next change makes others.
     std::span<const VaelRegionState> States() const { return *states; }

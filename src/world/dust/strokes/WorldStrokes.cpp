@@ -10,14 +10,13 @@
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
 #include "world/VaelWorld.h"
-#include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
-#include "world/crew/WorldCrewStrokes.h"
 #include "world/dust/brush/DustSweeper.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/FinishedCells.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/GroundDust.h"
+#include "world/dust/strokes/WorldCrewStrokes.h"
 #include "world/dust/view/WorldDustView.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
@@ -146,6 +145,10 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
         LocalStroke(told);
     }
     return true;
+}
+
+void WorldStrokes::Listen() {
+    world.inventories.Pinning.Add([this] { CompletePending(); });
 }
 
 void WorldStrokes::Step() { Process(false); }
@@ -353,7 +356,6 @@ int WorldStrokes::Sweep(Way& way) {
     }
     const auto& terrain = world.ground.Terrain();
     if (!sweeper) {
-        auto onApron = [this](Vec3 direction) { return world.stations.InApron(direction); };
         untouched = std::make_unique<GroundDust>(*terrain, onApron);
         sweeper = std::make_unique<DustSweeper>(*moon, *untouched, world.settings.cleaningAnimationDuration);
     }
@@ -362,7 +364,8 @@ int WorldStrokes::Sweep(Way& way) {
                              const uint8_t* remaining) {
         clumps.Record(chunk, run, visible, remaining);
         if (run.y % RowsPerSample != 0 || !way.credit) return;
-        world.scores.RecordCleaning(moon->Cells(chunk).Direction(run.x + run.count / 2, run.y), way.credit);
+        Vec3 place = moon->Cells(chunk).Direction(run.x + run.count / 2, run.y);
+        world.scores.RecordCleaning(*world.sections.Regions(), place, way.credit);
     };
     FinishedCells finished;
     if (world.sections.AnyFinished())

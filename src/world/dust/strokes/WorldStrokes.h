@@ -4,6 +4,7 @@
 #include "world/Topic.h"
 #include "world/dust/strokes/StrokeQueue.h"
 
+#include <functional>
 #include <list>
 #include <memory>
 #include <span>
@@ -30,6 +31,7 @@ public:
 
     /// False when it is refused; then nothing is cleaned and `cleaned` is never called.
     bool Queue(const ToolStroke& stroke);
+    void Listen() override;
     void Step() override;
     /// Cleans waiting strokes within the frame's budget, or all of them.
     void Process(bool all);
@@ -44,6 +46,10 @@ public:
     /// Lowers one page of a chunk to the dust that is left on the host's ground; never raises any. Returns
     /// how many cells changed.
     int LowerPage(int chunk, int page, std::span<const uint8_t> dust);
+
+    /// Whether a direction lies on a station's apron, which is cleaned even where it has no dust;
+    /// `WorldStations` answers.
+    std::function<bool(Vec3)> onApron;
 
     int Waiting() const { return queue.Count(); }
     /// Crewmates' strokes that wait for the ground's saved state.

@@ -5,10 +5,10 @@
 #include "play/robots/sweeper/VaelOrveltRig.h"
 #include "rules/regions/VaelRegions.h"
 #include "world/capsules/WorldCatchers.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
-#include "world/economy/WorldDeposits.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "world/crew/CrewGround.h"
+#include "world/save/CrewGround.h"
 #include "engine/core/Compression.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"

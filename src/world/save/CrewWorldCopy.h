@@ -3,7 +3,7 @@
 #include "engine/tasks/Task.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegionState.h"
-#include "world/crew/CrewGround.h"
+#include "world/save/CrewGround.h"
 
 #include <map>
 #include <memory>

@@ -1,9 +1,8 @@
-#include "world/crew/WorldCrewStrokes.h"
+#include "world/dust/strokes/WorldCrewStrokes.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
-#include "world/building/WorldStructures.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldGround.h"
@@ -60,9 +59,9 @@ void WorldCrewStrokes::Listen() {
             std::abs(Length(stroke.to) - radius) >= FarthestOff)
             return;
         if (stroke.robot) { // only the host's robots clean, for whom they belong to
-            const VaelDepotSnapshot* dock = world.structures.Find(stroke.robot);
+            PlayerId owner = ownerOf(stroke.robot);
             if (from.machine.netId == VaelCrew::HostId())
-                Apply(from.machine, stroke, dock ? dock->owner : from.player);
+                Apply(from.machine, stroke, owner ? owner : from.player);
             return;
         }
         Heard heard{from.machine, from.player, stroke, Time::Unscaled() + DoubtSeconds};

@@ -1,4 +1,4 @@
-#include "world/crew/CrewGround.h"
+#include "world/save/CrewGround.h"
 
 #include <gtest/gtest.h>
 

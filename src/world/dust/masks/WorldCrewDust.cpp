@@ -1,4 +1,4 @@
-#include "world/crew/WorldCrewDust.h"
+#include "world/dust/masks/WorldCrewDust.h"
 #include "engine/core/Compression.h"
 #include "engine/core/Time.h"
 #include "services/crew/VaelCrew.h"

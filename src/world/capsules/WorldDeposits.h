@@ -16,6 +16,7 @@
 
 class VaelWorld;
 struct VaelLooseDustSnapshot;
+struct VaelDepotSnapshot;
 struct VaelDroppedCanister;
 
 /// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid
@@ -81,6 +82,7 @@ private:
     };
 
     double Room(double capacity) const;
+    void TakeOver(const VaelDepotSnapshot& structure);
     void GiveBack(PlayerId player, const DustBack& dust);
     void Credit(PlayerId player, VaelCargo cargo, double kilograms);
     double DepositCapsule(const VaelDroppedCanister& capsule, double capacity);

@@ -1,4 +1,4 @@
-#include "world/economy/WorldDeposits.h"
+#include "world/capsules/WorldDeposits.h"
 #include "TestCrew.h"
 #include "TestWorld.h"
 #include "world/capsules/WorldCapsules.h"

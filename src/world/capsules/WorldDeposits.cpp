@@ -1,8 +1,9 @@
-#include "world/economy/WorldDeposits.h"
+#include "world/capsules/WorldDeposits.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
@@ -71,6 +72,8 @@ struct WorldDeposits::Stock {
 };
 
 void WorldDeposits::Listen() {
+    world.structures.OnRemoval({.leave = [this](auto& structure) { TakeOver(structure); }});
+    world.inventories.Spilled.Add([this](PlayerId player, double kilograms) { PayCatch(player, kilograms); });
     WorldCrew& crew = world.crew;
     crew.Hears<HandDeposit>([this](auto& from, auto& told) {
         // What the host knows of a guest's container is two seconds old; the next report replaces it. What it
@@ -238,6 +241,16 @@ double WorldDeposits::PayCatch(PlayerId owner, double kilograms, VaelCargo cargo
     Note(NoStation, [&] { return Credit(owner, cargo, kilograms), kilograms; });
     world.progress.SaveWithin(SaveSoon);
     return kilograms;
+}
+
+/// What belongs to a structure that is taken down goes to the collector.
+void WorldDeposits::TakeOver(const VaelDepotSnapshot& structure) {
+    for (auto& row : StorageId::Kinds()) {
+        for (StorageId id : std::vector(world.storages.Of(row.kind, structure.id))) {
+            PayCatch(row.perPlayer ? id.Player() : structure.owner, world.storages.Kilograms(id));
+            world.storages.Remove(id);
+        }
+    }
 }
 
 // What it is worth

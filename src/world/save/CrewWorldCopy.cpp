@@ -1,4 +1,4 @@
-#include "world/crew/CrewWorldCopy.h"
+#include "world/save/CrewWorldCopy.h"
 #include "engine/core/Compression.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -6,12 +6,10 @@
 #include "rules/leisure/BoardInk.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
-#include "world/building/WorldStructures.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
-#include "world/leisure/WorldMugs.h"
 
 namespace {
 
@@ -24,7 +22,7 @@ template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     for (VaelDepotSnapshot& structure : world.structures) {
         if (structure.style) styles[structure.id] = structure.style;
     }
-    v.List(styles, WorldStructures::Most, "Foundation styles");
+    v.List(styles, limit::Structures, "Foundation styles");
     for (VaelDepotSnapshot& structure : world.structures) {
         if (auto style = styles.find(structure.id); style != styles.end())
             structure.style = StyleFor(structure.kind, style->second);
@@ -68,7 +66,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
         writer.List(copy->regions, MostRegions, "Regions");
         writer(copy->loose);
         VisitStyles(writer, copy->loose);
-        writer.List(copy->loose.mugs, WorldMugs::Most, "Mugs");
+        writer.List(copy->loose.mugs, limit::Mugs, "Mugs");
         VisitBoards(writer, copy->loose);
         writer.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(writer, far); });
         return Compress(writer.Take(), Packing::Deflate);
@@ -92,7 +90,7 @@ Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uin
         reader.List(copy->regions, MostRegions, "Regions");
         reader(copy->loose);
         VisitStyles(reader, copy->loose);
-        reader.List(copy->loose.mugs, WorldMugs::Most, "Mugs");
+        reader.List(copy->loose.mugs, limit::Mugs, "Mugs");
         VisitBoards(reader, copy->loose);
         reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(reader, far); });
         reader.End("Crew world");

@@ -7,6 +7,7 @@
 #include "world/dust/strokes/CrewStroke.h"
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -25,6 +26,8 @@ public:
 
     /// A crewmate has cleaned; points relative to the world's centre.
     void Apply(Machine from, const CrewStroke& stroke, PlayerId credit);
+    /// Whose robot a dock has, or none; `WorldRobots` answers.
+    std::function<PlayerId(StructureId dock)> ownerOf;
     /// One of the host's robots has taken dust here, at a guest's.
     Event<const CrewStroke&> RobotCleaned;
 
