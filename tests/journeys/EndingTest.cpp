@@ -34,6 +34,10 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     EXPECT_LT(Distance(camera(), eyes), 0.1); // it begins there
     EXPECT_TRUE(VaelPlayerStats::DisplayHidden());
 
+    // Whoever leaves during the film sees it when they come back.
+    game.Restart();
+    ASSERT_TRUE(game.Until([] { return VaelEnding::Playing(); }, 2));
+
     // Nobody leaves it early.
     game.Seconds(5);
     game.Press(Key::Escape);

@@ -1,7 +1,8 @@
 // What becomes of the Earth: a beam from the moon's rim heats it until its ground cracks, and it bursts. Lengths are in radii
 // of the Earth; the beam comes from +x.
 #include "include/noise.glsl"
-@draw queue=transparent+10 blend=add faces=both lit=off
+#include "include/light-over.glsl"
+@draw queue=transparent+10 blend=premultiplied faces=both lit=off
 @value vec3 _Earth = 0 0 1
 @value vec3 _From = 1 0 0 // the way to where the beam leaves the moon
 @value float _Size = 0.072
@@ -24,15 +25,20 @@ vec3 Beam(vec2 at, float from) {
     return (colour + vec3(1, 0.8, 0.5) * (1.6 * smoothstep(0.85, 1, _Reach) * exp(-hit))) * _Beam;
 }
 
-vec3 Heat(vec2 at, float from) {
+// Its ground chars from the beam on, until all of it is dark crust over fire. Alpha: how much of the Earth that hides.
+vec4 Heat(vec2 at, float from) {
     vec3 globe = vec3(at, sqrt(max(1 - from * from, 0)));
-    float spread = _Heat * 2.6, reached = smoothstep(spread, spread - 0.9, length(globe - vec3(1, 0, 0)));
-    float crack = pow(Ridge(globe * 2.3 + 7), 9) + 0.6 * pow(Ridge(globe * 6 + 3), 12);
-    float ember = reached * reached * _Heat;
-    vec3 colour = vec3(1, 0.32, 0.05) * (0.3 * ember) + vec3(1.6, 0.62, 0.14) * (crack * reached * (0.4 + 1.4 * _Heat));
-    colour += vec3(1, 0.9, 0.75) * (2.2 * _Charge * (0.4 + crack));
-    float edge = smoothstep(1.01, 0.98, from), halo = exp(-max(from - 1, 0) / (0.07 + 0.3 * _Charge)) * (1 - edge);
-    return colour * edge + vec3(1, 0.45, 0.15) * (halo * (0.5 * _Heat * _Heat + 1.2 * _Charge));
+    float away = length(globe - vec3(1, 0, 0)), ragged = Fractal(globe * 3 + 2, 4) - 0.5;
+    float spread = _Heat * 2.9, reached = smoothstep(spread, spread - 0.55, away + 0.9 * ragged) * smoothstep(0, 0.05, _Heat);
+    float front = exp(-abs(away + 0.9 * ragged - spread + 0.2) * 7) * smoothstep(0, 0.08, _Heat) * (1 - _Heat * 0.6);
+    float crack = pow(Ridge(globe * 2.3 + 7), 9) + 0.6 * pow(Ridge(globe * 6 + 3), 12), limb = 0.35 + 0.65 * globe.z;
+    vec3 crust = vec3(0.022, 0.012, 0.01) + vec3(0.5, 0.06, 0.006) * (smoothstep(0.4, 0.75, ragged + 0.5) * (0.15 + 0.5 * _Heat));
+    vec3 colour = crust * limb * reached + vec3(2.2, 0.62, 0.07) * (crack * reached * (0.4 + 0.8 * _Heat)) + vec3(2.2, 0.8, 0.16) * front;
+    // The beam lights the side of it that the sun doesn't reach.
+    colour += vec3(0.3, 0.52, 0.95) * (_Beam * smoothstep(0.9, 1, _Reach) * (0.35 + 1.1 * (ragged + 0.5)) * exp(-away * 2.6) * (1 - 0.7 * reached));
+    colour += vec3(1, 0.85, 0.65) * (2.6 * _Charge * (0.3 + crack));
+    float edge = smoothstep(1.01, 0.98, from), halo = exp(-max(from - 1, 0) / (0.06 + 0.3 * _Charge)) * (1 - edge);
+    return vec4(colour * edge + vec3(1, 0.36, 0.08) * (halo * (0.55 * _Heat * _Heat + 1.2 * _Charge)), reached * edge);
 }
 
 vec3 Blast(vec2 at, float from) {
@@ -42,9 +48,10 @@ vec3 Blast(vec2 at, float from) {
     vec3 inCloud = vec3(at / size * 2.4, _Blast * 1.5);
     float billows = Fractal(inCloud + 0.8 * Noise(inCloud * 1.7), 5), inside = from / (size * (0.55 + 0.7 * billows));
     float fire = smoothstep(1, 0.1, inside) * left * left * left, heat = clamp(left * left * 1.5 - inside * 0.9 + billows * 0.5, 0, 1);
-    vec3 colour = mix(vec3(0.7, 0.1, 0.02), vec3(1.9, 1.3, 0.7), heat) * (fire * (0.15 + 2.2 * billows * billows));
+    float folds = smoothstep(0.3, 0.75, billows);
+    vec3 colour = mix(mix(vec3(0.35, 0.03, 0.008), vec3(1.5, 0.4, 0.05), smoothstep(0, 0.5, heat)), vec3(2.4, 1.7, 0.8), smoothstep(0.55, 1, heat)) * (fire * (0.06 + 2 * folds * folds));
     colour += vec3(2.5, 2.2, 1.8) * exp(-from / (0.5 + 2.5 * grown)) * exp(-_Blast * 14);
-    colour += vec3(1.2, 0.62, 0.26) * (left * left * left * exp(-from / (0.6 + 2.2 * grown)));
+    colour += vec3(1.1, 0.42, 0.12) * (left * left * left * exp(-from / (0.5 + 1.6 * grown)));
     // A thin ring, seen from the side, runs ahead
     vec2 tilted = vec2(dot(at, vec2(0.94, 0.34)), dot(at, vec2(-0.34, 0.94)) * 3.2);
     float ring = length(tilted) - 10 * (1 - exp(-4 * _Blast));
@@ -65,14 +72,6 @@ void FillSurface(inout Surface s) {
     vec3 way = -s.toEye, right = normalize(_From - _Earth * dot(_From, _Earth)), up = cross(_Earth, right);
     vec2 at = vec2(dot(way, right), dot(way, up)) / _Size;
     float from = length(at);
-    vec3 colour = vec3(0);
-    if (_Blast > 0)
-        colour = Blast(at, from);
-    else
-        colour = Heat(at, from) + Beam(at, dot(_From, right) / _Size);
-#ifdef SHOWN
-    colour *= 0.5;
-#endif
-    s.colour = colour / view.time.z;
-    s.alpha = 1;
+    vec4 heat = _Blast > 0 ? vec4(Blast(at, from), 0) : Heat(at, from) + vec4(Beam(at, dot(_From, right) / _Size), 0);
+    ShineOver(s, heat.rgb, heat.a);
 }

@@ -22,6 +22,7 @@
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
 
 namespace {
@@ -45,17 +46,14 @@ constinit struct {
 float Rise(float t) { return Smoothstep(Times::ShineFrom, Times::ShineFull, t); }
 float Fade(float t) { return Smoothstep((t - Times::BlastAt) / 4); }
 float Heat(float t) { return Smoothstep(Times::HeatFrom, Times::HeatFull, t); }
+float Charge(float t) { return t < Times::BlastAt ? Smoothstep(Times::ChargeFrom, Times::BlastAt, t) : 0; }
+float Beam(float t) {
+    return Smoothstep((t - Times::BeamAt) * 2) * (1 + 0.25f * Heat(t)) *
+           (1 - Smoothstep((t - Times::ChargeFrom) / 0.35f));
+}
 
 /// Light that falls off after a moment; none before it.
 float After(float t, float moment, float rate) { return t < moment ? 0 : std::exp(-rate * (t - moment)); }
-
-/// Returns whether they were blurred until now.
-bool BlurMoves(bool blur) {
-    GraphicsSettings settings = CurrentGraphicsSettings();
-    bool before = std::exchange(settings.motionVectors, blur);
-    SetGraphicsSettings(settings);
-    return before;
-}
 
 /// A star with four long rays, four faint ones between them, a core and a halo.
 std::shared_ptr<Texture> MakeStar() {
@@ -124,7 +122,7 @@ void VaelEnding::OnStart() {
     WorldCrew& crew = walker->world->crew;
     crew.Repeats<Began>(0.25, 2, [] { return now.playing ? std::optional<Began>(Began()) : std::nullopt; });
     crew.On<Began>().Add([self = Ref<VaelEnding>(this)](auto&, auto&) {
-        if (self) self->due = !self->finishedBefore;
+        if (self) self->due = !self->seenBefore;
     });
 }
 
@@ -132,15 +130,17 @@ void VaelEnding::OnStart() {
 void VaelEnding::Watch() {
     const VaelWorld& world = *walker->world;
     if (!arrived) {
-        bool finished = Finished(world);
-        VaelSolarSystem::EarthGone() = finished;
-        if (VaelSession::Loading() || VaelSession::Covered() || !walker->Arrived()) return;
+        // Who left during the film sees it at the next visit. Guests have no say in it.
+        bool seen = Finished(world) && (world.progress.FilmSeen() || !world.crew.IsHost());
+        VaelSolarSystem::EarthGone() = seen;
+        if (VaelSession::Loading() || VaelSession::Covered() || !walker->Arrived() || !world.ground.Ready())
+            return;
         arrived = true;
-        finishedBefore = finished;
+        seenBefore = seen;
     }
     if (Time::Unscaled() >= nextCheck) {
         nextCheck = Time::Unscaled() + CheckSeconds;
-        due |= !finishedBefore && world.crew.IsHost() && Finished(world);
+        due |= !seenBefore && world.crew.IsHost() && Finished(world);
     }
     if (due && !walker->Travelling()) Begin();
 }
@@ -159,11 +159,15 @@ void VaelEnding::Begin() {
     now.playing = true;
     seconds = 0;
     shine = std::make_shared<Material>("Vael/EndingShine");
+    if (auto look = world.ground.SurfaceMaterial()->GetTexture("_MoonLook")) shine->Set("_MoonLook", look);
     earth = std::make_shared<Material>("Vael/EndingEarth");
     earth->Set("_Earth", flight->Earth());
     if (sky) earth->Set("_Size", std::sin(sky->earthAngularRadius * DegreesToRadians));
     usualBloom = Environment::Current().bloom;
-    usualBlur = BlurMoves(false);
+    usualPicture = CurrentGraphicsSettings();
+    GraphicsSettings still = usualPicture;
+    still.motionVectors = false;
+    SetGraphicsSettings(still);
     score = RunTask(MakeScore);
     star = RunTask(MakeStar);
     Open();
@@ -196,7 +200,7 @@ void VaelEnding::LateUpdate() {
     VaelSolarSystem::EarthGone() = Clamp01((seconds - Times::BlastAt) / Times::BlastSeconds);
 
     now.hush = Smoothstep(seconds / HushSeconds);
-    if (seconds >= Times::ShineFrom) ShowMoon(camera);
+    if (seconds >= Times::ShineFrom) Sharpen(), ShowMoon(camera);
     if (seconds >= Times::BeamAt && seconds < Times::BlastAt + Times::BlastSeconds) ShowEarth(camera);
     float glare =
         std::max(0.7f * Rise(seconds) * (1 - Fade(seconds)), 0.5f * After(seconds, Times::BlastAt, 3));
@@ -210,15 +214,22 @@ void VaelEnding::LateUpdate() {
     if (seconds >= Times::End && (!saving || saving.Done() || seconds >= Times::End + SaveSeconds)) Leave();
 }
 
+/// From space there is so little to draw that every graphics card can afford all pixels.
+void VaelEnding::Sharpen() const {
+    GraphicsSettings sharp = CurrentGraphicsSettings();
+    if (sharp.simple || sharp.renderScale >= 1) return;
+    sharp.renderScale = 1;
+    SetGraphicsSettings(sharp);
+}
+
 void VaelEnding::ShowMoon(const Camera& camera) const {
     Vec3 middle(walker->world->Object().ExactPosition() - camera.Object().ExactPosition());
     float radius = walker->world->settings.radius, away = Length(middle);
-    Vec4 sweep(0, 0, 0, -10); // nowhere
+    Vec4 sweep(camera.Object().Rotation() * Normalize(Vec3(1, -1, 0)) / radius, -10); // nowhere
     for (auto [from, length] :
          {std::pair(Times::SweepAt, Times::SweepSeconds), {Times::TingAt - 0.15f, 0.8f}}) {
         float way = (seconds - from) / length;
-        Vec3 across = camera.Object().Rotation() * Normalize(Vec3(1, -1, 0));
-        if (way > 0 && way < 1) sweep = Vec4(across / radius, SweepReach * (2 * Smoothstep(way) - 1));
+        if (way > 0 && way < 1) sweep.w = SweepReach * (2 * Smoothstep(way) - 1);
     }
     float rise = Rise(seconds), fade = Fade(seconds);
     shine->Set("_Centre", middle);
@@ -226,8 +237,11 @@ void VaelEnding::ShowMoon(const Camera& camera) const {
     shine->Set("_Shine", rise * (1 - 0.75f * fade));
     shine->Set("_Glow", rise * rise * (1 - fade));
     shine->Set("_Sweep", sweep);
+    shine->Set("_Wiped", SweepReach * (2 * Smoothstep((seconds - Times::SweepAt) / Times::SweepSeconds) - 1));
     shine->Set("_Sun", flight->SunAt(seconds));
-    shine->Set("_Earth", Vec4(flight->Earth(), seconds < Times::BlastAt));
+    shine->Set("_Earth", flight->Earth());
+    shine->Set("_Fate", Vec4(Beam(seconds), seconds < Times::BlastAt ? Heat(seconds) : 0, Charge(seconds),
+                             After(seconds, Times::BlastAt, 0.6f)));
     DrawBefore(camera, shine, middle * ((away - radius) / away), 2 * ShineWidth * radius);
 }
 
@@ -238,11 +252,10 @@ void VaelEnding::ShowEarth(const Camera& camera) const {
     float heat = Heat(seconds);
     bool there = seconds < Times::BlastAt;
     earth->Set("_From", limb);
-    earth->Set("_Beam", Smoothstep((seconds - Times::BeamAt) * 2) * (1 + 0.25f * heat) *
-                            (1 - Smoothstep((seconds - Times::ChargeFrom) / 0.35f)));
+    earth->Set("_Beam", Beam(seconds));
     earth->Set("_Reach", Clamp01((seconds - Times::BeamAt) / 0.35f));
     earth->Set("_Heat", there ? heat : 0);
-    earth->Set("_Charge", there ? Smoothstep(Times::ChargeFrom, Times::BlastAt, seconds) : 0);
+    earth->Set("_Charge", Charge(seconds));
     earth->Set("_Blast", Clamp01((seconds - Times::BlastAt) / Times::BlastSeconds));
     DrawBefore(camera, earth, flight->Earth() * EarthAway,
                2 * EarthWidth * earth->GetFloat("_Size") * EarthAway);
@@ -298,6 +311,7 @@ void VaelEnding::PlayScore() {
 /// A guest's world is its host's to save.
 void VaelEnding::Save() {
     VaelWorld& world = *walker->world;
+    if (Finished(world)) world.progress.MarkFilmSeen();
     if (world.crew.IsHost() && world.settings.persistCleaning) saving = world.progress.Save(true);
 }
 
@@ -313,6 +327,6 @@ void VaelEnding::OnDisabled() {
     now = {};
     VaelSolarSystem::SunShown().reset();
     VaelSolarSystem::EarthGone() = 0;
-    if (flight) Environment::Current().bloom = usualBloom, BlurMoves(usualBlur);
+    if (flight) Environment::Current().bloom = usualBloom, SetGraphicsSettings(usualPicture);
     flight.reset();
 }

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/Environment.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/tasks/Task.h"
 #include "engine/ui/Image.h"
 #include "play/onboarding/VaelEndingFlight.h"
@@ -46,6 +47,7 @@ private:
 
     void Watch();
     void Begin();
+    void Sharpen() const;
     void ShowMoon(const Camera& camera) const;
     void ShowEarth(const Camera& camera) const;
     void ShowGlint(const Camera& camera);
@@ -55,8 +57,8 @@ private:
     void Leave();
 
     // Before it
-    bool arrived = false;        ///< the world was judged once since the player came
-    bool finishedBefore = false; ///< it was clean already then: it never plays again
+    bool arrived = false;    ///< the world was judged once since the player came
+    bool seenBefore = false; ///< it was clean already then, and its film was seen
     bool due = false;
     double nextCheck = 0; ///< unscaled time
 
@@ -71,5 +73,5 @@ private:
     Task<std::shared_ptr<Texture>> star;
     Ref<Image> glint, veil;
     Environment::Bloom usualBloom;
-    bool usualBlur = false;
+    GraphicsSettings usualPicture;
 };

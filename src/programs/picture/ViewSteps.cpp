@@ -12,6 +12,7 @@
 #include "programs/picture/Steps.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
+#include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldGround.h"
 
 #include <algorithm>
@@ -66,6 +67,11 @@ double ProcessorMilliseconds(clockid_t clock) {
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
+void Film(Script&) {
+    if (auto* world = FindFirst<VaelWorld>()) world->sections.FinishAllBut(-1);
+    VaelEnding::Play();
+}
+
 void Measure(Script& script) {
     int count = std::max(int(script.Number()), 1);
     script.Frames(10, true);
@@ -104,7 +110,7 @@ std::vector<Step> ViewSteps() {
          "places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned "
          "by H degrees; all after the first stand on the first one's level",
          Put},
-        {"film", "begins the film that ends the game", [](Script&) { VaelEnding::Play(); }},
+        {"film", "finishes all sections and begins the film that ends the game", Film},
         {"shot FILE.png", "saves the picture of a frame", [](Script& script) { script.Shot(script.Next()); }},
         {"measure N", "draws N frames and tells how long they take", Measure},
     };

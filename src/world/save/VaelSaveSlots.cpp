@@ -74,11 +74,12 @@ std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Read(int slot) {
     return summary ? summary : ReadSummary(path + ".bak");
 }
 
-void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSeconds) {
+void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSeconds, bool filmSeen) {
     Summary summary = Read(slot).value_or(Summary());
     summary.lastPlayedTicks = UtcTicks();
     summary.dollars = dollars;
     summary.regions = regions;
+    summary.filmSeen |= filmSeen;
     if (std::isfinite(playSeconds)) summary.playSeconds = std::max(summary.playSeconds, playSeconds);
     try {
         files::CreateFolder(SlotFolder(slot));

@@ -17,10 +17,11 @@ public:
         double dollars = 0;
         int regions = 0; ///< finished ones
         double playSeconds = 0;
+        bool filmSeen = false; ///< the one that ends the game
 
         template <class V> void Visit(V& v) {
             v("lastPlayedTicks", lastPlayedTicks), v("dollars", dollars), v("regions", regions);
-            v("playSeconds", playSeconds);
+            v("playSeconds", playSeconds), v("filmSeen", filmSeen);
         }
         bool Sound() const;
     };
@@ -39,7 +40,7 @@ public:
     static bool Used(int slot);
     static std::optional<Summary> Read(int slot); ///< none: there is none, or nobody can read it
     /// Notes a save of a slot, from any thread. A failure is logged: the save itself is done.
-    static void Record(int slot, double dollars, int regions, double playSeconds);
+    static void Record(int slot, double dollars, int regions, double playSeconds, bool filmSeen = false);
     /// Waits for saves that are still being written. Throws `FileError`, also when another game plays one of
     /// its worlds: then nothing is deleted.
     static void Delete(int slot);

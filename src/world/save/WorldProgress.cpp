@@ -88,7 +88,11 @@ void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
     world.Restore(saved);
     world.dust.readSaved = [store = store](int chunk) { return store->ReadChunk(chunk); };
     slot = VaelSaveSlots::Elsewhere() ? 0 : VaelSaveSlots::Active();
-    if (auto noted = VaelSaveSlots::Read(slot)) RaisePlaySeconds(noted->playSeconds);
+    filmSeen = slot == 0;
+    if (auto noted = VaelSaveSlots::Read(slot)) {
+        RaisePlaySeconds(noted->playSeconds);
+        filmSeen |= noted->filmSeen;
+    }
     live.Read(*store, Definition(world.settings, *regions).identity);
     restored = true;
     WarmRecords();
@@ -261,9 +265,9 @@ void WorldProgress::Take() {
 void WorldProgress::NoteSummary() {
     if (slot == 0) return;
     summary = pendingSave.Then([before = summary, slot = slot, dollars = world.money.Balance().ToDouble(),
-                                regions = world.sections.CompletedCount(),
-                                seconds = playSeconds](const Task<void>& save) {
+                                regions = world.sections.CompletedCount(), seconds = playSeconds,
+                                film = filmSeen](const Task<void>& save) {
         before.Wait(); // saves that were joined end together
-        if (!save.Failed()) VaelSaveSlots::Record(slot, dollars, regions, seconds);
+        if (!save.Failed()) VaelSaveSlots::Record(slot, dollars, regions, seconds, film);
     });
 }

@@ -44,6 +44,9 @@ public:
 
     double PlaySeconds() const { return playSeconds; }
     void RaisePlaySeconds(double seconds);
+    /// The film that ends the game was seen in this world. Only worlds that the menu tells of remember it.
+    bool FilmSeen() const { return filmSeen; }
+    void MarkFilmSeen() { filmSeen = true; } ///< the next save keeps it
     /// This world had no save when it started.
     bool FreshSave() const { return fresh; }
 
@@ -77,7 +80,7 @@ private:
     LiveFile live;
     bool restored = false; ///< all of the save is in the world: only then it may be written over
     bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;
-    bool resting = false;
+    bool resting = false, filmSeen = true;
     int slot = 0; ///< whose menu entry tells of this world; 0: none does
     double playSeconds = 0;
     double nextSave = 0, nextWanted = 0, nextShown = 0;          ///< unscaled time
