@@ -118,16 +118,18 @@ void FillSurface(inout Surface s) {
     bool sheet = _LayerMode == 1, edge = _LayerMode == 2, bare = _LayerMode == -1;
 
     vec2 untouched;
-    float finished = 0;
+    float finished = 0, fromAbove = pixel * (1 + 3 * max(dot(s.toEye, up), 0)); // there, patches turn into spots sooner
     if (_DustPainted == 1) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
         vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rgb;
-        untouched = FromAfar(painted.rg, pixel);
+        untouched = FromAfar(painted.rg, fromAbove);
         if (SectionsPictured) finished = FinishedShare(painted.b, pixel);
     } else {
-        untouched = UntouchedDust(up, pixel);
+        untouched = UntouchedDust(up, fromAbove);
     }
     float dust = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1, cleaned = 0;
+    dust = 0.5 - sin(asin(1 - 2 * clamp(dust, 0, 1)) / 3); // it thins out evenly
+    float everBare = 1 - smoothstep(0, 0.4, dust); // rock on which none ever lay looks swept: there is nothing to be had
     if (_Swept == 0 && _Finished == 2 && _LayerMode == 0) {
         dust *= 1 - finished;
         cleaned = finished;
@@ -178,13 +180,14 @@ void FillSurface(inout Surface s) {
     vec3 slope = _FaceAlong * rise.x + _FaceAcross * rise.y;
     if (!edge) s.flatNormal = normalize(up - slope + up * dot(slope, up));
 
+    float worn = max(cleaned, everBare);
     float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.03, 0.12, pixel);
     Fine fine = Fine(vec2(0), 0, dust);
     // From orbit the widest pits still shade the ground. Their tones and the dust in them would show how tiles repeat.
-    AddTile(fine, s.uv, 0, 1, 1 - smoothstep(2, 9, pixel));
+    AddTile(fine, s.uv, 0, 1.5, 1 - smoothstep(2, 9, pixel));
     fine.tone *= wide;
     fine.dust = mix(dust, fine.dust, wide);
-    fine.slope *= 1 - 0.65 * cleaned; // swept rock is worn level: under a low sun whole lanes would lie in the dark
+    fine.slope *= 1 - 0.65 * worn; // swept rock is worn level: under a low sun whole lanes would lie in the dark
     AddTile(fine, s.extra.xy, 1, 0.9, wide);
     // From orbit nobody sees the finest tile: the widest takes its place, eleven times as wide. Its pits are craters there.
     bool orbit = pixel > 0.5;
@@ -195,18 +198,17 @@ void FillSurface(inout Surface s) {
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 
-    cleaned *= 1 - 0.7 * smoothstep(0.8, 2.5, pixel); // from orbit it only hints at somebody's work
+    worn *= 1 - 0.7 * smoothstep(0.8, 2.5, pixel); // from orbit it only hints at somebody's work
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
-    // Rock that nobody has cleaned still has dust in all its pores.
-    vec3 soil = vec3(0.2, 0.198, 0.194), clean = mix(vec3(0.096, 0.101, 0.112), vec3(0.142, 0.127, 0.109), clamp(fine.tone * 2 + 0.5, 0, 1));
-    vec3 rock = mix(vec3(0.141, 0.142, 0.145), clean, cleaned);
-    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(mix(1.1, 0.6, cleaned), 1.3, dusty), 0.2) * look.z);
-    float polished = cleaned * (1 - dusty);
+    vec3 soil = vec3(0.222, 0.218, 0.211), clean = mix(vec3(0.088, 0.093, 0.103), vec3(0.126, 0.126, 0.128), clamp(fine.tone * 2 + 0.5, 0, 1));
+    vec3 rock = mix(vec3(0.141, 0.142, 0.145), clean, worn);
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(mix(1.1, 0.6, worn), 1.3, dusty), 0.2) * look.z);
+    float polished = worn * (1 - dusty);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);
-    bumps *= mix(mix(0.55, 0.42, cleaned), 1, dusty) * level;
+    bumps *= mix(mix(0.55, 0.42, worn), 1, dusty) * level;
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;
@@ -242,7 +244,8 @@ void FillSurface(inout Surface s) {
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     float lit = dot(s.normal, view.lead.xyz);
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
-    polished *= smoothstep(0.1, 0.5, dot(view.lead.xyz, up)); // under a low light the whole lane would shine like ice
+    // Under a low light the whole lane would shine like ice, and rock far away would be as pale as dust.
+    polished *= smoothstep(0.1, 0.5, dot(view.lead.xyz, up)) * (1 - smoothstep(0.01, 0.08, pixel));
     s.smoothness = mix(0.05, 0.52, polished);
     s.dust = 1 - 0.2 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;

@@ -94,7 +94,8 @@ float SunPastEdge(Place place, float thickness) {
     float high = dot(sun, place.up);
     vec3 level = sun - place.up * high;
     float flat_ = max(length(level), 0.01), away = min(thickness * flat_ / max(high, 0.03), 0.4);
-    return 1 - 0.85 * smoothstep(0.25, 0.85, DustBeside(place, level * (away / flat_))); // its sunlit side shines back
+    float thrown = 0.85 * min(thickness / 0.07, 1); // its sunlit side shines back; where no dust lay, there is no edge
+    return 1 - thrown * smoothstep(0.25, 0.85, DustBeside(place, level * (away / flat_)));
 }
 
 // Some dust slides down from an edge onto the bare ground: less, the farther away it is.

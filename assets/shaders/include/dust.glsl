@@ -49,7 +49,7 @@ float ExampleTrail(vec3 p) {
 // Seen from afar, patches of dust become their mean, and the trail is faint: else the moon would look like a leopard.
 vec2 FromAfar(vec2 untouched, float pixel) {
     float bare = 1 - _Coverage, mean = _Coverage < 1 ? smoothstep(bare, bare + 0.15, 0.5) : 1;
-    return mix(untouched, vec2(mean * _Density, 0.2 * untouched.y), smoothstep(0.006, 0.04, pixel / _PatchSize));
+    return mix(untouched, vec2(mean * _Density, 0.2 * untouched.y), smoothstep(0.02, 0.08, pixel / _PatchSize));
 }
 
 // How much dust the untouched world has there, 0 to 1, and how much of it the trail takes. `pixel` metres wide, it shows
