@@ -22,7 +22,7 @@ int Thrown(int cells, uint8_t before, uint8_t after, float cameraAway = 2) {
     int emitted = clumps.Fragments() ? clumps.Fragments()->EmittedCount() : 0;
     std::vector<uint8_t> visible(size_t(cells), before), remaining(size_t(cells), after);
     clumps.Begin({0, 2000, 0}, Forward, 0.2f);
-    clumps.Record(moon->ground.ChunkAt(Up)->id, {10, 20, cells}, visible.data(), remaining.data());
+    clumps.Record(moon->ground.ChunkAt(Up)->id, {12000, 4000, cells}, visible.data(), remaining.data());
     clumps.Throw();
     eye.DestroyNow();
     return (clumps.Fragments() ? clumps.Fragments()->EmittedCount() : 0) - emitted;
