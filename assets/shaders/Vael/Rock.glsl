@@ -35,7 +35,7 @@ void FillSurface(inout Surface s) {
     float tone = broad.z + fine.z - 1;
 
     float up = dot(s.flatNormal, view.up.xyz), open = mix(0.45, 1, smoothstep(-0.05, 0.3, s.extra.x + 0.15 * up));
-    s.colour = _BaseColor.rgb * (s.vertexColour.r * (1 + 1.3 * tone));
+    s.colour = 0.58 * _BaseColor.rgb * (s.vertexColour.r * (1 + 1.3 * tone));
     // Dust lies on what is level, and a little heap of it at the foot.
     float dust = smoothstep(0.5, 1.0, up + 0.5 * tone) * 0.85;
     float heap = 1 - smoothstep(0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);

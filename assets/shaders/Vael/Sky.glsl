@@ -77,7 +77,7 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float behind, f
 
     // The sea mirrors the sun, far spread by its waves.
     float mirror = max(dot(at.normal, normalize(toSun + toEye)), 0), wet = (1 - land) * (1 - ice) * (1 - clouds);
-    shown += vec3(1, 0.9, 0.75) * (wet * smoothstep(0, 0.1, sun) * (0.10 * pow(mirror, 30) + 0.5 * pow(mirror, 260)));
+    shown += vec3(1, 0.9, 0.75) * (wet * smoothstep(0, 0.1, sun) * (0.07 * pow(mirror, 24) + 0.12 * pow(mirror, 160)));
 
     // Air scatters blue light, most where one looks through much of it.
     float air = 0.06 + 0.5 * pow(1 - facing, 2.5);

@@ -8,14 +8,11 @@ void FillSurface(inout Surface s) {
     vec3 way = -s.toEye, up = normalize(s.worldPosition), outwards = s.flatNormal; // all corners have the wall's
     vec3 beyond = way * (min(SolidAt(gl_FragCoord.xy * view.size.zw), 1e4) / dot(way, view.forward.xyz)) - s.position;
     vec3 at = s.objectPosition + vec3(dot(beyond, cross(up, outwards)), dot(beyond, up), dot(beyond, outwards));
-    vec3 ground = cross(dFdx(beyond + s.position), dFdy(beyond + s.position));
-    ground *= sign(dot(ground, s.toEye)) * inversesqrt(max(dot(ground, ground), 1e-12));
-
     vec3 toWindow = vec3(0, 1.5 - at.y, -at.z);
     float squared = dot(toWindow, toWindow) + 0.2, near = inversesqrt(squared);
-    float facing = max(dot(ground, up * toWindow.y + outwards * toWindow.z) * near, 0);
+    float facing = max(toWindow.y * near, 0); // the ground is level here; a rock shall not stand out with ragged edges
     float beside = 1 - smoothstep(_HalfLength - 0.8, _HalfLength + 1, abs(at.x));
-    float reach = smoothstep(0, 0.3, at.z) * (1 - smoothstep(3, 6, at.z)) * (1 - smoothstep(0.3, 0.6, at.y));
+    float reach = smoothstep(0.35, 0.8, at.z) * (1 - smoothstep(3, 6, at.z)) * (1 - smoothstep(0.3, 0.6, at.y));
     float stains = 0.6 + 0.5 * Noise(at * 2.1) + 0.3 * Noise(at * 13);
     s.colour = _Color.rgb * (stains * facing * at.z * near / squared * beside * reach);
     s.alpha = 1;

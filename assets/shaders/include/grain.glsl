@@ -39,11 +39,11 @@ Grain GrainAt(Surface s, float size) {
 
 // The normal over bumps with this slope. Works on any mesh, also on one that bends.
 vec3 BumpedNormal(Surface s, vec3 slope) {
-    vec3 right = dFdx(s.position), up = dFdy(s.position);
-    vec3 acrossUp = cross(up, s.flatNormal), acrossRight = cross(s.flatNormal, right);
-    float area = dot(right, acrossUp);
-    vec3 lean = dot(slope, dFdx(s.objectPosition)) * acrossUp + dot(slope, dFdy(s.objectPosition)) * acrossRight;
-    return normalize(abs(area) * s.flatNormal - sign(area) * lean);
+    vec3 right = dFdx(s.position), up = dFdy(s.position), face = cross(right, up);
+    float area = dot(face, s.flatNormal);
+    vec3 lean = dot(slope, dFdx(s.objectPosition)) * cross(up, s.flatNormal) + dot(slope, dFdy(s.objectPosition)) * cross(s.flatNormal, right);
+    // From afar a box may show its side with its top's normals, which lie flat in it: there bumps would be all that is left.
+    return normalize(max(abs(area), 0.3 * length(face)) * s.flatNormal - sign(area) * lean);
 }
 
 // Where the surface turns within a pixel, highlights spread out: else they would sparkle.

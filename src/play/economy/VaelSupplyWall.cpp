@@ -81,7 +81,8 @@ std::shared_ptr<Material> VaelSupplyWall::Greyed(const std::shared_ptr<Material>
     made = std::make_shared<Material>(*full);
     Colour colour = full->GetColour("_BaseColor");
     float light = 0.3f * colour.r + 0.59f * colour.g + 0.11f * colour.b;
-    made->Set("_BaseColor", Colour(0.55f * light + 0.08f, 0.55f * light + 0.09f, 0.57f * light + 0.1f));
+    made->Set("_BaseColor",
+              Colour(0.55f * light + 0.08f, 0.55f * light + 0.09f, 0.57f * light + 0.1f, colour.a));
     made->Set("_EmissionColor", Vec4(0));
     return made;
 }

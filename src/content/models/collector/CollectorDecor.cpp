@@ -67,6 +67,7 @@ void AddBanners(Model& model) {
 enum class Poster { Sunrise, Broom, Capsule };
 
 void AddPoster(ModelPart& part, const Mat4& at, Poster poster) {
+    Coarse finer(0.0005f); // players stand before them: a disc needs more corners than a wall's
     constexpr Vec2 Size(1.1f, 1.55f);
     part.Add(material::Foot, Upright(Contour::Rectangle(Size + 0.1f, 0.03f), 0.03f, 0.01f), at);
     Print print(part, at * At(0, 0, 0.03f));

@@ -184,6 +184,21 @@ void AddShop(Model& model) {
               At(0, 0.37f, 0));
     table.Add(material::White, Extrude(Contour::Rectangle({2.58f, 0.88f}, 0.28f), 0.09f, 0.03f),
               At(0, 0.41f, 0));
+    // What is sold here: parts for tools, laid out on a mat.
+    constexpr float Top = 0.5f;
+    table.Add(material::Rubber, Extrude(Contour::Rectangle({2, 0.56f}, 0.06f), 0.012f, 0.004f),
+              At(0, Top, 0));
+    for (int i = 0; i < 5; i++) {
+        Mat4 at = At(-0.76f + 0.38f * float(i), Top + 0.012f, 0) * Turned(Up, i % 2 ? 9 : -7);
+        float wide = i % 2 ? 0.2f : 0.26f, high = i == 2 ? 0.16f : 0.1f;
+        table.Add(i == 3 ? material::Dark : material::White,
+                  Extrude(Contour::Rectangle({wide, 0.32f}, 0.04f), high, 0.018f), at);
+        table.Add(material::Orange, Extrude(Contour::Rectangle({wide + 0.012f, 0.07f}, 0.01f), 0.03f, 0.006f),
+                  at * At(0, high * 0.5f, 0.07f));
+        table.Add(material::Metal, Drum(0.045f, 0.05f, 0.01f), at * At(0, high - 0.005f, -0.05f));
+        table.Add(material::OrangeLamp, Drum(0.018f, 0.012f, 0.004f),
+                  at * At(wide * 0.3f, high - 0.003f, 0.12f));
+    }
     table.SolidBox({0, 0, 0}, {2.6f, 1, 0.9f});
 }
 

@@ -156,8 +156,8 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
             part.Add(material::Orange, Upright(Contour::Rectangle({length, 0.1f}, 0.02f), 0.07f, 0.02f),
                      wall.Inside(middle, Rail + 0.05f));
             part.Add(material::Lamp,
-                     Upright(Contour::Rectangle({length - 0.1f, 0.035f}, 0.01f), 0.045f, 0.01f),
-                     wall.Inside(middle, Rail + 0.14f));
+                     Upright(Contour::Rectangle({length - 0.1f, 0.08f}, 0.01f), 0.045f, 0.01f),
+                     wall.Inside(middle, Rail + 0.16f)); // thinner, it would break into dashes from afar
         }
         at = gap.y;
     }

@@ -65,14 +65,14 @@ void Hang(Model& wall, const char* name, void (*make)(Model&), Vec2 place, const
         for (Vec3& p : piece.shape.positions) p -= box.Centre();
     }
     hung.position = to - from + box.Centre();
-    // What holds it.
+    // Two pegs hold it: a shaft lies between their ends, what is small hides them.
+    bool tall = box.Size().y > 1;
+    Vec2 hold = place + (tall ? Vec2(-box.Centre().x, box.Size().y * 0.22f) : Vec2(0));
+    float reach = tall ? 0.06f - box.low.z : 0.03f;
     ModelPart& body = wall.parts[1];
-    for (float side : {-1.0f, 1.0f}) {
-        float reach = std::min(box.Size().x * 0.3f, 0.05f);
-        body.Add(material::Metal, Drum(0.008f, 0.05f, 0.002f),
-                 At(place.x + side * reach, place.y + box.Size().y * 0.22f, Face - 0.005f) *
-                     Turned(Right, 90));
-    }
+    for (float side : {-0.026f, 0.026f})
+        body.Add(material::Metal, Drum(0.008f, reach, 0.002f),
+                 At(hold.x + side, hold.y, Face - 0.005f) * Turned(Right, 90));
 }
 
 void MakeSupplyWall(Model& model) {

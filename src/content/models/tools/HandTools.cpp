@@ -162,6 +162,21 @@ void MakeBuildingTool(Model& model) {
     tool.Add(material::Dark, Extrude(Contour::Rectangle({0.084f, 0.058f}, 0.012f), 0.014f, 0.005f), screen);
     tool.Add(material::Screen, Extrude(Contour::Rectangle({0.068f, 0.042f}, 0.005f), 0.002f, 0.001f),
              screen * At(0, 0.013f, 0));
+    // On it the plan of a room with its door, and a list.
+    auto line = [&](const char* paint, Vec2 middle, Vec2 size) {
+        tool.Add(paint, Box({size.x, 0.0006f, size.y}, 0), screen * At(middle.x, 0.0152f, middle.y));
+    };
+    constexpr float Thin = 0.0016f;
+    for (float side : {-1.0f, 1.0f}) {
+        line(material::White, {-0.014f + side * 0.013f, 0}, {Thin, 0.026f + Thin});
+        line(material::White, {-0.014f, side * 0.013f}, {0.026f, Thin});
+        line(material::White, {-0.014f + side * 0.0045f, 0}, {Thin, 0.009f + Thin});
+        line(material::White, {-0.014f, side * 0.0045f}, {0.009f, Thin});
+    }
+    line(material::OrangeLamp, {-0.014f, 0}, {0.006f, 0.006f});
+    for (int row = 0; row < 4; row++)
+        line(row ? material::White : material::OrangeLamp, {0.018f, 0.0115f - 0.0077f * float(row)},
+             {0.018f, 0.0034f});
     tool.Add(material::Dark, Box({0.03f, 0.03f, 0.03f}, 0.006f), At(0, 0.05f, -0.058f));
     for (float z : {-0.066f, 0.052f}) {
         tool.Add(material::Metal, Bolt(0.005f), At(0.0365f, 0.024f, z) * Turned(Forward, -90));

@@ -1,7 +1,9 @@
 #include "screens/hud/compass/CompassSectorCard.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Group.h"
+#include "engine/ui/Image.h"
 #include "screens/hud/compass/VaelCompassSectionIcon.h"
 #include "screens/hud/compass/VaelServiceCompass.h"
 #include "screens/hud/graphics/VaelHudProgressRing.h"
@@ -39,6 +41,9 @@ void CompassSectorCard::Build(UiParent parent) {
                                                .scale = Vec2(Scale)});
     canvas->Object().GetOrAdd<Group>().SetAlpha(VaelUiTheme::Current().hudOpaqueStatus ? 1 : Opacity);
     VaelHudStyle::MobileCard(canvas, "Sector status card", Size + 24.0f, VaelHudStyle::Cyan());
+    if (!Application::Mobile()) // or pale letters would be lost before a white wall
+        VaelHudStyle::Panel(canvas, "Shade", Size + Vec2(8, 12))
+            .SetColour(Colour(0.03f, 0.035f, 0.045f, 0.5f));
     ring = VaelUiKey::Child<VaelHudProgressRing>(canvas, "Section progress ring");
     ring->GetElement().SetPlace({.position = {RingX, 0}, .size = Vec2(RingSize)});
     hexagon = VaelUiKey::Child<VaelCompassSectionIcon>(ring, "Section hexagon");
