@@ -1,14 +1,14 @@
-// Smooths stairs with few looks: blends along an edge, whose direction the brightness round the pixel tells.
+// Smooths stairs: blends along an edge, whose direction the brightness round the pixel tells. Where the processor draws, a
+// texel that is fetched costs half as much as one that is looked up.
 @use picture
 @value texture _MainTex = black
 
+vec3 At(ivec2 texel) { return texelFetch(_MainTex, clamp(texel, ivec2(0), ivec2(view.size.xy) - 1), 0).rgb; }
+
 vec4 Pixel() {
-    vec2 texel = view.size.zw;
-    // Green stands for brightness. x y w z: left, here, lower left, below; above, upper right, here, right
-    vec4 low = textureGather(_MainTex, uv - 0.5 * texel, 1), high = textureGather(_MainTex, uv + 0.5 * texel, 1);
-    vec2 rise = vec2(high.z - low.x, high.x - low.z) + 0.5 * (high.y - low.w);
-    float steep = max(abs(rise.x), abs(rise.y));
-    vec2 along = vec2(-rise.y, rise.x) / max(steep, 1e-4) * texel;
-    vec3 here = texture(_MainTex, uv).rgb, beside = texture(_MainTex, uv + along).rgb + texture(_MainTex, uv - along).rgb;
-    return vec4(mix(here, beside * 0.5, 0.66 * smoothstep(0.06, 0.25, steep)), 1);
+    ivec2 at = ivec2(gl_FragCoord.xy);
+    vec3 here = At(at), left = At(at - ivec2(1, 0)), right = At(at + ivec2(1, 0)), below = At(at - ivec2(0, 1)), above = At(at + ivec2(0, 1));
+    vec2 rise = abs(vec2(right.g - left.g, above.g - below.g)); // green stands for brightness
+    vec3 beside = rise.y > rise.x ? left + right : below + above;
+    return vec4(mix(here, beside * 0.5, 0.66 * smoothstep(0.05, 0.2, max(rise.x, rise.y))), 1);
 }

@@ -53,7 +53,7 @@ void MoveVertex(inout Vertex v) {
 
 const bool IsDustSheet = _LayerMode == 1; // for its map
 // Of the dust's brightness, until the map shows the stroke
-float LeftByTool(vec3 place) { return _LayerMode < 0 ? 1 : mix(0.55, 1, TornBy(place, view.up.xyz)); }
+float LeftByTool(vec2 stroke) { return _LayerMode < 0 ? 1 : mix(0.55, 1, Torn(stroke.x, abs(stroke.y))); }
 float FarSunlight(vec2 onMoon) {
     vec2 sunlight = texture(_MoonSunlight, onMoon).rg;
     return mix(sunlight.g, sunlight.r, _SunlightGlide);

@@ -62,16 +62,19 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     return Gold / eyes * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
 }
 
-// Where the player's broom passed a moment ago, the dust is torn up at once.
+// How much is left of the dust where the player's broom passed a moment ago: it is torn up at once.
+float Torn(float along, float aside) {
+    bool under = along > 0 && along < 1 && aside < _VaelBrushFrom.w;
+    return under ? 1 - (0.85 - 0.2 * along) * _VaelBrushTo.w : 1;
+}
+
 // Seen from above: the head rests on the rock, the drawn dust lies higher.
 float TornBy(vec3 p, vec3 up) {
     vec3 way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = p - _VaelBrushFrom.xyz;
     way -= up * dot(way, up);
     at -= up * dot(at, up);
     float along = dot(at, way) / max(dot(way, way), 1e-6);
-    vec3 aside = at - way * along;
-    bool under = along > 0 && along < 1 && dot(aside, aside) < _VaelBrushFrom.w * _VaelBrushFrom.w;
-    return under ? 1 - (0.85 - 0.2 * along) * _VaelBrushTo.w : 1;
+    return Torn(along, length(at - way * along));
 }
 
 // `finished` is the share of it that a picture tells.

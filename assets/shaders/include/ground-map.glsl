@@ -28,7 +28,7 @@ void main() {
     vec4 kept = textureLod(groundSurface, place, 0);
     vec2 lean = kept.xy * 2.4 - 1.2; // what is finer than its texels is lost: the rest leans a little more
     vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0))), sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
-    float bright = kept.z * kept.z * 0.4 * LeftByTool(inPosition + view.eye.xyz);
+    float bright = kept.z * kept.z * 0.4 * LeftByTool(inStroke);
 
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     vec2 lit = vec2(dot(normal, sun), dot(normal, other)), facing = 0.5 * (lit + sqrt(lit * lit + 0.03));

@@ -92,12 +92,22 @@ layout(location = 9) out vec4 outBefore;
 #endif
 #ifdef FROM_MAP
 layout(location = 13) out vec3 outOnMap;       // the way from the eye, along the map's axes
+layout(location = 15) out vec2 outStroke;       // along the broom's way, 0 to 1, and aside of it
 layout(location = 14) out vec3 outGroundLight; // how far the ground faces the sun; the light of the first two that other ground throws back
+
+// Where a place lies on the broom's way: what `TornBy` works out, for all pixels between vertices.
+vec2 OnStroke(vec3 position) {
+    vec3 up = view.up.xyz, way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = position + (view.eye.xyz - _VaelBrushFrom.xyz);
+    way -= up * dot(way, up);
+    float whole = max(dot(way, way), 1e-6);
+    return vec2(dot(at, way) / whole, dot(at, cross(up, way)) * inversesqrt(whole));
+}
 
 void PlaceOnMap(vec3 position, vec3 normal) {
     mat3 toMap = transpose(mat3(view.groundAxes[0].xyz, view.groundAxes[1].xyz, view.groundAxes[2].xyz));
     vec3 up = normalize(position + view.eye.xyz);
     outOnMap = toMap * position;
+    outStroke = OnStroke(position);
     outGroundLight.x = dot(normal, view.suns[0].direction.xyz) * 8 + 0.2;
     for (int i = 0; i < 2; i++) outGroundLight[i + 1] = 0.25 * (1 - dot(normal, up)) * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0);
 }
@@ -224,6 +234,7 @@ layout(location = 10) in vec3 inShades[3];
 #ifdef FROM_MAP
 layout(location = 13) in vec3 inOnMap;
 layout(location = 14) in vec3 inGroundLight;
+layout(location = 15) in vec2 inStroke;
 #endif
 
 layout(location = 0) out vec4 result;

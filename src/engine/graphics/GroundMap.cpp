@@ -142,7 +142,7 @@ std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
             order += 20 * float(Layers - layer);
         else if (!slot.touched)
             order += Unseen / 2;
-        wishes.push_back({order, needed, layer, &slot});
+        wishes.push_back({order, needed, sees, layer, &slot});
     }
     std::ranges::sort(wishes, {}, &Wish::order);
     return wishes;
@@ -215,8 +215,11 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
     if (wishes.empty() && frame % RenewEvery == 0) Renew(eye, at), wishes = FindWishes(eye, at);
 
     std::array<std::vector<Rect>, Layers> parts;
+    constexpr double ForUnseen = 5; // milliseconds: there is time until somebody turns round
+    double least = milliseconds > Everything / 2 ? 0 : milliseconds - ForUnseen;
     for (const Wish& wish : wishes) {
         if (milliseconds > Everything / 2 && !wish.needed) continue;
+        if (!wish.sees && milliseconds < least) break;
         Rect& old = wish.slot->old;
         milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
         if (milliseconds < 0) break;

@@ -79,6 +79,7 @@ private:
     struct Wish {
         float order;
         bool needed; ///< for `Complete`
+        bool sees;   ///< the eye, now
         int layer;
         Slot* slot;
     };

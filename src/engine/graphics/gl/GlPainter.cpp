@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/GlPainter.h"
 #include "engine/core/Profiler.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/gl/GlScene.h"
 
 namespace engine {
@@ -13,6 +14,7 @@ GlPainter::~GlPainter() { glDeleteVertexArrays(1, &wholePicture); }
 
 void GlPainter::Run() {
     ProfileScope scope("Painting");
+    bool software = Graphics::Software();
     for (const FrameContents::Paint& paint : FrameContents::Current().paints) {
         if (paint.kind == FrameContents::Paint::Kind::Upload) {
             textures.Find(*paint.target);
@@ -27,6 +29,7 @@ void GlPainter::Run() {
             glClearNamedFramebufferfv(framebuffer, GL_COLOR, 0, &paint.value.x);
         else
             Paint(paint, target);
+        if (software) ring.ListIsFull();
     }
     FrameContents::Current().paints.clear();
 }

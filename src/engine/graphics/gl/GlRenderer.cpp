@@ -363,6 +363,7 @@ void GlRenderer::DrawThings(const Plan& plan, Target& target) {
     sunShadows.Bind(0);
     lampShadows.Bind(1);
     if (plan.ground) plan.ground->Bind();
+    if (plan.shown) scene.DrawWalls();
     scene.Draw(0, DrawQueue::Transparent);
     DrawCanvases(&camera, !plan.shown);
     if (!scene.skipDrawCalls) {

@@ -10,6 +10,7 @@ GlRing::GlRing(size_t bytes) { Make(bytes); }
 
 GlRing::~GlRing() {
     for (GLsync fence : fences) glDeleteSync(fence);
+    for (GLsync fence : groups) glDeleteSync(fence);
     outgrown.push_back(buffer);
     glDeleteBuffers(GLsizei(outgrown.size()), outgrown.data());
 }
@@ -41,6 +42,20 @@ void GlRing::EndFrame() {
     // Deleting a buffer waits by itself for the draws that read it.
     glDeleteBuffers(GLsizei(outgrown.size()), outgrown.data());
     outgrown.clear();
+}
+
+void GlRing::ListIsFull() {
+    constexpr int Group = 12;
+    constexpr size_t MostGroups = 3;
+    if (++lists < Group) return;
+    lists = 0;
+    groups.push_back(glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+    if (groups.size() < MostGroups) return;
+    while (glClientWaitSync(groups.front(), GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000)) ==
+           GL_TIMEOUT_EXPIRED) {
+    }
+    glDeleteSync(groups.front());
+    groups.pop_front();
 }
 
 GlRing::Slice GlRing::Take(size_t bytes) {

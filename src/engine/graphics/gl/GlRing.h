@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <epoxy/gl.h>
 
 #include <array>
@@ -24,6 +25,10 @@ public:
 
     void BeginFrame(); ///< waits when the GPU is three frames behind
     void EndFrame();
+    /// Where the processor draws: called whenever a list of draws has gone to the driver, which fills pixels
+    /// while the next one grows. Who ever has 64 of them waiting loses that for good: from then on the driver
+    /// waits for each list before it begins the next. So there are never so many.
+    void ListIsFull();
 
     /// Room for the caller to fill in, from its beginning to its end: reading it is slow.
     Slice Take(size_t bytes);
@@ -43,6 +48,8 @@ private:
     size_t part = 0, used = 0, frame = 0;
     std::array<GLsync, Frames> fences{};
     std::vector<GLuint> outgrown; // still read by this frame's draws
+    int lists = 0;                ///< since the last of these fences
+    std::deque<GLsync> groups;
 };
 
 } // namespace engine

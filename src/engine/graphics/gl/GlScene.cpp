@@ -51,11 +51,13 @@ void GlScene::Prepare(const FrameGatherer& gathered, LampClusters* lamps) {
     lists.resize(gathered.groundMap ? gathered.views + 1 : size_t(std::bit_width(views)));
     for (size_t i = 0; i < std::min(lists.size(), gathered.texels.size()); i++)
         lists[i].texel = gathered.texels[i];
-    ParallelFor(lists.size() + 1, [&](size_t i) {
+    ParallelFor(lists.size() + (simple ? 2 : 1), [&](size_t i) {
         if (i < lists.size())
             Fill(lists[i], int(i), i == 0 ? Shows::Picture : i == gathered.views ? Shows::Map : Shows::Depth);
-        else
+        else if (i == lists.size())
             Fill(moves, 0, Shows::Moves);
+        else
+            Fill(walls, 0, Shows::Walls);
     });
     Upload(gathered);
     lampSets.clear();
@@ -174,21 +176,29 @@ MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
     return range;
 }
 
+/// Worth a drawing of its own, since much may stand behind it.
+bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) {
+    constexpr float Large = 1; // binary logarithm of metres
+    return item.size >= Large && batch.plainShadow && batch.state.writesDepth && !batch.state.ground &&
+           batch.state.queue < DrawQueue::Decal;
+}
+
 void GlScene::Fill(List& list, int view, Shows shows) const {
     auto& [commands, runs, records, triangles, texel, commandsAt, recordsAt] = list;
     commands.clear(), runs.clear(), records.clear();
     triangles = 0, commandsAt = recordsAt = {};
-    bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
+    bool shadow = shows == Shows::Depth || shows == Shows::Walls, moves = shows == Shows::Moves;
     bool withoutGround = view == 1 && !groundInNearestShadows;
     for (size_t i = 0; i < order.size(); i++) {
         if (!(order[i].views >> view & 1)) continue;
         const Item& item = sorted[i];
         if (moves && !item.before) continue;
         const GlMaterials::Batch& batch = materials.At(item.batch);
-        MeshData::Part range = shadow ? ShadowOf(item, texel) : item.triangles;
+        MeshData::Part range = shows == Shows::Depth ? ShadowOf(item, texel) : item.triangles;
         if (range.count == 0 || (shadow && !batch.shadowProgram) ||
             (moves && batch.state.queue >= DrawQueue::Decal) || (withoutGround && batch.state.ground) ||
-            (shows == Shows::Map && !batch.mapProgram))
+            (shows == Shows::Map && !batch.mapProgram) ||
+            (shows == Shows::Walls && !HidesOthers(item, batch)))
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();
@@ -222,8 +232,18 @@ void GlScene::DrawDepth(int view) {
     if (size_t(view) < lists.size()) Draw(lists[size_t(view)], Shows::Depth);
 }
 
+// A little farther away than they are, so that they don't hide themselves.
+void GlScene::DrawWalls() {
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(-1, -8);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    Draw(walls, Shows::Walls);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
 void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
-    bool shadow = shows == Shows::Depth, moves = shows == Shows::Moves;
+    bool shadow = shows == Shows::Depth || shows == Shows::Walls, moves = shows == Shows::Moves;
     if (list.runs.empty()) return;
     if (!list.commandsAt.buffer) {
         list.recordsAt = ring.Write(list.records);
@@ -257,11 +277,11 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
             reinterpret_cast<const void*>(list.commandsAt.offset + GLintptr(run.first * sizeof(Command))),
             GLsizei(run.count), 0);
         // The processor fills pixels while the next vertices are worked out.
-        constexpr uint32_t Enough = 30'000; // indices
+        constexpr uint32_t Enough = 60'000; // indices
         waiting += run.indices;
-        if (simple && waiting > Enough) glFlush(), waiting = 0;
+        if (simple && waiting > Enough) glFlush(), ring.ListIsFull(), waiting = 0;
     }
-    if (waiting > 0 && simple) glFlush();
+    if (waiting > 0 && simple) glFlush(), ring.ListIsFull();
     if (shadow) return;
     glDepthFunc(GL_GREATER);
     glDepthMask(GL_TRUE);
@@ -278,7 +298,7 @@ void GlScene::SetState(const Shader::State& state, Shader::Use use, const Run& r
         glEnable(GL_CULL_FACE);
         glCullFace(state.faces == Faces::Front ? GL_BACK : GL_FRONT);
     }
-    if (shows == Shows::Depth) return;
+    if (shows == Shows::Depth || shows == Shows::Walls) return;
     if (shows == Shows::Moves) { // over what was drawn already
         glDepthMask(GL_FALSE);
         glDepthFunc(GL_GEQUAL);

@@ -24,6 +24,8 @@ public:
     void DrawIntoMap() { Draw(lists.back(), Shows::Map); }
     /// How far solid things have moved over the camera's picture.
     void DrawMoves() { Draw(moves, Shows::Moves); }
+    /// Only the depth of large things, before all else: where the processor draws, hidden pixels are dear.
+    void DrawWalls();
 
     bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
     static constexpr int AllQueues = 1 << 20;
@@ -60,7 +62,7 @@ private:
         bool mirrored, bothFaces;
         uint32_t indices = 0;
     };
-    enum class Shows { Picture, Depth, Moves, Map };
+    enum class Shows { Picture, Depth, Moves, Map, Walls };
     /// What one view draws.
     struct List {
         std::vector<Command> commands;
@@ -75,6 +77,7 @@ private:
     uint64_t KeyOf(const GatheredItem& from, const Item& item, size_t place) const;
     void Sort();
     void Fill(List& list, int view, Shows shows) const;
+    static bool HidesOthers(const Item& item, const GlMaterials::Batch& batch);
     static MeshData::Part ShadowOf(const Item& item, float texel);
     void Upload(const FrameGatherer& gathered);
     void Draw(List& list, Shows shows, int fromQueue = 0, int toQueue = AllQueues);
@@ -86,6 +89,7 @@ private:
     std::vector<Item> items, sorted; // as they were gathered, and in the order in which they are drawn
     std::vector<Sorted> order;
     std::vector<List> lists; // of the views
+    List walls;
     List moves;
     std::vector<GlRing::Slice> lampSets;
     GlRing::Slice values;
