@@ -257,3 +257,20 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     EXPECT_EQ(world.trays.Kilograms(0), 0);
     EXPECT_GT(world.money.Balance(), before);
 }
+
+// The first lesson begins again for whoever left their only tool on the wall, wherever they stand.
+TEST(FirstMorning, WhoComesBackOutsideWithAnEmptyBeltGetsInToTheirTool) {
+    TestGame game(true);
+    ASSERT_TRUE(game.World().inventories.TryClearEquipmentSlot("local", 0));
+    Scenes::LoadNow("VaelPrototype");
+    ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));
+    game.Land();
+    game.Seconds(1);
+    auto* lessons = game.Player().Object().Get<VaelFirstShift>();
+    ASSERT_TRUE(lessons && lessons->Now() == VaelFirstShift::Step::Toothbrush);
+    ASSERT_EQ(VaelCollectorInteriorGrade::Inside(game.Position()), 0);
+
+    Visitor player(game);
+    ASSERT_TRUE(player.WalkTo(0, 24) && player.WalkTo(0, 6));
+    EXPECT_FALSE(player.WalkTo(0, 24, 4)) << "the door closes behind them";
+}

@@ -136,8 +136,8 @@ void VaelFirstShift::Update() {
     if (Destroyed()) return;
 
     walker->SetHeld(step == Step::Manual && !manualSeen);
-    bool closed = step != Step::Done;
-    if (closed) KeepInside();
+    if (step != Step::Done) KeepInside();
+    bool closed = step != Step::Done && inside; // whoever comes back outside must get in to their tool
     if (closed && !barrier)
         barrier = FirstShiftBarrier::Create(*walker->world, walker->Object().ExactPosition());
     float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
