@@ -8,6 +8,9 @@
 
 namespace {
 
+/// Metres: what is deeper below a room's floor is elsewhere, at last on the moon's other side.
+constexpr float LowestFloor = -2;
+
 std::vector<VaelCollectorInteriorGrade*>& Rooms() {
     static std::vector<VaelCollectorInteriorGrade*> rooms;
     return rooms;
@@ -35,7 +38,7 @@ float VaelCollectorInteriorGrade::Within(Vec2 at) const {
 
 bool VaelCollectorInteriorGrade::Covers(DVec3 point, float margin) const {
     Vec3 p = Local(point);
-    return outline.size() > 2 && Within({p.x, p.z}) >= -margin;
+    return outline.size() > 2 && p.y > LowestFloor && Within({p.x, p.z}) >= -margin;
 }
 
 float VaelCollectorInteriorGrade::Weight(DVec3 point) const {
@@ -43,7 +46,7 @@ float VaelCollectorInteriorGrade::Weight(DVec3 point) const {
     Vec3 p = Local(point);
     Vec2 at(p.x, p.z);
     float edge = Within(at);
-    if (edge < 0) return 0;
+    if (edge < 0 || p.y < LowestFloor) return 0;
     float top = Length(at) < wellRadius ? wellTopY : ceilingY;
     return Clamp01((edge - (wallInset - fade)) / fade) * Clamp01(top - p.y + 1);
 }
