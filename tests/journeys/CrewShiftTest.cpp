@@ -33,6 +33,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/player/HeldContract.h"
 #include "world/save/VaelSaveSlots.h"
+#include "world/save/WorldProgress.h"
 #include "world/vehicles/WorldVehicles.h"
 
 #include <cmath>
@@ -596,15 +597,17 @@ TEST(CrewShift, DISABLED_Reborn) {
     Quit();
 }
 
-// The host says when the film begins, and leaves before it ends: their friend sees all of it.
+// The host says when the film begins, also in a moon that was clean when their friend came, and leaves before
+// it ends: their friend sees all of it.
 TEST(CrewShift, TwoProgramsSeeTheEnding) {
     Host host;
-    WorldSections& sections = host.game.World().sections;
-    int last = sections.Regions()->Find(HostSwept);
-    sections.FinishAllBut(last);
+    host.game.World().sections.FinishAllBut(-1);
+    host.game.World().progress.MarkFilmSeen();
+    host.game.Restart();
     host.Invite("Audience");
     Pass(1);
-    sections.Commit(last, false);
+    EXPECT_FALSE(VaelEnding::Playing());
+    VaelEnding::Play();
     EXPECT_TRUE(Came([] { return VaelEnding::Playing(); }, 1));
     Pass(10);
     VaelSession::ReturnToMenu();

@@ -1,12 +1,14 @@
 #include "TestGame.h"
 #include "engine/graphics/Camera.h"
 #include "engine/input/Cursor.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/regions/VaelRegions.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "services/session/VaelSession.h"
+#include "world/capsules/WorldStations.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/save/VaelSaveSlots.h"
 
@@ -34,9 +36,14 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     EXPECT_LT(Distance(camera(), eyes), 0.1); // it begins there
     EXPECT_TRUE(VaelPlayerStats::DisplayHidden());
 
-    // Whoever leaves during the film sees it when they come back.
+    // Whoever leaves during the film sees it when they come back. The camera begins above the hall's roof.
     game.Restart();
-    ASSERT_TRUE(game.Until([] { return VaelEnding::Playing(); }, 2));
+    DVec3 hall(game.World().stations.All()[0].ToWorld({0, 2, 3}));
+    game.Player().Teleport(hall);
+    ASSERT_TRUE(game.Until([] { return VaelEnding::Playing(); }, 5));
+    game.Frames(1);
+    EXPECT_EQ(VaelCollectorInteriorGrade::Inside(camera()), 0);
+    EXPECT_LT(Distance(camera(), hall), 20);
 
     // Nobody leaves it early.
     game.Seconds(5);

@@ -9,11 +9,14 @@
 #include "engine/graphics/Texture.h"
 #include "engine/input/Cursor.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "rules/onboarding/EndingScore.h"
 #include "rules/onboarding/EndingTimes.h"
+#include "rules/places/MoonPlace.h"
 #include "rules/regions/VaelRegions.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
@@ -29,8 +32,10 @@ namespace {
 
 using Times = EndingTimes;
 
-constexpr double CheckSeconds = 0.5;
-constexpr float LongestStep = 0.1f; // seconds: one slow frame doesn't skip the take-off
+constexpr double CheckSeconds = 0.5, ReturnSeconds = 4; // the latter for whoever comes back to see it
+constexpr float HighestRoof = 40, AboveRoof = 2;        // metres above the player's eyes; above the roof
+constexpr float DarkSeconds = 0.8;                      // before a film that begins above a roof
+constexpr float LongestStep = 0.1f;                     // seconds: one slow frame doesn't skip the take-off
 constexpr float HushSeconds = 2.5f;
 constexpr float SaveSeconds = 20;  // beyond the end that it waits for the save
 constexpr float ShineWidth = 1.7f; // radii of the moon to each side: the light reaches beyond it
@@ -82,6 +87,15 @@ std::shared_ptr<AudioClip> MakeScore() {
     return AudioClip::FromSamples("The ending", EndingScore::Make(), 2, EndingScore::Rate);
 }
 
+/// Over the head of somebody indoors: the camera can't fly through the roof.
+DVec3 InTheOpen(DVec3 eyes) {
+    Vec3 up = MoonPlace::UpAt(eyes);
+    RayHit roof;
+    bool covered = VaelInteriorLit::RoomAt(eyes) != VaelInteriorLit::Room::None &&
+                   RayCast(eyes + DVec3(up) * double(HighestRoof), -up, HighestRoof, roof);
+    return covered ? eyes + DVec3(up) * double(HighestRoof - roof.distance + AboveRoof) : eyes;
+}
+
 void DrawBefore(const Camera& camera, const std::shared_ptr<Material>& material, Vec3 way, float width) {
     DMat4 place(Compose(way, Look(way), Vec3(width, width, 1)));
     place[3] += DVec4(camera.Object().ExactPosition(), 0);
@@ -122,7 +136,7 @@ void VaelEnding::OnStart() {
     WorldCrew& crew = walker->world->crew;
     crew.Repeats<Began>(0.25, 2, [] { return now.playing ? std::optional<Began>(Began()) : std::nullopt; });
     crew.On<Began>().Add([self = Ref<VaelEnding>(this)](auto&, auto&) {
-        if (self) self->due = !self->seenBefore;
+        if (self) self->due = true;
     });
 }
 
@@ -130,13 +144,14 @@ void VaelEnding::OnStart() {
 void VaelEnding::Watch() {
     const VaelWorld& world = *walker->world;
     if (!arrived) {
-        // Who left during the film sees it at the next visit. Guests have no say in it.
+        // Who left during the film sees it at the next visit. Guests see it when the host does.
         bool seen = Finished(world) && (world.progress.FilmSeen() || !world.crew.IsHost());
         VaelSolarSystem::EarthGone() = seen;
         if (VaelSession::Loading() || VaelSession::Covered() || !walker->Arrived() || !world.ground.Ready())
             return;
         arrived = true;
         seenBefore = seen;
+        if (Finished(world)) nextCheck = Time::Unscaled() + ReturnSeconds;
     }
     if (Time::Unscaled() >= nextCheck) {
         nextCheck = Time::Unscaled() + CheckSeconds;
@@ -152,10 +167,11 @@ void VaelEnding::Begin() {
     const auto* sky = FindFirst<VaelSolarSystem>();
     Vec3 toEarth = sky && LengthSquared(sky->earthDirection) > 0.001f ? sky->earthDirection : Forward;
     const SceneObject& eye = camera.Object();
-    flight.emplace(
-        VaelEndingFlight::Eye{eye.ExactPosition(), eye.Rotation(), camera.fieldOfView, camera.nearPlane},
-        world.Object().ExactPosition(), world.settings.radius, toEarth,
-        VaelSolarSystem::SunDirectionAt(sky ? sky->LunarTime() : 0));
+    DVec3 from = InTheOpen(eye.ExactPosition());
+    dark = from != eye.ExactPosition();
+    flight.emplace(VaelEndingFlight::Eye{from, eye.Rotation(), camera.fieldOfView, camera.nearPlane},
+                   world.Object().ExactPosition(), world.settings.radius, toEarth,
+                   VaelSolarSystem::SunDirectionAt(sky ? sky->LunarTime() : 0));
     now.playing = true;
     seconds = 0;
     shine = std::make_shared<Material>("Vael/EndingShine");
@@ -290,6 +306,7 @@ void VaelEnding::ShowVeil() {
     float after = seconds - Times::BlastAt, left = Clamp01(1 - after / 0.35f);
     float flash = after >= 0 ? 0.55f * left * left : 0;
     float black = Smoothstep((seconds - Times::FadeFrom) / Times::FadeSeconds);
+    if (dark) black = std::max(black, 1 - Smoothstep(seconds / DarkSeconds));
     veil->SetColour(black > flash ? Colour(0, 0, 0, black) : Colour(1, 0.97f, 0.9f, flash));
 }
 

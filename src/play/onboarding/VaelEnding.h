@@ -65,6 +65,7 @@ private:
     // While it runs
     std::optional<VaelEndingFlight> flight;
     float seconds = 0;
+    bool dark = false; ///< it begins above a roof, out of the dark
     bool saved = false, leaving = false;
     Task<void> saving;
     Task<std::shared_ptr<AudioClip>> score;
