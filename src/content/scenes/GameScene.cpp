@@ -1,10 +1,7 @@
 #include "content/scenes/GameScene.h"
 #include "content/scenes/Player.h"
+#include "content/scenes/SceneSky.h"
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Environment.h"
-#include "engine/graphics/Light.h"
-#include "engine/graphics/Material.h"
-#include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
 #include "play/building/views/VaelDepotConstruction.h"
 #include "play/capsules/stations/VaelStationBuildings.h"
@@ -33,17 +30,6 @@ namespace {
 
 constexpr Vec3 StartSun{0.5109718f, 0.5610671f, -0.6512386f}; // until the sky moves it
 
-Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
-    SceneObject& object = SceneObject::Create(name);
-    object.SetRotation(Look(-towards));
-    Light& light = object.Add<Light>();
-    light.kind = Light::Kind::Sun;
-    light.colour = colour;
-    light.intensity = intensity;
-    light.mask = light_bit::Outside | light_bit::OwnBody; // halls have their own
-    return light;
-}
-
 } // namespace
 
 VaelWorld& AddMoon() {
@@ -64,23 +50,15 @@ VaelWorld& AddMoon() {
     world.Object().Add<VaelLandmarkField>();
     if (VaelDevTools::Enabled()) world.Object().Add<VaelVehicleTestYard>();
 
-    Light& sun = AddSun("Sun", StartSun, Colour::Bytes(255, 248, 238), 2.5f);
-    sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", -Forward, Colour::Bytes(188, 208, 255), 0.13f);
-
-    Environment& around = Environment::Current();
-    around = {};
-    around.ambientSky = Colour::Bytes(24, 29, 42);
-    around.ambientEquator = Colour::Bytes(32, 36, 47);
-    around.ambientGround = Colour::Bytes(44, 43, 44);
-
-    SceneObject& sky = SceneObject::CreateInactive("Sky");
-    auto& solarSystem = sky.Add<VaelSolarSystem>();
-    solarSystem.skyMaterial = Resources::Load<Material>("Vael/Sky");
-    solarSystem.sunlight = sun;
-    solarSystem.earthshineIntensity = 1.15f; // one must find one's way by its light
-    solarSystem.nightAmbient = 3;
-    sky.SetActive(true);
+    VaelSolarSystem& sky = AddSky({.sun = {StartSun, Colour::Bytes(255, 248, 238), 2.5f},
+                                   .earth = {-Forward, Colour::Bytes(188, 208, 255), 0.13f},
+                                   .above = Colour::Bytes(24, 29, 42),
+                                   .around = Colour::Bytes(32, 36, 47),
+                                   .below = Colour::Bytes(44, 43, 44),
+                                   .mask = light_bit::Outside | light_bit::OwnBody}); // halls have their own
+    sky.earthshineIntensity = 1.15f; // one must find one's way by its light
+    sky.nightAmbient = 3;
+    sky.Object().SetActive(true);
 
     return world;
 }

@@ -1,9 +1,8 @@
 #include "content/scenes/MenuScene.h"
 #include "content/astronaut/Astronaut.h"
+#include "content/scenes/SceneSky.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Environment.h"
-#include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/Texture.h"
@@ -97,36 +96,18 @@ void AddRocks() {
     }
 }
 
-Light& AddSun(const char* name, Vec3 towards, Colour colour, float intensity) {
-    SceneObject& object = SceneObject::Create(name);
-    object.SetRotation(Look(-Normalize(towards)));
-    Light& light = object.Add<Light>();
-    light.kind = Light::Kind::Sun;
-    light.colour = colour;
-    light.intensity = intensity;
-    return light;
-}
-
-void AddSky() {
-    Light& sun = AddSun("Sun", TowardsSun, Colour::Bytes(255, 246, 232), 2.7f);
-    sun.shadows = LightShadows::Soft;
-    AddSun("Earthshine", TowardsEarth, Colour::Bytes(140, 180, 255), 0.5f); // a blue rim on their back
-
-    Environment& around = Environment::Current();
-    around = {};
-    around.ambientSky = Colour::Bytes(34, 38, 48);
-    around.ambientEquator = Colour::Bytes(44, 46, 53);
-    around.ambientGround = Colour::Bytes(56, 55, 54);
-
-    SceneObject& sky = SceneObject::CreateInactive("Sky");
-    auto& solarSystem = sky.Add<VaelSolarSystem>();
-    solarSystem.skyMaterial = Resources::Load<Material>("Vael/Sky");
-    solarSystem.sunlight = sun;
-    solarSystem.earthDirection = TowardsEarth;
-    solarSystem.earthAngularRadius = 4.6f;
-    solarSystem.earthLitFraction = 0.72f;
-    solarSystem.earthStartingLongitude = 200;
-    sky.SetActive(true);
+void AddMenuSky() {
+    VaelSolarSystem& sky = AddSky({.sun = {TowardsSun, Colour::Bytes(255, 246, 232), 2.7f},
+                                   // a blue rim on the astronaut's back
+                                   .earth = {TowardsEarth, Colour::Bytes(140, 180, 255), 0.5f},
+                                   .above = Colour::Bytes(34, 38, 48),
+                                   .around = Colour::Bytes(44, 46, 53),
+                                   .below = Colour::Bytes(56, 55, 54)});
+    sky.earthDirection = TowardsEarth;
+    sky.earthAngularRadius = 4.6f;
+    sky.earthLitFraction = 0.72f;
+    sky.earthStartingLongitude = 200;
+    sky.Object().SetActive(true);
 }
 
 VaelMenuStage& AddAstronautAndCamera() {
@@ -157,7 +138,7 @@ void AddMenu(VaelMenuStage& stage) { SceneObject::Create("Menu").Add<VaelMainMen
 Routine BuildMenu(SceneLoad&) {
     AddGround();
     AddRocks();
-    AddSky();
+    AddMenuSky();
     AddMenu(AddAstronautAndCamera());
     co_return;
 }

@@ -1,6 +1,7 @@
 #include "content/kit/ModelLibrary.h"
 #include "content/materials/Materials.h"
 #include "content/models/Dressing.h"
+#include "content/models/building/KitParts.h"
 #include "content/models/machines/MachineParts.h"
 #include "content/models/robots/RobotModels.h"
 #include "play/robots/VaelRobotDock.h"
@@ -36,26 +37,18 @@ std::vector<Vec2> Hexagon(float apothem) {
     return corners;
 }
 
-MeshData Lying(std::span<const Vec2> plan, float thickness, float bevel, float corner) {
-    std::vector<Contour::Corner> line;
-    for (size_t i = plan.size(); i-- > 0;) line.push_back({plan[i].x, -plan[i].y, corner});
-    MeshData flat;
-    Join(flat, Upright(Contour::Outline(line), thickness, bevel), Turned(Right, -90));
-    return flat;
-}
-
 /// One in the middle, ringed in orange, and six round it.
 void AddDeckPlates(ModelPart& dock) {
     constexpr float Middle = 1.3f, Gap = 0.05f, Thick = 0.03f;
     Mat4 deck = At(0, Big.deck, 0);
     std::vector<Vec2> inner = Hexagon(Middle + 0.14f), outer = Hexagon(Big.apothem - Big.ramp - 0.06f);
-    dock.Add(material::Deck, Lying(Hexagon(Middle), Thick, 0.01f, 0.09f), deck);
-    dock.Add(material::Orange, Lying(Hexagon(Middle + 0.09f), 0.012f, 0.004f, 0.09f), deck);
+    dock.Add(material::Deck, Plate(Hexagon(Middle), Thick, 0.01f, 0.09f), deck);
+    dock.Add(material::Orange, Plate(Hexagon(Middle + 0.09f), 0.012f, 0.004f, 0.09f), deck);
     for (size_t i = 0; i < 6; i++) {
         Vec2 a = outer[i], b = outer[(i + 1) % 6], c = inner[(i + 1) % 6], d = inner[i];
         Vec2 aside = Normalize(b - a) * (Gap / 2);
         dock.Add(material::Deck,
-                 Lying(std::array{a + aside, b - aside, c - aside, d + aside}, Thick, 0.01f, 0.06f), deck);
+                 Plate(std::array{a + aside, b - aside, c - aside, d + aside}, Thick, 0.01f, 0.06f), deck);
     }
 }
 
@@ -74,12 +67,12 @@ void AddPlate(ModelPart& dock, const Plan& plan) {
         ramp.indices.insert(ramp.indices.end(), {first, first + 2, first + 1, first, first + 3, first + 2});
     }
     dock.Add(material::Foot, ramp);
-    dock.Add(material::Foot, Lying(inner, 0.004f, 0, 0), At(0, plan.deck - 0.004f, 0));
-    dock.Add(material::Stone, Lying(outer, 0.2f, 0, 0), At(0, EdgeHeight - 0.2f, 0));
+    dock.Add(material::Foot, Plate(inner, 0.004f, 0, 0), At(0, plan.deck - 0.004f, 0));
+    dock.Add(material::Stone, Plate(outer, 0.2f, 0, 0), At(0, EdgeHeight - 0.2f, 0));
     if (&plan == &Big)
         AddDeckPlates(dock);
     else
-        dock.Add(material::Deck, Lying(Hexagon(plan.apothem - plan.ramp - 0.08f), 0.008f, 0.004f, 0.06f),
+        dock.Add(material::Deck, Plate(Hexagon(plan.apothem - plan.ramp - 0.08f), 0.008f, 0.004f, 0.06f),
                  At(0, plan.deck, 0));
     // Marks for the way in.
     for (float side : {-1.0f, 1.0f}) {
