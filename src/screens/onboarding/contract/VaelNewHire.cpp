@@ -121,7 +121,8 @@ void VaelNewHire::Build() {
         line.text = kit.Text(introPlace, "", 0, 0, LineWidth, 120, 34, colour, nullptr, AlignX::Centre);
         line.text->SetOverflow(Overflow::Show);
     }
-    std::string key = VaelInput::UsingGamepad() ? VaelInput::P(Pad::Menu) : std::string();
+    bool pad = VaelInput::UsingGamepad() && !Application::Mobile(); // fingers count as one there
+    std::string key = pad ? VaelInput::P(Pad::Menu) : std::string();
     skipChip = kit.Chip(
         introPlace, VaelLoc::T("SKIP INTRO  ›"), 0, 0, 46, 17, [this] { skip = true; }, key);
     skipChip->Object().Get<Element>()->SetPlace({.lowAnchor = {1, 1},

@@ -104,7 +104,7 @@ void ControlsLeft(Layout& page) {
         {{VaelInput::Use.Label()}, VaelLoc::T("Use the held tool")},
         {{VaelInput::Interact.Label()}, VaelLoc::T("Interact")},
         {{VaelInput::Action.Label()}, VaelLoc::T("Pick up, put down")},
-        {Either({"1", "6"}, {VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}),
+        {Either({"1–6"}, {VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}),
          PadUsed() ? VaelLoc::T("Switch tools") : VaelLoc::T("Switch tools (or the wheel)")},
         {{VaelInput::Capsule.Label()}, VaelLoc::T("Pack a dust capsule")},
         {{VaelInput::CycleView.Label()}, VaelLoc::T("Cycle camera")},
