@@ -7,6 +7,9 @@ struct VaelSettings;
 
 /// The dust of the untouched world: where it lies and how thick. Pure; may be asked from any thread.
 struct VaelDustLayer {
+    /// The least amount that counts as dust. Thinner it looks like bare rock, and nobody has to sweep it.
+    static constexpr float Thinnest = 0.1f;
+
     /// How much dust lies in a direction, 0 to 1. `crater` is the ground's crater weight there: craters keep
     /// their dust where the clean example trail crosses them.
     static float Amount(Vec3 direction, const VaelSettings& settings, float crater,

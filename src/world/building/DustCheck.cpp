@@ -3,6 +3,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/places/ChunkGrid.h"
 #include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelDustLayer.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -122,7 +123,8 @@ DustCheck::Dust DustCheck::At(Vec2 place) const {
     if (!world.sections.IsOpen(world.sections.Regions()->Find(direction))) return Dust::None;
     if (const WorldChunk* chunk = world.ground.ChunkAt(direction); chunk && !world.dust.Cleanable(*chunk))
         return Dust::Unknown;
-    bool dusty = world.dust.RemainingAt(direction) > 0 && world.ground.Terrain()->Dust(direction) > 0;
+    bool dusty = world.dust.RemainingAt(direction) > 0 &&
+                 world.ground.Terrain()->Dust(direction) >= VaelDustLayer::Thinnest;
     return dusty ? Dust::Some : Dust::None;
 }
 

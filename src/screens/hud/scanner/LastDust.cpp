@@ -5,6 +5,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/scene/SceneObject.h"
 #include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelDustLayer.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
@@ -20,8 +21,7 @@ constexpr float Cell = 1.2f;                // metres; each shows one light at m
 constexpr int Across = 30;                  // cells: as wide as a region
 constexpr int Probes = 3;                   // in a cell, each way
 constexpr int CellsPerFrame = 30;
-constexpr float Seen = 0.5f;     // the least share of a place's dust that counts
-constexpr float Thinnest = 0.1f; // the least dust that a place must have had
+constexpr float Seen = 0.5f; // the least share of a place's dust that counts
 constexpr float Height = 0.7f, Width = 0.05f, Strength = 2.5f;
 
 /// Two upright strips that cross, so that one is seen from everywhere.
@@ -87,7 +87,7 @@ void LastDust::Search(const VaelWorld& world) {
             Vec3 place = Normalize(centre * radius + x * at.x + y * at.y);
             if (regions.Nearest(place, region) != region) continue;
             float left = world.dust.RemainingAt(place);
-            if (left < Seen || left <= most || terrain.Dust(place) < Thinnest) continue;
+            if (left < Seen || left <= most || terrain.Dust(place) < VaelDustLayer::Thinnest) continue;
             most = left, dustiest = place;
         }
         if (most > 0) found.push_back(dustiest);

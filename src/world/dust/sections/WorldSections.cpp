@@ -1,10 +1,12 @@
 #include "world/dust/sections/WorldSections.h"
+#include "engine/core/Application.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
+#include "rules/terrain/VaelDustLayer.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
@@ -30,7 +32,7 @@ constexpr size_t MostClaims = 512;    // that wait: guests may say anything
 constexpr double TellSeconds = 0.25;  // between two lists of finished regions to the crew
 constexpr double ClaimSeconds = 20;   // for which a guest's strokes may still be on their way
 constexpr double CheckSeconds = 0.15; // between the starts of two checks
-constexpr int SamplesPerFrame = 512;
+constexpr int SamplesPerFrame = 512, SamplesPerFrameOnPhones = 128;
 constexpr int BarePerFrame = 64;          // regions beside which bare ones are looked for after loading
 constexpr float HiddenDust = 0.5f;        // a lower share of a place's dust isn't seen and counts as clean
 constexpr double LeftWhenComplete = 0.01; // share of a region's dust
@@ -203,8 +205,8 @@ void WorldSections::QueueChunk(const WorldChunk& chunk) {
     }
 }
 
-/// Some ground never had dust, and nobody would sweep it. A region without any ends by itself once one beside
-/// it is finished; whole bare fields follow one another. The host decides.
+/// Some ground never had dust to speak of, and nobody would sweep it. A region without any ends by itself
+/// once one beside it is finished; whole bare fields follow one another. The host decides.
 void WorldSections::QueueBareNeighbours(int region) {
     for (int i = 0; i < regions->NeighbourCount(region); i++) {
         int next = regions->Neighbour(region, i);
@@ -217,9 +219,9 @@ bool WorldSections::MayBeBare(int region) const {
     const auto& terrain = world.ground.Terrain();
     if (!terrain) return false;
     Vec3 centre = regions->Centers()[size_t(region)];
-    if (terrain->Dust(centre) > 0) return false;
+    if (terrain->Dust(centre) >= VaelDustLayer::Thinnest) return false;
     return std::ranges::none_of(regions->Corners(region), [&](Vec3 corner) {
-        return terrain->Dust(Normalize(Lerp(centre, corner, 0.7f))) > 0;
+        return terrain->Dust(Normalize(Lerp(centre, corner, 0.7f))) >= VaelDustLayer::Thinnest;
     });
 }
 
@@ -272,18 +274,20 @@ Routine WorldSections::Measure(int region) {
     float reach = 0;
     for (Vec3 corner : regions->Corners(region)) reach = std::max(reach, Distance(corner, centre) * radius);
     int steps = int(std::ceil(reach / spacing)) + 1, visits = 0;
+    int perFrame = Application::Mobile() ? SamplesPerFrameOnPhones : SamplesPerFrame;
 
     const VaelTerrain& terrain = *world.ground.Terrain();
     VaelTerrain::NoiseCell noise;
     double initial = 0, remaining = 0;
     for (int j = -steps; j <= steps; j++) {
         for (int k = -steps; k <= steps; k++) {
-            if (++visits % SamplesPerFrame == 0) co_await NextFrame{};
+            if (++visits % perFrame == 0) co_await NextFrame{};
             Vec3 offset = along.x * (float(k) + 0.5f) + along.y * (float(j) + 0.5f);
             Vec3 place = Normalize(centre + offset * (spacing / radius));
             if (regions->Nearest(place, region) != region) continue;
             float dust = terrain.Dust(place, &noise);
-            if (dust <= 0) continue; // bare ground is the same everywhere and on all machines
+            if (dust < VaelDustLayer::Thinnest)
+                continue; // bare ground is the same everywhere and on all machines
             if (KnownRoughly(world, place)) co_return;
             float left = world.dust.RemainingAt(place);
             initial += dust;

@@ -2,6 +2,8 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
+#include "rules/terrain/VaelDustLayer.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
 #include "world/dust/view/VaelDustFragments.h"
 #include "world/ground/WorldChunk.h"
@@ -13,10 +15,9 @@ namespace {
 constexpr uint8_t LeastBefore = 160, MostAfter = 96;
 constexpr int CellsPerClump = 3;
 constexpr float SmallestClump = 0.025f, LargestClump = 0.075f; // metres
-constexpr float ThinnestDust = 0.01f;                          // metres; none flies from bare rock
 
 /// The point on top of the untouched dust at a place of a near chunk, relative to the world's centre.
-Vec3 TopOfDust(const ChunkMeshData& ground, int cells, Vec2 place, Vec3& normal, float& thickness) {
+Vec3 TopOfDust(const ChunkMeshData& ground, int cells, Vec2 place, Vec3& normal) {
     Vec2 at = place * float(cells);
     int column = std::min(int(at.x), cells - 1), row = std::min(int(at.y), cells - 1), side = cells + 1;
     float right = at.x - float(column), ahead = at.y - float(row);
@@ -25,11 +26,10 @@ Vec3 TopOfDust(const ChunkMeshData& ground, int cells, Vec2 place, Vec3& normal,
     size_t corners[] = {lower ? first : opposite, lower ? first + 1 : opposite - 1,
                         lower ? first + size_t(side) : first + 1};
     float a = lower ? right : 1 - right, b = lower ? ahead : 1 - ahead;
-    auto blend = [&](const auto& values) {
+    auto blend = [&](const std::vector<Vec3>& values) {
         return values[corners[0]] * (1 - a - b) + values[corners[1]] * a + values[corners[2]] * b;
     };
     normal = Normalize(blend(ground.normals));
-    thickness = blend(ground.colours).a;
     return blend(ground.vertices);
 }
 
@@ -72,11 +72,9 @@ void DustClumps::Throw() {
         const Sample& sample = samples[size_t(i * kept / count)];
         const WorldChunk& chunk = *world.ground.Chunks()[size_t(sample.chunk)];
         if (!chunk.shape.detail) continue;
-        float thickness = 0;
-        Vec3 normal,
-            point = TopOfDust(*chunk.shape.detail, cells,
-                              Vec2(sample.x, sample.y) / float(ChunkCells::PerAxis), normal, thickness);
-        if (thickness < ThinnestDust) continue;
+        Vec3 normal, point = TopOfDust(*chunk.shape.detail, cells,
+                                       Vec2(sample.x, sample.y) / float(ChunkCells::PerAxis), normal);
+        if (world.ground.Terrain()->Dust(point) < VaelDustLayer::Thinnest) continue; // none flies from rock
         fragments->Emit(world.Object().Position() + point, normal, push, size);
     }
 }

@@ -23,15 +23,19 @@ struct OwnMoon {
     Ref<VaelWorld> world;
 };
 
-bool Bare(const VaelWorld& world, int region) {
+/// The most dust at some places of a region.
+float Thickest(const VaelWorld& world, int region) {
     const VaelRegions& regions = *world.sections.Regions();
     Vec3 centre = regions.Centers()[size_t(region)];
+    float most = 0;
     for (Vec3 corner : regions.Corners(region)) {
-        for (float share : {0.0f, 0.3f, 0.6f, 0.9f, 1.05f})
-            if (world.ground.Terrain()->Dust(Normalize(Lerp(centre, corner, share))) > 0) return false;
+        for (float share = 0; share < 1.05f; share += 0.1f)
+            most = std::max(most, world.ground.Terrain()->Dust(Normalize(Lerp(centre, corner, share))));
     }
-    return true;
+    return most;
 }
+
+bool Bare(const VaelWorld& world, int region) { return Thickest(world, region) < 0.05f; }
 
 } // namespace
 
@@ -39,10 +43,11 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     OwnMoon moon;
     WorldSections& sections = moon.world->sections;
     const VaelRegions& regions = *sections.Regions();
-    // Two bare ones in a row, beside one with dust.
+    // Two bare ones in a row, the first with a breath of dust that nobody can see, beside one with dust.
     int first = -1, second = -1, dusty = -1;
     for (int region = 0; region < regions.Count() && dusty < 0; region++) {
-        if (!sections.IsOpen(region) || !Bare(*moon.world, region)) continue;
+        if (!sections.IsOpen(region) || !Bare(*moon.world, region) || Thickest(*moon.world, region) <= 0)
+            continue;
         first = region, second = -1;
         for (int i = 0; i < regions.NeighbourCount(region); i++) {
             int next = regions.Neighbour(region, i);
