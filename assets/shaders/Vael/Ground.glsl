@@ -118,7 +118,10 @@ void FillSurface(inout Surface s) {
     bool sheet = _LayerMode == 1, edge = _LayerMode == 2, bare = _LayerMode == -1;
 
     vec2 untouched;
-    float finished = 0, fromAbove = pixel * (1 + 3 * max(dot(s.toEye, up), 0)); // there, patches turn into spots sooner
+    float finished = 0, fromAbove = pixel;
+#ifndef INTO_MAP
+    fromAbove *= 1 + 3 * max(dot(s.toEye, up), 0); // there, patches turn into spots sooner
+#endif
     if (_DustPainted == 1) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
         vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rgb;
@@ -202,9 +205,13 @@ void FillSurface(inout Surface s) {
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
-    vec3 soil = vec3(0.222, 0.218, 0.211), clean = mix(vec3(0.088, 0.093, 0.103), vec3(0.126, 0.126, 0.128), clamp(fine.tone * 2 + 0.5, 0, 1));
-    vec3 rock = mix(vec3(0.141, 0.142, 0.145), clean, worn);
-    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(mix(1.1, 0.6, worn), 1.3, dusty), 0.2) * look.z);
+    vec3 soil = vec3(0.236, 0.225, 0.208), clean = mix(vec3(0.052, 0.06, 0.074), vec3(0.1, 0.11, 0.127), clamp(fine.tone * 2.5 + 0.5, 0, 1));
+    vec3 rock = mix(vec3(0.125, 0.124, 0.124), clean, worn);
+    float grain = 1.3;
+#if !defined(SIMPLE) && !defined(INTO_MAP) // a high sun throws no shadows into pits: there the dust's own tones show its shape
+    grain = mix(1.3, 2.1, smoothstep(0.45, 0.9, dot(view.lead.xyz, up)));
+#endif
+    s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(mix(1.1, 0.6, worn), grain, dusty), 0.2) * look.z);
     float polished = worn * (1 - dusty);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);
@@ -246,7 +253,7 @@ void FillSurface(inout Surface s) {
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
     // Under a low light the whole lane would shine like ice, and rock far away would be as pale as dust.
     polished *= smoothstep(0.1, 0.5, dot(view.lead.xyz, up)) * (1 - smoothstep(0.01, 0.08, pixel));
-    s.smoothness = mix(0.05, 0.52, polished);
-    s.dust = 1 - 0.2 * polished;
+    s.smoothness = mix(0.05, 0.58, polished);
+    s.dust = 1 - 0.3 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
 }

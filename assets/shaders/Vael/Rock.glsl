@@ -1,5 +1,5 @@
 // Loose rocks. The colour of each holds its tint, how the moon's upright leans along its two axes, and as alpha how deep it
-// stands in the ground.
+// stands in the ground; its highest bit tells whether dust lies there.
 #include "include/tiles.glsl"
 @draw lamps=few
 @value colour _BaseColor = 0.42 0.42 0.43 1
@@ -12,7 +12,8 @@ void MoveVertex(inout Vertex v) {
     vec4 look = unpackUnorm4x8(record.colour);
     float metres = length(vec3(record.x.y, record.y.y, record.z.y));
     v.extra.z = length(vec3(record.x.x, record.y.x, record.z.x)); // width
-    v.extra.x = v.position.y - (1 - look.a) / 4; // above the ground, in widths of the rock
+    v.extra.w = step(0.5, look.a);               // on dusty ground
+    v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4; // above the ground, in widths of the rock
     v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0) * v.extra.z; // dust banks up uphill
     float away = length(vec3(record.x.w, record.y.w, record.z.w));
     v.position *= 1 - smoothstep(_FadeStart, _FadeEnd, away);
@@ -39,7 +40,7 @@ void FillSurface(inout Surface s) {
     // Dust lies on what is level, and a little heap of it at the foot.
     float dust = smoothstep(0.5, 1.0, up + 0.5 * tone) * 0.85;
     float heap = 1 - smoothstep(0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);
-    dust = max(dust, heap);
+    dust = max(dust, heap) * s.extra.w;
     s.colour = mix(s.colour, vec3(0.22, 0.216, 0.208) * (1 + 0.5 * tone), dust);
     s.colour *= 0.72 + 0.28 * smoothstep(0, 0.12, s.extra.x); // little light gets to where it meets the ground
     s.dust = 1;
@@ -55,5 +56,5 @@ void FillSurface(inout Surface s) {
 #endif
     s.glow = s.colour * view.suns[0].colour.rgb * shine;
     s.normal = BumpedNormal(s, (side == 0 ? vec3(0, slope.yx) : side == 1 ? vec3(slope.x, 0, slope.y) : vec3(slope, 0)) * (1 - 0.6 * dust));
-    s.normal = normalize(s.normal + view.up.xyz * heap);
+    s.normal = normalize(s.normal + view.up.xyz * (heap * s.extra.w));
 }

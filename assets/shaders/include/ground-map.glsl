@@ -52,6 +52,6 @@ void main() {
     AddLamps(lamps, s, inMarks.x, true, Brightness(view.suns[0], arrives));
     light += lamps.diffuse;
 #endif
-    const vec3 tint = vec3(1.01, 1, 0.98);
+    vec3 tint = mix(vec3(0.92, 1, 1.16), vec3(1.045, 1, 0.93), clamp(bright * 8 - 0.6, 0, 1)); // slate, and dust
     result = vec4(QuickShown(light * tint * (bright * view.time.z)) + dither / 255, 1);
 }

@@ -8,9 +8,9 @@
 @value float _RegionReach = 0.0075  // from a centre to the corners, with the moon's radius as 1
 @value float _CompletionSeconds = 1.2
 
-#if defined(SIMPLE) || !defined(_LayerMode)
+#if defined(SIMPLE) && !defined(INTO_MAP) || !defined(_LayerMode)
 const bool SectionsPictured = _Finished == 2;
-#else // graphics cards can afford to look: the picture rounds corners off, which shows where dust has edges
+#else // graphics cards can afford to look, and so can the ground's map: the picture rounds corners off, which shows where dust has edges
 const bool SectionsPictured = _Finished == 2 && _LayerMode == 0;
 #endif
 const bool SectionsLookedUp = _Finished != 0 && !SectionsPictured;

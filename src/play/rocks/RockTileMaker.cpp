@@ -3,6 +3,7 @@
 #include "engine/maths/Scalar.h"
 #include "play/rocks/VaelRockKit.h"
 #include "rules/places/CubeSphere.h"
+#include "rules/terrain/VaelDustLayer.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/ground/ChunkMesher.h"
 
@@ -113,10 +114,12 @@ void RockTileMaker::Place(const VaelScatterField::Rock& rock, std::span<const Ro
     Vec3 upright = Inverse(turn) * rock.direction; // the shader banks dust on the uphill side
     Vec3 scale(rock.width, height, rock.width), position = ground - up * (height * buried);
 
+    bool dusty = terrain->DustAmount(rock.direction, 0) >= VaelDustLayer::Thinnest;
+
     if (placed.empty()) tile.origin = position;
     placed.push_back({model, Compose(position - tile.origin, turn, scale),
                       Colour{ToShown(rock.tint / 1.1f), upright.x * 0.5f + 0.5f, upright.z * 0.5f + 0.5f,
-                             VaelRockKit::BuriedAlpha(std::min(buried, 0.25f))}});
+                             VaelRockKit::Alpha(Clamp(buried, 0.0f, 0.25f), dusty)}});
     tile.width += rock.width;
     tile.bounds.Add(Bounds::Around(position - tile.origin, Vec3(2 * std::max(rock.width, height))));
     if (rock.layer == VaelScatterField::Boulder &&

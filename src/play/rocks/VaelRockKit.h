@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 
+#include <cmath>
 #include <memory>
 #include <vector>
 
@@ -17,11 +18,16 @@ struct VaelRockKit {
     Models pebbles, stones, boulders;
     Models boulderColliders; ///< simple convex shapes, one for each boulder
     /// Knows "_FadeStart" and "_FadeEnd", in metres from the eye, between which a rock sinks away. Each
-    /// rock's colour holds its tone, and as alpha how deep it stands in the ground: see `BuriedAlpha`.
+    /// rock's colour holds its tone, and as alpha how it stands in the ground: see `Alpha`.
     std::shared_ptr<Material> material;
 
-    /// The alpha of a rock whose ground lies so high on its model, as a part of the model's metre.
-    static float BuriedAlpha(float height) { return 1 - 4 * height; }
+    /// The alpha of a rock on dusty or bare ground, which lies so high on its model, as a part of the model's
+    /// metre: no higher than a quarter. In bytes the highest bit means dust.
+    static float Alpha(float buried, bool dusty) {
+        return (std::round((1 - 4 * buried) * 127) + (dusty ? 128 : 0)) / 255;
+    }
+    static bool IsDusty(float alpha) { return alpha > 0.5f; }
+    static float WithoutDust(float alpha) { return alpha - 128 / 255.0f; }
 
     /// 0 pebbles, 1 stones, 2 boulders.
     const Models& Layer(int layer) const { return layer == 0 ? pebbles : layer == 1 ? stones : boulders; }

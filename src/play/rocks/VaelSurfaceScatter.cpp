@@ -19,6 +19,7 @@
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
 
@@ -33,6 +34,7 @@ constexpr float ShowWithin = 1.08f,
                 KeepWithin = 1.25f;           // shares of the reach: tiles at the edge don't come and go
 constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
 constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
+constexpr size_t SweptPerFrame = 8;           // tiles whose rocks may have lost their dust
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
@@ -195,6 +197,7 @@ void VaelSurfaceScatter::LateUpdate() {
         Scan();
     }
     StartBuilding();
+    SweepOff();
     if (!drawn) drawn = std::make_shared<const std::vector<Instances>>(ChooseDrawn());
     DrawInstances(drawn);
 }
@@ -324,6 +327,37 @@ void VaelSurfaceScatter::MakeSolid(Tile& tile) {
         object.SetLocalPose(DVec3(boulder.position), boulder.rotation, boulder.scale);
         object.Add<MeshCollider>(boulderShapes[size_t(boulder.model) % boulderShapes.size()]);
     }
+}
+
+/// Rocks shed their dust once the ground round them is clean, a few tiles in each frame. It never comes back.
+void VaelSurfaceScatter::SweepOff() {
+    auto next = tiles.upper_bound(sweptOff);
+    for (size_t i = std::min(SweptPerFrame, tiles.size()); i > 0; i--, ++next) {
+        if (next == tiles.end()) next = tiles.begin();
+        sweptOff = next->first;
+        std::shared_ptr<const RockTile>& rocks = next->second.rocks;
+        std::vector<size_t> clean;
+        for (size_t rock = 0; rock < rocks->colours.size(); rock++) {
+            const Mat4& pose = rocks->matrices[rock];
+            if (VaelRockKit::IsDusty(rocks->colours[rock].a) &&
+                SweptRound(rocks->origin + Vec3(pose[3]), Length(Vec3(pose[0]))))
+                clean.push_back(rock);
+        }
+        if (clean.empty()) continue;
+        auto bare = std::make_shared<RockTile>(*rocks);
+        for (size_t rock : clean) bare->colours[rock].a = VaelRockKit::WithoutDust(bare->colours[rock].a);
+        rocks = std::move(bare);
+        drawn = nullptr;
+    }
+}
+
+bool VaelSurfaceScatter::SweptRound(Vec3 foot, float width) const {
+    constexpr float Beside = 0.65f; // widths from its middle: brushes leave the dust under a boulder
+    Vec3 up = Normalize(foot), side = Normalize(Cross(up, std::abs(up.y) > 0.9f ? Forward : Up)) * width;
+    for (float turn : {0.0f, 120.0f, 240.0f}) {
+        if (WorldOf(*this)->dust.RemainingAt(foot + AxisTurn(up, turn) * side * Beside) >= 0.5f) return false;
+    }
+    return true;
 }
 
 /// With levels of detail and shadows that suit the distance until the next look.

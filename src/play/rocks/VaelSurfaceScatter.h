@@ -74,6 +74,8 @@ private:
     void StartBuilding();
     void ApplyFinished();
     void MakeSolid(Tile& tile);
+    void SweepOff();
+    bool SweptRound(Vec3 foot, float width) const;
     std::vector<Instances> ChooseDrawn() const;
 
     std::shared_ptr<const VaelRockKit> kit;
@@ -93,6 +95,7 @@ private:
     Keys missing;            ///< not sorted: the most urgent last
     Vec3 viewDirection{0, 1, 0};
     double nextScan = 0;
+    RockTileKey sweptOff{};                              ///< the last tile that was looked at
     std::shared_ptr<const std::vector<Instances>> drawn; ///< in each frame; none: to be chosen anew
     Ref<SceneObject> root;
 };

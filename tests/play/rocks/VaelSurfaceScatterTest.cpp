@@ -5,6 +5,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/RockTileMaker.h"
+#include "play/rocks/VaelRockKit.h"
 #include "rules/terrain/VaelTerrain.h"
 
 #include <gtest/gtest.h>
@@ -97,6 +98,15 @@ TEST_F(SurfaceScatterTest, StonesGiveWayToWhatIsBuilt) {
     scatter->KeepClear({});
     Settle();
     EXPECT_EQ(scatter->RenderedRocks(), before);
+}
+
+TEST(VaelRockKit, SweptRocksStandAsDeepAsBefore) {
+    for (float buried : {0.0f, 0.1f, 0.25f}) {
+        float dusty = VaelRockKit::Alpha(buried, true), bare = VaelRockKit::Alpha(buried, false);
+        EXPECT_TRUE(VaelRockKit::IsDusty(dusty));
+        EXPECT_FALSE(VaelRockKit::IsDusty(bare));
+        EXPECT_NEAR(VaelRockKit::WithoutDust(dusty), bare, 1e-6f);
+    }
 }
 
 TEST(RockTileMaker, RocksStandInTheGround) {
