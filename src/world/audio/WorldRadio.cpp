@@ -49,9 +49,7 @@ VaelRadioState::Moment WorldRadio::Now() {
 bool WorldRadio::Heard() const { return world.crew.IsHost() || (fromHost && VaelSharedClock::Ready()); }
 
 bool WorldRadio::Command(const VaelRadioCommand& command) {
-    if (!world.crew.Act(VaelCrew::LocalPlayerId(), Request{command})) return false;
-    lastCommand = world.crew.LastAction();
-    return true;
+    return bool(world.crew.Act(VaelCrew::LocalPlayerId(), Request{command}));
 }
 
 void WorldRadio::Note() {
@@ -71,7 +69,7 @@ void WorldRadio::Listen() {
         },
         [this](auto&) { untold = true; }); // who was refused hears how it is
     world.crew.Hears<Radio>([this](auto&, auto& told) {
-        if (!world.crew.Counted(lastCommand)) return; // it would undo what the player has just chosen
+        if (!world.crew.Counted<Request>()) return; // it would undo what the player has just chosen
         state = told.state;
         radio::Mend(*state);
         ready = fromHost = true;

@@ -37,7 +37,6 @@ private:
     VaelWorld& world;
     std::optional<VaelRadioState> state; ///< as it was saved, until somebody asks for it
     bool ready = false, fromHost = false;
-    uint32_t lastCommand = 0; ///< the number of this guest's last one
-    bool untold = false;      ///< the host's guests don't know yet
-    double nextTelling = 0;   ///< unscaled time
+    bool untold = false;    ///< the host's guests don't know yet
+    double nextTelling = 0; ///< unscaled time
 };

@@ -54,7 +54,7 @@ enum class CrewMessage : uint8_t {
     Radio,
     RadioRequest,
     Talk,
-    WaypointAsked,
+    WaypointDeed,
     Waypoints,
     LandmarkRaised,
     RobotSwitch,

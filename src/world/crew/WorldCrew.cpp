@@ -103,7 +103,7 @@ void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> bo
         return writer.Take();
     };
     Machine host{VaelCrew::HostId()};
-    if (kind.way == Way::Action) uncounted.push_back({++lastAction, pack(lastAction)});
+    if (kind.way == Way::Action) uncounted.push_back({kind.number, ++lastAction, pack(lastAction)});
     if (kind.way == Way::ToHost || kind.way == Way::Action) to = host;
     for (auto& [machine, line] : lines) {
         if (!to || machine == to)

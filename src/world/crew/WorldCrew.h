@@ -14,6 +14,7 @@
 #include "world/crew/CrewMessage.h"
 #include "world/crew/CrewRecords.h"
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <map>
@@ -30,8 +31,8 @@ class VaelWorld;
 /// From whom to whom a message goes.
 enum class Way : uint8_t {
     Crew,     ///< from anybody to all others, or to one
-    ToHost,   ///< requests and reports of a guest
-    Action,   ///< the same, done exactly once, also when the line breaks: whatever is worth money
+    ToHost,   ///< reports of a guest that are soon repeated: a line that breaks swallows them
+    Action,   ///< of a guest, done exactly once, also when the line breaks: whatever a player does
     FromHost, ///< to all guests, or to one
 };
 
@@ -189,12 +190,16 @@ public:
         return records.NewId();
     }
 
-    /// The number of the last `Action` sent from here. What changes before it is told belongs to the next
-    /// one.
-    uint32_t LastAction() const { return lastAction; }
-    /// Whether the host knew of an action when saying what is being heard. Until then what the host says
-    /// about the things that it changed is old.
+    /// Whether the host knew of all deeds of this kind from here when saying what is being heard. Until then
+    /// what the host says about the things that they change is old.
+    template <class M> bool Counted() const {
+        return std::ranges::none_of(uncounted, [](const Sent& sent) { return sent.kind == M::Kind.number; });
+    }
+    /// The same for one `Action`, by its number.
     bool Counted(uint32_t action) const { return action <= heardCounted; }
+    /// The number of the deed that is being done here: while `Does` runs, and until it is sent.
+    uint32_t ThisAction() const { return lastAction + 1; }
+    uint32_t LastAction() const { return lastAction; } ///< sent from here
     /// For the host: the last action of a guest that was counted.
     uint32_t CountedOf(Machine guest) const;
 
@@ -249,6 +254,7 @@ private:
     std::map<CrewMessage, std::function<Answer(PlayerId, const void* deed)>> deeds;
 
     struct Sent {
+        CrewMessage kind;
         uint32_t action;
         std::vector<uint8_t> bytes;
     };

@@ -68,7 +68,7 @@ void WorldMoney::Add(PlayerId player, const Decimal& amount) {
     if (amount == 0) return;
     balance += amount;
     if (!world.crew.IsHost() && world.crew.IsLocal(player))
-        uncounted.push_back({world.crew.LastAction() + 1, amount});
+        uncounted.push_back({world.crew.ThisAction(), amount});
     Changed(player, amount);
 }
 

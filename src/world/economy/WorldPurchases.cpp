@@ -45,7 +45,7 @@ void WorldPurchases::Listen() {
         return levels;
     });
     crew.Hears<Levels>([this](auto&, auto& told) {
-        bool unheard = !world.crew.Counted(lastRequest); // the player's last purchase
+        bool unheard = !world.crew.Counted<Request>(); // the player's last purchase
         for (PlayerId player : world.upgrades.Players()) {
             if (unheard && world.crew.IsLocal(player)) continue;
             auto levels = told.players.find(player);
@@ -116,9 +116,7 @@ void WorldPurchases::Make(PlayerId player, const Deal& deal) {
 }
 
 Answer WorldPurchases::TryPurchase(PlayerId player, Kind kind, std::string_view id, int level) {
-    Answer answer = world.crew.Act(player, Request{kind, std::string(id), level});
-    if (answer) lastRequest = world.crew.LastAction();
-    return answer;
+    return world.crew.Act(player, Request{kind, std::string(id), level});
 }
 
 std::string WorldPurchases::Thanks(PlayerId player, const Deal& deal) const {

@@ -61,5 +61,4 @@ private:
     std::string ToolName(std::string_view id) const;
 
     VaelWorld& world;
-    uint32_t lastRequest = 0; ///< the number of its action
 };

@@ -112,7 +112,7 @@ Answer WorldLandmarks::Do(PlayerId player, const std::string& id) {
         return No(*landmark, VaelLoc::N("Save unavailable. The flag stays tangled for now."),
                   VaelLoc::N("Save unavailable. The survey waits for now."));
 
-    if (!world.crew.IsHost()) foreseen[id] = world.crew.LastAction() + 1;
+    if (!world.crew.IsHost()) foreseen[id] = world.crew.ThisAction();
     Raise(id, player);
     world.money.Add(player, Reward(landmark->kind));
     if (world.crew.IsHost()) world.progress.Save();

@@ -8,9 +8,9 @@
 
 #include <algorithm>
 
-/// What a guest wants: a new one in a direction, or one fewer.
-struct WorldWaypoints::Asked {
-    static constexpr CrewKind Kind{CrewMessage::WaypointAsked, Way::ToHost};
+/// A new one in a direction, or one fewer.
+struct WorldWaypoints::Deed {
+    static constexpr CrewKind Kind{CrewMessage::WaypointDeed, Way::Action};
     Vec3 direction{0};
     int32_t removed = 0; ///< 0: none
     template <class V> void Visit(V& v) { v(direction, removed); }
@@ -24,8 +24,10 @@ struct WorldWaypoints::List {
 
 void WorldWaypoints::Listen() {
     WorldCrew& crew = world.crew;
-    crew.Hears<Asked>(
-        [this](auto&, auto& asked) { asked.removed ? Remove(asked.removed) : Add(asked.direction); });
+    crew.Does<Deed>([this](PlayerId, auto& deed) {
+        bool done = deed.removed ? Remove(deed.removed) : Add(deed.direction);
+        return done ? Answer::Yes() : Answer::No();
+    });
     crew.Repeats<List>(0.1, 5, [this] { return List{waypoints}; });
     crew.Hears<List>([this](auto&, auto& told) {
         if (std::ranges::equal(waypoints, told.waypoints, {}, &VaelWaypointMark::id, &VaelWaypointMark::id))
@@ -46,22 +48,18 @@ Vec3 WorldWaypoints::GroundAt(const VaelWaypointMark& waypoint) const {
 }
 
 bool WorldWaypoints::AddWaypoint(Vec3 direction) {
-    if (world.crew.IsHost()) return Add(direction);
-    if (waypoints.size() >= MaxWaypoints) return false;
-    world.crew.Send(Asked{.direction = direction});
-    return true;
+    return bool(world.crew.Act(VaelCrew::LocalPlayerId(), Deed{.direction = direction}));
 }
 
 bool WorldWaypoints::RemoveWaypoint(int32_t id) {
-    if (world.crew.IsHost()) return Remove(id);
-    world.crew.Send(Asked{.removed = id});
-    return true;
+    return bool(world.crew.Act(VaelCrew::LocalPlayerId(), Deed{.removed = id}));
 }
 
 bool WorldWaypoints::Add(Vec3 direction) {
     direction = Normalize(direction); // none is left of lengths that no number holds
     if (!IsFinite(direction) || LengthSquared(direction) < 0.5f || waypoints.size() >= MaxWaypoints)
         return false;
+    if (!world.crew.IsHost()) return true;
     waypoints.push_back({nextId++, direction});
     world.progress.MarkDirty();
     Changed();
@@ -69,6 +67,7 @@ bool WorldWaypoints::Add(Vec3 direction) {
 }
 
 bool WorldWaypoints::Remove(int32_t id) {
+    if (!world.crew.IsHost()) return true;
     if (std::erase_if(waypoints, [&](auto& waypoint) { return waypoint.id == id; }) == 0) return false;
     world.progress.MarkDirty();
     Changed();

@@ -10,8 +10,8 @@
 class VaelWorld;
 
 /// Places that the crew has marked on the ground for all to see, oldest first: players call them by their
-/// place in this order. The host's list counts; a guest asks the host for a change. Owned by the world; main
-/// thread only.
+/// place in this order. Only the host's list is changed; guests follow it. Owned by the world; main thread
+/// only.
 class WorldWaypoints : public Topic {
 public:
     static constexpr int MaxWaypoints = 12;
@@ -36,9 +36,10 @@ public:
     void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
-    struct Asked;
+    struct Deed;
     struct List;
 
+    // At a guest's these change nothing and say whether the host may be asked.
     bool Add(Vec3 direction);
     bool Remove(int32_t id);
     void Changed();

@@ -64,7 +64,7 @@ void WorldRobots::Listen() {
     crew.Does<Switch>([this](PlayerId player, auto& deed) { return Do(player, deed); });
     crew.Repeats<SwitchedOff>(PoseEvery, OffAgain, [this] { return SwitchedOff{{off.begin(), off.end()}}; });
     crew.Hears<SwitchedOff>([this](auto&, auto& told) {
-        if (world.crew.Counted(lastSwitch)) off = {told.docks.begin(), told.docks.end()};
+        if (world.crew.Counted<Switch>()) off = {told.docks.begin(), told.docks.end()};
     });
     crew.RepeatsNear<Poses>(ToldWithin, PoseEvery, TellAgain, [this](auto&& tell) {
         for (auto& [dock, robot] : robots) tell(robot.pose.position, [&] { return robot.pose; });
@@ -142,9 +142,7 @@ bool WorldRobots::RobotDockHasOutfeed(StructureId dock) const {
 Answer WorldRobots::SetRobotOn(PlayerId player, StructureId dock, bool on) {
     if (!world.progress.MayChange()) return Answer::No();
     if (RobotOn(dock) == on) return Answer::Yes();
-    Answer done = world.crew.Act(player, Switch{dock, on});
-    if (done) lastSwitch = world.crew.LastAction();
-    return done;
+    return world.crew.Act(player, Switch{dock, on});
 }
 
 Answer WorldRobots::Do(PlayerId player, const Switch& deed) {

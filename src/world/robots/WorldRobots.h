@@ -74,6 +74,5 @@ private:
 
     VaelWorld& world;
     std::set<StructureId> off; ///< docks whose robot is switched off
-    uint32_t lastSwitch = 0;   ///< a guest's action
     std::map<StructureId, Robot> robots;
 };

@@ -146,7 +146,7 @@ void WorldVehicles::FitHopper(const VaelOwnedVehicle& vehicle) {
 }
 
 void WorldVehicles::Foresee(StorageId id) {
-    if (!world.crew.IsHost()) foreseen[id] = world.crew.LastAction() + 1;
+    if (!world.crew.IsHost()) foreseen[id] = world.crew.ThisAction();
 }
 
 bool WorldVehicles::Awaited(StorageId id) const {

@@ -56,6 +56,8 @@ TEST(VaelLooseDustSnapshot, KeepsTheLayoutOfEveryVersion) {
         EXPECT_EQ(read.version, version);
         EXPECT_EQ(read.structures.size(), version >= 9 ? 2u : 0u);
     }
+    EXPECT_EQ(std::rbegin(layouts)->first, VaelSaveNumbers::Version)
+        << "a row for it: " << Sha256Hex(Bytes(BusySave())).substr(0, 12);
 }
 
 TEST(VaelLooseDustSnapshot, OneBadRowStaysOutAlone) {

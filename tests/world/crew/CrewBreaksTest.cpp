@@ -17,6 +17,7 @@ std::string Standing(VaelWorld& world) {
     for (auto& row : world.capsules.All()) rows[Format("capsule {}", row.id.value)] = FieldHash::Of(row);
     for (auto& [id, row] : world.vehicles.All()) rows[Format("vehicle {}", id.Text())] = row.upgrades[0];
     for (auto& [id, row] : world.mugs.All()) rows[Format("mug {}", id)] = FieldHash::Of(row);
+    for (auto& row : world.waypoints.Waypoints()) rows[Format("waypoint {}", row.id)] = FieldHash::Of(row);
     std::string all = Format("${}\n", world.money.Balance().ToDouble());
     VaelRadioState radio = world.radio.State();
     radio.index = 0, radio.position = 0, radio.anchor = 0; // each machine reckons from another moment

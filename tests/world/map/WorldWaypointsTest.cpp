@@ -50,6 +50,8 @@ TEST(WorldWaypoints, TheHostsListCounts) {
     // Two guests want the twelfth, and one takes the first away that is gone already.
     EXPECT_TRUE(crew.guest->waypoints.AddWaypoint(Right) && crew.other->waypoints.AddWaypoint(Forward));
     EXPECT_EQ(Ids(*crew.guest).size(), 11u) << "only asked for";
+    crew.Break(crew.guest, crew.host), crew.Break(crew.other, crew.host); // that swallows both
+    crew.Connect(crew.guest, crew.host), crew.Connect(crew.other, crew.host);
     crew.Play(0.5);
     EXPECT_EQ(Ids(*crew.host).size(), 12u);
     EXPECT_FALSE(crew.guest->waypoints.AddWaypoint(Right));

@@ -315,7 +315,6 @@ void WorldSections::Commit(int region, bool nothingToClean, PlayerId cleaner, bo
         if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
             world.money.PaySection(region, payee);
             world.crew.Tell(payee, Cleared{region});
-            lastClaim = world.crew.LastAction();
         }
         RegionCompleted(region);
     }
@@ -415,7 +414,7 @@ void WorldSections::TellStanding(std::span<const int32_t> ids, Machine to) {
 void WorldSections::Take(const Standing& told) {
     if (told.state != VaelRegionState::Open)
         Commit(told.region, told.state == VaelRegionState::Empty, {}, true);
-    else if (world.crew.Counted(lastClaim)) // else the host hasn't judged it yet
+    else if (world.crew.Counted<Cleared>()) // else the host hasn't judged it yet
         Reopen(told.region);
 }
 

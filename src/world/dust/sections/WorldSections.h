@@ -129,7 +129,6 @@ private:
         double until; ///< unscaled time
     };
     std::vector<Claim> claims; ///< of guests, whose strokes aren't laid yet
-    uint32_t lastClaim = 0;    ///< this guest's last action
     Flags stationGround, touched;
 
     struct Measured {
