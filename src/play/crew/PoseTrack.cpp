@@ -12,9 +12,11 @@ constexpr double LateShare = 0.05; // by which each message changes what is know
 } // namespace
 
 void PoseTrack::Add(double sent, double now, const Pose& pose) {
-    if (!poses.empty() && Distance(poses.back().position, pose.position) > double(Jump)) Clear();
+    bool overtaken = !poses.empty() && sent <= poses.back().time;
+    if (!overtaken && !poses.empty() && Distance(poses.back().position, pose.position) > double(Jump))
+        Clear();
     late = late == -1 ? now - sent : late + (now - sent - late) * LateShare;
-    if (!poses.empty() && sent <= poses.back().time) return; // overtaken by a newer one
+    if (overtaken) return;
     DVec3 shown = poses.empty() ? pose.position : At(now).position;
     poses.push_back({pose, sent});
     if (poses.size() > Most) poses.pop_front();

@@ -36,7 +36,7 @@
 namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
-constexpr size_t MostEarly = 100'000;     // words that wait for the world
+constexpr double HearMilliseconds = 4;    // a frame, of what crewmates say
 constexpr size_t MostPending = 256 << 10; // bytes on a line, before more of the world follows
 constexpr double CopyEvery = 5;           // seconds, of the world for one guest
 constexpr double SilentSeconds = 30;      // then a crewmate is gone
@@ -165,32 +165,22 @@ void VaelCrewSession::Connect() {
 }
 
 void VaelCrewSession::HearWords() {
-    if (!bound) return KeepWords();
-    PeerNetwork::Message word;
-    Stopwatch spent;
-    while (spent.Milliseconds() < 4) {
-        if (!early.empty())
-            word = std::move(early.front()), early.pop_front();
-        else if (!VaelNet::Receive(VaelNet::Words, word))
-            return;
-        if (connected.contains(word.from)) bound->crew.Receive({word.from}, word.bytes);
-    }
-}
-
-/// Who isn't on the way into the shared world needs none; else those wait that came since they set out.
-void VaelCrewSession::KeepWords() {
-    bool comes = join || VaelCrew::Joined();
-    if (!comes) early.clear();
+    // Who isn't on the way into the shared world needs none; else those wait that came since they set out.
+    bool comes = bound || join || VaelCrew::Joined();
+    if (!comes) words.Clear();
     PeerNetwork::Message word;
     while (VaelNet::Receive(VaelNet::Words, word)) {
         if (!comes || word.bytes.empty()) continue;
         auto kind = CrewMessage(word.bytes[0]);
-        if (kind == CrewMessage::BeltRiders || kind == CrewMessage::VehicleList) // the newest says it all
-            std::erase_if(early, [&](const PeerNetwork::Message& older) {
-                return older.from == word.from && older.bytes[0] == word.bytes[0];
-            });
-        if (early.size() < MostEarly) early.push_back(std::move(word));
+        if (!bound && (kind == CrewMessage::BeltRiders || kind == CrewMessage::VehicleList))
+            words.DropOlder(word); // the newest says it all
+        uint64_t from = word.from;
+        if (!words.Add(std::move(word))) VaelNet::Close(from);
     }
+    if (!bound) return;
+    words.Hear(HearMilliseconds, [this](const PeerNetwork::Message& heard) {
+        if (bound && connected.contains(heard.from)) bound->crew.Receive({heard.from}, heard.bytes);
+    });
 }
 
 // Joining
@@ -200,7 +190,7 @@ void VaelCrewSession::JoinShift() {
     bool there = VaelCrew::Joined() && VaelCrew::HostId() == host;
     if (host == 0 || VaelLobby::IsHost() || there || (join && join->host == host)) return;
     if (join) join->Cancel();
-    early.clear();
+    words.Clear();
     join = std::make_shared<CrewJoin>(host);
     joinShown = false;
     ownSaved = DoneTask();
@@ -365,7 +355,7 @@ void VaelCrewSession::WatchHost() {
 
 void VaelCrewSession::TellOfRefusal(uint32_t) {
     auto* prompts = walker ? walker->Object().Get<Prompts>() : nullptr;
-    if (prompts) prompts->Notice(VaelLoc::T("A crewmate was quicker."), RefusalSeconds);
+    if (prompts) prompts->Notice(VaelLoc::T("It couldn't be done in the host's world."), RefusalSeconds);
 }
 
 void VaelCrewSession::TellOfQuietHost() {

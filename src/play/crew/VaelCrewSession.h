@@ -4,9 +4,9 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/tasks/Routine.h"
 #include "engine/tasks/Task.h"
+#include "play/crew/CrewHearing.h"
 #include "services/crew/ClockMeasure.h"
 
-#include <deque>
 #include <map>
 #include <memory>
 #include <set>
@@ -60,7 +60,6 @@ private:
     void TellOfRefusal(uint32_t action);
     void Connect();
     void HearWords();
-    void KeepWords();
     void HearPoses();
     void SendPose();
     // One time for all: the guest measures the host's clock, the host tells how the sky goes
@@ -82,10 +81,10 @@ private:
 
     std::shared_ptr<CrewJoin> join;
     bool joinShown = false;
-    Task<void> ownSaved = DoneTask();       ///< this player's own world, before they leave it
-    std::deque<PeerNetwork::Message> early; ///< words for the world that is still on its way
-    std::map<uint64_t, double> sent;        ///< until when a guest gets no other copy of the world
-    std::set<uint64_t> sending;             ///< guests whose copy of the world is on its way
-    std::map<uint64_t, int> asked;          ///< chunks of ground that guests wait for
-    std::map<uint64_t, int32_t> idBlocks;   ///< given to guests
+    Task<void> ownSaved = DoneTask();     ///< this player's own world, before they leave it
+    CrewHearing words;                    ///< also for the world that is still on its way
+    std::map<uint64_t, double> sent;      ///< until when a guest gets no other copy of the world
+    std::set<uint64_t> sending;           ///< guests whose copy of the world is on its way
+    std::map<uint64_t, int> asked;        ///< chunks of ground that guests wait for
+    std::map<uint64_t, int32_t> idBlocks; ///< given to guests
 };

@@ -1,6 +1,7 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleCollider.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
@@ -27,7 +28,8 @@ namespace {
 constexpr float Radius = 0.45f, Height = 1.9f;          // of the crewmate's body
 constexpr float TagHeight = 1.3f, FlatTagHeight = 0.7f; // above its middle
 constexpr double Jump = 5;                              // metres in a step: the crewmate didn't walk
-constexpr int UnseenByRays = 2;                         // a layer
+constexpr double InsideHelmet = 0.5; // metres from its middle: friends walk through each other
+constexpr int UnseenByRays = 2;      // a layer
 
 constinit VaelPlayerVisual& (*makeModel)(SceneObject&) = nullptr;
 
@@ -139,6 +141,10 @@ void VaelRemotePlayer::Update() {
     if (visual->state.climbing) // the limbs move by it
         visual->state.climbHeight = VaelBunks::LadderHeight(shown.position).value_or(0);
     if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);
+    if (!head && visual->animator) head = visual->animator->Object().FindDeep("CC_Base_Head");
+    const Camera* eye = Camera::Main();
+    visual->hiddenForView =
+        head && eye && Distance(head->ExactPosition(), eye->Object().ExactPosition()) < InsideHelmet;
 }
 
 /// On the crewmate's seat in what this machine shows of the vehicle: two ways of one machine's poses would

@@ -65,6 +65,7 @@ private:
     Ref<VaelHelmetLamp> lamp;
     Ref<Body> body;
     Ref<SceneObject> seat; ///< of a passenger, where it is now
+    Ref<SceneObject> head;
     CrewPose latest;
     PoseTrack track;
     double lastHeard = 0;

@@ -12,13 +12,14 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
+#include "world/vehicles/WorldVehicles.h"
 
 namespace {
 
 // Metres
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
 constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
-constexpr float ToldWithin = 15, ToldLift = 4;    // metres, m/s
+constexpr float ToldWithin = 15;
 
 std::string NameOf(int row) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(row);
@@ -32,20 +33,23 @@ struct RunOver {
     template <class V> void Visit(V& v) { v(vehicle); }
 };
 
-void FallFor(const RunOver& told, const WorldCrew::From& from) {
+/// Only for a vehicle near the player that the crewmate's machine runs, driven or not.
+void FallFor(const VaelWorld& world, const RunOver& told, const WorldCrew::From& from) {
     VaelWalker* player = LocalPlayer();
     if (!player || !VaelPrototypeCatalog::Vehicle(told.vehicle)) return;
     DVec3 here = player->Object().ExactPosition();
-    Vec3 launch = player->Up() * ToldLift;
+    std::optional<Vec3> launch;
     double nearest = ToldWithin;
     ForEachRunning<VaelVehicleRunOver>([&](VaelVehicleRunOver& vehicle) {
         const SceneObject& object = vehicle.Object();
         double distance = Distance(object.ExactPosition(), here);
-        if (object.Get<VaelPrototypeVehicle>() || distance >= nearest) return;
+        const VaelOwnedVehicle* known = world.vehicles.Find(object.Get<Ride>()->Storage());
+        if (!known || known->holder != from.player || distance >= nearest) return;
         nearest = distance;
         launch =
             VaelRunOver::Launch(player->Up(), object.Get<Body>()->Velocity(), object.ExactPosition(), here);
     });
+    if (!launch) return;
     std::string driver;
     ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
         if (Machine{crewmate.NetId()} == from.machine) driver = crewmate.DisplayName();
@@ -53,13 +57,13 @@ void FallFor(const RunOver& told, const WorldCrew::From& from) {
     VaelRunOver::Of(player->Object())
         .Knock(driver.empty() ? VaelLoc::F("a crewmate's {0}", NameOf(told.vehicle))
                               : VaelLoc::F("{0}'s {1}", driver, NameOf(told.vehicle)),
-               launch);
+               *launch);
 }
 
 } // namespace
 
 void VaelVehicleRunOver::Listen(VaelWorld& world) {
-    world.crew.Hears<RunOver>([](auto& from, auto& told) { FallFor(told, from); });
+    world.crew.Hears<RunOver>([&world](auto& from, auto& told) { FallFor(world, told, from); });
 }
 
 Vec3 VaelVehicleRunOver::Velocity() const { return Object().Get<Body>()->Velocity(); }

@@ -24,6 +24,7 @@ constexpr double LongestWait = 10; // seconds for an answer of the service
 constexpr double ReturnEvery = 2;
 constexpr double LongestReturn = 30; // without a line to the host
 constexpr size_t LongestName = 24, LongestCrewName = 40;
+constexpr std::string_view OwnCrew = "'s crew"; // after the founder's name, as it is sent
 
 /// What the answer that is awaited will be about. A return is this machine's own wish: the service
 /// had forgotten the player or the crew.
@@ -65,6 +66,14 @@ std::string NameIn(const CrewFacts& facts, size_t longest) {
     return EscapeTags(CutUtf16(Trim(name), longest));
 }
 
+/// Called after its founder, and so in each player's own language.
+std::string CrewNameIn(const CrewFacts& facts) {
+    std::string name = NameIn(facts, LongestCrewName);
+    if (!name.ends_with(OwnCrew)) return name;
+    name.resize(name.size() - OwnCrew.size());
+    return VaelLoc::F("{0}'s crew", name);
+}
+
 void Await(Awaited what) {
     Get().awaited = what;
     Get().askedAt = Time::Real();
@@ -77,7 +86,7 @@ CrewFacts OwnFacts(bool ready) {
 void Take(const CrewNews& news) {
     State& state = Get();
     state.code = news.crew.code;
-    state.crewName = NameIn(news.crew.facts, LongestCrewName);
+    state.crewName = CrewNameIn(news.crew.facts);
     state.shiftStarted = Fact(news.crew.facts, "state") == "shift";
     std::string privacy = Fact(news.crew.facts, "privacy");
     state.privacy = privacy == "1"   ? VaelLobby::Privacy::Public
@@ -116,9 +125,9 @@ bool Fits(const CrewNews& news) {
     return false;
 }
 
-CrewFacts FactsOfCrew(std::string name, bool onShift) {
+CrewFacts FactsOfOwnCrew(bool onShift) {
     return {{"version", VaelBuildInfo::Label()},
-            {"name", std::move(name)},
+            {"name", VaelOnline::PersonaName().append(OwnCrew)},
             {"privacy", std::to_string(int(Get().privacy))},
             {"state", onShift ? "shift" : "lobby"}};
 }
@@ -129,7 +138,7 @@ void AskToReturn() {
     if (VaelLobby::IsHost()) {
         ask.what = CrewAsk::What::Create;
         ask.capacity = state.capacity, ask.openTo = uint8_t(state.privacy);
-        ask.crew = FactsOfCrew(state.crewName, state.shiftStarted);
+        ask.crew = FactsOfOwnCrew(state.shiftStarted);
         for (const VaelLobby::Member& member : state.members) ask.known.push_back(member.id);
     }
     Get().awaited = Awaited::Return;
@@ -174,10 +183,10 @@ void HearFound(const CrewNews& news) {
     state.listings.clear();
     for (const CrewNews::Crew& crew : news.found) {
         uint64_t id = HashText64(crew.code);
-        std::string name = NameIn(crew.facts, LongestCrewName), version = Fact(crew.facts, "version");
+        std::string name = CrewNameIn(crew.facts), version = Fact(crew.facts, "version");
         state.listedCodes[id] = crew.code;
         state.listings.push_back({.id = id,
-                                  .name = name.empty() ? "Crew" : name,
+                                  .name = name.empty() ? std::string(VaelLoc::T("Crew")) : name,
                                   .version = EscapeTags(version),
                                   .members = crew.members,
                                   .capacity = crew.capacity,
@@ -304,7 +313,7 @@ void VaelLobby::Create(Privacy privacy, int capacity) {
     link->Ask({.what = CrewAsk::What::Create,
                .capacity = capacity,
                .openTo = uint8_t(privacy),
-               .crew = FactsOfCrew(VaelOnline::PersonaName() + "'s crew", VaelSession::InGame()),
+               .crew = FactsOfOwnCrew(VaelSession::InGame()),
                .own = OwnFacts(true)});
 }
 

@@ -79,7 +79,7 @@ struct Footprint {
 
 /// What a player built or removed. The host runs it on its own record and by its own prices.
 struct WorldStructures::Deed {
-    static constexpr CrewKind Kind{CrewMessage::StructureDeed, Way::Action};
+    static constexpr CrewKind Kind{.number = CrewMessage::StructureDeed, .way = Way::Action, .aMinute = 120};
     StructureId id;
     std::optional<VaelDepotSnapshot> built; ///< none: removed
     std::vector<StructureId> Ids() const { return {id}; }
@@ -407,7 +407,9 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
 }
 
 Answer WorldStructures::Do(PlayerId player, Deed deed) {
+    auto reaches = [&](Vec3 place) { return world.places.MayReach(player, place, WorldPlaces::HandsReach); };
     if (deed.built) {
+        if (!reaches(deed.built->position)) return Answer::No();
         const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(deed.built->kind);
         if (!definition || Find(deed.id) || anchors.contains(deed.id) || Count() >= Most) return Answer::No();
         Decimal price = definition->priceDollars;
@@ -418,9 +420,6 @@ Answer WorldStructures::Do(PlayerId player, Deed deed) {
     } else {
         const VaelDepotSnapshot* gone = Find(deed.id);
         if (!gone || gone->owner == VaelDepotSnapshot::Base()) return Answer::No();
-        auto reaches = [&](Vec3 place) {
-            return world.places.MayReach(player, place, WorldPlaces::HandsReach);
-        };
         const WorldRobots::Robot* robot = world.robots.Find(deed.id);
         if (!reaches(gone->position) && !(robot && reaches(robot->pose.position))) return Answer::No();
         if (CarriesRoof(*base.Find(deed.id.value)) || !LetsGo(deed.id)) return Answer::No();

@@ -17,6 +17,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
+#include "world/player/WorldPlaces.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/WorldProgress.h"
 
@@ -104,6 +105,9 @@ Answer WorldStations::PayTeleport(PlayerId player) {
     if (!player || world.money.Balance() < TeleportPrice)
         return Answer::No(VaelLoc::F("A teleport costs {0}.", WorldMoney::FormatMoney(TeleportPrice)));
     paid.insert(player);
+    for (size_t i = 0; i < stations.size(); i++) {
+        if (IsFound(int(i))) world.places.Expect(player, stations[i].place);
+    }
     world.money.ChargeBuild(player, -TeleportPrice);
     world.crew.Tell(player, Teleport{});
     return Answer::Yes();

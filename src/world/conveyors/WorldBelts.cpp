@@ -38,7 +38,7 @@ Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) *
 /// What a player built, removed, or put in the place of another belt. The host runs it on its own records and
 /// by its own prices.
 struct WorldBelts::Deed {
-    static constexpr CrewKind Kind{CrewMessage::BeltDeed, Way::Action};
+    static constexpr CrewKind Kind{.number = CrewMessage::BeltDeed, .way = Way::Action, .aMinute = 120};
     BeltId gone;
     std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, free of charge
     bool undone = false;                     ///< the player takes back what they built, for its full price
@@ -461,8 +461,9 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
         if (Find(belt.id)) return unavailable;
         price += PriceOf(belt);
     }
+    if (!world.places.MayReach(player, old ? old->start : deed.built[0].start, WorldPlaces::HandsReach))
+        return unavailable;
     if (deed.gone && deed.built.empty()) {
-        if (!world.places.MayReach(player, old->start, WorldPlaces::HandsReach)) return unavailable;
         if (deed.undone && old->owner != player) return unavailable;
         if (Decimal refund = deed.undone ? PriceOf(*old) : Refund(deed.gone); refund > 0)
             world.money.ChargeBuild(player, refund);

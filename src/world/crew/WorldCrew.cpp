@@ -11,6 +11,7 @@ static constexpr uint8_t Protocol = 39; // of all messages; machines of differen
 static constexpr double LongestSilence =
     30; // seconds in which nothing arrives before a line counts as broken
 static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
+static constexpr double ActionsKept = 10; // seconds of actions that a player may do at once: the rest waits
 
 struct WorldCrew::Refusal {
     static constexpr CrewKind Kind{CrewMessage::Refusal, Way::FromHost};
@@ -61,8 +62,8 @@ void WorldCrew::AddRepeat(CrewKind kind, double every, double alive, bool each, 
 
 void WorldCrew::Connect(Machine machine, Line line) {
     lines[machine] = std::move(line);
+    Arrived(machine); // first: deeds may rest on what is told there
     SendActions();
-    Arrived(machine);
 }
 
 void WorldCrew::Forget(Machine machine) {
@@ -119,6 +120,15 @@ void WorldCrew::SendActions() {
     for (const Sent& sent : uncounted) host->second(sent.bytes, false);
 }
 
+/// What is over the limit of its kind.
+bool WorldCrew::TooOften(Machine from, CrewKind kind) {
+    double aSecond = kind.aMinute / 60.0;
+    double kept = kind.way == Way::Action ? std::max(ActionsKept, 1 / aSecond) : CrewPace::KeptSeconds;
+    if (paces[{from, kind.number}].Take(1, aSecond, kept)) return false;
+    LogErrorOnce(Format("A crewmate's message was refused: number {} came too often.", int(kind.number)));
+    return true;
+}
+
 void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
     try {
         Reader reader(message);
@@ -138,13 +148,14 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
             if (order <= last) return;
             last = order;
         }
+        if (way != Way::Action && !fromHost && TooOften(machine, kind)) return;
         From from{machine, VaelCrew::PlayerId(machine.netId)};
         if (way == Way::Action) {
             from.action = reader.UInt32();
             uint32_t& last = counted[machine];
             // It came twice, or overtook one that a broken line has swallowed: they come again in their
             // order.
-            if (from.action != last + 1) return;
+            if (from.action != last + 1 || TooOften(machine, kind)) return;
             last = from.action; // counted even if it is refused: the player's prediction ends
         }
         if (way == Way::FromHost) {

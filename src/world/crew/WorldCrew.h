@@ -12,6 +12,7 @@
 #include "services/text/Answer.h"
 #include "world/Topic.h"
 #include "world/crew/CrewMessage.h"
+#include "world/crew/CrewPace.h"
 #include "world/crew/CrewRecords.h"
 
 #include <algorithm>
@@ -43,6 +44,10 @@ struct CrewKind {
     /// Only the newest counts: it goes at once instead of waiting behind what the line has to repeat, and one
     /// that comes late is left out. For whatever is told many times a second; never for an `Action`.
     bool mayBeLost = false;
+    /// How often a player may say it, as far as anybody can tell honest play from harm. An `Action` beyond
+    /// that is done later, all else isn't heard. The host alone may say as much as they like: their robots,
+    /// belts and machines speak, too.
+    int aMinute = 6000;
 };
 
 /// When `Repeats` tells a guest once more what they have heard: after each of their actions, since they have
@@ -116,7 +121,7 @@ public:
     template <class M> Answer Act(PlayerId player, const M& deed) {
         return deeds.at(M::Kind.number)(player, &deed);
     }
-    /// The host could not do this machine's action of that number: a crewmate was quicker.
+    /// The host could not do this machine's action of that number: mostly a crewmate was quicker.
     Event<uint32_t> Refused;
     /// A machine is connected: tell it what isn't in its copy of the world.
     Event<Machine> Arrived;
@@ -243,6 +248,7 @@ private:
     void AddRepeat(CrewKind kind, double every, double alive, bool each, Again again,
                    std::function<Packed(Machine)> build);
     bool MaySend(Way way) const;
+    bool TooOften(Machine from, CrewKind kind);
     void SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body);
 
     VaelWorld& world;
@@ -265,4 +271,5 @@ private:
 
     uint32_t lastOrder = 0; ///< of this machine's messages that may be lost
     std::map<std::pair<Machine, CrewMessage>, uint32_t> newest; ///< of theirs
+    std::map<std::pair<Machine, CrewMessage>, CrewPace> paces;  ///< how often they say what
 };

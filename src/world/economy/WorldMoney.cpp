@@ -14,14 +14,16 @@
 #include <cmath>
 
 struct WorldMoney::TrickMoney {
-    static constexpr CrewKind Kind{CrewMessage::TrickMoney, Way::Action};
+    static constexpr CrewKind Kind{
+        .number = CrewMessage::TrickMoney, .way = Way::Action, .aMinute = 20}; // they must fly and land
     Decimal pay;
     template <class V> void Visit(V& v) { v(pay); }
 };
 
 /// Names no sum: the host works it out.
 struct WorldMoney::AdvertCoins {
-    static constexpr CrewKind Kind{CrewMessage::AdvertCoins, Way::Action};
+    static constexpr CrewKind Kind{
+        .number = CrewMessage::AdvertCoins, .way = Way::Action, .aMinute = 4}; // no advert is shorter
     template <class V> void Visit(V&) {}
 };
 
@@ -37,6 +39,7 @@ void WorldMoney::Listen() {
     WorldCrew& crew = world.crew;
     crew.Does<TrickMoney>([this](PlayerId player, auto& deed) {
         if (!player || deed.pay <= 0 || deed.pay > VaelTrick::MostDollars) return Answer::No();
+        if (!world.crew.IsLocal(player) && !drives(player)) return Answer::No();
         GrantPurchasedMoney(player, deed.pay);
         return Answer::Yes();
     });

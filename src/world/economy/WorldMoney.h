@@ -6,6 +6,7 @@
 #include "services/text/Answer.h"
 #include "world/Topic.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -44,6 +45,8 @@ public:
 
     /// Pays for a vehicle's jump or drift, at most `VaelTrick::MostDollars`.
     void PayTrick(PlayerId player, const Decimal& amount);
+    /// Whether a crewmate has a vehicle out; `WorldVehicles` answers.
+    std::function<bool(PlayerId)> drives;
 
     void GrantPurchasedMoney(PlayerId player, const Decimal& amount);
     /// For an advert watched to its reward: the worth of the player's own full containers.

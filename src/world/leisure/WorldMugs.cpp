@@ -9,6 +9,7 @@
 namespace {
 
 constexpr size_t Remembered = 256; // of what happened lately
+constexpr int MostOfOne = 500;     // that lie about by one crewmate's word
 
 struct MugTold {
     static constexpr CrewKind Kind{CrewMessage::Mug, Way::Crew};
@@ -28,11 +29,13 @@ struct MugTold {
 void WorldMugs::Listen() {
     world.crew.Hears<MugTold>([this](const CrewSender& from, const MugTold& told) {
         WorldMugs::Flight flight = told.flight;
+        bool known = all.contains(flight.mug.id);
+        int& more = laid[from.machine];
         if (told.what == MugTold::What::Taken)
-            Remove(flight.mug.id);
-        else if (told.what == MugTold::What::Rests)
-            Store(flight.mug);
-        else if (flight.mug.Sound(world.settings.radius) && !all.contains(flight.mug.id))
+            more -= Remove(flight.mug.id);
+        else if (told.what == MugTold::What::Rests && (known || more < MostOfOne))
+            more += Store(flight.mug) && !known;
+        else if (told.what == MugTold::What::Drops && flight.mug.Sound(world.settings.radius) && !known)
             Flung(flight, from.machine);
     });
     world.crew.Arrived.Add([this](Machine machine) { TellAgain(machine); });

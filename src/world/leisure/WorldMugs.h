@@ -7,6 +7,7 @@
 #include "world/Topic.h"
 
 #include <deque>
+#include <map>
 #include <unordered_map>
 
 class VaelWorld;
@@ -51,7 +52,8 @@ private:
 
     VaelWorld& world;
     std::unordered_map<uint64_t, VaelFloorMug> all;
-    std::deque<uint64_t> gone; ///< taken lately: who put them there may be heard later
+    std::map<Machine, int> laid; ///< by each crewmate, less what they took
+    std::deque<uint64_t> gone;   ///< taken lately: who put them there may be heard later
     struct Told {
         double at; ///< unscaled time
         uint64_t id;

@@ -58,7 +58,7 @@ struct WorldLandmarks::Landmarks {
 
 /// A player has raised one. The host looks anew, and pays by its own prices.
 struct WorldLandmarks::Deed {
-    static constexpr CrewKind Kind{CrewMessage::LandmarkRaised, Way::Action};
+    static constexpr CrewKind Kind{.number = CrewMessage::LandmarkRaised, .way = Way::Action, .aMinute = 20};
     std::string id;
     template <class V> void Visit(V& v) { CheckId(v, id); }
 };

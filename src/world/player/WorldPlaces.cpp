@@ -10,6 +10,7 @@
 #include "world/save/WorldProgress.h"
 
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -21,8 +22,7 @@ constexpr double SaveContractWithin = 3; // seconds
 // What is remembered of a player's way
 constexpr double RememberSeconds = 300;
 constexpr float WorthRemembering = 5; // metres from the last place
-constexpr float FastestWay = 30;      // m/s, by vehicle
-constexpr double LongestSilence = 60; // seconds
+constexpr double FastestWay = 30;     // m/s, by vehicle
 
 } // namespace
 
@@ -76,30 +76,33 @@ void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float
     if (moved) world.progress.MarkDirty();
 }
 
-void WorldPlaces::Remember(PlayerId player, Vec3 place) {
-    std::deque<Seen>& way = lately[player];
+/// What is known of a player within so many metres of a point; what could be from now on is known then, too.
+WorldPlaces::Seen* WorldPlaces::Find(PlayerId player, Vec3 point, float metres) {
+    auto& [places, pace] = known[player];
     double now = Time::Unscaled();
-    if (way.empty() || Distance(way.back().place, place) > WorthRemembering)
-        way.push_back({place, now, now});
-    else
-        way.back().until = now;
-    while (way.front().until < now - RememberSeconds) way.pop_front();
-}
-
-bool WorldPlaces::WasNear(PlayerId player, Vec3 point, float metres) const {
-    auto found = lately.find(player);
-    if (found == lately.end()) return false;
-    const std::deque<Seen>& way = found->second;
-    for (size_t i = way.size(); i-- > 0;) { // mostly where the player is now
-        double next = i + 1 < way.size() ? way[i + 1].from : Time::Unscaled();
-        float silence = float(std::min(next - way[i].until, LongestSilence));
-        if (Distance(way[i].place, point) <= metres + FastestWay * silence) return true;
+    std::erase_if(places, [&](const Seen& seen) { return seen.at < now - RememberSeconds; });
+    float nearest = std::numeric_limits<float>::max();
+    for (size_t i = places.size(); i-- > 0;) { // mostly where the player is now
+        float away = Distance(places[i].place, point);
+        if (away <= metres) return &places[i];
+        nearest = std::min(nearest, away);
     }
-    return false;
+    if (!IsFinite(point) || (!places.empty() && !pace.Take(double(nearest), FastestWay))) return nullptr;
+    places.push_back({point, now});
+    return &places.back();
 }
 
-bool WorldPlaces::MayReach(PlayerId player, Vec3 point, float metres) const {
-    return !world.crew.IsHost() || world.crew.IsLocal(player) || WasNear(player, point, metres);
+void WorldPlaces::Remember(PlayerId player, Vec3 place) {
+    if (world.crew.IsLocal(player)) return; // nobody doubts them
+    if (Seen* seen = Find(player, place, WorthRemembering)) seen->at = Time::Unscaled();
+}
+
+void WorldPlaces::Expect(PlayerId player, Vec3 place) {
+    if (!world.crew.IsLocal(player)) known[player].places.push_back({place, Time::Unscaled()});
+}
+
+bool WorldPlaces::MayReach(PlayerId player, Vec3 point, float metres) {
+    return !world.crew.IsHost() || world.crew.IsLocal(player) || Find(player, point, metres);
 }
 
 std::optional<WorldPlaces::PlayerPlace> WorldPlaces::TryGetPlayerPlace(PlayerId player) const {

@@ -3,10 +3,11 @@
 #include "rules/places/MoonPlace.h"
 #include "rules/records/VaelPlayerRecordSnapshot.h"
 #include "world/Topic.h"
+#include "world/crew/CrewPace.h"
 
-#include <deque>
 #include <map>
 #include <optional>
+#include <vector>
 
 class VaelWorld;
 struct VaelLooseDustSnapshot;
@@ -30,15 +31,15 @@ public:
     /// None when the player was never here, or can't stand there any more.
     std::optional<PlayerPlace> TryGetPlayerPlace(PlayerId player) const;
 
-    /// Whether a player was, or could have been, within so many metres of a point in the last minutes. The
-    /// host asks before doing for a guest what one must stand there for. Where nothing was heard of the guest
-    /// for a moment, as when their line broke, they may have moved on.
-    bool WasNear(PlayerId player, Vec3 point, float metres) const;
     /// Whether a player may do something at a point, for any machine: only a host doubts, and only guests.
-    bool MayReach(PlayerId player, Vec3 point, float metres) const;
-    /// The player is seen there, many times a second. `NotePlayerPlace` keeps besides where they will come
-    /// back.
+    /// They must have been within so many metres of it in the last minutes, or could have got there by now,
+    /// as when their line broke: then that is where they were.
+    bool MayReach(PlayerId player, Vec3 point, float metres);
+    /// A crewmate says that they are there, many times a second. It counts if they could have got there.
+    /// `NotePlayerPlace` keeps besides where they will come back.
     void Remember(PlayerId player, Vec3 place);
+    /// A crewmate may arrive there at once, by a journey that they have paid.
+    void Expect(PlayerId player, Vec3 place);
 
     /// All that is kept of a player; made when missing.
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
@@ -59,13 +60,20 @@ private:
     struct Standing;
     struct Seen {
         Vec3 place;
-        double from, until; ///< unscaled time
+        double at; ///< unscaled time
     };
+    /// Where a player was in the last minutes. It grows no faster than anybody gets about, whatever they say,
+    /// and in whatever order their words arrive.
+    struct Known {
+        std::vector<Seen> places;
+        CrewPace pace; ///< in metres
+    };
+    Seen* Find(PlayerId player, Vec3 point, float metres);
     struct Signing;
     void TakeNewHireContract();
 
     VaelWorld& world;
     std::map<PlayerId, VaelPlayerRecordSnapshot> records;
-    std::map<PlayerId, std::deque<Seen>> lately;
+    std::map<PlayerId, Known> known;        ///< of crewmates
     mutable std::map<PlayerId, Vec3> saved; ///< where they stood in the last save
 };

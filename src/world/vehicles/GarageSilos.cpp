@@ -38,19 +38,18 @@ void GarageSilos::Listen() {
     WorldCrew& crew = world.crew;
     crew.Hears<Unloaded>([this](auto& from, auto& told) {
         double taken = 0;
-        if (world.vehicles.IsGarage(told.garage)) {
+        const VaelOwnedVehicle* vehicle = world.vehicles.Find(told.vehicle);
+        if (vehicle && vehicle->holder == from.player && world.vehicles.IsGarage(told.garage)) {
+            world.vehicles.holders.NoteHopper(told.vehicle, told.kilograms + told.left);
             // The player saw the silo as it was a moment ago: what they brought goes in, even if it is full
             // by now.
             StorageId share = StorageId::Silo(told.garage, from.player);
             world.storages.Register(share, Capacity);
             world.storages.RaiseCapacity(share, world.storages.Kilograms(share) + told.kilograms);
-            taken = world.storages.Add(share, told.kilograms);
+            taken = world.storages.Transfer(told.vehicle, share, told.kilograms);
         }
-        double back = told.kilograms - taken;
-        if (back > 0) world.crew.SendTo(from.machine, DustBack{told.vehicle, back});
-        if (const VaelOwnedVehicle* vehicle = world.vehicles.Find(told.vehicle);
-            vehicle && vehicle->holder == from.player)
-            world.storages.Set(told.vehicle, told.left + back, world.storages.Capacity(told.vehicle));
+        if (double back = told.kilograms - taken; back > Empty)
+            world.crew.SendTo(from.machine, DustBack{told.vehicle, back});
     });
     crew.Hears<DustBack>([this](auto&, auto& told) { world.storages.Add(told.vehicle, told.kilograms); });
 }

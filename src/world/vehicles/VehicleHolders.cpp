@@ -7,6 +7,8 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
+#include "world/economy/WorldMoney.h"
+#include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
 #include "world/vehicles/WorldVehicles.h"
@@ -21,6 +23,7 @@ constexpr double UnheardSeconds = 3, OverruledSeconds = 3, AskAgainSeconds = 3;
 constexpr float FarthestFromGround = 400;     // metres above or below the moon's radius
 constexpr float LeastMove = 0.25f, Jump = 60; // metres between which a move counts as driven
 constexpr float Turned = 0.999999f;
+constexpr double SweptKgPerSecond = 6; // by the widest intake at full speed, downhill
 
 /// What the giver says; the asker puts it into a sentence of their own language.
 constexpr std::string_view NoLongerOut = "no longer has it out", Driving = "is driving it";
@@ -79,6 +82,10 @@ void VehicleHolders::Listen() {
     WorldCrew& crew = world.crew;
     crew.Hears<SentHome>([this](auto& from, auto& told) { SendHome(from.player, told.vehicle); });
     crew.Repeats<Report>(1, 10, [this] { return Running(); });
+    crew.Arrived.Add([this](Machine) { ReportNow(); }); // the deeds that follow need them
+    world.money.drives = [this](PlayerId player) {
+        return std::ranges::any_of(owned, [&](auto& entry) { return entry.second.holder == player; });
+    };
     crew.Hears<Report>([this](auto& from, auto& told) { Hear(from.player, told); });
     crew.Hears<Ask>(
         [this](auto& from, auto& told) { world.crew.SendTo(from.machine, Answers(from.player, told)); });
@@ -89,6 +96,11 @@ bool VehicleHolders::InReach(Vec3 position) const {
     return std::abs(Length(position) - world.settings.radius) <= FarthestFromGround;
 }
 
+/// Whether a player may have come to a vehicle that nobody else runs.
+bool VehicleHolders::MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const {
+    return world.places.MayReach(player, vehicle.position, WorldPlaces::HandsReach);
+}
+
 void VehicleHolders::NoteChange(StorageId id) {
     world.progress.MarkDirty();
     world.vehicles.Changed(id);
@@ -96,7 +108,9 @@ void VehicleHolders::NoteChange(StorageId id) {
 
 void VehicleHolders::Forget(StorageId id) { running.erase(id), unheard.erase(id); }
 
-void VehicleHolders::Clear() { running.clear(), asked.clear(), reported.clear(), unheard.clear(); }
+void VehicleHolders::Clear() {
+    running.clear(), asked.clear(), reported.clear(), unheard.clear(), sweeping.clear();
+}
 
 // Who runs it
 
@@ -181,12 +195,13 @@ bool VehicleHolders::StoreFree(StorageId id) {
 bool VehicleHolders::SendHome(PlayerId player, StorageId id) {
     auto found = owned.find(id);
     if (found == owned.end() || !found->second.inWorld) return false;
-    bool local = world.crew.IsLocal(player);
-    if (!local && Held(found->second) && found->second.holder != player) return false;
-    if (local) {
+    const VaelOwnedVehicle& vehicle = found->second;
+    if (world.crew.IsLocal(player)) {
         ReportNow(); // what was swept a moment ago goes home with it
         world.vehicles.Foresee(id);
         world.crew.Tell(player, SentHome{id});
+    } else if (vehicle.holder != player) { // an owner may call theirs from afar
+        if (Held(vehicle) || (vehicle.owner != player && !MayTake(player, vehicle))) return false;
     }
     running.erase(id), unheard.erase(id), reported[player].erase(id);
     found->second.inWorld = false, found->second.holder = {};
@@ -240,6 +255,7 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
         return give;
     }
     bool free = world.crew.IsHost() && (!Held(*vehicle) || vehicle->holder == player);
+    if (!MayTake(player, *vehicle)) return give;
     VehicleHandover packed = Pack(*vehicle);
     // Nothing is given that the other one would have to refuse.
     if ((!runs && !free) || !packed.Sound() || !InReach(packed.position)) return give;
@@ -272,8 +288,11 @@ void VehicleHolders::Take(const VehicleHandover& given) {
     if (found == owned.end() || !InReach(given.position))
         return Notice(VaelLoc::T("That vehicle can't be driven right now."));
     found->second.position = given.position, found->second.rotation = given.rotation;
-    world.storages.Set(given.storage, given.kilograms,
-                       std::max(given.capacity, world.storages.Capacity(given.storage)));
+    if (world.crew.IsHost())
+        NoteHopper(given.storage, given.kilograms);
+    else
+        world.storages.Set(given.storage, given.kilograms,
+                           std::max(given.capacity, world.storages.Capacity(given.storage)));
     Start(given.storage);
     ReportNow();
     Taken(given);
@@ -300,15 +319,28 @@ void VehicleHolders::Hear(PlayerId player, const Report& told) {
         bool held = vehicle.inWorld && vehicle.holder == player;
         if (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage))
             continue; // another player's machine runs it: this one will hear so
+        // Only its owner brings one out, and nobody takes one that they can't have come to.
+        if (!held && !(vehicle.inWorld ? MayTake(player, vehicle) : vehicle.owner == player)) continue;
         unheard.erase(row.storage);
-        world.storages.Set(row.storage, row.kilograms,
-                           std::max(row.capacity, world.storages.Capacity(row.storage)));
+        NoteHopper(row.storage, row.kilograms);
         if (held && SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation)) continue;
+        if (!world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) continue;
         if (held) Drive(vehicle, vehicle.position, row.position);
         vehicle.inWorld = true, vehicle.holder = player;
         vehicle.position = row.position, vehicle.rotation = row.rotation;
         NoteChange(row.storage);
     }
+}
+
+void VehicleHolders::NoteHopper(StorageId id, double kilograms) {
+    double more = kilograms - world.storages.Kilograms(id);
+    if (more > 0) {
+        more = std::min(more, sweeping[id].Left(SweptKgPerSecond));
+        std::ignore = sweeping[id].Take(more, SweptKgPerSecond);
+        kilograms = world.storages.Kilograms(id) + more;
+    }
+    double capacity = world.storages.Capacity(id);
+    world.storages.Set(id, std::min(kilograms, capacity), capacity);
 }
 
 /// What nobody runs any more is free: parked where it stands, until its owner's machine or another takes it.
@@ -336,7 +368,8 @@ bool VehicleHolders::Correct(VaelOwnedVehicle& told) {
     auto run = running.find(told.Storage());
     if (run == running.end()) return false;
     double& overruled = run->second.overruled;
-    if (!world.crew.MachineOf(told.holder))
+    bool stored = !told.inWorld && !world.crew.IsLocal(told.owner); // its owner may just have brought it out
+    if (!stored && !world.crew.MachineOf(told.holder))
         overruled = Never;
     else if (overruled == Never)
         overruled = Time::Unscaled();

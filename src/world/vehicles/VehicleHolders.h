@@ -4,6 +4,7 @@
 #include "rules/records/VehicleHandover.h"
 #include "services/crew/Machine.h"
 #include "services/text/Answer.h"
+#include "world/crew/CrewPace.h"
 
 #include <cstdint>
 #include <functional>
@@ -57,6 +58,9 @@ public:
     /// Mends what the host says of a vehicle that runs here: where it is this machine knows best, but not
     /// whose turn it is. False for one that doesn't run here.
     bool Correct(VaelOwnedVehicle& told);
+    /// For the host: a guest says what is in the hopper of a vehicle that they run. It counts as far as they
+    /// can have swept it since the last word.
+    void NoteHopper(StorageId vehicle, double kilograms);
 
 private:
     struct SentHome;
@@ -73,6 +77,7 @@ private:
     void NoteChange(StorageId vehicle);
     void Start(StorageId vehicle);
     bool InReach(Vec3 position) const;
+    bool MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const;
 
     Report Running() const;
     void ReportNow();
@@ -90,4 +95,5 @@ private:
     std::map<StorageId, double> asked;                ///< vehicles of others, and when; unscaled time
     std::map<PlayerId, std::set<StorageId>> reported; ///< the host's: what each crewmate runs
     std::map<StorageId, double> unheard;              ///< since when its holder doesn't report it
+    std::map<StorageId, CrewPace> sweeping;           ///< the host's: kilograms into the hoppers of guests
 };

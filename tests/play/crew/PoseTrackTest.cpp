@@ -47,5 +47,6 @@ TEST(PoseTrack, JumpsAreShownAtOnceAndGuessesEnd) {
     track.Add(10, 0, {{0, 0, 0}, {1, 0, 0, 0}, {1, 0, 0}});
     EXPECT_NEAR(track.At(5).position.x, 0.25, 1e-6); // no farther than the crewmate can be guessed
     track.Add(11, 1, {{500, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}});
+    track.Add(10.5, 1, {{1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}}); // from before the jump, overtaken by it
     EXPECT_NEAR(track.At(1).position.x, 500, 1e-6);
 }

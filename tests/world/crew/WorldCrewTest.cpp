@@ -26,6 +26,16 @@ struct Menu {
     template <class V> void Visit(V& v) { v(dishes); }
 };
 
+/// Nobody sneezes more often than once a second.
+struct Sneeze {
+    static constexpr CrewKind Kind{.number = CrewMessage(205), .way = Way::Crew, .aMinute = 60};
+    template <class V> void Visit(V&) {}
+};
+struct Meal {
+    static constexpr CrewKind Kind{.number = CrewMessage(206), .way = Way::Action, .aMinute = 60};
+    template <class V> void Visit(V&) {}
+};
+
 /// Where something is now.
 struct Puck {
     static constexpr CrewKind Kind{CrewMessage(204), Way::FromHost, true};
@@ -130,6 +140,28 @@ TEST(WorldCrew, OfWhatMayBeLostOnlyTheNewestCounts) {
     crew.waiting.push_back(crew.waiting[2]);
     crew.Deliver();
     EXPECT_EQ(heard, (std::vector{2, 3}));
+}
+
+// Too much of a thing isn't heard, or is done later; but a line may bring a minute's words at once.
+TEST(WorldCrew, NobodySaysAThingTooOften) {
+    TestCrew crew;
+    crew.Play(1);
+    int sneezes = 0, meals = 0;
+    crew.host->crew.Hears<Sneeze>([&](auto&, auto&) { sneezes++; });
+    crew.host->crew.Hears<Meal>([&](auto&, auto&) { meals++; });
+    crew.other->crew.Hears<Sneeze>([](auto&, auto&) {});
+    for (int i = 0; i < 60; i++) crew.guest->crew.Send(Sneeze());
+    crew.Deliver();
+    EXPECT_EQ(sneezes, 60);
+    for (int i = 0; i < 60; i++) crew.guest->crew.Send(Sneeze());
+    for (int i = 0; i < 30; i++) crew.guest->crew.Send(Meal());
+    crew.Deliver();
+    EXPECT_EQ(sneezes, 60);
+    EXPECT_EQ(meals, 10);
+    crew.Play(10);
+    EXPECT_GE(meals, 15);
+    crew.Play(15);
+    EXPECT_EQ(meals, 30);
 }
 
 TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {

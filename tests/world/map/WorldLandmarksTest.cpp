@@ -20,6 +20,7 @@ int Site() { return VaelLandmarks::Find("site/apollo-11")->index; }
 /// Two guests who stand where the host knows them to be.
 struct Travellers : TestCrew {
     void Stand(Member& member, int landmark) {
+        host->places.Expect(member.id, host->landmarks.Place(landmark));
         member->places.NotePlayerPlace(member.id, MoonPlace(DVec3(member->landmarks.Place(landmark))), 0, 0);
         Play(2.5);
     }

@@ -241,6 +241,7 @@ void VaelAstronautRagdoll::Pull(DVec3 target, Vec3 velocity, float strength) con
     Vec3 pull = Way(hips->ExactPosition(), target) * (strength * strength) -
                 (hips->Velocity() - velocity) * (1.6f * strength);
     float length = Length(pull);
+    if (!std::isfinite(length)) return; // a crewmate may say anything about their fall
     hips->AddAcceleration(length > StrongestPull ? pull * (StrongestPull / length) : pull);
 }
 

@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/core/Time.h"
+
+#include <algorithm>
+
+/// How much a crewmate may have done by now who does so much a second at most: their words alone don't make
+/// dust, or take them round the moon. What they leave unused is kept for a while, since a bad line brings
+/// much at once.
+class CrewPace {
+public:
+    static constexpr double KeptSeconds = 60; ///< longer than any line may be silent
+
+    double Left(double aSecond, double keptSeconds = KeptSeconds) const {
+        return std::min(engine::Time::Unscaled() - used, keptSeconds) * aSecond;
+    }
+    /// Counts what was done; false, and nothing is counted, when it can't be.
+    bool Take(double amount, double aSecond, double keptSeconds = KeptSeconds) {
+        if (!(amount <= Left(aSecond, keptSeconds))) return false;
+        used = std::max(used, engine::Time::Unscaled() - keptSeconds) + amount / aSecond;
+        return true;
+    }
+
+private:
+    double used = -1e9; ///< the unscaled time up to which it is used up
+};

@@ -1,0 +1,139 @@
+// A guest whose game was changed says what they like: the host's world takes no more of it than of a player
+// who plays.
+#include "TestCrew.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/map/VaelLandmarks.h"
+#include "rules/records/VaelLooseDustSnapshot.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "world/building/WorldStructures.h"
+#include "world/crew/WorldCrew.h"
+#include "world/economy/WorldMoney.h"
+#include "world/leisure/WorldMugs.h"
+#include "world/map/WorldLandmarks.h"
+#include "world/player/WorldPlaces.h"
+#include "world/tools/WorldStorages.h"
+#include "world/vehicles/WorldVehicles.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int RideOn = VaelPrototypeCatalog::RideOnSweeper;
+const StructureId Garage(7);
+
+/// Works all round the moon, a garage, and a vehicle of the host in it.
+struct Rascal : TestCrew {
+    Rascal() {
+        VaelLooseDustSnapshot save;
+        for (int id = 7; id < 47; id++) {
+            float turn = float(id - 7) * 2 * Pi / 40;
+            Vec3 place = Vec3(std::sin(turn), std::cos(turn), 0) * 2000.0f;
+            save.structures.push_back({.id = StructureId(id),
+                                       .kind = id == 7 ? structure::Garage : structure::Packager,
+                                       .owner = PlayerId::Host(),
+                                       .position = place,
+                                       .placedPose = true,
+                                       .rotation = Look(Forward, Normalize(place))});
+        }
+        save.nextStructureId = 47;
+        for (Member* member : {&host, &guest, &other}) {
+            (*member)->Restore(save);
+            (*member)->money.SetTeamDollars(1000);
+        }
+        EXPECT_TRUE(host->vehicles.TryBuyVehicle(host.id, Garage, RideOn));
+        Play(2);
+    }
+    void Claim(Vec3 place) {
+        guest->places.NotePlayerPlace(guest.id, MoonPlace(DVec3(place)), 0, 0);
+        guest->places.Step();
+        Play(2.1); // their place is told every two seconds
+    }
+    Decimal Earned(const std::function<void()>& cheats) {
+        Decimal before = host->money.Balance();
+        cheats();
+        Play(1);
+        return host->money.Balance() - before;
+    }
+    StorageId sweeper = StorageId::Vehicle(Garage, RideOn, host.id);
+};
+
+} // namespace
+
+TEST(CrewCheats, NobodyIsEverywhereAtOnce) {
+    Rascal crew;
+    std::vector<VaelDepotSnapshot> works(crew.guest->structures.All().begin(),
+                                         crew.guest->structures.All().end());
+    for (auto& one : works) {
+        crew.Claim(one.position);
+        std::ignore = crew.guest->structures.Remove(crew.guest.id, one.id, one.position);
+    }
+    int flags = 0;
+    for (int i = 0; i < 100; i++) {
+        crew.host->places.Remember(crew.guest.id, crew.host->landmarks.Place(i)); // as their poses say
+        flags += bool(crew.guest->landmarks.TryRaise(crew.guest.id, i));
+        crew.Deliver();
+    }
+    EXPECT_EQ(flags, 100);
+    // They have been about for a minute and a half, and thirty metres a second are the most.
+    EXPECT_GT(crew.host->structures.Count(), 20);
+    EXPECT_LT(crew.host->landmarks.RaisedCount(VaelLandmarkKind::Flag), 20);
+}
+
+TEST(CrewCheats, AVehicleStaysWithItsOwnerAndHoldsWhatWasSwept) {
+    Rascal crew;
+    auto& holders = crew.guest->vehicles.holders;
+    holders.BringOut(crew.sweeper, {2000, 0, 0}, Quat(1, 0, 0, 0));
+    crew.guest->storages.Set(crew.sweeper, 1e6, 1e6);
+    crew.Play(3);
+    EXPECT_FALSE(crew.host->vehicles.Find(crew.sweeper)->inWorld);
+    EXPECT_EQ(crew.host->storages.Kilograms(crew.sweeper), 0);
+
+    // With one of their own
+    ASSERT_TRUE(crew.host->vehicles.All().size() == 1);
+    crew.host->money.SetTeamDollars(1000);
+    crew.Play(1);
+    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn));
+    StorageId own = StorageId::Vehicle(Garage, RideOn, crew.guest.id);
+    crew.guest->vehicles.holders.BringOut(own, {0, 2000, 10}, Quat(1, 0, 0, 0));
+    double moved = 0;
+    for (int i = 0; i < 100; i++) {
+        crew.guest->storages.Set(own, 9'000, 10'000);
+        crew.guest->storages.Set(StorageId::Silo(Garage, crew.guest.id), 0, GarageSilos::Capacity);
+        std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, own, Garage, 5'000, moved);
+        EXPECT_GT(moved, 0);
+        crew.Deliver();
+    }
+    EXPECT_LT(crew.host->vehicles.silos.Kilograms(Garage), 500);
+}
+
+TEST(CrewCheats, MoneyComesNoFasterThanByPlaying) {
+    Rascal crew;
+    auto tricks = [&] {
+        for (int i = 0; i < 1000; i++) crew.guest->money.PayTrick(crew.guest.id, 25);
+    };
+    EXPECT_EQ(crew.Earned(tricks), 0) << "on foot";
+    EXPECT_EQ(crew.Earned([&] {
+        for (int i = 0; i < 1000; i++) std::ignore = crew.guest->money.PayAdvert(crew.guest.id);
+    }),
+              0)
+        << "the refused tricks still wait, a few at a time";
+
+    Rascal again;
+    Decimal worth = again.host->money.OwnedContainersWorth(again.guest.id);
+    ASSERT_GT(worth, 0);
+    EXPECT_EQ(again.Earned([&] {
+        for (int i = 0; i < 1000; i++) std::ignore = again.guest->money.PayAdvert(again.guest.id);
+    }),
+              worth);
+}
+
+TEST(CrewCheats, OneCrewmatesMugsLeaveRoomForOthers) {
+    Rascal crew;
+    for (int i = 0; i < 2000; i++) {
+        VaelFloorMug mug{.position = {0, 2000, float(i % 50)}};
+        mug.id = crew.guest->mugs.Drop({.mug = mug});
+        crew.guest->mugs.Rest(mug);
+    }
+    crew.Deliver();
+    EXPECT_LT(crew.host->mugs.All().size(), 1000u);
+}
