@@ -39,7 +39,7 @@ void WorldMoney::Listen() {
     WorldCrew& crew = world.crew;
     crew.Does<TrickMoney>([this](PlayerId player, auto& deed) {
         if (!player || deed.pay <= 0 || deed.pay > VaelTrick::MostDollars) return Answer::No();
-        if (!world.crew.IsLocal(player) && !drives(player)) return Answer::No();
+        if (world.crew.IsHost() && !world.crew.IsLocal(player) && !drives(player)) return Answer::No();
         GrantPurchasedMoney(player, deed.pay);
         return Answer::Yes();
     });

@@ -45,7 +45,7 @@ public:
 
     /// Pays for a vehicle's jump or drift, at most `VaelTrick::MostDollars`.
     void PayTrick(PlayerId player, const Decimal& amount);
-    /// Whether a crewmate has a vehicle out; `WorldVehicles` answers.
+    /// For the host: whether a guest has a vehicle out; `WorldVehicles` answers.
     std::function<bool(PlayerId)> drives;
 
     void GrantPurchasedMoney(PlayerId player, const Decimal& amount);

@@ -81,7 +81,7 @@ struct RandomPlayer {
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
         switch (Pick(27)) {
         case 0:
-            world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
+            if (vehicles.holders.Runs(vehicle)) world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
             if (Pick(4) == 0) done += bool(world.money.PayAdvert(id));
             break;
         case 1: {

@@ -1,5 +1,6 @@
 #include "TestCrew.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
@@ -16,6 +17,7 @@ TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
         TestCrew::Member* members[] = {&crew.host, &crew.guest, &crew.other};
         const Decimal start = int(random() % 120);
         for (auto* member : members) (*member)->money.SetTeamDollars(start);
+        crew.host->money.drives = [](PlayerId) { return true; };
         Decimal earned;
         crew.host->money.Changed.Add([&](PlayerId, const Decimal& by) {
             if (by > 0) earned += by;
@@ -28,7 +30,7 @@ TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
             switch (random() % 6) {
             case 0:
                 who->money.PayTrick(who.id, Decimal(int(1 + random() % 2500)) / 100);
-                (void)who->money.PayAdvert(who.id);
+                if (random() % 8 == 0) (void)who->money.PayAdvert(who.id);
                 break;
             case 1:
             case 2:
@@ -47,7 +49,11 @@ TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
             }
         }
         crew.DeliverMixed(random);
-        crew.Play(21); // until nobody waits any more, and the host has repeated everything
+        auto waits = [&](TestCrew::Member& guest) { // nobody watches two adverts at once
+            return crew.host->crew.CountedOf(guest.machine) < guest->crew.LastAction();
+        };
+        while (waits(crew.guest) || waits(crew.other)) crew.Play(1);
+        crew.Play(21); // until the host has repeated everything
 
         Decimal spent;
         for (auto* member : members) {

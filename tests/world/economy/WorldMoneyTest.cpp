@@ -74,6 +74,7 @@ TEST(WorldMoney, SpendsOnlyWhatTheCrewHas) {
 TEST(WorldMoney, GuestsForeseeWhatTheHostCounts) {
     TestCrew crew;
     crew.host->money.SetTeamDollars(100);
+    crew.host->money.drives = [](PlayerId) { return true; };
     crew.Play(0.5);
     EXPECT_EQ(crew.guest->money.Balance(), 100);
 
