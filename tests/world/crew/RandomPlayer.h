@@ -32,6 +32,7 @@
 #include "world/tools/WorldStorages.h"
 #include "world/vehicles/WorldVehicles.h"
 
+#include <functional>
 #include <random>
 #include <span>
 
@@ -79,147 +80,131 @@ struct RandomPlayer {
         constexpr int Row = VaelPrototypeCatalog::RideOnSweeper;
         StorageId own = StorageId::Vehicle(Garage, Row, id),
                   vehicle = StorageId::Vehicle(Garage, Row, One(std::span<const PlayerId>(crew)));
-        switch (Pick(27)) {
-        case 0:
-            if (vehicles.holders.Runs(vehicle)) world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
-            if (Pick(4) == 0) done += bool(world.money.PayAdvert(id));
-            break;
-        case 1: {
-            constexpr int Kinds[] = {structure::Packager,        structure::StonePress,
-                                     structure::PressureChamber, structure::Splitter,
-                                     structure::SolarTwin,       structure::Foundation,
-                                     structure::RobotDock,       structure::CapsuleCatcher};
-            StructurePlan plan{
-                .kind = Kinds[Pick(std::size(Kinds))], .position = place, .rotation = level, .hint = {}};
-            done += bool(world.structures.Build(id, plan, place));
-            break;
-        }
-        case 2:
-            if (structure != Garage && Pick(2)) done += bool(world.structures.Remove(id, structure, place));
-            break;
-        case 3: {
-            Vec3 start = At(x + 4, z, 1), way = Normalize(At(x + 4, z + 1, 1) - start);
-            BeltPlan plan{.start = start,
-                          .startDirection = way,
-                          .end = At(x + 4, z + 3 + float(Pick(12)), 1),
-                          .endDirection = way};
-            done += bool(world.belts.Build(id, std::array{plan}, place));
-            break;
-        }
-        case 4:
-            if (world.belts.Count() > 20)
-                done += bool(world.belts.Remove(id, One(std::span(world.belts.All())).id, place));
-            break;
-        case 5:
-            done += bool(capsules.PackDustPortion(id, place, up, 0.1 * double(1 + Pick(5)), made));
-            break;
-        case 6:
-            if (capsules.Count() == 0) break;
-            made = One(std::span(capsules.All())).id;
-            done += bool(capsules.CarryCapsule(id, made, capsules.Find(made)->position));
-            break;
-        case 7: // onto a belt
-            if (world.belts.Count() == 0) break;
-            done += bool(capsules.PlaceCarriedCapsule(id, held, One(std::span(world.belts.All())).start, up));
-            break;
-        case 8:
-            done += bool(world.machines.LoadProcessor(id, structure));
-            done += bool(world.machines.LoadPackager(id, structure));
-            break;
-        case 9:
-            done += bool(vehicles.TryBuyVehicle(id, Garage, Row));
-            if (vehicles.holders.MayBringOut(own)) vehicles.holders.BringOut(own, place, level);
-            break;
-        case 10:
-            done += bool(vehicles.holders.AskFor(vehicle));
-            break;
-        case 11:
-            done += bool(vehicles.holders.RecallToGarage(Pick(2) ? own : vehicle));
-            break;
-        case 12: {
-            if (!vehicles.holders.Runs(vehicle)) break;
-            vehicles.holders.NotePose(vehicle, place, level);
-            done += world.storages.Add(vehicle, 3) > 0;
-            double moved = 0;
-            if (Pick(2)) std::ignore = vehicles.silos.UnloadIntoGarage(id, vehicle, Garage, 5, moved);
-            break;
-        }
-        case 13:
-            if (held) done += bool(world.machines.FeedCarriedCapsule(id, held, structure));
-            break;
-        case 14:
-            done += world.deposits.DepositAtStation(id, 0) > 0;
-            break;
-        case 15:
-            done += bool(world.purchases.TryPurchaseTool(id, "broom"));
-            break;
-        case 16:
-            world.places.NotePlayerPlace(id, MoonPlace(DVec3(At(x, z, 1))), 0, 0);
-            break;
-        case 17:
-            if (size_t count = world.waypoints.Waypoints().size(); count > 0 && Pick(2))
-                done += world.waypoints.RemoveWaypoint(One(world.waypoints.Waypoints()).id);
-            else
-                done += world.waypoints.AddWaypoint(place);
-            break;
-        case 18: {
-            auto tracks = VaelRadioCatalog::Tracks();
-            done += world.radio.Command({VaelRadioOp(Pick(VaelRadioState::OpCount)), Pick(12), Pick(6),
-                                         float(Pick(200)), tracks.empty() ? "" : One(tracks).id});
-            break;
-        }
-        case 19:
-            done += bool(world.robots.SetRobotOn(id, structure, Pick(2)));
-            break;
-        case 20:
-        case 21: { // the player goes to a flag, or raises one: the host refuses those where they never were
-            int landmark = Pick(3);
-            if (Pick(2))
-                world.places.NotePlayerPlace(id, MoonPlace(DVec3(world.landmarks.Place(landmark))), 0, 0);
-            else
-                done += bool(world.landmarks.TryRaise(id, landmark));
-            break;
-        }
-        case 22: // a robot shoots, as only the host's do
-            if (!world.crew.IsHost() || !world.robots.IsRobotDock(structure)) break;
-            world.robots.Note({{.id = structure}, {.id = structure, .position = place, .rotation = level}});
-            world.storages.Add(StorageId::Robot(structure), 3);
-            done += world.catchers.BookShot(structure, place, level);
-            break;
-        case 24:
-            world.talk.Say("who took my broom");
-            break;
-        case 25: {
-            int station = Pick(4);
-            auto at = [&] {
-                return BoardInk::Point{{0.1f * float(Pick(11)), 0.1f * float(Pick(11))}, 0.02f};
-            };
-            world.boards.SetPen(station, {uint8_t(Pick(256)), 0, 0}, at());
-            for (int i = Pick(20); i > 0; i--) world.boards.Stroke(at());
-            if (Pick(3) == 0) done += world.boards.Undo(station);
-            if (Pick(3) == 0) done += world.boards.Redo(station);
-            if (Pick(20) == 0) world.boards.Wipe(station);
-            break;
-        }
-        case 26: {
-            if (auto& mugs = world.mugs.All(); !mugs.empty() && Pick(2)) {
-                done += world.mugs.Take(mugs.begin()->first);
-                break;
-            }
-            VaelFloorMug mug{.position = place, .rotation = level};
-            mug.id = world.mugs.Drop({.mug = mug});
-            world.mugs.Rest(mug);
-            break;
-        }
-        default: { // the player sweeps, beside the base
-            if (!world.ground.Ready()) break;
-            Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);
-            world.places.NotePlayerPlace(id, MoonPlace(DVec3(from)), 0, 0);
-            Vec3 push = Normalize(to - from), side = Normalize(Cross(from, push));
-            ToolStroke stroke{.source = 1, .shape = {from, to, side, side, push, 1.5f, 0.3f, 1, 0.035f}};
-            stroke.inventory = id;
-            done += world.strokes.Queue(stroke);
-        }
-        }
+        const std::function<void()> deeds[] = {
+            [&] {
+                if (vehicles.holders.Runs(vehicle)) world.money.PayTrick(id, Decimal(1 + Pick(500)) / 100);
+                if (Pick(4) == 0) done += bool(world.money.PayAdvert(id));
+            },
+            [&] {
+                constexpr int Kinds[] = {structure::Packager,        structure::StonePress,
+                                         structure::PressureChamber, structure::Splitter,
+                                         structure::SolarTwin,       structure::Foundation,
+                                         structure::RobotDock,       structure::CapsuleCatcher};
+                StructurePlan plan{
+                    .kind = Kinds[Pick(std::size(Kinds))], .position = place, .rotation = level, .hint = {}};
+                done += bool(world.structures.Build(id, plan, place));
+            },
+            [&] {
+                if (structure != Garage && Pick(2))
+                    done += bool(world.structures.Remove(id, structure, place));
+            },
+            [&] {
+                Vec3 start = At(x + 4, z, 1), way = Normalize(At(x + 4, z + 1, 1) - start);
+                BeltPlan plan{.start = start,
+                              .startDirection = way,
+                              .end = At(x + 4, z + 3 + float(Pick(12)), 1),
+                              .endDirection = way};
+                done += bool(world.belts.Build(id, std::array{plan}, place));
+            },
+            [&] {
+                if (world.belts.Count() > 20)
+                    done += bool(world.belts.Remove(id, One(std::span(world.belts.All())).id, place));
+            },
+            [&] { done += bool(capsules.PackDustPortion(id, place, up, 0.1 * double(1 + Pick(5)), made)); },
+            [&] {
+                if (capsules.Count() == 0) return;
+                made = One(std::span(capsules.All())).id;
+                done += bool(capsules.CarryCapsule(id, made, capsules.Find(made)->position));
+            },
+            // onto a belt
+            [&] {
+                if (world.belts.Count() == 0) return;
+                done +=
+                    bool(capsules.PlaceCarriedCapsule(id, held, One(std::span(world.belts.All())).start, up));
+            },
+            [&] {
+                done += bool(world.machines.LoadProcessor(id, structure));
+                done += bool(world.machines.LoadPackager(id, structure));
+            },
+            [&] {
+                done += bool(vehicles.TryBuyVehicle(id, Garage, Row));
+                if (vehicles.holders.MayBringOut(own)) vehicles.holders.BringOut(own, place, level);
+            },
+            [&] { done += bool(vehicles.holders.AskFor(vehicle)); },
+            [&] { done += bool(vehicles.holders.RecallToGarage(Pick(2) ? own : vehicle)); },
+            [&] {
+                if (!vehicles.holders.Runs(vehicle)) return;
+                vehicles.holders.NotePose(vehicle, place, level);
+                done += world.storages.Add(vehicle, 3) > 0;
+                double moved = 0;
+                if (Pick(2)) std::ignore = vehicles.silos.UnloadIntoGarage(id, vehicle, Garage, 5, moved);
+            },
+            [&] {
+                if (held) done += bool(world.machines.FeedCarriedCapsule(id, held, structure));
+            },
+            [&] { done += world.deposits.DepositAtStation(id, 0) > 0; },
+            [&] { done += bool(world.purchases.TryPurchaseTool(id, "broom")); },
+            [&] { world.places.NotePlayerPlace(id, MoonPlace(DVec3(At(x, z, 1))), 0, 0); },
+            [&] {
+                if (size_t count = world.waypoints.Waypoints().size(); count > 0 && Pick(2))
+                    done += world.waypoints.RemoveWaypoint(One(world.waypoints.Waypoints()).id);
+                else
+                    done += world.waypoints.AddWaypoint(place);
+            },
+            [&] {
+                auto tracks = VaelRadioCatalog::Tracks();
+                done += world.radio.Command({VaelRadioOp(Pick(VaelRadioState::OpCount)), Pick(12), Pick(6),
+                                             float(Pick(200)), tracks.empty() ? "" : One(tracks).id});
+            },
+            [&] { done += bool(world.robots.SetRobotOn(id, structure, Pick(2))); },
+            // the player goes to a flag, or raises one: the host refuses those where they never were
+            [&] {
+                int landmark = Pick(3);
+                if (Pick(2))
+                    world.places.NotePlayerPlace(id, MoonPlace(DVec3(world.landmarks.Place(landmark))), 0, 0);
+                else
+                    done += bool(world.landmarks.TryRaise(id, landmark));
+            },
+            // a robot shoots, as only the host's do
+            [&] {
+                if (!world.crew.IsHost() || !world.robots.IsRobotDock(structure)) return;
+                world.robots.Note(
+                    {{.id = structure}, {.id = structure, .position = place, .rotation = level}});
+                world.storages.Add(StorageId::Robot(structure), 3);
+                done += world.catchers.BookShot(structure, place, level);
+            },
+            [&] { world.talk.Say("who took my broom"); },
+            [&] {
+                int station = Pick(4);
+                auto at = [&] {
+                    return BoardInk::Point{{0.1f * float(Pick(11)), 0.1f * float(Pick(11))}, 0.02f};
+                };
+                world.boards.SetPen(station, {uint8_t(Pick(256)), 0, 0}, at());
+                for (int i = Pick(20); i > 0; i--) world.boards.Stroke(at());
+                if (Pick(3) == 0) done += world.boards.Undo(station);
+                if (Pick(3) == 0) done += world.boards.Redo(station);
+                if (Pick(20) == 0) world.boards.Wipe(station);
+            },
+            [&] {
+                if (auto& mugs = world.mugs.All(); !mugs.empty() && Pick(2)) {
+                    done += world.mugs.Take(mugs.begin()->first);
+                    return;
+                }
+                VaelFloorMug mug{.position = place, .rotation = level};
+                mug.id = world.mugs.Drop({.mug = mug});
+                world.mugs.Rest(mug);
+            },
+            // the player sweeps, beside the base
+            [&] {
+                if (!world.ground.Ready()) return;
+                Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);
+                world.places.NotePlayerPlace(id, MoonPlace(DVec3(from)), 0, 0);
+                Vec3 push = Normalize(to - from), side = Normalize(Cross(from, push));
+                ToolStroke stroke{.source = 1, .shape = {from, to, side, side, push, 1.5f, 0.3f, 1, 0.035f}};
+                stroke.inventory = id;
+                done += world.strokes.Queue(stroke);
+            },
+        };
+        One(std::span(deeds))();
     }
 };
