@@ -82,7 +82,9 @@ void VehicleHolders::Listen() {
     WorldCrew& crew = world.crew;
     crew.Hears<SentHome>([this](auto& from, auto& told) { SendHome(from.player, told.vehicle); });
     crew.Repeats<Report>(1, 10, [this] { return Running(); });
-    crew.Arrived.Add([this](Machine) { ReportNow(); }); // the deeds that follow need them
+    crew.Arrived.Add([this](Machine) {
+        if (!running.empty()) ReportNow(); // the deeds that follow need it
+    });
     world.money.drives = [this](PlayerId player) {
         return std::ranges::any_of(owned, [&](auto& entry) { return entry.second.holder == player; });
     };

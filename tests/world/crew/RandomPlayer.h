@@ -33,6 +33,7 @@
 #include "world/vehicles/WorldVehicles.h"
 
 #include <functional>
+#include <numeric>
 #include <random>
 #include <span>
 
@@ -48,6 +49,18 @@ struct RandomPlayer {
     int Pick(size_t count) { return int(random() % count); }
     template <class T> const T& One(std::span<const T> all) { return all[size_t(Pick(all.size()))]; }
     static Vec3 At(float x, float z, float above = 0) { return Normalize(Vec3(x, 2000, z)) * (2000 + above); }
+
+    /// The landmarks nearest to the base: nobody gets to the others in time.
+    static int Northern(int place) {
+        static const std::vector<int> order = [] {
+            std::vector<int> all(VaelLandmarks::All().size());
+            std::iota(all.begin(), all.end(), 0);
+            std::ranges::sort(all, std::greater(),
+                              [](int one) { return VaelLandmarks::All()[size_t(one)].latitude; });
+            return all;
+        }();
+        return order[size_t(place)];
+    }
 
     /// A garage, money, and dust in everybody's hands; the same in each world of the crew.
     void Found(VaelWorld& world) const {
@@ -159,7 +172,7 @@ struct RandomPlayer {
             [&] { done += bool(world.robots.SetRobotOn(id, structure, Pick(2))); },
             // the player goes to a flag, or raises one: the host refuses those where they never were
             [&] {
-                int landmark = Pick(3);
+                int landmark = Northern(Pick(3));
                 if (Pick(2))
                     world.places.NotePlayerPlace(id, MoonPlace(DVec3(world.landmarks.Place(landmark))), 0, 0);
                 else
@@ -205,6 +218,6 @@ struct RandomPlayer {
                 done += world.strokes.Queue(stroke);
             },
         };
-        One(std::span(deeds))();
+        deeds[Pick(std::size(deeds))]();
     }
 };
