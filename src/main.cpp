@@ -1,5 +1,6 @@
 #include "GameParts.h"
 #include "engine/core/Application.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/platform/Platform.h"
@@ -16,6 +17,8 @@
 #include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
+#include "services/text/VaelLoc.h"
+#include "world/save/VaelProgressStore.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -72,9 +75,13 @@ int main(int count, char** arguments) {
         engine::RunEngine();
         if (trace) engine::Profiler::Write(trace);
         engine::StopEngine();
+        VaelProgressStore::FinishAll(); // a slow disk may still write the last save, with the window gone
         return 0;
     } catch (const std::exception& error) {
         engine::LogError("The game can't go on: {}", error.what());
+        if (dynamic_cast<const engine::FileError*>(&error))
+            engine::Platform::ShowError(std::string(VaelLoc::T(
+                "The disk can't be read right now. Nothing was changed: try again in a moment.")));
         return 1;
     }
 }

@@ -123,8 +123,8 @@ void RunEngine() {
 void StopEngine() {
     Application::QuittingNow()();
     Scenes::UnloadAll();
-    Preferences::ResetState(); // what the last scene saved reaches the disk
     StopFolders();
+    Preferences::ResetState(); // what the last scene saved reaches the disk, which may take its time
     Frame::Reset();
     game = {};
 }

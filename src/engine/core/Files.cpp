@@ -26,6 +26,15 @@ void Rename(const std::string& from, const std::string& to) {
     if (rename(from.c_str(), to.c_str()) != 0) Fail("rename " + from + " to", to);
 }
 
+/// What a system call gives; after a failure that may pass, what it gives a moment later.
+template <class F> auto Twice(F call) {
+    constexpr useconds_t Pause = 100'000; // microseconds
+    auto result = call();
+    if (result >= 0 || errno == ENOENT || errno == ENOTDIR || errno == EACCES || errno == EISDIR) return result;
+    usleep(Pause);
+    return call();
+}
+
 /// A new name in a folder outlives a power cut only once the folder is flushed.
 void FlushFolderOf(const std::string& path) {
     fs::path folder = fs::path(path).parent_path();
@@ -48,11 +57,16 @@ void BackUp(const std::string& path) {
 std::vector<std::string> List(const std::string& folder, bool folders) {
     std::vector<std::string> names;
     std::error_code error;
-    for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
-        std::error_code unreadable;
-        if (i->is_directory(unreadable) == folders) names.push_back(i->path().filename().string());
-    }
-    if (error != std::errc::no_such_file_or_directory) Check(error, "list", folder);
+    auto list = [&] {
+        names.clear();
+        for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
+            std::error_code unreadable;
+            if (i->is_directory(unreadable) == folders) names.push_back(i->path().filename().string());
+        }
+        errno = error.value();
+        return error ? -1 : 0;
+    };
+    if (Twice(list) < 0 && errno != ENOENT) Fail("list", folder);
     std::sort(names.begin(), names.end());
     return names;
 }
@@ -101,7 +115,7 @@ void FileWriter::Commit(Existing existing, Flush flush) {
     if (flush == Flush::FileAndName) FlushFolderOf(path);
 }
 
-FileReader::FileReader(const std::string& path) : path(path), file(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
+FileReader::FileReader(const std::string& path) : path(path), file(files::OpenToRead(path)) {
     if (file < 0) Fail("read", path);
 }
 FileReader::~FileReader() { close(file); }
@@ -109,17 +123,17 @@ FileReader::~FileReader() { close(file); }
 size_t FileReader::Read(std::span<uint8_t> into) {
     size_t came = 0;
     while (came < into.size()) {
-        ssize_t count = read(file, into.data() + came, into.size() - came);
-        if (count < 0 && errno != EINTR) Fail("read", path);
+        ssize_t count = Twice([&] { return read(file, into.data() + came, into.size() - came); });
+        if (count < 0) Fail("read", path);
         if (count == 0) break;
-        if (count > 0) came += size_t(count);
+        came += size_t(count);
     }
     return came;
 }
 
 uint64_t FileReader::Size() const {
     struct stat facts;
-    if (fstat(file, &facts) != 0) Fail("read", path);
+    if (Twice([&] { return fstat(file, &facts); }) != 0) Fail("read", path);
     return uint64_t(facts.st_size);
 }
 
@@ -154,12 +168,19 @@ void WriteText(const std::string& path, std::string_view text, Existing existing
 }
 
 bool Exists(const std::string& path) {
-    std::error_code ignored;
-    return fs::exists(path, ignored);
+    struct stat facts;
+    if (Twice([&] { return stat(path.c_str(), &facts); }) == 0) return true;
+    if (errno != ENOENT && errno != ENOTDIR) Fail("look for", path);
+    return false;
 }
+
 bool IsFolder(const std::string& path) {
     std::error_code ignored;
     return fs::is_directory(path, ignored);
+}
+
+int OpenToRead(const std::string& path) {
+    return Twice([&] { return open(path.c_str(), O_RDONLY | O_CLOEXEC); });
 }
 
 std::vector<std::string> ListFiles(const std::string& folder) { return List(folder, false); }

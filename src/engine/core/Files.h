@@ -56,7 +56,8 @@ private:
     int file = -1;
 };
 
-/// Whole files and folders. All but the questions throw FileError when the disk refuses.
+/// Whole files and folders. All throw FileError when the disk refuses: one that can't tell whether a file is
+/// there never passes for one without it. What only fails once while it looks or reads goes unnoticed.
 namespace files {
 
 std::vector<uint8_t> Read(const std::string& path);
@@ -68,7 +69,9 @@ void WriteSecret(const std::string& path, std::span<const uint8_t> bytes);
 void WriteText(const std::string& path, std::string_view text, Existing existing = Existing::Replace);
 
 bool Exists(const std::string& path); ///< a file or a folder
-bool IsFolder(const std::string& path);
+bool IsFolder(const std::string& path); ///< false also when the disk can't tell
+/// A descriptor; −1 when it can't be opened.
+int OpenToRead(const std::string& path);
 /// Names without the folder, sorted. A missing folder has none.
 std::vector<std::string> ListFiles(const std::string& folder);
 std::vector<std::string> ListFolders(const std::string& folder);

@@ -1,15 +1,20 @@
 #pragma once
-#include <cstdint>
+#include "engine/core/Files.h"
+
 #include <string>
-#include <utility>
 
 namespace engine {
+
+class FolderInUse : public FileError {
+public:
+    using FileError::FileError;
+};
 
 /// A folder that belongs to one user of it in one process, as long as the lock lives. It leaves no file
 /// behind and ends with the process, however that ends.
 class FolderLock {
 public:
-    /// Throws FileError when the folder can't be opened, or belongs to somebody else.
+    /// Throws FileError when the folder can't be opened, `FolderInUse` when it belongs to somebody else.
     explicit FolderLock(const std::string& folder);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
@@ -18,9 +23,6 @@ public:
     std::string Path() const { return "/proc/self/fd/" + std::to_string(file); }
     /// Brings the names of all files in it to the disk.
     void Flush() const;
-
-    /// Tells folders apart, whatever path leads to them.
-    static std::pair<uint64_t, uint64_t> Identity(const std::string& folder);
 
 private:
     std::string folder;

@@ -27,16 +27,12 @@ std::string FilePath() { return Current().folder + "/preferences.json"; }
 
 bool Load(const std::string& path) {
     if (!files::Exists(path)) return false;
-    try {
-        auto values = nlohmann::json::parse(files::ReadText(path), nullptr, false);
-        if (values.is_object()) {
-            Current().values = std::move(values);
-            return true;
-        }
-        LogWarning("The preferences in {} are damaged.", path);
-    } catch (const FileError& error) {
-        LogWarning("{}", error.what());
+    auto values = nlohmann::json::parse(files::ReadText(path), nullptr, false);
+    if (values.is_object()) {
+        Current().values = std::move(values);
+        return true;
     }
+    LogWarning("The preferences in {} are damaged.", path);
     return false;
 }
 

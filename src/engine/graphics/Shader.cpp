@@ -1,7 +1,6 @@
 #include "engine/graphics/Shader.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
-#include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/ShaderParser.h"
 
@@ -56,7 +55,7 @@ std::shared_ptr<const Shader> Shader::Find(std::string_view name) {
     try {
         if (files::Exists(Folder() + "/" + file))
             shader = ShaderParser(Folder()).Parse(std::string(name), file);
-    } catch (const InvalidData& error) {
+    } catch (const std::exception& error) {
         LogErrorOnce(error.what());
     }
     return Get().shaders.emplace(name, shader).first->second;

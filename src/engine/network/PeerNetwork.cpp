@@ -2,6 +2,8 @@
 #include "engine/core/Hash.h"
 #include "engine/core/Log.h"
 #include "engine/network/EnetSockets.h"
+#include "engine/network/Handshake.h"
+#include "engine/network/LineFeed.h"
 #include "engine/network/SealedSession.h"
 
 #include <algorithm>
@@ -18,40 +20,27 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 using View = std::span<const uint8_t>;
 
-/// The first byte of a datagram. `SealedSession::Kind` is one more.
-enum Kind : uint8_t { Hello = 1, Answer = 2, ToRelay = 4, FromRelay = 5, Knock = 6 };
+/// The first byte of a datagram. `SealedSession` and the handshake have more of them.
+enum Kind : uint8_t { ToRelay = 4, FromRelay = 5, Knock = 6 };
 constexpr uint8_t HearsYou = 1; // a note on sealed datagrams: yours come without the relay
 
-constexpr size_t TagBytes = 16;
-constexpr size_t HelloBytes = 1 + 2 + 8 + 32 + 32 + TagBytes, AnswerBytes = 1 + 2 + 2 + 8 + 32 + TagBytes;
 constexpr size_t Largest = 1500; // bytes of a datagram
 
 // Seconds
 constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEvery = 0.2, ConnectAgain = 1;
 constexpr double DirectSeconds = 2; // without a word by the direct way it counts as gone
-constexpr double TooLate = 30;      // a line on which messages wait so long is of no use
 constexpr double LongestHelloPause = 2;
-constexpr int Transfer = 2; // a channel whose messages may take their time, as long as some go
+constexpr double StrangersStay = 30, UnprovenStay = 5; // silent ones; those who haven't used their keys yet
 
-constexpr size_t MostGreetings = 8;      // of one peer that are remembered
-constexpr size_t MostUnheard = 64 << 20; // bytes of one peer's messages that nobody has received yet
-constexpr size_t MostUnsent = 64 << 20;  // bytes that wait for one peer
-constexpr size_t MessageCost = 64;       // of each in memory, beside its bytes
+// Working out an answer takes a quarter of a millisecond: nobody may ask for more than we can spare.
+constexpr double AnswerEvery = 0.1; // seconds, for each peer, and for all strangers at one address
+constexpr int MostAnswers = 3;      // in a step
+constexpr int MostCookies = 24;     // that are taken for each hello: one for each way to the peer
 
-// The library's settings, tried with sixteen players on a bad line
-constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
-constexpr uint32_t ShortestTimeout = 15'000,
-                   LongestTimeout = 30'000; // milliseconds of silence that end a line
-constexpr uint32_t ThrottleInterval = 5000, ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
-
-// Long messages are cut, so that none holds up a frame or the messages behind it.
-constexpr size_t PieceBytes = 8 << 10;
-enum Piece : uint8_t { Whole, First, More };
-
-// How many bytes may be under way on a line: more, as long as it doesn't get slower by it.
-constexpr size_t FirstLimit = 32 << 10, LimitStep = 8 << 10, SmallestLimit = 16 << 10;
-constexpr double LimitEvery = 0.1;
-constexpr uint32_t MoreDelay = 40; // milliseconds, shared by all lines that are busy
+constexpr size_t MostGreetings = 8;     // of one peer that are remembered
+constexpr size_t SmallestUnheard = 1 << 20; // bytes that a peer may say in one step, however short its messages are
+constexpr size_t MostUnsent = 64 << 20; // bytes that wait for one peer
+constexpr size_t MessageCost = 64;      // of each in memory, beside its bytes
 
 template <class T> void Put(Bytes& to, const T& value) {
     auto* data = reinterpret_cast<const uint8_t*>(&value);
@@ -62,12 +51,6 @@ template <class T> T Take(View& from) {
     std::memcpy(&value, from.data(), sizeof value);
     from = from.subspan(sizeof value);
     return value;
-}
-void PutTag(Bytes& to, const SealKey& key) { to.insert(to.end(), key.begin(), key.begin() + TagBytes); }
-bool TagFits(View tag, const SealKey& key) {
-    uint8_t different = 0; // takes as long for the first byte as for the last
-    for (size_t i = 0; i < TagBytes; i++) different |= tag[i] ^ key[i];
-    return different == 0;
 }
 
 struct Member {
@@ -83,8 +66,8 @@ struct Member {
 
     // The handshake
     std::optional<KeyPair> fresh; ///< while an answer is awaited
-    uint16_t helloSlot = 0;
-    Bytes hello;
+    handshake::Hello hello;
+    int cookies = 0; ///< taken since it was sent
     double helloAt = -1e9;
     /// Somebody may send an overheard hello again: it gets its old answer, and displaces no newer one.
     struct Greeting {
@@ -99,33 +82,10 @@ struct Member {
 
     // The library's line
     ENetPeer* line = nullptr;
-    bool connected = false;
+    std::optional<LineFeed> feed; ///< while it stands
     uint64_t lineNumber = 0;
     double connectAt = 0;
-    struct Waiting {
-        Bytes bytes;
-        double since;
-    };
-    std::array<std::deque<Waiting>, PeerNetwork::Channels> waiting;
-    size_t waitingBytes = 0, limit = FirstLimit;
-    double tookSome = 0; ///< of what waits
-    double limitAt = 0;
-    struct Assembly {
-        Bytes bytes;
-        size_t total = 0;
-    };
-    std::array<Assembly, PeerNetwork::Channels> assemblies;
-    std::optional<uint16_t> lastStamp;
-    double stampTime = 0;
 };
-
-size_t UnderWay(const ENetPeer& line) {
-    size_t bytes = line.reliableDataInTransit;
-    auto& list = const_cast<ENetList&>(line.outgoingCommands);
-    for (auto* i = enet_list_begin(&list); i != enet_list_end(&list); i = enet_list_next(i))
-        bytes += reinterpret_cast<ENetOutgoingCommand*>(i)->fragmentLength;
-    return bytes;
-}
 
 } // namespace
 
@@ -152,7 +112,10 @@ struct PeerNetwork::State {
     std::deque<std::pair<uint32_t, Bytes>> arrived; ///< opened, for the library
     std::array<std::deque<Message>, Channels> inbox;
     std::map<uint64_t, size_t> unheard;             ///< bytes of each peer in it
-    int strangersNow = 0;                           ///< who said hello in this step
+    handshake::Cookies cookies;
+    std::map<uint64_t, double> answered; ///< who got an answer a moment ago: a peer, or an address of strangers
+    int answersNow = 0;                  ///< in this step
+    int busyLines = 0;
     std::vector<std::pair<uint64_t, bool>> notices; ///< told last: who hears them may change the members
 
     State(PeerNetwork& network, const KeyPair& own, Datagrams& datagrams, Options given)
@@ -179,10 +142,8 @@ struct PeerNetwork::State {
             return NextArrived(from, into);
         };
         EnetSockets::Use(host->socket, std::move(sockets));
-        host->mtu = Mtu;
+        LineFeed::SetUp(*host, options.longestMessage);
         host->duplicatePeers = 2;
-        host->maximumPacketSize = 2 * PieceBytes;
-        host->maximumWaitingData = 1 << 20;
         host->randomSeed = uint32_t(life); // a host made again within a second would get the same numbers
     }
 
@@ -200,8 +161,9 @@ struct PeerNetwork::State {
     }
 
     Member* Make(const SealKey& open) {
+        if (open == own.open || int(members.size()) >= options.mostPeers) return nullptr;
         auto shared = own.SharedWith(open);
-        if (!shared || open == own.open || int(members.size()) >= options.mostPeers) return nullptr;
+        if (!shared) return nullptr;
         auto made = std::make_unique<Member>();
         made->id = IdOf(open), made->open = open, made->shared = *shared;
         made->number = ++lastNumber;
@@ -265,7 +227,8 @@ struct PeerNetwork::State {
 
     void ReceiveDatagrams() {
         uint8_t buffer[Largest];
-        strangersNow = 0;
+        answersNow = 0;
+        std::erase_if(answered, [this](auto& one) { return now - one.second >= AnswerEvery; });
         for (int i = 0; i < 4096; i++) {
             NetAddress from;
             auto size = datagrams.Receive(from, buffer);
@@ -282,9 +245,11 @@ struct PeerNetwork::State {
             return;
         }
         switch (datagram[0]) {
-        case Hello:
+        case handshake::Hello::Kind:
             return HandleHello(datagram, from);
-        case Answer:
+        case handshake::Cookie::Kind:
+            return HandleCookie(datagram, from);
+        case handshake::Answer::Kind:
             return HandleAnswer(datagram, from);
         case SealedSession::Kind:
             return HandleSealed(datagram, from);
@@ -346,69 +311,92 @@ struct PeerNetwork::State {
         return 0;
     }
 
-    // The handshake: both sides make a fresh key, so that old datagrams stay secret for ever
+    // The handshake
+
+    /// The way that a datagram came: back to an address, or by the relay.
+    void Reply(Member* member, NetAddress from, View datagram) {
+        if (from)
+            datagrams.Send(from, datagram);
+        else if (member)
+            SendByRelay(*member, datagram);
+    }
 
     void SayHello(Member& member) {
         if (!member.fresh) {
             member.fresh = KeyPair::Make();
-            member.helloSlot = NewSlot(member, nullptr);
-            member.hello = {Hello};
-            Put(member.hello, member.helloSlot);
-            Put(member.hello, life);
-            Put(member.hello, own.open);
-            Put(member.hello, member.fresh->open);
-            PutTag(member.hello, DeriveKey(member.shared, member.hello, "hello"));
+            member.hello = {.slot = NewSlot(member, nullptr),
+                            .life = life,
+                            .open = own.open,
+                            .fresh = member.fresh->open};
         }
-        member.helloAt = now;
-        SendEverywhere(member, member.hello);
-        SendByRelay(member, member.hello);
+        member.helloAt = now, member.cookies = 0;
+        member.hello.tag = member.hello.TagBy(member.shared);
+        Bytes datagram = handshake::Write(member.hello);
+        SendEverywhere(member, datagram);
+        SendByRelay(member, datagram);
+    }
+
+    /// Whose answer is awaited at a slot.
+    Member* Awaiting(uint16_t at) {
+        auto slot = slots.find(at);
+        if (slot == slots.end() || slot->second.session) return nullptr;
+        Member* member = slot->second.member;
+        return member->fresh && member->hello.slot == at ? member : nullptr;
+    }
+
+    void HandleCookie(View datagram, NetAddress from) {
+        auto cookie = handshake::Read<handshake::Cookie>(datagram);
+        Member* member = cookie ? Awaiting(cookie->to) : nullptr;
+        if (!member || cookie->fresh != member->hello.fresh || ++member->cookies > MostCookies) return;
+        member->hello.cookie = cookie->cookie;
+        member->hello.tag = member->hello.TagBy(member->shared);
+        Reply(member, from, handshake::Write(member->hello));
+    }
+
+    bool MayAnswer(uint64_t who) {
+        return answersNow < MostAnswers && answered.try_emplace(who, now).second && ++answersNow;
     }
 
     void HandleHello(View datagram, NetAddress from) {
-        if (datagram.size() != HelloBytes) return;
-        View rest = datagram.subspan(1);
-        uint16_t theirSlot = Take<uint16_t>(rest);
-        uint64_t theirLife = Take<uint64_t>(rest);
-        SealKey open = Take<SealKey>(rest), fresh = Take<SealKey>(rest);
-        uint64_t id = IdOf(open);
+        auto hello = handshake::Read<handshake::Hello>(datagram);
+        if (!hello) return;
+        uint64_t id = IdOf(hello->open);
         Member* member = Find(id);
         bool stranger = !member;
-        if (stranger) { // working out what we share costs something
-            if (!options.strangers || ++strangersNow > 20) return;
-            member = Make(open);
+        if (stranger && !options.strangers) return;
+        if (!cookies.Fits(hello->cookie, from, now))
+            return Reply(member, from,
+                         handshake::Write(handshake::Cookie{hello->slot, hello->fresh, cookies.For(from, now)}));
+        if (stranger) { // already what we share with them takes time to work out
+            if (!MayAnswer(from.ip) || !(member = Make(hello->open))) return;
+            member->heard = now;
         }
-        if (!member || member->open != open) return;
-        SealKey tag = DeriveKey(member->shared, datagram.first(HelloBytes - TagBytes), "hello");
-        if (!TagFits(rest, tag)) {
+        if (member->open != hello->open) return;
+        if (!handshake::Equal(hello->tag, hello->TagBy(member->shared))) {
             if (stranger) End(*member);
             return;
         }
-        if (stranger) member->heard = now;
-        auto greeting = std::ranges::find(member->greetings, fresh, &Member::Greeting::fresh);
+        auto greeting = std::ranges::find(member->greetings, hello->fresh, &Member::Greeting::fresh);
         if (greeting == member->greetings.end()) {
-            KeyPair ours = KeyPair::Make();
-            auto both = ours.SharedWith(fresh), oursWithOpen = ours.SharedWith(open),
-                 ownWithFresh = own.SharedWith(fresh);
-            if (!both || !oursWithOpen || !ownWithFresh) return;
-            uint16_t slot = NewSlot(*member, nullptr);
-            Bytes answer{Answer};
-            Put(answer, theirSlot), Put(answer, slot);
-            Put(answer, life);
-            Put(answer, ours.open);
-            SealKey secret = Agree(*member, *both, *ownWithFresh, *oursWithOpen, datagram, answer);
-            PutTag(answer, DeriveKey(secret, {}, "answer"));
-            auto session = slots[slot].session =
-                std::make_shared<SealedSession>(secret, false, slot, theirSlot);
+            if (!stranger && !MayAnswer(options.strangers ? from.ip : id)) return;
+            KeyPair fresh = KeyPair::Make();
+            handshake::Answer answer{.to = hello->slot, .life = life, .fresh = fresh.open};
+            answer.slot = NewSlot(*member, nullptr);
+            auto secret = handshake::SecretOfOther(own, fresh, member->shared, *hello, answer);
+            if (!secret) {
+                slots.erase(answer.slot);
+                return;
+            }
+            answer.tag = answer.TagBy(member->shared, *hello);
+            auto session = slots[answer.slot].session =
+                std::make_shared<SealedSession>(*secret, false, answer.slot, hello->slot);
             ForgetOldest(*member);
             // Counts once the peer has used the keys: an old hello may be sent by anybody.
-            greeting = member->greetings.insert(member->greetings.end(),
-                                                {fresh, std::move(answer), session, theirLife});
+            greeting = member->greetings.insert(
+                member->greetings.end(), {hello->fresh, handshake::Write(answer), session, hello->life});
         }
         if (from && !member->direct) member->direct = from;
-        if (from)
-            datagrams.Send(from, greeting->answer);
-        else
-            SendByRelay(*member, greeting->answer);
+        Reply(member, from, greeting->answer);
     }
 
     void ForgetOldest(Member& member) {
@@ -417,40 +405,21 @@ struct PeerNetwork::State {
         member.greetings.pop_front();
     }
 
-    // From all four exchanges, in the order: fresh with fresh, the beginner's fresh with the other's own, the
-    // beginner's own with the other's fresh; and what they share for ever.
-    static SealKey Agree(const Member& member, const SealKey& fresh, const SealKey& beginnersFresh,
-                         const SealKey& beginnersOwn, View hello, View answer) {
-        Bytes secrets, said(hello.begin(), hello.end());
-        for (const SealKey& key : {member.shared, fresh, beginnersFresh, beginnersOwn}) Put(secrets, key);
-        said.insert(said.end(), answer.begin(), answer.end());
-        return DeriveKey(secrets, said, "session");
-    }
-
     void HandleAnswer(View datagram, NetAddress from) {
-        if (datagram.size() != AnswerBytes) return;
-        View rest = datagram.subspan(1);
-        auto slot = slots.find(Take<uint16_t>(rest));
-        if (slot == slots.end() || slot->second.session) return;
-        Member& member = *slot->second.member;
-        if (!member.fresh || member.helloSlot != slot->first) return;
-        uint16_t theirSlot = Take<uint16_t>(rest);
-        uint64_t theirLife = Take<uint64_t>(rest);
-        SealKey fresh = Take<SealKey>(rest);
-        auto both = member.fresh->SharedWith(fresh), freshWithOpen = member.fresh->SharedWith(member.open),
-             ownWithFresh = own.SharedWith(fresh);
-        if (!both || !freshWithOpen || !ownWithFresh) return;
-        SealKey secret = Agree(member, *both, *freshWithOpen, *ownWithFresh, member.hello,
-                               datagram.first(AnswerBytes - TagBytes));
-        if (!TagFits(rest, DeriveKey(secret, {}, "answer"))) return;
-        if (member.current) slots.erase(member.current->ownSlot);
-        slot->second.session = member.current =
-            std::make_shared<SealedSession>(secret, true, slot->first, theirSlot);
-        member.fresh.reset();
-        member.heard = now;
-        if (from) member.direct = from;
-        NoteLife(member, theirLife);
-        SendSealed(member, {}); // the peer uses the new keys once something came under them
+        auto answer = handshake::Read<handshake::Answer>(datagram);
+        Member* member = answer ? Awaiting(answer->to) : nullptr;
+        if (!member || !handshake::Equal(answer->tag, answer->TagBy(member->shared, member->hello))) return;
+        auto secret = handshake::SecretOfBeginner(own, *member->fresh, member->open, member->shared,
+                                                  member->hello, *answer);
+        if (!secret) return;
+        if (member->current) slots.erase(member->current->ownSlot);
+        slots[answer->to].session = member->current =
+            std::make_shared<SealedSession>(*secret, true, answer->to, answer->slot);
+        member->fresh.reset();
+        member->heard = now;
+        if (from) member->direct = from;
+        NoteLife(*member, answer->life);
+        SendSealed(*member, {}); // the peer uses the new keys once something came under them
     }
 
     void NoteLife(Member& member, uint64_t theirs) {
@@ -463,12 +432,10 @@ struct PeerNetwork::State {
     void CloseLine(Member& member) {
         if (member.line) enet_peer_reset(member.line);
         member.line = nullptr;
-        for (auto& waiting : member.waiting) waiting.clear();
-        for (auto& assembly : member.assemblies) assembly = {};
-        member.waitingBytes = 0, member.limit = FirstLimit;
-        member.lastStamp.reset();
         member.connectAt = now + ConnectAgain;
-        if (std::exchange(member.connected, false)) notices.emplace_back(member.id, false);
+        if (!member.feed) return;
+        member.feed.reset();
+        notices.emplace_back(member.id, false);
     }
 
     void Care(Member& member) {
@@ -487,13 +454,10 @@ struct PeerNetwork::State {
             ENetAddress address{member.number, 1};
             member.line = enet_host_connect(host, &address, Channels, 0);
         }
-        if (member.connected) Feed(member);
-    }
-
-    // Not before it stands: both sides compare what they began with.
-    static void SetUp(ENetPeer& line) {
-        enet_peer_timeout(&line, 1'000'000, ShortestTimeout, LongestTimeout);
-        enet_peer_throttle_configure(&line, ThrottleInterval, ThrottleUp, ThrottleDown);
+        if (!member.feed) return;
+        member.feed->Feed(now, busyLines);
+        member.feed->KeepLively();
+        if (member.feed->Stuck(now)) CloseLine(member);
     }
 
     void Service() {
@@ -508,8 +472,7 @@ struct PeerNetwork::State {
                 }
                 if (member->line && member->line != event.peer) CloseLine(*member);
                 member->line = event.peer;
-                SetUp(*member->line);
-                member->connected = true;
+                member->feed.emplace(*member->line, now);
                 member->lineNumber = ++lastLine;
                 notices.emplace_back(member->id, true);
             } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
@@ -517,7 +480,7 @@ struct PeerNetwork::State {
                 member->line = nullptr;
                 CloseLine(*member);
             } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
-                if (member && member->line == event.peer)
+                if (member && member->line == event.peer && member->feed)
                     Hear(*member, event.channelID, {event.packet->data, event.packet->dataLength},
                          event.packet->flags & ENET_PACKET_FLAG_RELIABLE);
                 enet_packet_destroy(event.packet);
@@ -526,33 +489,17 @@ struct PeerNetwork::State {
     }
 
     void Hear(Member& member, int channel, View packet, bool reliable) {
-        if (channel >= Channels || packet.size() < (reliable ? 1 : 2)) return;
-        auto deliver = [&](Bytes bytes, double sent) {
+        if (channel >= Channels) return;
+        try {
+            auto heard = member.feed->Hear(channel, packet, reliable, options.longestMessage);
+            if (!heard) return;
             size_t& waiting = unheard[member.id];
-            waiting += bytes.size() + MessageCost;
-            inbox[size_t(channel)].push_back({member.id, std::move(bytes), sent});
-            if (waiting > MostUnheard) Refuse(member);
-        };
-        if (!reliable) {
-            uint16_t stamp = Take<uint16_t>(packet);
-            if (member.lastStamp) member.stampTime += int16_t(uint16_t(stamp - *member.lastStamp)) / 1000.0;
-            member.lastStamp = stamp;
-            return deliver({packet.begin(), packet.end()}, member.stampTime);
+            waiting += heard->bytes.size() + MessageCost;
+            Require(waiting <= std::max(options.longestMessage, SmallestUnheard), "Unheard messages");
+            inbox[size_t(channel)].push_back({member.id, std::move(heard->bytes), heard->sent});
+        } catch (const InvalidData&) {
+            Refuse(member);
         }
-        Member::Assembly& assembly = member.assemblies[size_t(channel)];
-        auto kind = Take<uint8_t>(packet);
-        if (kind == Whole) return deliver({packet.begin(), packet.end()}, 0);
-        if (kind == First && packet.size() >= 4) {
-            assembly = {{}, Take<uint32_t>(packet)};
-        } else if (kind != More || assembly.total == 0) {
-            return Refuse(member);
-        }
-        if (assembly.total > LongestMessage || packet.size() > assembly.total - assembly.bytes.size())
-            return Refuse(member);
-        assembly.bytes.insert(assembly.bytes.end(), packet.begin(), packet.end());
-        if (assembly.bytes.size() < assembly.total) return;
-        deliver(std::move(assembly.bytes), 0);
-        assembly = {};
     }
 
     // Who sends what no program of ours would send loses their line, and nobody else does.
@@ -565,83 +512,16 @@ struct PeerNetwork::State {
         member.wanted = member.begins = false;
     }
 
-    // Sending
-
     bool Send(Member& member, int channel, View message, bool reliable) {
-        if (!member.connected || message.size() > (reliable ? LongestMessage : LongestUnreliable))
-            return false;
-        if (!reliable) {
-            Bytes stamped;
-            Put(stamped, uint16_t(uint64_t(now * 1000)));
-            stamped.insert(stamped.end(), message.begin(), message.end());
-            return Give(member, channel, stamped, ENET_PACKET_FLAG_UNSEQUENCED);
-        }
-        if (member.waitingBytes > MostUnsent) { // who asks for more than they take
+        if (!member.feed || message.size() > (reliable ? LongestMessage : LongestUnreliable)) return false;
+        if (!reliable) return member.feed->SendUnreliable(channel, message, now);
+        if (member.feed->Waiting() > MostUnsent) { // who asks for more than they take
             CloseLine(member);
             return false;
         }
-        auto& waiting = member.waiting[size_t(channel)];
-        if (member.waitingBytes == 0) member.tookSome = now;
-        bool whole = message.size() < PieceBytes;
-        for (size_t at = 0; at < message.size() || at == 0;) {
-            Bytes piece{uint8_t(whole ? Whole : at == 0 ? First : More)};
-            if (!whole && at == 0) Put(piece, uint32_t(message.size()));
-            size_t count = std::min(PieceBytes, message.size() - at);
-            piece.insert(piece.end(), message.begin() + ptrdiff_t(at),
-                         message.begin() + ptrdiff_t(at + count));
-            member.waitingBytes += piece.size();
-            waiting.push_back({std::move(piece), now});
-            at += std::max<size_t>(count, 1);
-        }
-        Feed(member);
+        member.feed->Send(channel, message, now);
+        member.feed->Feed(now, busyLines);
         return true;
-    }
-
-    static bool Give(Member& member, int channel, View bytes, uint32_t flags) {
-        ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
-        if (packet && enet_peer_send(member.line, uint8_t(channel), packet) == 0) return true;
-        if (packet) enet_packet_destroy(packet);
-        return false;
-    }
-
-    void Feed(Member& member) {
-        size_t underWay = UnderWay(*member.line);
-        if (now >= member.limitAt) {
-            member.limitAt = now + LimitEvery;
-            uint32_t lines = 0;
-            for (auto& [id, other] : members) lines += other->waitingBytes > 0;
-            bool slower = member.line->lastRoundTripTime >
-                          member.line->lowestRoundTripTime + MoreDelay / std::max(lines, 1u);
-            if (slower)
-                member.limit = std::max(member.limit * 3 / 4, SmallestLimit);
-            else if (member.waitingBytes > 0)
-                member.limit = std::min<size_t>(member.limit + LimitStep, WindowBytes);
-        }
-        for (int channel = 0; channel < Channels; channel++) {
-            auto& waiting = member.waiting[size_t(channel)];
-            while (!waiting.empty() && underWay < member.limit) {
-                Bytes& piece = waiting.front().bytes;
-                if (!Give(member, channel, piece, ENET_PACKET_FLAG_RELIABLE)) return;
-                underWay += piece.size(), member.waitingBytes -= piece.size();
-                member.tookSome = now;
-                waiting.pop_front();
-            }
-        }
-    }
-
-    // Between two tries the library waits twice as long each time: on a bad line up to twenty seconds.
-    static void KeepLively(ENetPeer& line) {
-        line.windowSize = WindowBytes; // it sets its own again and again
-        uint32_t longest = (line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2;
-        bool first = true;
-        for (auto* i = enet_list_begin(&line.sentReliableCommands);
-             i != enet_list_end(&line.sentReliableCommands); i = enet_list_next(i)) {
-            auto* command = reinterpret_cast<ENetOutgoingCommand*>(i);
-            command->roundTripTimeout = std::min(command->roundTripTimeout, longest);
-            uint32_t timeout = command->sentTime + command->roundTripTimeout;
-            if (first || int32_t(timeout - line.nextTimeout) < 0) line.nextTimeout = timeout;
-            first = false;
-        }
     }
 
     void Step(double time) {
@@ -649,17 +529,13 @@ struct PeerNetwork::State {
         EnetSockets::SetTime(now);
         ReceiveDatagrams();
         Service();
+        busyLines = int(std::ranges::count_if(
+            members, [](auto& one) { return one.second->feed && one.second->feed->Waiting() > 0; }));
         std::vector<uint64_t> gone;
         for (auto& [id, member] : members) {
             Care(*member);
-            if (member->connected) KeepLively(*member->line);
-            bool late = std::ranges::any_of(member->waiting, [&](auto& waiting) {
-                return &waiting != &member->waiting[Transfer] && !waiting.empty() &&
-                       now - waiting.front().since > TooLate;
-            });
-            if (late || (member->waitingBytes > 0 && now - member->tookSome > TooLate)) CloseLine(*member);
-            if (!member->wanted || (options.strangers && now - member->heard > LongestTimeout / 1000.0))
-                gone.push_back(id);
+            double stays = member->current ? StrangersStay : UnprovenStay;
+            if (!member->wanted || (options.strangers && now - member->heard > stays)) gone.push_back(id);
         }
         for (uint64_t id : gone) {
             if (Member* member = Find(id)) End(*member);
@@ -701,12 +577,12 @@ void PeerNetwork::UseRelay(uint64_t peer) { state->relay = peer; }
 
 uint64_t PeerNetwork::LineTo(uint64_t peer) const {
     const Member* member = state->Find(peer);
-    return member && member->connected ? member->lineNumber : 0;
+    return member && member->feed ? member->lineNumber : 0;
 }
 
 PeerNetwork::Quality PeerNetwork::QualityOf(uint64_t peer) const {
     const Member* member = state->Find(peer);
-    if (!member || !member->connected) return {};
+    if (!member || !member->feed) return {};
     return {float(member->line->roundTripTime) / 1000, state->now - member->hearsUs < DirectSeconds};
 }
 
@@ -727,7 +603,7 @@ bool PeerNetwork::Send(uint64_t peer, int channel, std::span<const uint8_t> mess
 
 size_t PeerNetwork::Waiting(uint64_t peer) const {
     const Member* member = state->Find(peer);
-    return member && member->connected ? member->waitingBytes + UnderWay(*member->line) : 0;
+    return member && member->feed ? member->feed->Waiting() + member->feed->UnderWay() : 0;
 }
 
 size_t PeerNetwork::Waiting() const {

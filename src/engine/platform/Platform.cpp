@@ -78,4 +78,8 @@ bool Platform::OpenAddress(const std::string& address) {
     return !Window::IsOpen() || SDL_OpenURL(address.c_str()) == 0;
 }
 
+void Platform::ShowError(const std::string& sentence) {
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Application::Facts().product.c_str(), sentence.c_str(), nullptr);
+}
+
 } // namespace engine

@@ -16,6 +16,9 @@ public:
     /// Opens a web or mail address in the player's browser. False for anything else, and when there is no
     /// browser. Without a window it only says so in the log.
     static bool OpenAddress(const std::string& address);
+
+    /// A sentence in a small window of the desktop's own, for a game that can't start. Waits until it is closed.
+    static void ShowError(const std::string& sentence);
 };
 
 } // namespace engine

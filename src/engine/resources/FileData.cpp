@@ -1,6 +1,6 @@
 #include "engine/resources/FileData.h"
+#include "engine/core/Files.h"
 
-#include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -8,7 +8,7 @@
 namespace engine {
 
 std::shared_ptr<const FileData> FileData::Map(const std::string& path) {
-    int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    int file = files::OpenToRead(path);
     if (file < 0) return nullptr;
     struct stat about;
     bool readable = fstat(file, &about) == 0 && S_ISREG(about.st_mode);

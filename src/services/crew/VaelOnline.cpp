@@ -1,6 +1,7 @@
 #include "services/crew/VaelOnline.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
+#include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
@@ -47,16 +48,17 @@ State& Get() {
     return state;
 }
 
-/// The device's secret: whoever has it is this player.
+/// The device's secret: whoever has it is this player. One that can't be read is never replaced.
 KeyPair OwnKey() {
     std::string path = Application::Facts().dataFolder + "/device.key";
     SealKey secret;
     if (files::Exists(path)) {
         auto bytes = files::Read(path);
-        if (bytes.size() == secret.size()) {
-            std::copy(bytes.begin(), bytes.end(), secret.begin());
-            return KeyPair::Of(secret);
-        }
+        if (bytes.size() != secret.size())
+            throw InvalidData(path + " is damaged. Put back a copy, or delete it: then crewmates take you for "
+                                     "somebody else, also in worlds where things are yours.");
+        std::copy(bytes.begin(), bytes.end(), secret.begin());
+        return KeyPair::Of(secret);
     }
     KeyPair made = KeyPair::Make();
     files::CreateFolder(Application::Facts().dataFolder);

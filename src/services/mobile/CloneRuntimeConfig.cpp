@@ -10,8 +10,8 @@ const CloneRuntimeData* CloneRuntimeConfig::Active() {
     static const auto data = [] {
         std::unique_ptr<CloneRuntimeData> read;
         std::string file = Application::Facts().assetFolder + "/CloneRuntimeConfig.json";
-        if (!files::Exists(file)) return read;
         try {
+            if (!files::Exists(file)) return read;
             read = std::make_unique<CloneRuntimeData>();
             auto bytes = files::Read(file);
             FromJson(std::string(bytes.begin(), bytes.end()), *read);

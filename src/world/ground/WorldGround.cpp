@@ -145,7 +145,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
         co_await Done(opening, blocking);
         {
             ProfileScope scope(VaelMarkers::InitProgress);
-            world.progress.Begin(opening.Result(), regions);
+            world.progress.Begin(opening, regions);
         }
         auto copy = CrewWorldCopy::Current(); // of a guest
         progressLoaded = true;

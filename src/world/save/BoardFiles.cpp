@@ -18,9 +18,9 @@ void BoardFiles::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
     written.clear();
     for (int station = 0; station <= int(VaelStationSites::Others.size()); station++) {
         std::string path = PathOf(folder, station);
+        if (!files::Exists(path)) continue;
+        const std::vector<uint8_t> file = files::Read(path);
         try {
-            if (!files::Exists(path)) continue;
-            const std::vector<uint8_t> file = files::Read(path);
             auto board = std::make_shared<BoardInk>(Picture::Decode(std::as_bytes(std::span(file))));
             written[station] = board->Revision();
             save.boards[station] = std::move(board);

@@ -62,6 +62,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
         copy->cleaned[chunk->id] = far ? far : untouched;
     }
     return RunTask([copy] {
+        copy->loose.Mend(); // one bad record must not keep all guests out
         Writer writer;
         writer.List(copy->regions, MostRegions, "Regions");
         writer(copy->loose);

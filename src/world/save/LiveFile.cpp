@@ -96,8 +96,8 @@ void LiveFile::Read(const VaelProgressStore& store, const std::string& worldIden
     folder = store.Keep();
     path = store.Path() + "/live.vael", identity = worldIdentity;
     if (!files::Exists(path)) return;
+    auto bytes = files::Read(path);
     try {
-        auto bytes = files::Read(path);
         Reader reader(bytes);
         if (reader.Int32() != Magic || reader.Int32() > Version || reader.Text() != identity) return;
         double seconds = reader.Double();

@@ -42,19 +42,13 @@ void MugsFile::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
     save.mugs.clear();
     written.clear();
     std::string path = folder + FileName;
-    std::vector<uint8_t> bytes;
+    if (!files::Exists(path)) return;
+    written = files::Read(path);
     try {
-        if (!files::Exists(path)) return;
-        bytes = files::Read(path);
-        ReadMugs(bytes, save.mugs);
-        written = std::move(bytes);
-    } catch (const std::exception& error) {
+        ReadMugs(written, save.mugs);
+    } catch (const InvalidData& error) {
+        files::Write(path + ".bad", written); // the next save replaces it, also without any mug
         LogWarning("Coffee mugs: could not read {} ({}); kept as mugs.vael.bad.", path, error.what());
-        try {
-            if (!bytes.empty()) files::Write(path + ".bad", bytes);
-        } catch (const FileError&) { // the next save has the same trouble, and tells of it
-        }
-        written = std::move(bytes); // which the next save replaces, also without any mug
     }
 }
 

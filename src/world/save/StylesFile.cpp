@@ -39,7 +39,7 @@ void StylesFile::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
             for (auto [structure, style] : styles.rows) known[structure] = style;
             written = std::move(bytes);
         }
-    } catch (const std::exception& error) {
+    } catch (const InvalidData& error) {
         LogWarning(
             "Foundation styles: could not read {} ({}); the foundations are in the Vael's saved style.", path,
             error.what());

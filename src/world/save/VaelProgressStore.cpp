@@ -12,7 +12,6 @@
 #include "world/save/StylesFile.h"
 
 #include <algorithm>
-#include <condition_variable>
 #include <mutex>
 #include <set>
 #include <unistd.h>
@@ -22,26 +21,17 @@ namespace {
 constexpr const char *ManifestName = "session.vael", *BackupName = "session.vael.bak";
 constexpr int MostChunks = 24'576;
 
-/// The folders that stores of this process use. One that was let go stays until its last save is through.
-struct OpenFolders {
+/// Stores that were let go and still write.
+struct Closing {
     std::mutex lock;
-    std::condition_variable changed;
-    std::set<std::pair<uint64_t, uint64_t>> open, closing;
+    int stores = 0;
+    Promise<void> through; ///< ends when there are none left
 
-    static OpenFolders& Get() {
-        static auto* folders = new OpenFolders; // writes may outlive the statics of the program
-        return *folders;
+    static Closing& Get() {
+        static auto* closing = new Closing; // writes may outlive the statics of the program
+        return *closing;
     }
 };
-
-/// Somebody may still be able to read what we can't.
-void PutAside(const std::string& path) {
-    constexpr int Most = 20;
-    for (int i = 1; i <= Most && files::Exists(path); i++) {
-        std::string aside = Format("{}.damaged-{}", path, i);
-        if (!files::Exists(aside)) files::Move(path, aside);
-    }
-}
 
 bool IsChunkFile(const std::string& name) {
     return name.starts_with("chunk_") && name.find_first_of("/\\") == name.npos;
@@ -57,6 +47,7 @@ struct VaelProgressStore::Folder {
         std::shared_ptr<const States> states;
         std::map<int, std::shared_ptr<VaelChunkSnapshot>> chunks;
         std::shared_ptr<VaelLooseDustSnapshot> world;
+        std::function<void()> then;
     };
 
     void Load();
@@ -71,10 +62,11 @@ struct VaelProgressStore::Folder {
     void WriteChunks(Request& request, Table& next, std::vector<std::string>& added);
     void WriteManifest(Request& request, Table& next);
     void Sweep();
+    void BackUp(const std::string& name) const;
+    void PutAside() const;
 
     const World world;
     const Compact compact;
-    std::pair<uint64_t, uint64_t> identity;
     std::unique_ptr<FolderLock> disk;
     StylesFile styles;
     MugsFile mugs;
@@ -84,14 +76,14 @@ struct VaelProgressStore::Folder {
     Saved found;
     bool isNew = false;
     std::string recovered;
-    /// The manifest on the disk is damaged: it is put aside before the next one, and the good backup stays.
+    /// The manifest on the disk is damaged: it is put by before the next one, and the good backup stays.
     bool replaceManifest = false;
 
     std::mutex lock; // guards what follows
     std::shared_ptr<const Table> table = std::make_shared<Table>();
     std::shared_ptr<const Table> backup;            ///< what ".bak" names
     std::vector<std::weak_ptr<const Table>> tables; ///< all that somebody may still hold
-    std::shared_ptr<Request> waiting;
+    std::shared_ptr<Request> waiting, writing;
     std::map<int, std::shared_ptr<VaelChunkSnapshot>> unsaved; ///< of writes that failed, and lost files
 };
 
@@ -100,26 +92,15 @@ struct VaelProgressStore::Folder {
 VaelProgressStore::Folder::Folder(const std::string& path, World made, Compact given)
     : world(std::move(made)), compact(std::move(given)) {
     files::CreateFolder(path);
-    identity = FolderLock::Identity(path);
-    auto& folders = OpenFolders::Get();
-    {
-        std::unique_lock guard(folders.lock);
-        folders.changed.wait(guard, [&] { return !folders.closing.contains(identity); });
-    }
     disk = std::make_unique<FolderLock>(path);
-    {
-        std::lock_guard guard(folders.lock);
-        folders.open.insert(identity);
-    }
     Load();
 }
 
 VaelProgressStore::Folder::~Folder() {
     disk.reset();
-    auto& folders = OpenFolders::Get();
-    std::lock_guard guard(folders.lock);
-    folders.open.erase(identity), folders.closing.erase(identity);
-    folders.changed.notify_all();
+    auto& closing = Closing::Get();
+    std::lock_guard guard(closing.lock);
+    if (--closing.stores == 0) closing.through.Complete();
 }
 
 void VaelProgressStore::Folder::Load() {
@@ -142,8 +123,8 @@ void VaelProgressStore::Folder::Load() {
             else if (name == BackupName)
                 recovered = "Recovered vael save from backup: " + failure;
             return true;
-        } catch (const std::exception& error) {
-            if (IsOfNewerGame(name)) throw InvalidData("A newer version of the game has saved this world.");
+        } catch (const InvalidData& error) { // a disk that refuses ends the start: it may be well again soon
+            if (IsOfNewerGame(name)) throw NewerSave("A newer version of the game has saved this world.");
             if (name == ManifestName) failure = error.what();
             return false;
         }
@@ -164,7 +145,7 @@ bool VaelProgressStore::Folder::IsOfNewerGame(const char* name) const {
             reader.Skip(reader.Left());
         });
         return version > VaelLooseDustSnapshot::Version;
-    } catch (const std::exception&) {
+    } catch (const InvalidData&) {
         return false;
     }
 }
@@ -229,18 +210,15 @@ VaelProgressStore::VaelProgressStore(const std::string& path, World world, Compa
     : folder(std::make_shared<Folder>(path, std::move(world), std::move(compact))) {}
 
 VaelProgressStore::~VaelProgressStore() {
-    auto& folders = OpenFolders::Get();
-    {
-        std::lock_guard guard(folders.lock);
-        folders.closing.insert(folder->identity);
-    }
-    folder.reset();
+    auto& closing = Closing::Get();
+    std::lock_guard guard(closing.lock);
+    if (closing.stores++ == 0) closing.through = {};
 }
 
-void VaelProgressStore::FinishAll() {
-    auto& folders = OpenFolders::Get();
-    std::unique_lock guard(folders.lock);
-    folders.changed.wait(guard, [&] { return folders.closing.empty(); });
+Task<void> VaelProgressStore::LastSaves() {
+    auto& closing = Closing::Get();
+    std::lock_guard guard(closing.lock);
+    return closing.stores > 0 ? closing.through.GetTask() : DoneTask();
 }
 
 const VaelProgressStore::States& VaelProgressStore::FoundStates() const { return folder->foundStates; }
@@ -257,6 +235,14 @@ std::shared_ptr<const VaelProgressStore::Table> VaelProgressStore::Current() con
 // Chunks
 
 Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk) const {
+    // Only a save that changes this chunk is worth waiting for: the disk may take minutes for one.
+    Task<void> before = DoneTask();
+    {
+        std::lock_guard guard(folder->lock);
+        for (auto& request : {folder->writing, folder->waiting}) {
+            if (request && request->chunks.contains(chunk)) before = pending;
+        }
+    }
     auto read = [folder = folder, chunk](const Task<void>&) -> std::shared_ptr<VaelChunkSnapshot> {
         std::shared_ptr<const Table> table; // keeps the file while it is read
         {
@@ -267,7 +253,7 @@ Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk)
         if (entry == table->chunks.end()) return nullptr;
         return folder->Read(chunk, entry->second);
     };
-    return pending.Then(read); // a save that failed has ended, too: the world still has its chunks
+    return before.Then(read); // a save that failed has ended, too: the world still has its chunks
 }
 
 /// Ground that can't be read can't be cleaned either. When its file is lost, it comes back as it looked from
@@ -287,13 +273,14 @@ std::shared_ptr<VaelChunkSnapshot> VaelProgressStore::Folder::Read(int id, const
 
 Task<void> VaelProgressStore::Save(std::shared_ptr<const States> states,
                                    std::vector<std::shared_ptr<VaelChunkSnapshot>> chunks,
-                                   std::shared_ptr<VaelLooseDustSnapshot> world) {
+                                   std::shared_ptr<VaelLooseDustSnapshot> world, std::function<void()> then) {
     std::lock_guard guard(folder->lock);
     bool joins = folder->waiting != nullptr;
     if (!joins) folder->waiting = std::make_shared<Folder::Request>();
     auto request = folder->waiting;
     request->states = std::move(states);
     request->world = std::move(world);
+    if (then) request->then = std::move(then);
     for (auto& chunk : chunks) request->chunks[chunk->id] = std::move(chunk);
     if (!joins) pending = pending.Then([folder = folder, request](auto&) { folder->Write(request); });
     return pending;
@@ -301,7 +288,11 @@ Task<void> VaelProgressStore::Save(std::shared_ptr<const States> states,
 
 void VaelProgressStore::BackUp(const std::string& name) const {
     pending.Wait();
-    std::string path = Path(), kept = path + "/" + name, making = kept + ".tmp";
+    folder->BackUp(name);
+}
+
+void VaelProgressStore::Folder::BackUp(const std::string& name) const {
+    std::string path = disk->Path(), kept = path + "/" + name, making = kept + ".tmp";
     if (files::Exists(kept)) return;
     files::Delete(making);
     files::CreateFolder(making);
@@ -312,7 +303,13 @@ void VaelProgressStore::BackUp(const std::string& name) const {
     }
     FolderLock(making).Flush();
     files::Move(making, kept);
-    folder->disk->Flush(); // it outlives a power cut before the world changes
+    disk->Flush(); // it outlives a power cut before the world changes
+}
+
+/// Somebody may still be able to read a manifest that we can't, and needs the ground that it names.
+void VaelProgressStore::Folder::PutAside() const {
+    if (files::Exists(File(ManifestName)))
+        BackUp("damaged-" + Sha256Hex(files::Read(File(ManifestName))).substr(0, 8));
 }
 
 void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
@@ -320,6 +317,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
     {
         std::lock_guard guard(lock);
         if (waiting == request) waiting.reset(); // later saves need another write
+        writing = request;
         for (auto& [id, chunk] : unsaved) request->chunks.try_emplace(id, chunk);
         next->chunks = table->chunks;
     }
@@ -332,6 +330,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         for (auto& name : added) unlink((File(name)).c_str());
         std::lock_guard guard(lock);
         for (auto& [id, chunk] : request->chunks) unsaved[id] = chunk;
+        writing.reset();
         throw;
     }
     {
@@ -339,10 +338,12 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         for (auto& [id, chunk] : request->chunks) unsaved.erase(id);
         backup = std::exchange(table, std::move(next));
         tables.push_back(table);
+        writing.reset();
     }
     styles.Write(disk->Path(), *request->world);
     mugs.Write(disk->Path(), *request->world);
     boards.Write(disk->Path(), *request->world);
+    if (request->then) request->then();
     Sweep();
 }
 
@@ -368,7 +369,7 @@ void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
     MemorySink packed;
     envelope::Write(packed, payload.Size(), Sha256Hex(payload.Data()), write);
 
-    if (replaceManifest) PutAside(File(ManifestName));
+    if (replaceManifest) PutAside();
     FileWriter file(File(ManifestName));
     file.Write(packed.bytes);
     file.Commit(replaceManifest ? Existing::Replace : Existing::BackUp, Flush::File);

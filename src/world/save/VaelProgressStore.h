@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/core/InvalidData.h"
 #include "engine/tasks/Task.h"
 #include "rules/records/VaelChunkSnapshot.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -11,6 +12,12 @@
 #include <span>
 #include <string>
 #include <vector>
+
+/// A save that only a newer version of the game understands.
+class NewerSave : public InvalidData {
+public:
+    using InvalidData::InvalidData;
+};
 
 /// One saved world on the disk: a folder with "session.vael", which names everything that belongs to the
 /// save, the one before it as ".bak", and a file for each chunk whose dust was touched. Whenever the machine
@@ -31,13 +38,16 @@ public:
     /// Shrinks a chunk's state before it is written. Called on workers.
     using Compact = std::function<void(VaelChunkSnapshot&, const States&)>;
 
-    /// Opens a world's folder, or makes it. Waits until the last save of an earlier store is through. Throws
-    /// when another game uses it, or when there is a save that nobody can read: nothing is written over it.
+    /// Opens a world's folder, or makes it, once `LastSaves` has ended. Throws `FolderInUse` when another game
+    /// plays it, `NewerSave`, `InvalidData` when nobody can read the save, and `FileError` when the disk
+    /// refuses: nothing is written over it.
     VaelProgressStore(const std::string& folder, World world, Compact compact = {});
     ~VaelProgressStore();
 
-    /// Waits until all stores that were let go have written their last save: before folders are deleted.
-    static void FinishAll();
+    /// Ends when all stores that were let go have written their last save: before folders are opened again or
+    /// deleted, and before the program ends.
+    static Task<void> LastSaves();
+    static void FinishAll() { LastSaves().Wait(); }
 
     /// What the store found when it opened; never changes.
     const States& FoundStates() const;
@@ -65,10 +75,11 @@ public:
     Task<std::shared_ptr<VaelChunkSnapshot>> ReadChunk(int chunk) const;
 
     /// Writes the world. Saves that wait for the disk are joined to one. The chunks may be compacted: they
-    /// belong to the store until the task has ended.
+    /// belong to the store until the task has ended. `then` runs on the worker once the save is there; of
+    /// joined ones the last one's does.
     Task<void> Save(std::shared_ptr<const States> states,
                     std::vector<std::shared_ptr<VaelChunkSnapshot>> chunks,
-                    std::shared_ptr<VaelLooseDustSnapshot> world);
+                    std::shared_ptr<VaelLooseDustSnapshot> world, std::function<void()> then = nullptr);
     /// Keeps the save as it lies there in a folder of this name beside it, its ground too, unless there is
     /// one already. Before something is changed that players may want back.
     void BackUp(const std::string& name) const;

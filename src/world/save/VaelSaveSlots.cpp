@@ -27,10 +27,11 @@ std::string& ElsewhereFolder() {
 }
 
 std::optional<VaelSaveSlots::Summary> ReadSummary(const std::string& path) {
+    if (!files::Exists(path)) return std::nullopt;
+    std::string text = files::ReadText(path);
     try {
         VaelSaveSlots::Summary summary;
-        if (!files::Exists(path)) return std::nullopt;
-        FromJson(files::ReadText(path), summary);
+        FromJson(text, summary);
         if (summary.Sound()) return summary;
     } catch (const std::exception&) { // the backup may be better
     }
@@ -65,23 +66,35 @@ void VaelSaveSlots::SetActive(int slot) {
 bool VaelSaveSlots::Used(int slot) {
     Migrate();
     std::string folder = SlotFolder(slot);
-    return files::Exists(folder + SummaryFile) || !files::ListFolders(folder).empty();
+    try {
+        return files::Exists(folder + SummaryFile) || !files::ListFolders(folder).empty();
+    } catch (const FileError&) {
+        return true; // nothing new may begin where something may lie
+    }
 }
 
 std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Read(int slot) {
+    try {
+        return Find(slot);
+    } catch (const FileError&) {
+        return std::nullopt;
+    }
+}
+
+std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Find(int slot) {
     std::string path = SlotFolder(slot) + SummaryFile;
     auto summary = ReadSummary(path);
     return summary ? summary : ReadSummary(path + ".bak");
 }
 
 void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSeconds, bool filmSeen) {
-    Summary summary = Read(slot).value_or(Summary());
-    summary.lastPlayedTicks = UtcTicks();
-    summary.dollars = dollars;
-    summary.regions = regions;
-    summary.filmSeen |= filmSeen;
-    if (std::isfinite(playSeconds)) summary.playSeconds = std::max(summary.playSeconds, playSeconds);
     try {
+        Summary summary = Find(slot).value_or(Summary());
+        summary.lastPlayedTicks = UtcTicks();
+        summary.dollars = dollars;
+        summary.regions = regions;
+        summary.filmSeen |= filmSeen;
+        if (std::isfinite(playSeconds)) summary.playSeconds = std::max(summary.playSeconds, playSeconds);
         files::CreateFolder(SlotFolder(slot));
         files::WriteText(SlotFolder(slot) + SummaryFile, ToJson(summary), Existing::BackUp);
     } catch (const std::exception& error) {

@@ -39,6 +39,7 @@ public:
     static void SetActive(int slot);
     static bool Used(int slot);
     static std::optional<Summary> Read(int slot); ///< none: there is none, or nobody can read it
+    static std::optional<Summary> Find(int slot); ///< the same, but throws FileError when the disk refuses
     /// Notes a save of a slot, from any thread. A failure is logged: the save itself is done.
     static void Record(int slot, double dollars, int regions, double playSeconds, bool filmSeen = false);
     /// Waits for saves that are still being written. Throws `FileError`, also when another game plays one of

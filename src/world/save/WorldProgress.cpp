@@ -1,4 +1,5 @@
 #include "world/save/WorldProgress.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
@@ -9,6 +10,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
+#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -23,13 +25,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 namespace {
 
 constexpr double RetrySeconds = 30;        // after a save that failed
 constexpr double BetweenWantedSeconds = 5; // so that a busy builder doesn't keep the disk busy
 constexpr double ShownEverySeconds = 60;
-constexpr double ReleaseSeconds = 10;
+constexpr double ReleaseSeconds = 10;      // then the world goes, and its save is written without it
+constexpr double LateSeconds = 20;         // after which the player should know
 constexpr double LongestFrame = 1; // seconds that count as played
 
 /// The settings that make a world what it is, as saves know it.
@@ -41,6 +45,17 @@ struct WorldDefinition {
 VaelProgressStore::World Definition(const VaelSettings& settings, const VaelRegions& regions) {
     std::string json = ToJson(WorldDefinition{settings});
     return {Sha256Hex("vael-v1:" + json), json, settings.seed, regions.Count()};
+}
+
+/// Why a saved world doesn't start.
+std::string_view ForPlayer(const std::exception& error) {
+    if (dynamic_cast<const FolderInUse*>(&error))
+        return VaelLoc::T("Another game on this computer is playing this world.");
+    if (dynamic_cast<const FileError*>(&error))
+        return VaelLoc::T("The disk can't be read right now. Nothing was changed: try again in a moment.");
+    if (dynamic_cast<const NewerSave*>(&error))
+        return VaelLoc::T("A newer version of the game has saved this world.");
+    return VaelLoc::T("This world's save can't be read. It stays as it is.");
 }
 
 } // namespace
@@ -60,21 +75,27 @@ WorldProgress::Open(std::shared_ptr<const VaelRegions> regions) const {
     auto compact = [regions, settings](VaelChunkSnapshot& chunk, const VaelProgressStore::States& states) {
         VaelProgressCompaction::Compact(chunk, states, *regions, settings);
     };
-    return RunTask([folder, definition, compact] {
+    return VaelProgressStore::LastSaves().Then([folder, definition, compact](auto&) {
         return std::make_shared<VaelProgressStore>(folder, definition, compact);
     });
 }
 
-void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
+void WorldProgress::Begin(const Task<std::shared_ptr<VaelProgressStore>>& opening,
                           std::shared_ptr<const VaelRegions> regions) {
-    store = std::move(opened);
     nextSave = Time::Unscaled() + world.settings.autosaveSeconds;
-    if (!store) {
-        auto copy = CrewWorldCopy::Current();
-        world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());
-        world.Restore(copy ? copy->loose : VaelLooseDustSnapshot());
-        return;
+    try {
+        store = opening.Result();
+        if (store) return TakeOver(std::move(regions));
+    } catch (const std::exception& error) {
+        LogError("The saved world can't be played: {}", error.what());
+        throw std::runtime_error(std::string(ForPlayer(error)));
     }
+    auto copy = CrewWorldCopy::Current();
+    world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());
+    world.Restore(copy ? copy->loose : VaelLooseDustSnapshot());
+}
+
+void WorldProgress::TakeOver(std::shared_ptr<const VaelRegions> regions) {
     if (!store->Recovered().empty()) LogWarning("{}", store->Recovered());
     fresh = store->IsNew();
     const VaelLooseDustSnapshot& saved = *store->Found();
@@ -89,7 +110,7 @@ void WorldProgress::Begin(std::shared_ptr<VaelProgressStore> opened,
     world.dust.readSaved = [store = store](int chunk) { return store->ReadChunk(chunk); };
     slot = VaelSaveSlots::Elsewhere() ? 0 : VaelSaveSlots::Active();
     filmSeen = slot == 0;
-    if (auto noted = VaelSaveSlots::Read(slot)) {
+    if (auto noted = VaelSaveSlots::Find(slot)) {
         RaisePlaySeconds(noted->playSeconds);
         filmSeen |= noted->filmSeen;
     }
@@ -130,6 +151,7 @@ void WorldProgress::Save() {
 void WorldProgress::Step() {
     ProfileScope scope(VaelMarkers::Progress);
     double now = Time::Unscaled();
+    if (watched.Done()) watched = pendingSave, watchedSince = now;
     playSeconds += std::min(double(Time::UnscaledDelta()), LongestFrame);
     live.Step();
     if (now >= nextSave) {
@@ -144,6 +166,10 @@ void WorldProgress::Step() {
     SaveWithin(RetrySeconds);
     LogError("Vael save failed; progress remains in memory and is saved again in {} s. {}", int(RetrySeconds),
              pendingSave.Error());
+}
+
+bool WorldProgress::Late() const {
+    return !watched.Done() && Time::Unscaled() > watchedSince + LateSeconds;
 }
 
 void WorldProgress::TakeWantedSave() {
@@ -186,7 +212,6 @@ void WorldProgress::Release() {
     if (!store) return;
     if (std::exchange(restored, false)) SaveLast(); // half a world must not replace the good one
     live.Finish();
-    summary.Wait(1);
     world.dust.readSaved = nullptr;
     store.reset();
 }
@@ -243,7 +268,7 @@ void WorldProgress::Take() {
             changed.push_back(chunk.get());
             snapshots.push_back(world.dust.SnapshotOf(*chunk));
         }
-        pendingSave = store->Save(world.sections.SharedStates(), snapshots, record);
+        pendingSave = store->Save(world.sections.SharedStates(), snapshots, record, NoteForMenu());
     } catch (...) {
         Promise<void> failed;
         failed.Fail(std::current_exception());
@@ -257,17 +282,12 @@ void WorldProgress::Take() {
         changed[i]->saving.dirty = false;
         changed[i]->saving.savedRevision = changed[i]->saving.revision;
     }
-    NoteSummary();
     live.Write();
 }
 
-/// For the menu, once the save is there.
-void WorldProgress::NoteSummary() {
-    if (slot == 0) return;
-    summary = pendingSave.Then([before = summary, slot = slot, dollars = world.money.Balance().ToDouble(),
-                                regions = world.sections.CompletedCount(), seconds = playSeconds,
-                                film = filmSeen](const Task<void>& save) {
-        before.Wait(); // saves that were joined end together
-        if (!save.Failed()) VaelSaveSlots::Record(slot, dollars, regions, seconds, film);
-    });
+std::function<void()> WorldProgress::NoteForMenu() const {
+    if (slot == 0) return nullptr;
+    return [slot = slot, dollars = world.money.Balance().ToDouble(), regions = world.sections.CompletedCount(),
+            seconds = playSeconds,
+            film = filmSeen] { VaelSaveSlots::Record(slot, dollars, regions, seconds, film); };
 }

@@ -5,6 +5,7 @@
 #include "world/Topic.h"
 #include "world/save/LiveFile.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -36,6 +37,8 @@ public:
     /// False while the last save has failed: what is saved and worth money must stay as it is until one
     /// works. Who refuses a player says "Save unavailable" and what waits.
     bool MayChange() const { return !pendingSave.Failed(); }
+    /// A save has been waiting for the disk for long.
+    bool Late() const;
     /// Saves the world with all its dust back on the ground, and keeps a copy of the save as it was. Nothing
     /// more is saved then, so that the old ground doesn't come back: it must be loaded anew.
     Task<void> SaveUntouched();
@@ -53,8 +56,10 @@ public:
     // For the ground's start
     /// Opens what is saved of this world; none where nothing is saved.
     Task<std::shared_ptr<VaelProgressStore>> Open(std::shared_ptr<const VaelRegions> regions) const;
-    /// Takes the opened save over into the world, with the region grid that it was opened for.
-    void Begin(std::shared_ptr<VaelProgressStore> opened, std::shared_ptr<const VaelRegions> regions);
+    /// Takes the opened save over into the world, with the region grid that it was opened for. What it throws
+    /// tells the player why that can't be.
+    void Begin(const Task<std::shared_ptr<VaelProgressStore>>& opening,
+               std::shared_ptr<const VaelRegions> regions);
     /// Shows the saved dust of all chunks from afar, once they are there.
     void ShowSavedChunks();
     /// None where nothing is saved.
@@ -67,16 +72,19 @@ public:
     void Release();
 
 private:
+    void TakeOver(std::shared_ptr<const VaelRegions> regions);
     void Take();
     void Show();
     void SaveLast();
-    void NoteSummary();
+    std::function<void()> NoteForMenu() const; ///< what the menu says of a world, once its save is there
     std::shared_ptr<VaelLooseDustSnapshot> FreeRecord();
     void WarmRecords();
 
     VaelWorld& world;
     std::shared_ptr<VaelProgressStore> store;
-    Task<void> pendingSave = DoneTask(), summary = DoneTask();
+    Task<void> pendingSave = DoneTask();
+    Task<void> watched = DoneTask(); ///< the oldest save that isn't written, and since when
+    double watchedSince = 0;         ///< unscaled time
     LiveFile live;
     bool restored = false; ///< all of the save is in the world: only then it may be written over
     bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;

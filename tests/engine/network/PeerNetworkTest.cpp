@@ -1,6 +1,7 @@
 #include "engine/network/PeerNetwork.h"
 #include "engine/core/Log.h"
 #include "engine/network/BadLine.h"
+#include "engine/network/Handshake.h"
 
 #include <gtest/gtest.h>
 
@@ -213,32 +214,73 @@ TEST(PeerNetwork, ALineIsMadeAgainAfterARestart) {
     EXPECT_TRUE(restarted.Connected(anna.Id()));
 }
 
-// Whoever overheard how somebody began a line sends it again and again while they try to come back.
-TEST(PeerNetwork, AnOldGreetingKeepsNobodyOut) {
+// Whoever overheard how somebody began their lines says it again and again while they try to come back.
+TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     Crew crew;
-    std::vector<uint8_t> greeting;
+    std::set<std::vector<uint8_t>> greetings;
     crew.spoil = [&](std::vector<uint8_t>& datagram) {
-        if (greeting.empty() && datagram[0] == 1) greeting = datagram;
+        if (datagram[0] == handshake::Hello::Kind) greetings.insert(datagram);
     };
-    crew.Join(), crew.Join();
-    crew.Run(2);
-    ASSERT_FALSE(greeting.empty());
-    auto& keyInIt = crew.players[0]->key.open;
-    bool firstBegan = std::equal(keyInIt.begin(), keyInIt.end(), greeting.begin() + 11);
-    if (!firstBegan) std::swap(crew.players[0], crew.players[1]);
-    KeyPair key = crew.players[0]->key;
-    NetAddress place = crew.players[0]->port.own;
-    crew.players.erase(crew.players.begin());
-    Player& stays = *crew.players[0];
-
-    BadLine::Port port(crew, place);
-    PeerNetwork restarted(key, port);
-    restarted.Add(stays.key.open, std::span(&stays.port.own, 1));
-    crew.Run(5, [&] {
-        restarted.Step(crew.now);
-        crew.Carry({77, 1}, stays.port.own, greeting);
+    Player &one = crew.Join(), &other = crew.Join();
+    bool oneBegins = one.key.open < other.key.open;
+    Player& stays = oneBegins ? other : one;
+    KeyPair key = (oneBegins ? one : other).key;
+    NetAddress place = (oneBegins ? one : other).port.own;
+    crew.players.erase(crew.players.begin() + !oneBegins);
+    auto comesBack = [&](const std::function<void()>& frame) {
+        BadLine::Port port(crew, place);
+        PeerNetwork restarted(key, port);
+        restarted.Add(stays.key.open, std::span(&stays.port.own, 1));
+        crew.Run(3, [&] { restarted.Step(crew.now), frame(); });
+        EXPECT_TRUE(restarted.Connected(stays.Id()));
+    };
+    for (int i = 0; i < 12; i++) comesBack([] {});
+    crew.Run(20);
+    crew.spoil = nullptr;
+    ASSERT_GE(greetings.size(), 12u);
+    comesBack([&] {
+        for (auto& greeting : greetings) crew.Carry(place, stays.port.own, greeting);
     });
-    EXPECT_TRUE(restarted.Connected(stays.Id()));
+}
+
+// Each answer takes a quarter of a millisecond, on the thread that draws.
+TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
+    for (bool known : {false, true}) {
+        SCOPED_TRACE(known ? "by a crewmate" : "by a stranger with many keys");
+        Crew crew;
+        Player service(crew, 99, {.strangers = !known});
+        BadLine::Port flood(crew, {77, 1});
+        std::vector<KeyPair> keys;
+        for (int i = 0; i < (known ? 1 : 50); i++) keys.push_back(KeyPair::Make());
+        if (known) service.network.Add(keys[0].open, std::span(&flood.own, 1));
+        std::vector<SealKey> shared;
+        for (KeyPair& key : keys) shared.push_back(*key.SharedWith(service.key.open));
+
+        Player honest(crew, 5);
+        honest.network.Add(service.key.open, std::span(&service.port.own, 1), false);
+        if (known) service.Knows(honest);
+        handshake::Hello hello;
+        int answers = 0;
+        crew.Run(5, [&] {
+            service.network.Step(crew.now), honest.network.Step(crew.now);
+            uint8_t buffer[1500];
+            NetAddress from;
+            while (auto size = flood.Receive(from, buffer)) {
+                answers += buffer[0] == handshake::Answer::Kind;
+                if (auto cookie = handshake::Read<handshake::Cookie>({buffer, *size})) hello.cookie = cookie->cookie;
+            }
+            for (int i = 0; i < 33; i++) {
+                size_t who = crew.random() % keys.size();
+                hello.open = keys[who].open;
+                for (uint8_t& byte : hello.fresh) byte = uint8_t(crew.random());
+                hello.tag = hello.TagBy(shared[who]);
+                flood.Send(service.port.own, handshake::Write(hello));
+            }
+        });
+        EXPECT_GT(answers, 10);
+        EXPECT_LE(answers, 51);
+        EXPECT_TRUE(honest.network.Connected(service.Id()));
+    }
 }
 
 TEST(PeerNetwork, WhoTalksWithoutEndLosesTheLine) {

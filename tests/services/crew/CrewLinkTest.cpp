@@ -13,7 +13,7 @@ struct House : BadLine {
         Port port;
         CrewLink link;
         std::vector<CrewNews> told;
-        Player(House& house, uint32_t ip) : port(house, {ip, 9}), link(KeyPair::Make(), port, 9) {
+        Player(House& house, NetAddress place) : port(house, place), link(KeyPair::Make(), port, place.port) {
             link.Told.Add([this](const CrewNews& news) { told.push_back(news); });
         }
         const std::string& Code() const { return link.Crew().crew.code; }
@@ -26,7 +26,10 @@ struct House : BadLine {
     std::vector<std::unique_ptr<Player>> players;
 
     Player& Arrive(bool knowsService = true) {
-        players.push_back(std::make_unique<Player>(*this, uint32_t(players.size() + 2)));
+        return ArriveAt({uint32_t(players.size() + 2), 9}, knowsService);
+    }
+    Player& ArriveAt(NetAddress place, bool knowsService = true) {
+        players.push_back(std::make_unique<Player>(*this, place));
         if (knowsService) players.back()->link.UseService(service.PublicKey(), servicePort.own);
         return *players.back();
     }
@@ -86,6 +89,41 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     house.Run(60);
     ASSERT_EQ(ben.link.Crew().members.size(), 1u);
     EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
+}
+
+// Keys cost nothing, addresses do. Somebody with many of both keeps nobody out who knows a code.
+TEST(CrewLink, CodesCantBeTriedOut) {
+    House house;
+    house.lost = 0;
+    auto& anna = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 16});
+    house.Run(2);
+    std::string code = anna.Code();
+    std::map<CrewNews::Reason, int> refusals;
+    auto guess = [&](House::Player& thief, int times) {
+        thief.link.Told.Add([&](const CrewNews& news) { refusals[news.reason]++; });
+        for (int i = 0; i < times; i++) thief.link.Ask({.what = CrewAsk::What::Join, .code = "AAAAAA"});
+    };
+    for (uint16_t port = 1; port <= 10; port++) guess(house.ArriveAt({50, port}), 4);
+    house.Run(4);
+    EXPECT_EQ(refusals[CrewNews::Reason::Missing], 10);
+    EXPECT_EQ(refusals[CrewNews::Reason::TooOften], 30);
+
+    for (uint32_t ip = 100; ip < 130; ip++) guess(house.ArriveAt({ip, 1}), 10);
+    house.Run(4);
+    EXPECT_LT(refusals[CrewNews::Reason::Missing], 150);
+    auto &ben = house.Arrive(), &carl = house.Arrive();
+    ben.link.Ask({.what = CrewAsk::What::Join, .code = code});
+    carl.link.Ask({.what = CrewAsk::What::Join, .code = "AAAAAA"});
+    house.Run(3);
+    EXPECT_EQ(ben.Code(), code);
+    carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
+    house.Run(2);
+    EXPECT_EQ(carl.Refusal(), CrewNews::Reason::TooOften);
+    house.Run(60);
+    carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
+    house.Run(2);
+    EXPECT_EQ(carl.Code(), code);
 }
 
 TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
@@ -166,6 +204,11 @@ TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     ASSERT_TRUE(anna.link.Network().Send(service, 1, word)); // where nobody listens
     house.Run(2);
     EXPECT_EQ(cutOff, 1);
+    house.Run(5);
+    ASSERT_TRUE(anna.link.Network().Connected(service));
+    anna.link.Network().Send(service, ServiceChannel, std::vector<uint8_t>(1 << 20)); // no ask is so long
+    house.Run(2);
+    EXPECT_EQ(cutOff, 2);
 }
 
 TEST(CrewLink, AHouseNeedsNoService) {

@@ -8,6 +8,11 @@ namespace savecrash {
 void DieBefore(int operation);
 /// The disk is full after so many more bytes; −1 for never.
 void FullAfter(long bytes);
-int Operations(); ///< since counting began
+/// Whoever writes waits until this is taken back.
+void Stall(bool stalls);
+/// The disk refuses so many looks into opened worlds, from the one of this number on, from 1. Starts counting
+/// anew.
+void Refuse(int look, int count);
+int Looks(); ///< since counting began
 
 } // namespace savecrash

@@ -36,7 +36,10 @@ struct Folder {
 };
 
 VaelProgressStore::World Moon() { return {"moon", "{\"seed\":7}", 7, Regions}; }
-auto Open(const std::string& path) { return std::make_unique<VaelProgressStore>(path, Moon()); }
+auto Open(const std::string& path) {
+    VaelProgressStore::FinishAll();
+    return std::make_unique<VaelProgressStore>(path, Moon());
+}
 
 /// A chunk with one page that is clean up to a cell.
 std::shared_ptr<VaelChunkSnapshot> Chunk(int id, int cleaned) {
@@ -185,7 +188,10 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         // The damaged manifest must not become the only backup, and stays for who can read it.
         bool damaged = files::Exists(folder / "session.vael");
         Save(*store, 3).Result();
-        EXPECT_EQ(files::Exists(folder / "session.vael.damaged-1"), damaged);
+        auto kept = files::ListFolders(folder.path);
+        ASSERT_EQ(kept.size(), size_t(damaged));
+        // With all ground that it names, for who can read it.
+        if (damaged) EXPECT_EQ(files::ListFiles(folder / kept[0].c_str()), before);
         store.reset();
         truncate((folder / "session.vael").c_str(), 100);
         EXPECT_EQ(Number(folder.path), 1);
@@ -238,6 +244,43 @@ TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
                    std::make_shared<VaelLooseDustSnapshot>())
             .Result();
     }
+}
+
+// A disk that wakes up, a network folder: what fails once is tried again, and what fails for longer is refused.
+// An older save, ground from afar or an empty place for mugs must not pass for what is there.
+TEST(VaelProgressStore, ADiskThatCantBeReadLosesNothing) {
+    Folder folder;
+    {
+        auto store = Open(folder.path);
+        Save(*store, 1).Result();
+        auto world = std::make_shared<VaelLooseDustSnapshot>();
+        world->wallets = {{"team", 2, 0}};
+        world->mugs = {{.id = 7}};
+        auto states = std::make_shared<VaelProgressStore::States>(Regions);
+        (*states)[2] = VaelRegionState::Completed;
+        store->Save(states, {Chunk(3, 20), Chunk(4, 20)}, world).Result();
+    }
+    auto sound = [&] {
+        auto store = Open(folder.path);
+        EXPECT_EQ(store->Recovered(), "");
+        EXPECT_EQ(store->Found()->mugs.size(), 1u);
+        return Number(*store) == 2;
+    };
+    savecrash::Refuse(0, 0);
+    ASSERT_TRUE(sound());
+    int looks = savecrash::Looks();
+    EXPECT_GT(looks, 20);
+    auto before = files::ListFiles(folder.path);
+    for (int look = 1; look <= looks; look++) {
+        SCOPED_TRACE(look);
+        savecrash::Refuse(look, 1);
+        EXPECT_TRUE(sound());
+        savecrash::Refuse(look, 1000);
+        EXPECT_THROW(sound(), FileError);
+    }
+    savecrash::Refuse(0, 0);
+    EXPECT_TRUE(sound());
+    EXPECT_EQ(files::ListFiles(folder.path), before);
 }
 
 TEST(VaelProgressStore, AFullDiskLosesNothingAndFreesWhatItTook) {

@@ -5,6 +5,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
+#include "engine/tasks/Parallel.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
@@ -132,6 +133,30 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     EXPECT_FALSE(moon.progress.PendingSave().Failed()) << "it has tried again";
 }
 
+// It wakes up, is far away or very busy, while somebody builds and walks on.
+TEST_F(SavedMoon, ASlowDiskOnlyDelaysSaving) {
+    VaelWorld& before = Start();
+    before.strokes.CleanAt(before.ground.Terrain()->Point(Normalize(Place)), 6, 1);
+    End();
+    VaelWorld& moon = Start();
+    moon.progress.Save(true).Wait();
+    {
+        savecrash::Stall(true);
+        Finally goesOn([] { savecrash::Stall(false); });
+        int longest = 4 * ParallelThreads();
+        for (int i = 0; i <= longest; i++) moon.money.Add("local", 1), moon.progress.Save(true);
+        EXPECT_TRUE(moon.dust.readSaved(moon.ground.ChunkAt(Place)->id).Wait(20)) << "ground is there meanwhile";
+        EXPECT_FALSE(moon.progress.Late());
+        TestMoon::Frames(30 * 60);
+        EXPECT_TRUE(moon.progress.Late());
+    }
+    ASSERT_TRUE(moon.progress.PendingSave().Wait(60));
+    EXPECT_FALSE(moon.progress.PendingSave().Failed());
+    TestMoon::Frames(1);
+    EXPECT_FALSE(moon.progress.Late());
+    EXPECT_EQ(VaelSaveSlots::Read(VaelSaveSlots::Active())->dollars, moon.money.Balance().ToDouble());
+}
+
 TEST_F(SavedMoon, DevelopersPutAllDustBackAndLoseNothingElse) {
     VaelWorld& moon = Start();
     moon.strokes.CleanAt(moon.ground.Terrain()->Point(Normalize(Place)), 6, 1);
@@ -164,7 +189,8 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     LogCapture log;
     VaelWorld& moon = Start();
     EXPECT_FALSE(moon.ground.Ready());
-    EXPECT_NE(moon.ground.Failure().find("unreadable"), std::string::npos) << moon.ground.Failure();
+    EXPECT_EQ(moon.ground.Failure(), "This world's save can't be read. It stays as it is.");
+    EXPECT_TRUE(log.Contains("unreadable"));
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
 }
 

@@ -87,6 +87,8 @@ void VaelSaveIndicator::LateUpdate() {
     double now = Time::Unscaled();
     if (followed && followed->progress.PendingSave().Failed())
         Show(VaelLoc::T("SAVE UNAVAILABLE"), false);
+    else if (followed && followed->progress.Late())
+        Show(VaelLoc::T("THE DISK IS SLOW, STILL SAVING"), true);
     else if (showing && (!save || save.Done()) && now >= shownAt + MinShown)
         showing = false, hiddenAt = now;
     float opacity =

@@ -8,7 +8,7 @@
 class VaelWorld;
 
 /// "SAVING" in a corner of the screen, while a save is written that the player should see, and a warning for
-/// as long as the last one has failed. On the player's object.
+/// as long as the last one has failed or waits for a slow disk. On the player's object.
 class VaelSaveIndicator final : public Component {
     COMPONENT(VaelSaveIndicator);
 

@@ -12,7 +12,10 @@ namespace {
 constexpr std::string_view CodeLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // none that look alike
 constexpr int CodeLength = 6, SmallestCrew = 2, LargestCrew = 16, MostFound = 50;
 constexpr double LostSeconds = 20;        // without a line somebody still belongs to their crew for so long
-constexpr int MostWrongCodes = 10;        // in a minute: codes can't be tried out
+constexpr size_t LongestAsk = 32 << 10;   // bytes
+// Codes can't be tried out. In a minute somebody may be wrong so often; while many others are, too, only once:
+// then whoever has the right code still comes in.
+constexpr int MostWrongCodes = 10, ManyWrongCodes = 100;
 constexpr uint8_t Public = 1, Closed = 2; // of `CrewAsk::openTo`
 constexpr int MostCalls = 50;             // into a house, in a second
 constexpr size_t MostOwed = 1 << 20;      // bytes that wait for somebody who asks and doesn't listen
@@ -33,6 +36,7 @@ CrewService::CrewService(const KeyPair& key, Datagrams& datagrams)
       network(key, datagrams,
               {.mostPeers = 2000,
                .strangers = true,
+               .longestMessage = LongestAsk,
                .mayRelay =
                    [this](uint64_t from, uint64_t to) {
                        auto one = players.find(from), other = players.find(to);
@@ -156,11 +160,13 @@ void CrewService::Create(uint64_t from, const CrewAsk& ask) {
 
 void CrewService::Join(uint64_t from, const CrewAsk& ask) {
     Player& player = players[from];
-    if (now > player.forgetWrongAt) player.wrongCodes = 0, player.forgetWrongAt = now + 60;
-    if (player.wrongCodes >= MostWrongCodes) return Refuse(from, CrewNews::Reason::TooOften);
+    if (now > forgetWrongAt) wrongCodes.clear(), allWrongCodes = 0, forgetWrongAt = now + 60;
+    int& wrong = wrongCodes[network.AddressOf(from).ip]; // keys cost nothing
+    if (wrong >= (allWrongCodes < ManyWrongCodes ? MostWrongCodes : 1))
+        return Refuse(from, CrewNews::Reason::TooOften);
     auto found = crews.find(ask.code);
     if (found == crews.end()) {
-        player.wrongCodes++;
+        wrong++, allWrongCodes++;
         return Refuse(from, CrewNews::Reason::Missing);
     }
     Crew& crew = found->second;

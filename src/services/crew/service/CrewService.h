@@ -39,8 +39,6 @@ private:
         uint32_t heard = 0;      ///< the number of the last thing that they asked
         bool uninformed = false; ///< their crew has changed, and they don't know yet
         double lostAt = 0;       ///< since when there has been no line to them; 0 while there is one
-        int wrongCodes = 0;
-        double forgetWrongAt = 0;
     };
     struct Crew {
         CrewNews::Crew about;
@@ -68,6 +66,9 @@ private:
     std::map<std::string, Crew> crews;
     std::mt19937_64 random{std::random_device{}()};
     double now = 0;
+    std::map<uint32_t, int> wrongCodes; ///< in this minute, by the addresses from which they came
+    int allWrongCodes = 0;
+    double forgetWrongAt = 0;
     double callsSince = 0;
     int calls = 0; ///< into the house, in this second
     uint64_t owner = 0;

@@ -1,0 +1,163 @@
+#include "engine/network/LineFeed.h"
+#include "engine/core/InvalidData.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace engine {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+using View = std::span<const uint8_t>;
+
+constexpr size_t PieceBytes = 8 << 10;
+enum Kind : uint8_t { Whole, First, More };
+
+constexpr double TooLate = 30; // seconds
+constexpr int Transfer = 2;    // a channel whose messages may take their time, as long as some go
+
+// How many bytes may be under way: more, as long as the line doesn't get slower by it.
+constexpr size_t FirstLimit = 32 << 10, LimitStep = 8 << 10, SmallestLimit = 16 << 10;
+constexpr double LimitEvery = 0.1;  // seconds
+constexpr uint32_t MoreDelay = 40;  // milliseconds, shared by all lines that are busy
+
+// The library's settings, tried with sixteen players on a bad line
+constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
+constexpr uint32_t ShortestTimeout = 15'000, LongestTimeout = 30'000; // milliseconds of silence that end it
+constexpr uint32_t ThrottleInterval = 5000, ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
+constexpr size_t MostOutOfOrder = 1 << 20; // bytes that wait for a lost packet
+
+template <class T> void Put(Bytes& to, const T& value) {
+    auto* data = reinterpret_cast<const uint8_t*>(&value);
+    to.insert(to.end(), data, data + sizeof value);
+}
+template <class T> T Take(View& from) {
+    if (from.size() < sizeof(T)) throw EndOfData();
+    T value;
+    std::memcpy(&value, from.data(), sizeof value);
+    from = from.subspan(sizeof value);
+    return value;
+}
+
+bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
+    ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
+    if (packet && enet_peer_send(&line, uint8_t(channel), packet) == 0) return true;
+    if (packet) enet_packet_destroy(packet);
+    return false;
+}
+
+} // namespace
+
+void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
+    host.mtu = Mtu;
+    host.maximumPacketSize = 2 * PieceBytes;
+    host.maximumWaitingData = std::min(MostOutOfOrder, 2 * longestMessage);
+}
+
+// Not before it stands: both sides compare what they began with.
+LineFeed::LineFeed(ENetPeer& line, double now) : line(line), limit(FirstLimit), tookSome(now) {
+    enet_peer_timeout(&line, 1'000'000, ShortestTimeout, LongestTimeout);
+    enet_peer_throttle_configure(&line, ThrottleInterval, ThrottleUp, ThrottleDown);
+}
+
+// Sending
+
+bool LineFeed::SendUnreliable(int channel, View message, double now) {
+    Bytes stamped;
+    Put(stamped, uint16_t(uint64_t(now * 1000)));
+    stamped.insert(stamped.end(), message.begin(), message.end());
+    return Give(line, channel, stamped, ENET_PACKET_FLAG_UNSEQUENCED);
+}
+
+void LineFeed::Send(int channel, View message, double now) {
+    if (waitingBytes == 0) tookSome = now;
+    bool whole = message.size() < PieceBytes;
+    for (size_t at = 0; at < message.size() || at == 0;) {
+        Bytes piece{uint8_t(whole ? Whole : at == 0 ? First : More)};
+        if (!whole && at == 0) Put(piece, uint32_t(message.size()));
+        View part = message.subspan(at, std::min(PieceBytes, message.size() - at));
+        piece.insert(piece.end(), part.begin(), part.end());
+        waitingBytes += piece.size();
+        waiting[size_t(channel)].push_back({std::move(piece), now});
+        at += std::max<size_t>(part.size(), 1);
+    }
+}
+
+void LineFeed::Feed(double now, int busyLines) {
+    if (now >= limitAt) {
+        limitAt = now + LimitEvery;
+        uint32_t delay = MoreDelay / uint32_t(std::max(busyLines, 1));
+        if (line.lastRoundTripTime > line.lowestRoundTripTime + delay)
+            limit = std::max(limit * 3 / 4, SmallestLimit);
+        else if (waitingBytes > 0)
+            limit = std::min<size_t>(limit + LimitStep, WindowBytes);
+    }
+    size_t underWay = UnderWay();
+    for (int channel = 0; channel < Channels; channel++) {
+        auto& pieces = waiting[size_t(channel)];
+        while (!pieces.empty() && underWay < limit) {
+            Bytes& piece = pieces.front().bytes;
+            if (!Give(line, channel, piece, ENET_PACKET_FLAG_RELIABLE)) return;
+            underWay += piece.size(), waitingBytes -= piece.size();
+            tookSome = now;
+            pieces.pop_front();
+        }
+    }
+}
+
+size_t LineFeed::UnderWay() const {
+    size_t bytes = line.reliableDataInTransit;
+    auto& list = line.outgoingCommands;
+    for (auto* i = enet_list_begin(&list); i != enet_list_end(&list); i = enet_list_next(i))
+        bytes += reinterpret_cast<ENetOutgoingCommand*>(i)->fragmentLength;
+    return bytes;
+}
+
+bool LineFeed::Stuck(double now) const {
+    for (const auto& pieces : waiting) {
+        if (&pieces != &waiting[Transfer] && !pieces.empty() && now - pieces.front().since > TooLate)
+            return true;
+    }
+    return waitingBytes > 0 && now - tookSome > TooLate;
+}
+
+void LineFeed::KeepLively() {
+    line.windowSize = WindowBytes; // it sets its own again and again
+    uint32_t longest = (line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2;
+    bool first = true;
+    for (auto* i = enet_list_begin(&line.sentReliableCommands); i != enet_list_end(&line.sentReliableCommands);
+         i = enet_list_next(i)) {
+        auto* command = reinterpret_cast<ENetOutgoingCommand*>(i);
+        command->roundTripTimeout = std::min(command->roundTripTimeout, longest);
+        uint32_t timeout = command->sentTime + command->roundTripTimeout;
+        if (first || int32_t(timeout - line.nextTimeout) < 0) line.nextTimeout = timeout;
+        first = false;
+    }
+}
+
+// Hearing
+
+std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool reliable, size_t longest) {
+    if (!reliable) {
+        auto stamp = Take<uint16_t>(packet);
+        if (lastStamp) stampTime += int16_t(uint16_t(stamp - *lastStamp)) / 1000.0;
+        lastStamp = stamp;
+        return Message{{packet.begin(), packet.end()}, stampTime};
+    }
+    Assembly& assembly = assemblies.at(size_t(channel));
+    auto kind = Take<uint8_t>(packet);
+    if (kind == Whole) return Message{{packet.begin(), packet.end()}};
+    if (kind == First)
+        assembly = {{}, Take<uint32_t>(packet)};
+    else if (kind != More || assembly.total == 0)
+        throw InvalidData("Piece of a message");
+    if (assembly.total > longest || packet.size() > assembly.total - assembly.bytes.size())
+        throw InvalidData("Message length");
+    assembly.bytes.insert(assembly.bytes.end(), packet.begin(), packet.end());
+    if (assembly.bytes.size() < assembly.total) return std::nullopt;
+    Message whole{std::move(assembly.bytes)};
+    assembly = {};
+    return whole;
+}
+
+} // namespace engine

@@ -1,0 +1,64 @@
+#pragma once
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <enet/enet.h>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+/// Messages on one line of the packet library. Long ones are cut into pieces, so that none holds up a frame or
+/// the messages behind it, and the library never gets more of them than the line carries. Lives as long as the
+/// line stands.
+class LineFeed {
+public:
+    static constexpr int Channels = 4;
+
+    /// For a host of such lines, whose messages are at most so long.
+    static void SetUp(ENetHost& host, size_t longestMessage);
+    explicit LineFeed(ENetPeer& line, double now);
+
+    void Send(int channel, std::span<const uint8_t> message, double now);
+    /// At once, or it is lost.
+    bool SendUnreliable(int channel, std::span<const uint8_t> message, double now);
+    /// Gives the library more of what waits. `busyLines` share the way.
+    void Feed(double now, int busyLines);
+    /// In each step: between two tries the library would wait twice as long each time, on a bad line up to
+    /// twenty seconds.
+    void KeepLively();
+
+    struct Message {
+        std::vector<uint8_t> bytes;
+        double sent = 0; ///< of unreliable ones
+    };
+    /// Takes a packet; gives the message that it completes. Throws InvalidData for what no program of ours
+    /// sends, and for messages that are too long.
+    std::optional<Message> Hear(int channel, std::span<const uint8_t> packet, bool reliable, size_t longest);
+
+    size_t Waiting() const { return waitingBytes; } ///< bytes that the library hasn't got yet
+    size_t UnderWay() const;                        ///< bytes that it has, and that haven't arrived
+    /// Messages wait for so long that the line is of no use.
+    bool Stuck(double now) const;
+
+private:
+    struct Piece {
+        std::vector<uint8_t> bytes;
+        double since;
+    };
+    struct Assembly {
+        std::vector<uint8_t> bytes;
+        size_t total = 0;
+    };
+    ENetPeer& line;
+    std::array<std::deque<Piece>, Channels> waiting;
+    size_t waitingBytes = 0, limit;
+    double tookSome, limitAt = 0; ///< when the library last got some; when the limit changes again
+    std::array<Assembly, Channels> assemblies;
+    std::optional<uint16_t> lastStamp;
+    double stampTime = 0;
+};
+
+} // namespace engine
