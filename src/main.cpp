@@ -80,8 +80,8 @@ int main(int count, char** arguments) {
     } catch (const std::exception& error) {
         engine::LogError("The game can't go on: {}", error.what());
         if (dynamic_cast<const engine::FileError*>(&error))
-            engine::Platform::ShowError(std::string(VaelLoc::T(
-                "The disk can't be read right now. Nothing was changed: try again in a moment.")));
+            engine::Platform::ShowError(std::string(
+                VaelLoc::T("The disk can't be read right now. Nothing was changed: try again in a moment.")));
         return 1;
     }
 }

@@ -30,7 +30,8 @@ void Rename(const std::string& from, const std::string& to) {
 template <class F> auto Twice(F call) {
     constexpr useconds_t Pause = 100'000; // microseconds
     auto result = call();
-    if (result >= 0 || errno == ENOENT || errno == ENOTDIR || errno == EACCES || errno == EISDIR) return result;
+    if (result >= 0 || errno == ENOENT || errno == ENOTDIR || errno == EACCES || errno == EISDIR)
+        return result;
     usleep(Pause);
     return call();
 }

@@ -68,7 +68,7 @@ void Write(const std::string& path, std::span<const uint8_t> bytes, Existing exi
 void WriteSecret(const std::string& path, std::span<const uint8_t> bytes);
 void WriteText(const std::string& path, std::string_view text, Existing existing = Existing::Replace);
 
-bool Exists(const std::string& path); ///< a file or a folder
+bool Exists(const std::string& path);   ///< a file or a folder
 bool IsFolder(const std::string& path); ///< false also when the disk can't tell
 /// A descriptor; −1 when it can't be opened.
 int OpenToRead(const std::string& path);

@@ -53,8 +53,8 @@ Tag Answer::TagBy(const SealKey& shared, const Hello& hello) const {
 
 std::optional<SealKey> SecretOfBeginner(const KeyPair& own, const KeyPair& fresh, const SealKey& peer,
                                         const SealKey& shared, const Hello& hello, const Answer& answer) {
-    return Secret(shared, fresh.SharedWith(answer.fresh), fresh.SharedWith(peer), own.SharedWith(answer.fresh),
-                  hello, answer);
+    return Secret(shared, fresh.SharedWith(answer.fresh), fresh.SharedWith(peer),
+                  own.SharedWith(answer.fresh), hello, answer);
 }
 
 std::optional<SealKey> SecretOfOther(const KeyPair& own, const KeyPair& fresh, const SealKey& shared,

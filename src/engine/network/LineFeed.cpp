@@ -18,8 +18,8 @@ constexpr int Transfer = 2;    // a channel whose messages may take their time, 
 
 // How many bytes may be under way: more, as long as the line doesn't get slower by it.
 constexpr size_t FirstLimit = 32 << 10, LimitStep = 8 << 10, SmallestLimit = 16 << 10;
-constexpr double LimitEvery = 0.1;  // seconds
-constexpr uint32_t MoreDelay = 40;  // milliseconds, shared by all lines that are busy
+constexpr double LimitEvery = 0.1; // seconds
+constexpr uint32_t MoreDelay = 40; // milliseconds, shared by all lines that are busy
 
 // The library's settings, tried with sixteen players on a bad line
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
@@ -125,8 +125,8 @@ void LineFeed::KeepLively() {
     line.windowSize = WindowBytes; // it sets its own again and again
     uint32_t longest = (line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2;
     bool first = true;
-    for (auto* i = enet_list_begin(&line.sentReliableCommands); i != enet_list_end(&line.sentReliableCommands);
-         i = enet_list_next(i)) {
+    for (auto* i = enet_list_begin(&line.sentReliableCommands);
+         i != enet_list_end(&line.sentReliableCommands); i = enet_list_next(i)) {
         auto* command = reinterpret_cast<ENetOutgoingCommand*>(i);
         command->roundTripTimeout = std::min(command->roundTripTimeout, longest);
         uint32_t timeout = command->sentTime + command->roundTripTimeout;

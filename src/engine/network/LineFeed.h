@@ -10,9 +10,9 @@
 
 namespace engine {
 
-/// Messages on one line of the packet library. Long ones are cut into pieces, so that none holds up a frame or
-/// the messages behind it, and the library never gets more of them than the line carries. Lives as long as the
-/// line stands.
+/// Messages on one line of the packet library. Long ones are cut into pieces, so that none holds up a frame
+/// or the messages behind it, and the library never gets more of them than the line carries. Lives as long as
+/// the line stands.
 class LineFeed {
 public:
     static constexpr int Channels = 4;

@@ -37,10 +37,10 @@ constexpr double AnswerEvery = 0.1; // seconds, for each peer, and for all stran
 constexpr int MostAnswers = 3;      // in a step
 constexpr int MostCookies = 24;     // that are taken for each hello: one for each way to the peer
 
-constexpr size_t MostGreetings = 8;     // of one peer that are remembered
-constexpr size_t SmallestUnheard = 1 << 20; // bytes that a peer may say in one step, however short its messages are
-constexpr size_t MostUnsent = 64 << 20; // bytes that wait for one peer
-constexpr size_t MessageCost = 64;      // of each in memory, beside its bytes
+constexpr size_t MostGreetings = 8;         // of one peer that are remembered
+constexpr size_t SmallestUnheard = 1 << 20; // bytes of one peer that may wait, however short its messages are
+constexpr size_t MostUnsent = 64 << 20;     // bytes that wait for one peer
+constexpr size_t MessageCost = 64;          // of each in memory, beside its bytes
 
 template <class T> void Put(Bytes& to, const T& value) {
     auto* data = reinterpret_cast<const uint8_t*>(&value);
@@ -111,9 +111,9 @@ struct PeerNetwork::State {
     uint64_t relay = 0;
     std::deque<std::pair<uint32_t, Bytes>> arrived; ///< opened, for the library
     std::array<std::deque<Message>, Channels> inbox;
-    std::map<uint64_t, size_t> unheard;             ///< bytes of each peer in it
+    std::map<uint64_t, size_t> unheard; ///< bytes of each peer in it
     handshake::Cookies cookies;
-    std::map<uint64_t, double> answered; ///< who got an answer a moment ago: a peer, or an address of strangers
+    std::map<uint64_t, double> answered; ///< a moment ago: peers, or addresses of strangers
     int answersNow = 0;                  ///< in this step
     int busyLines = 0;
     std::vector<std::pair<uint64_t, bool>> notices; ///< told last: who hears them may change the members
@@ -366,7 +366,7 @@ struct PeerNetwork::State {
         if (stranger && !options.strangers) return;
         if (!cookies.Fits(hello->cookie, from, now))
             return Reply(member, from,
-                         handshake::Write(handshake::Cookie{hello->slot, hello->fresh, cookies.For(from, now)}));
+                         Write(handshake::Cookie{hello->slot, hello->fresh, cookies.For(from, now)}));
         if (stranger) { // already what we share with them takes time to work out
             if (!MayAnswer(from.ip) || !(member = Make(hello->open))) return;
             member->heard = now;
@@ -439,6 +439,7 @@ struct PeerNetwork::State {
     }
 
     void Care(Member& member) {
+        if (member.wantedSince == 0) member.wantedSince = now; // since before the first step
         // Less and less often: a peer may have named the address of somebody else.
         double tried = now - std::max(member.heard, member.wantedSince);
         double pause = std::clamp(tried / 10, HelloEvery, LongestHelloPause);

@@ -25,7 +25,7 @@ public:
 
     struct Options {
         int mostPeers = 32;
-        bool strangers = false; ///< a service: whoever has a key may come
+        bool strangers = false;                 ///< a service: whoever has a key may come
         size_t longestMessage = LongestMessage; ///< that anybody may say to us: they could fill the memory
         /// Whether datagrams may pass through here from one to another.
         std::function<bool(uint64_t from, uint64_t to)> mayRelay = nullptr;

@@ -79,7 +79,8 @@ bool Platform::OpenAddress(const std::string& address) {
 }
 
 void Platform::ShowError(const std::string& sentence) {
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Application::Facts().product.c_str(), sentence.c_str(), nullptr);
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Application::Facts().product.c_str(), sentence.c_str(),
+                             nullptr);
 }
 
 } // namespace engine

@@ -17,7 +17,8 @@ public:
     /// browser. Without a window it only says so in the log.
     static bool OpenAddress(const std::string& address);
 
-    /// A sentence in a small window of the desktop's own, for a game that can't start. Waits until it is closed.
+    /// A sentence in a small window of the desktop's own, for a game that can't start. Waits until it is
+    /// closed.
     static void ShowError(const std::string& sentence);
 };
 

@@ -55,8 +55,9 @@ KeyPair OwnKey() {
     if (files::Exists(path)) {
         auto bytes = files::Read(path);
         if (bytes.size() != secret.size())
-            throw InvalidData(path + " is damaged. Put back a copy, or delete it: then crewmates take you for "
-                                     "somebody else, also in worlds where things are yours.");
+            throw InvalidData(path +
+                              " is damaged. Put back a copy, or delete it: then crewmates take you for "
+                              "somebody else, also in worlds where things are yours.");
         std::copy(bytes.begin(), bytes.end(), secret.begin());
         return KeyPair::Of(secret);
     }

@@ -38,8 +38,8 @@ public:
     /// Shrinks a chunk's state before it is written. Called on workers.
     using Compact = std::function<void(VaelChunkSnapshot&, const States&)>;
 
-    /// Opens a world's folder, or makes it, once `LastSaves` has ended. Throws `FolderInUse` when another game
-    /// plays it, `NewerSave`, `InvalidData` when nobody can read the save, and `FileError` when the disk
+    /// Opens a world's folder, or makes it, once `LastSaves` has ended. Throws `FolderInUse` when another
+    /// game plays it, `NewerSave`, `InvalidData` when nobody can read the save, and `FileError` when the disk
     /// refuses: nothing is written over it.
     VaelProgressStore(const std::string& folder, World world, Compact compact = {});
     ~VaelProgressStore();

@@ -32,9 +32,9 @@ namespace {
 constexpr double RetrySeconds = 30;        // after a save that failed
 constexpr double BetweenWantedSeconds = 5; // so that a busy builder doesn't keep the disk busy
 constexpr double ShownEverySeconds = 60;
-constexpr double ReleaseSeconds = 10;      // then the world goes, and its save is written without it
-constexpr double LateSeconds = 20;         // after which the player should know
-constexpr double LongestFrame = 1; // seconds that count as played
+constexpr double ReleaseSeconds = 10; // then the world goes, and its save is written without it
+constexpr double LateSeconds = 20;    // after which the player should know
+constexpr double LongestFrame = 1;    // seconds that count as played
 
 /// The settings that make a world what it is, as saves know it.
 struct WorldDefinition {
@@ -168,9 +168,7 @@ void WorldProgress::Step() {
              pendingSave.Error());
 }
 
-bool WorldProgress::Late() const {
-    return !watched.Done() && Time::Unscaled() > watchedSince + LateSeconds;
-}
+bool WorldProgress::Late() const { return !watched.Done() && Time::Unscaled() > watchedSince + LateSeconds; }
 
 void WorldProgress::TakeWantedSave() {
     if (!wanted || Time::Unscaled() < nextWanted) return;
@@ -287,7 +285,7 @@ void WorldProgress::Take() {
 
 std::function<void()> WorldProgress::NoteForMenu() const {
     if (slot == 0) return nullptr;
-    return [slot = slot, dollars = world.money.Balance().ToDouble(), regions = world.sections.CompletedCount(),
-            seconds = playSeconds,
+    return [slot = slot, dollars = world.money.Balance().ToDouble(),
+            regions = world.sections.CompletedCount(), seconds = playSeconds,
             film = filmSeen] { VaelSaveSlots::Record(slot, dollars, regions, seconds, film); };
 }

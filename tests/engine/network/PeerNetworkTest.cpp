@@ -267,7 +267,8 @@ TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
             NetAddress from;
             while (auto size = flood.Receive(from, buffer)) {
                 answers += buffer[0] == handshake::Answer::Kind;
-                if (auto cookie = handshake::Read<handshake::Cookie>({buffer, *size})) hello.cookie = cookie->cookie;
+                if (auto cookie = handshake::Read<handshake::Cookie>({buffer, *size}))
+                    hello.cookie = cookie->cookie;
             }
             for (int i = 0; i < 33; i++) {
                 size_t who = crew.random() % keys.size();

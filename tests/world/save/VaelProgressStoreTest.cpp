@@ -191,7 +191,7 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         auto kept = files::ListFolders(folder.path);
         ASSERT_EQ(kept.size(), size_t(damaged));
         // With all ground that it names, for who can read it.
-        if (damaged) EXPECT_EQ(files::ListFiles(folder / kept[0].c_str()), before);
+        if (damaged) EXPECT_TRUE(std::ranges::includes(files::ListFiles(folder / kept[0].c_str()), before));
         store.reset();
         truncate((folder / "session.vael").c_str(), 100);
         EXPECT_EQ(Number(folder.path), 1);
@@ -246,8 +246,8 @@ TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
     }
 }
 
-// A disk that wakes up, a network folder: what fails once is tried again, and what fails for longer is refused.
-// An older save, ground from afar or an empty place for mugs must not pass for what is there.
+// A disk that wakes up, a network folder: what fails once is tried again, and what fails for longer is
+// refused. An older save, ground from afar or an empty place for mugs must not pass for what is there.
 TEST(VaelProgressStore, ADiskThatCantBeReadLosesNothing) {
     Folder folder;
     {

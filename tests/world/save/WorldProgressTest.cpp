@@ -145,7 +145,8 @@ TEST_F(SavedMoon, ASlowDiskOnlyDelaysSaving) {
         Finally goesOn([] { savecrash::Stall(false); });
         int longest = 4 * ParallelThreads();
         for (int i = 0; i <= longest; i++) moon.money.Add("local", 1), moon.progress.Save(true);
-        EXPECT_TRUE(moon.dust.readSaved(moon.ground.ChunkAt(Place)->id).Wait(20)) << "ground is there meanwhile";
+        EXPECT_TRUE(moon.dust.readSaved(moon.ground.ChunkAt(Place)->id).Wait(20))
+            << "ground is there meanwhile";
         EXPECT_FALSE(moon.progress.Late());
         TestMoon::Frames(30 * 60);
         EXPECT_TRUE(moon.progress.Late());

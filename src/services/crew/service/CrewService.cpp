@@ -11,10 +11,10 @@ namespace {
 
 constexpr std::string_view CodeLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // none that look alike
 constexpr int CodeLength = 6, SmallestCrew = 2, LargestCrew = 16, MostFound = 50;
-constexpr double LostSeconds = 20;        // without a line somebody still belongs to their crew for so long
-constexpr size_t LongestAsk = 32 << 10;   // bytes
-// Codes can't be tried out. In a minute somebody may be wrong so often; while many others are, too, only once:
-// then whoever has the right code still comes in.
+constexpr double LostSeconds = 20;      // without a line somebody still belongs to their crew for so long
+constexpr size_t LongestAsk = 32 << 10; // bytes
+// Codes can't be tried out. In a minute somebody may be wrong so often; while many others are, too, only
+// once: then whoever has the right code still comes in.
 constexpr int MostWrongCodes = 10, ManyWrongCodes = 100;
 constexpr uint8_t Public = 1, Closed = 2; // of `CrewAsk::openTo`
 constexpr int MostCalls = 50;             // into a house, in a second
