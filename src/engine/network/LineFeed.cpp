@@ -121,7 +121,7 @@ bool LineFeed::Stuck(double now) const {
     return waitingBytes > 0 && now - tookSome > TooLate;
 }
 
-void LineFeed::KeepLively() {
+void LineFeed::KeepLively(ENetPeer& line) {
     line.windowSize = WindowBytes; // it sets its own again and again
     uint32_t longest = (line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2;
     bool first = true;

@@ -26,9 +26,9 @@ public:
     bool SendUnreliable(int channel, std::span<const uint8_t> message, double now);
     /// Gives the library more of what waits. `busyLines` share the way.
     void Feed(double now, int busyLines);
-    /// In each step: between two tries the library would wait twice as long each time, on a bad line up to
-    /// twenty seconds.
-    void KeepLively();
+    /// In each step, also while a line is being made: between two tries the library would wait twice as long
+    /// each time, on a bad line up to twenty seconds.
+    static void KeepLively(ENetPeer& line);
 
     struct Message {
         std::vector<uint8_t> bytes;

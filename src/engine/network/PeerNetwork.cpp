@@ -455,9 +455,9 @@ struct PeerNetwork::State {
             ENetAddress address{member.number, 1};
             member.line = enet_host_connect(host, &address, Channels, 0);
         }
+        if (member.line) LineFeed::KeepLively(*member.line);
         if (!member.feed) return;
         member.feed->Feed(now, busyLines);
-        member.feed->KeepLively();
         if (member.feed->Stuck(now)) CloseLine(member);
     }
 

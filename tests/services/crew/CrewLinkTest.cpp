@@ -78,7 +78,7 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     for (auto [code, reason] : {std::pair(anna.Code(), CrewNews::Reason::Full),
                                 std::pair(std::string("AAAAAA"), CrewNews::Reason::Missing)}) {
         carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
-        house.Run(4);
+        house.Run(3);
         EXPECT_EQ(carl.Refusal(), reason);
     }
     for (int i = 0; i < 12; i++) carl.link.Ask({.what = CrewAsk::What::Join, .code = "AAAAAB"});
@@ -155,7 +155,7 @@ TEST(CrewLink, WhoWasSilentForLongComesBack) {
     house.Run(10);
     EXPECT_EQ(ben.Code(), "");
     ben.link.Ask({.what = CrewAsk::What::Join, .code = code});
-    house.Run(5);
+    house.Run(3);
     EXPECT_EQ(ben.Code(), code);
     EXPECT_TRUE(ben.link.Network().Connected(anna.link.Network().OwnId()));
     carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
