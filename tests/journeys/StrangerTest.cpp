@@ -9,7 +9,9 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/leisure/chess/ChessMessages.h"
 #include "play/leisure/hockey/HockeyMessages.h"
+#include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/tricks/VaelTrickEffects.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/crew/VaelCrew.h"
 #include "world/crew/WorldCrew.h"
 
@@ -44,10 +46,12 @@ public:
         }
     }
     /// What this game says only to crewmates who stand near.
-    void Learn(CrewMessage kind, std::vector<uint8_t> body) {
-        uint8_t version = kinds.begin()->second.examples[0][1];
-        body.insert(body.begin(), {uint8_t(kind), version});
-        kinds[uint8_t(kind)].examples.push_back(std::move(body));
+    void Learn(CrewMessage kind, const std::vector<uint8_t>& body) {
+        std::vector<uint8_t> word = Word(kind, body);
+        kinds[uint8_t(kind)].examples.push_back(std::move(word));
+    }
+    void Say(CrewMessage kind, const std::vector<uint8_t>& body) {
+        world.crew.Receive(machine, Word(kind, body));
     }
     /// That were heard and said again.
     size_t Kinds() const { return kinds.size(); }
@@ -55,6 +59,12 @@ public:
     const Machine machine{77};
 
 private:
+    std::vector<uint8_t> Word(CrewMessage kind, std::vector<uint8_t> body) {
+        uint8_t version = kinds.begin()->second.examples[0][1];
+        body.insert(body.begin(), {uint8_t(kind), version});
+        return body;
+    }
+
     struct Kind {
         bool mayBeLost = false;
         std::vector<std::vector<uint8_t>> examples;
@@ -143,6 +153,18 @@ TEST(Stranger, SpoilsNobodysGame) {
     Stranger guest(game.World(), Seed());
     SayRareThings(game, guest);
     PlayWith(guest, game, deeds);
+}
+
+// Who says that their vehicle has hit the player must have one beside them.
+TEST(Stranger, KnocksNobodyOverByWordsAlone) {
+    TestGame game(true);
+    Stranger guest(game.World(), 1);
+    StrangersBody body(game, guest.machine.netId);
+    game.World().crew.Send(ChessAsked()); // so that they know how one speaks
+    game.Frames(2);
+    guest.Say(CrewMessage::RunOver, {VaelPrototypeCatalog::RideOnSweeper});
+    game.Frames(2);
+    EXPECT_FALSE(VaelRunOver::IsFlat(game.Player().Object()));
 }
 
 // The host's program may be the broken one, and much is believed from them alone.

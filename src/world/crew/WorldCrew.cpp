@@ -125,7 +125,8 @@ bool WorldCrew::TooOften(Machine from, CrewKind kind) {
     double aSecond = kind.aMinute / 60.0;
     double kept = kind.way == Way::Action ? std::max(ActionsKept, 1 / aSecond) : CrewPace::KeptSeconds;
     if (paces[{from, kind.number}].Take(1, aSecond, kept)) return false;
-    LogErrorOnce(Format("A crewmate's message was refused: number {} came too often.", int(kind.number)));
+    if (kind.way != Way::Action) // that is done later
+        LogErrorOnce(Format("A crewmate's message was refused: number {} came too often.", int(kind.number)));
     return true;
 }
 

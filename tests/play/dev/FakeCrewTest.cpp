@@ -5,6 +5,7 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/dev/VaelDemoCrew.h"
 #include "play/dev/VaelTestPlayer.h"
+#include "play/player/body/VaelPlayerVisual.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
 #include "play/vehicles/drive/VehicleStand.h"
@@ -49,6 +50,22 @@ TEST(FakeCrew, ATestPlayerGetsUpAndWalksHome) {
     EXPECT_EQ(VaelTestPlayer::Clear(), 2);
     game.Frames(1);
     EXPECT_TRUE(FindAll<VaelRemotePlayer>().empty());
+}
+
+// Friends walk through each other: nobody looks at a helmet from inside.
+TEST(FakeCrew, WhoStandsInAFriendDoesntSeeThem) {
+    TestGame game;
+    const SceneObject& friends = VaelTestPlayer::Add(game.Player(), 8)->Object();
+    game.Seconds(0.5);
+    const auto& visual = *friends.Get<VaelPlayerVisual>();
+    EXPECT_FALSE(visual.hiddenForView);
+    game.Player().Teleport(friends.ExactPosition());
+    game.Frames(3);
+    EXPECT_TRUE(visual.hiddenForView);
+    game.Player().Teleport(MoonPlace(friends.ExactPosition(), friends.ForwardAxis()).Offset({0, 0, 1}));
+    game.Frames(3);
+    EXPECT_FALSE(visual.hiddenForView);
+    VaelTestPlayer::Clear();
 }
 
 TEST(FakeCrew, TheDemoCrewReallyCleans) {

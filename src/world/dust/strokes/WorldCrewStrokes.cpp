@@ -1,4 +1,5 @@
 #include "world/dust/strokes/WorldCrewStrokes.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "services/crew/VaelCrew.h"
@@ -24,6 +25,7 @@ constexpr float Reach = 25;        // metres from a player to what their vehicle
 constexpr double DoubtSeconds = 3; // in which their place is heard of
 constexpr size_t MostDoubted = 2000;
 constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
+constexpr double MostSquareMetres = 200; // a second: twice what the widest intake cleans at full speed
 
 struct Stroke : CrewStroke {
     static constexpr CrewKind Kind{CrewMessage::Stroke, Way::Crew};
@@ -62,6 +64,12 @@ void WorldCrewStrokes::Listen() {
             PlayerId owner = ownerOf(stroke.robot);
             if (from.machine.netId == VaelCrew::HostId())
                 Apply(from.machine, stroke, owner ? owner : from.player);
+            return;
+        }
+        // Anybody may send a few large strokes, nobody clean the moon with them.
+        double cleans = double(stroke.width * (Distance(stroke.from, stroke.to) + stroke.depth));
+        if (from.machine.netId != VaelCrew::HostId() && !paces[from.machine].Take(cleans, MostSquareMetres)) {
+            LogErrorOnce("A crewmate's message was refused: they clean too much.");
             return;
         }
         Heard heard{from.machine, from.player, stroke, Time::Unscaled() + DoubtSeconds};

@@ -4,6 +4,7 @@
 #include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "world/Topic.h"
+#include "world/crew/CrewPace.h"
 #include "world/dust/strokes/CrewStroke.h"
 
 #include <deque>
@@ -65,7 +66,8 @@ private:
         double at; ///< unscaled time
         CrewStroke stroke;
     };
-    std::deque<Told> told;     ///< lately, for those whose line has swallowed them
-    std::deque<Heard> doubted; ///< by the host: nobody has seen that player there yet
-    std::map<int, Run> runs;   ///< by the crewmate's tool
+    std::deque<Told> told;             ///< lately, for those whose line has swallowed them
+    std::deque<Heard> doubted;         ///< by the host: nobody has seen that player there yet
+    std::map<int, Run> runs;           ///< by the crewmate's tool
+    std::map<Machine, CrewPace> paces; ///< of guests, in square metres
 };
