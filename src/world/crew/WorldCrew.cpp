@@ -6,7 +6,7 @@
 
 #include <stdexcept>
 
-static constexpr uint8_t Protocol = 39; // of all messages; machines of different versions don't play together
+static constexpr uint8_t Protocol = 40; // of all messages; machines of different versions don't play together
 
 static constexpr double LongestSilence =
     30; // seconds in which nothing arrives before a line counts as broken

@@ -171,7 +171,7 @@ TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
     crew.waiting[1].bytes.pop_back();
     EXPECT_EQ(crew.Heard(), "");
     crew.waiting.push_back(
-        {crew.guest.machine, crew.other.machine, {202, 39, 0, 0, 0, 0, 1, 0, 0, 0}}); // a false host
+        {crew.guest.machine, crew.other.machine, {202, 40, 0, 0, 0, 0, 1, 0, 0, 0}}); // a false host
     EXPECT_EQ(crew.Heard(), "");
 }
 
