@@ -44,10 +44,11 @@ struct WorldCapsules::Deed {
     StorageId vehicle;                          ///< that the player loaded it on
     std::optional<VaelDroppedCanister> capsule; ///< the new one, or how it lies now
     double kilograms = 0;                       ///< poured
+    std::string container;                      ///< of the player, whose dust it becomes or was
 
     std::vector<CapsuleId> Ids() const { return {id}; }
     template <class V> void Visit(V& v) {
-        v(does, id, place, vehicle, capsule, kilograms);
+        v(does, id, place, vehicle, capsule, kilograms, container);
         v.Check(does <= Does::Pour && place <= Place::Vehicle && kilograms >= 0 && std::isfinite(kilograms),
                 "Capsule deed");
         v.Check(!capsule || capsule->id == id, "Capsule deed");
@@ -134,19 +135,16 @@ int WorldCapsules::MostCapsules() const {
 
 // What players do
 
-/// Into the container of the tool in hand, or out of it.
-void WorldCapsules::PourInto(PlayerId player, double kilograms) {
-    world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), kilograms);
-}
-
 /// Of the dust in the player's container.
-bool WorldCapsules::Make(PlayerId player, VaelDroppedCanister made) {
-    if (Count() >= MostCapsules() || !made.IsDust() || made.kilograms > CapacityKg) return false;
+bool WorldCapsules::Make(PlayerId player, VaelDroppedCanister made, std::string_view container) {
+    double most = world.inventories.MayHold(player, container);
+    if (Count() >= MostCapsules() || !made.IsDust() || made.kilograms > std::min(CapacityKg, most + Crumb))
+        return false;
     made.capacity = CapacityKg;
     made.owner = player, made.holder = {};
-    made.createdAt = Time::Now();
+    made.createdAt = made.restsSince = Time::Now();
     Store(made);
-    PourInto(player, -made.kilograms);
+    world.inventories.ChangeContainer(player, container, -made.kilograms);
     world.progress.Save();
     Changed(made.id);
     return true;
@@ -156,7 +154,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     using Does = Deed::Does;
     if (deed.does == Does::Ask) return true;
     const VaelDroppedCanister* there = Find(deed.id);
-    if (deed.does == Does::Make) return !there && deed.capsule && Make(player, *deed.capsule);
+    if (deed.does == Does::Make) return !there && deed.capsule && Make(player, *deed.capsule, deed.container);
     if (!there) return false;
 
     VaelDroppedCanister capsule = *there;
@@ -179,7 +177,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         capsule.up = deed.capsule->up;
         capsule.physicalPose = deed.capsule->physicalPose;
         capsule.rotation = deed.capsule->rotation;
-        capsule.createdAt = Time::Now() - SetDownSeconds;
+        capsule.restsSince = Time::Now() - SetDownSeconds;
         holder = {};
         Store(capsule);
         world.progress.Save();
@@ -192,7 +190,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
             Store(capsule);
         else
             Drop(deed.id);
-        PourInto(player, deed.kilograms);
+        world.inventories.ChangeContainer(player, deed.container, deed.kilograms);
         world.progress.Save();
         break;
     default:
@@ -202,12 +200,13 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     return true;
 }
 
-bool WorldCapsules::Act(PlayerId player, const Deed& deed) {
-    std::string container = world.inventories.LoadedContainerId(player);
+bool WorldCapsules::Act(PlayerId player, Deed deed) {
+    bool makes = deed.does == Deed::Does::Make;
+    if (makes || deed.does == Deed::Does::Pour) deed.container = world.inventories.LoadedContainerId(player);
     if (!world.crew.Act(player, deed)) return false;
-    double kilograms = deed.does == Deed::Does::Make ? -deed.capsule->kilograms : deed.kilograms;
+    double kilograms = makes ? -deed.capsule->kilograms : deed.kilograms;
     if (kilograms != 0 && !world.crew.IsHost())
-        poured.push_back({world.crew.LastAction(), player, std::move(container), kilograms});
+        poured.push_back({world.crew.LastAction(), player, deed.container, kilograms});
     return true;
 }
 
@@ -225,7 +224,8 @@ void WorldCapsules::Step() {
 void WorldCapsules::Hear(VaelDroppedCanister capsule) {
     const VaelDroppedCanister* before = Find(capsule.id);
     bool stayed = before && before->position == capsule.position;
-    capsule.createdAt = stayed ? before->createdAt : Time::Now() - (before ? SetDownSeconds : 0);
+    capsule.createdAt = before ? before->createdAt : Time::Now();
+    capsule.restsSince = stayed ? before->restsSince : Time::Now() - (before ? SetDownSeconds : 0);
     Store(capsule);
     Changed(capsule.id);
 }
@@ -380,7 +380,7 @@ double WorldCapsules::CollectFlyingCapsule(PlayerId player, CapsuleId id, Vec3 t
 CapsuleId WorldCapsules::MakeCapsule(VaelDroppedCanister capsule) {
     if (Count() >= MostCapsules()) return {};
     capsule.id = records.NewId();
-    capsule.createdAt = Time::Now();
+    capsule.createdAt = capsule.restsSince = Time::Now();
     if (!capsule.Sound()) return {};
     Store(capsule);
     records.Tell({capsule.id});

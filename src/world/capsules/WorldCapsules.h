@@ -105,10 +105,9 @@ private:
         double kilograms;      ///< into the container
     };
 
-    bool Act(PlayerId player, const Deed& deed);
+    bool Act(PlayerId player, Deed deed);
     bool Do(PlayerId player, const Deed& deed);
-    bool Make(PlayerId player, VaelDroppedCanister made);
-    void PourInto(PlayerId player, double kilograms);
+    bool Make(PlayerId player, VaelDroppedCanister made, std::string_view container);
     void Hear(VaelDroppedCanister capsule);
     void TakeBack(uint32_t refused);
 

@@ -5,6 +5,7 @@
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldTrays.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/save/WorldProgress.h"
@@ -71,30 +72,41 @@ struct WorldDeposits::Stock {
     }
 };
 
+/// What became of a guest's dust: sums, so that none is lost with a line.
+struct WorldDeposits::Earnings {
+    static constexpr CrewKind Kind{CrewMessage::Earnings, Way::FromHost};
+    Decimal dollars, kilograms, premium; ///< paid since the world was loaded; and what still waits
+    template <class V> void Visit(V& v) {
+        v(dollars, kilograms, premium);
+        v.Check(dollars >= 0 && kilograms >= 0 && premium >= 0, "Launch pay");
+    }
+};
+
 void WorldDeposits::Listen() {
     world.structures.OnRemoval({.leave = [this](auto& structure) { TakeOver(structure); }});
     world.inventories.Spilled.Add([this](PlayerId player, double kilograms) { PayCatch(player, kilograms); });
     WorldCrew& crew = world.crew;
     crew.Hears<HandDeposit>([this](auto& from, auto& told) {
-        // What the host knows of a guest's container is two seconds old; the next report replaces it. What it
-        // can hold is known.
-        double most = told.vehicle ? world.storages.Capacity(told.vehicle)
-                                   : world.inventories.CapacityOf(from.player, told.container);
-        if (told.vehicle)
-            world.storages.Take(told.vehicle, told.kilograms);
-        else
-            world.inventories.ChangeContainer(from.player, told.container, -told.kilograms);
-        double taken = std::min({told.kilograms, most, Room(StoreKg)});
+        double taken = std::min(told.kilograms, Room(StoreKg));
+        if (told.vehicle) {
+            taken = world.storages.Take(told.vehicle, taken);
+        } else {
+            taken = std::min(taken, world.inventories.MayHold(from.player, told.container));
+            world.inventories.ChangeContainer(from.player, told.container, -taken);
+        }
         Note(told.station, [&] {
             if (taken > 0) Credit(from.player, VaelCargo::Dust, taken);
             return taken;
         });
-        if (double rest = told.kilograms - taken; rest > Tolerance) {
-            GiveBack(from.player, {rest, told.container, told.vehicle});
+        if (double rest = told.kilograms - taken; rest > Tolerance)
             world.crew.SendTo(from.machine, DustBack{rest, told.container, told.vehicle});
-        }
     });
-    crew.Hears<DustBack>([this](auto&, auto& told) { GiveBack(VaelCrew::LocalPlayerId(), told); });
+    crew.Hears<DustBack>([this](auto&, auto& told) {
+        if (told.vehicle)
+            world.storages.Add(told.vehicle, told.kilograms);
+        else
+            world.inventories.ChangeContainer(VaelCrew::LocalPlayerId(), told.container, told.kilograms);
+    });
     crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
         const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
         if (!capsule || world.capsules.CapsuleCarrier(told.id) != from.player) return;
@@ -106,20 +118,21 @@ void WorldDeposits::Listen() {
         hostStock = told.kilograms;
         std::erase_if(own, [&](const Own& deposit) { return world.crew.Counted(deposit.action); });
     });
-}
-
-template <class M>
-void WorldDeposits::TellHost(PlayerId player, int station, double kilograms, const M& message) {
-    if (world.crew.IsHost() || !world.crew.IsLocal(player)) return;
-    world.crew.Send(message);
-    own.push_back({world.crew.LastAction(), station, kilograms});
-}
-
-void WorldDeposits::GiveBack(PlayerId player, const DustBack& dust) {
-    if (dust.vehicle)
-        world.storages.Add(dust.vehicle, dust.kilograms);
-    else
-        world.inventories.ChangeContainer(player, dust.container, dust.kilograms);
+    crew.Repeats<Earnings>(1, 10, [this](Machine to) {
+        PlayerId player = VaelCrew::PlayerId(to.netId);
+        auto of = [&](const Ledger& ledger) {
+            auto found = ledger.find(player);
+            return found == ledger.end() ? Decimal() : found->second;
+        };
+        return Earnings{of(earned), of(contributions), of(premiums)};
+    });
+    crew.Hears<Earnings>([this](auto&, auto& told) {
+        PlayerId player = VaelCrew::LocalPlayerId();
+        if (own.empty()) contributions[player] = told.kilograms, premiums[player] = told.premium;
+        Decimal news = told.dollars - heard.value_or(told.dollars);
+        heard = told.dollars;
+        if (news > 0) Launched(player, news);
+    });
 }
 
 void WorldDeposits::GiveBack(Machine guest, double kilograms, std::string container) {
@@ -131,16 +144,24 @@ void WorldDeposits::GiveBack(Machine guest, double kilograms, std::string contai
 double WorldDeposits::StoredStationKilograms() const {
     if (world.crew.IsHost() || hostStock < 0) return std::max(0.0, deposited - launched);
     double kilograms = hostStock;
-    for (const Own& deposit : own) kilograms += deposit.kilograms;
+    for (const Own& deposit : own) kilograms += deposit.dust.kilograms;
     return kilograms;
 }
 
-double WorldDeposits::UncountedKilograms(int station) const {
-    double kilograms = 0;
+WorldDeposits::Dust WorldDeposits::Uncounted(int station) const {
+    Dust sum;
     for (const Own& deposit : own) {
-        if (deposit.station == station) kilograms += deposit.kilograms;
+        if (deposit.station == station)
+            sum.kilograms += deposit.dust.kilograms, sum.worth += deposit.dust.worth;
     }
-    return kilograms;
+    return sum;
+}
+
+std::string_view WorldDeposits::FullText() const {
+    bool sells = false;
+    for (int station = 0; station < WorldTrays::Count; station++) sells |= world.trays.Kilograms(station) > 0;
+    return sells ? VaelLoc::T("The station is full: sell its dust first")
+                 : VaelLoc::T("The station is full: wait for its launch");
 }
 
 double WorldDeposits::Room(double capacity) const {
@@ -161,11 +182,14 @@ void WorldDeposits::Credit(PlayerId player, VaelCargo cargo, double kilograms) {
     world.progress.MarkDirty();
 }
 
-/// Measures what a deposit is worth, for whoever shows it.
+/// Measures what a deposit is worth, for whoever shows it. Guests know by it what the host hasn't counted.
 template <class F> void WorldDeposits::Note(int station, F&& deposit) {
     Decimal before = WaitingWorth();
-    double kilograms = deposit();
-    if (kilograms > 0) Deposited(station, kilograms, WaitingWorth() - before);
+    Dust dust{.kilograms = deposit()};
+    if (dust.kilograms <= 0) return;
+    dust.worth = WaitingWorth() - before;
+    if (!world.crew.IsHost()) own.push_back({world.crew.LastAction(), station, dust});
+    Deposited(station, dust.kilograms, dust.worth);
 }
 
 double WorldDeposits::DepositAtStation(PlayerId player, int station, double capacity) {
@@ -176,7 +200,7 @@ double WorldDeposits::DepositAtStation(PlayerId player, int station, double capa
     Note(station, [&] {
         Credit(player, VaelCargo::Dust, kilograms);
         world.inventories.ChangeContainer(player, container, -kilograms);
-        TellHost(player, station, kilograms, HandDeposit{station, kilograms, container, {}});
+        world.crew.Tell(player, HandDeposit{station, kilograms, container, {}});
         return kilograms;
     });
     if (world.crew.IsLocal(player)) Brought(player);
@@ -190,7 +214,7 @@ double WorldDeposits::DepositVehicleDust(StorageId vehicle, PlayerId player, int
     Note(station, [&] {
         Credit(player, VaelCargo::Dust, kilograms);
         world.storages.Take(vehicle, kilograms);
-        TellHost(player, station, kilograms, HandDeposit{station, kilograms, {}, vehicle});
+        world.crew.Tell(player, HandDeposit{station, kilograms, {}, vehicle});
         return kilograms;
     });
     if (world.crew.IsLocal(player)) Brought(player);
@@ -204,10 +228,9 @@ Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int s
     if (!there || !carries || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Cannot deliver this capsule right now."));
     VaelDroppedCanister capsule = *there;
-    if (capsule.kilograms > Room(capacity) + Tolerance)
-        return Answer::No(VaelLoc::T("The station is full: wait for its launch"));
+    if (capsule.kilograms > Room(capacity) + Tolerance) return Answer::No(FullText());
     Note(station, [&] {
-        TellHost(player, station, capsule.kilograms, CapsuleDeposit{station, id});
+        world.crew.Tell(player, CapsuleDeposit{station, id});
         return DepositCapsule(capsule, capacity + Tolerance);
     });
     if (world.crew.IsLocal(player)) Brought(player);
@@ -320,7 +343,7 @@ bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth
     } catch (const std::overflow_error&) {
         return false;
     }
-    std::map<PlayerId, Decimal> paid;
+    Ledger paid;
     for (const Pay& pay : pays) {
         paid[pay.player] += pay.dollars;
         if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // guests hear the new balance
@@ -332,7 +355,7 @@ bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth
     launched = std::min(deposited, launched + kilograms);
     if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until the host's next word
     world.progress.SaveWithin(SaveSoon);
-    for (auto& [player, dollars] : paid) Launched(player, dollars);
+    for (auto& [player, dollars] : paid) earned[player] += dollars, Launched(player, dollars);
     return true;
 }
 

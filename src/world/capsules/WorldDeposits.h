@@ -48,13 +48,20 @@ public:
     /// Kilograms that came in, and what they will bring: for the trays, also those of crewmates.
     Event<int, double, const Decimal&> Deposited;
     Event<PlayerId> Brought; ///< a player of this machine has brought dust by hand, vehicle or capsule
-    Event<PlayerId, const Decimal&> Launched; ///< a launch pays a player so much; guests foresee it
+    /// Launches pay a player so much. Guests hear of their own, second by second.
+    Event<PlayerId, const Decimal&> Launched;
 
     // In the store
     double StoredStationKilograms() const;
     Decimal PendingDepositKilograms(PlayerId player) const; ///< the player's, that wait for a launch
+    struct Dust {
+        double kilograms = 0;
+        Decimal worth; ///< dollars
+    };
     /// For guests: what the player brought to a station and the host hasn't counted yet.
-    double UncountedKilograms(int station) const;
+    Dust Uncounted(int station) const;
+    /// Why nobody can bring more.
+    std::string_view FullText() const;
 
     // Out of it
     Decimal WaitingWorth() const;                ///< what all of it would bring now
@@ -74,20 +81,19 @@ private:
     struct CapsuleDeposit;
     struct DustBack;
     struct Stock;
+    struct Earnings;
     using Ledger = std::map<PlayerId, Decimal>;
     struct Own {
         uint32_t action;
         int station;
-        double kilograms;
+        Dust dust;
     };
 
     double Room(double capacity) const;
     void TakeOver(const VaelDepotSnapshot& structure);
-    void GiveBack(PlayerId player, const DustBack& dust);
     void Credit(PlayerId player, VaelCargo cargo, double kilograms);
     double DepositCapsule(const VaelDroppedCanister& capsule, double capacity);
     template <class F> void Note(int station, F&& deposit);
-    template <class M> void TellHost(PlayerId player, int station, double kilograms, const M& message);
 
     bool Rate(Decimal& dollars) const;
     Decimal Worth(const Decimal& share) const;
@@ -99,4 +105,6 @@ private:
     Ledger contributions, premiums;     ///< kilograms that wait for their pay; extra ones for sand and stone
     double hostStock = -1;              ///< for guests; below 0 before the host's first word
     std::vector<Own> own;
+    Ledger earned;                ///< the host's: dollars paid since the world was loaded
+    std::optional<Decimal> heard; ///< for guests: the same of their own
 };

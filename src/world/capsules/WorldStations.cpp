@@ -81,8 +81,20 @@ struct WorldStations::Teleport {
 
 void WorldStations::Listen() {
     world.strokes.onApron = [this](Vec3 direction) { return InApron(direction); };
-    world.crew.Hears<Teleport>([this](auto& from, auto& told) {
-        told.went ? void(PayTeleport(from.player)) : RefundTeleport(from.player);
+    world.crew.Does<Teleport>([this](PlayerId player, auto& deed) {
+        if (!deed.went) {
+            if (paid.erase(player) == 0) return Answer::No();
+            world.money.ChargeBuild(player, TeleportPrice);
+            return Answer::Yes();
+        }
+        if (!player || world.money.Balance() < TeleportPrice)
+            return Answer::No(VaelLoc::F("A teleport costs {0}.", WorldMoney::FormatMoney(TeleportPrice)));
+        paid.insert(player);
+        for (size_t i = 0; i < stations.size(); i++) {
+            if (IsFound(int(i))) world.places.Expect(player, stations[i].place);
+        }
+        world.money.ChargeBuild(player, -TeleportPrice);
+        return Answer::Yes();
     });
     world.landmarks.Raised.Add([this](std::string_view id, PlayerId) {
         for (size_t i = 0; i < stations.size(); i++) {
@@ -101,22 +113,10 @@ void WorldStations::Find(int station) {
         world.landmarks.Raise(Landmark(stations[size_t(station)]));
 }
 
-Answer WorldStations::PayTeleport(PlayerId player) {
-    if (!player || world.money.Balance() < TeleportPrice)
-        return Answer::No(VaelLoc::F("A teleport costs {0}.", WorldMoney::FormatMoney(TeleportPrice)));
-    paid.insert(player);
-    for (size_t i = 0; i < stations.size(); i++) {
-        if (IsFound(int(i))) world.places.Expect(player, stations[i].place);
-    }
-    world.money.ChargeBuild(player, -TeleportPrice);
-    world.crew.Tell(player, Teleport{});
-    return Answer::Yes();
-}
+Answer WorldStations::PayTeleport(PlayerId player) { return world.crew.Act(player, Teleport{}); }
 
 void WorldStations::RefundTeleport(PlayerId player) {
-    if (paid.erase(player) == 0) return;
-    world.money.ChargeBuild(player, TeleportPrice);
-    world.crew.Tell(player, Teleport{.went = false});
+    std::ignore = world.crew.Act(player, Teleport{.went = false});
 }
 
 bool WorldStations::InFootprint(const Station& station, Vec3 point, float margin) const {

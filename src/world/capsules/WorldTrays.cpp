@@ -1,6 +1,7 @@
 #include "world/capsules/WorldTrays.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldDeposits.h"
 #include "world/capsules/WorldStations.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr double Crumb = 1e-8;       // kilograms
 constexpr double LaunchAtOnce = 100; // kilograms a frame, for each station
-constexpr double HostAnswers = 3;    // seconds, after which a guest no longer believes in their sale
-constexpr double CountsAhead = 1;    // seconds of rest, after which a guest takes the host's number
 constexpr double MostDollars = 1e12; // that one run can bring
 constexpr int MostStations = 16;     // in a crewmate's message
 
@@ -46,7 +45,7 @@ struct WorldTrays::Trays {
 };
 
 struct WorldTrays::IntakePress {
-    static constexpr CrewKind Kind{CrewMessage::TrayPressed, Way::ToHost};
+    static constexpr CrewKind Kind{CrewMessage::TrayPressed, Way::Action};
     int32_t station = 0;
     template <class V> void Visit(V& v) { v(station); }
 };
@@ -57,7 +56,7 @@ void WorldTrays::Listen() {
         trays[size_t(station)].kilograms += kilograms;
         trays[size_t(station)].worth += std::max(worth, Decimal());
     });
-    world.crew.Hears<IntakePress>([this](auto&, auto& told) { Press(told.station); });
+    world.crew.Does<IntakePress>([this](PlayerId, auto& deed) { return SellAll(deed.station); });
     world.crew.Repeats<Trays>(0.1, 2, [this] {
         Trays told;
         for (int i = 0; i < Count; i++) {
@@ -75,14 +74,15 @@ void WorldTrays::Listen() {
 double WorldTrays::Kilograms(int station) const {
     if (!Known(station)) return 0;
     const Tray& tray = trays[size_t(station)];
-    if (world.crew.IsHost()) return tray.kilograms;
-    return std::max(0.0, tray.kilograms + world.deposits.UncountedKilograms(station) - tray.foreseen);
+    return std::max(0.0, tray.kilograms + world.deposits.Uncounted(station).kilograms - tray.foreseen);
 }
 
 double WorldTrays::Worth(int station, double kilograms) const {
     if (!Known(station) || kilograms <= 0) return 0;
     const Tray& tray = trays[size_t(station)];
-    if (tray.kilograms > Crumb) return tray.worth.ToDouble() * kilograms / tray.kilograms;
+    WorldDeposits::Dust own = world.deposits.Uncounted(station);
+    double all = tray.kilograms + own.kilograms;
+    if (all > Crumb) return (tray.worth + own.worth).ToDouble() * kilograms / all;
     return world.deposits.LaunchWorth(kilograms).ToDouble();
 }
 
@@ -101,10 +101,15 @@ double WorldTrays::Selling(int station) const {
 bool WorldTrays::CanSell(int station) const { return RunAge(station) < 0 && Kilograms(station) > 0; }
 
 bool WorldTrays::Press(int station) {
-    if (!CanSell(station)) return false;
-    Begin(station, trays[size_t(station)].run + 1, 0, Kilograms(station));
-    if (!world.crew.IsHost()) world.crew.Send(IntakePress{station});
-    return true;
+    return CanSell(station) && world.crew.Act(VaelCrew::LocalPlayerId(), IntakePress{station});
+}
+
+Answer WorldTrays::SellAll(int station) {
+    double kilograms = Kilograms(station);
+    if (kilograms <= 0) return Answer::No();
+    const Tray& tray = trays[size_t(station)];
+    Begin(station, tray.run + 1, tray.sold ? 0 : RunAge(station), kilograms);
+    return Answer::Yes();
 }
 
 void WorldTrays::Begin(int station, uint32_t run, double age, double kilograms) {
@@ -122,32 +127,28 @@ void WorldTrays::Step() {
 }
 
 void WorldTrays::GoOn(int station) {
-    Tray& tray = trays[size_t(station)];
-    if (tray.foreseen > 0 && Time::Unscaled() > tray.foreseenAt + HostAnswers) tray.foreseen = 0;
     double age = RunAge(station);
-    if (age < 0) return;
-    if (age >= SaleSeconds && !tray.sold) Sell(station);
-    if (age < RunSeconds) return;
-    tray.pressedAt = -1, tray.endedAt = Time::Now();
+    if (age >= SaleSeconds && !trays[size_t(station)].sold) Sell(station);
+    if (age >= RunSeconds) trays[size_t(station)].pressedAt = -1;
 }
 
 void WorldTrays::Sell(int station) {
     Tray& tray = trays[size_t(station)];
     tray.sold = true;
     if (!world.crew.IsHost()) {
-        tray.foreseen += std::min(tray.selling, Kilograms(station));
-        tray.foreseenRun = tray.run, tray.foreseenAt = Time::Unscaled();
+        if (tray.run > tray.hostRun) tray.foreseen += std::min(tray.selling, Kilograms(station));
         bool known = tray.sellingWorth > 0 && tray.sellingWorth < MostDollars;
         Sold(station, tray.selling, known ? Decimal(tray.sellingWorth) : Decimal());
         return;
     }
     double old = tray.kilograms;
     double kilograms = std::min({tray.selling, old, world.deposits.StoredStationKilograms()});
+    Decimal all = tray.worth;
     tray.kilograms = std::max(0.0, old - tray.selling);
     tray.worth = tray.kilograms > Crumb ? tray.worth * Decimal(tray.kilograms / old) : Decimal();
     Decimal before = world.money.Balance();
     // Dust whose launch is refused waits in the store, and goes with the rest.
-    if (kilograms <= 0 || !world.deposits.TryLaunchDust(kilograms)) return;
+    if (kilograms <= 0 || !world.deposits.TryLaunchDust(kilograms, all - tray.worth)) return;
     Decimal dollars = world.money.Balance() - before;
     tray.sellingWorth = dollars.ToDouble();
     Sold(station, kilograms, dollars);
@@ -171,17 +172,16 @@ void WorldTrays::HearWord(int station, const Word& word) {
     if (!Known(station)) return;
     Tray& tray = trays[size_t(station)];
     tray.kilograms = word.kilograms, tray.worth = Decimal(word.worth);
-    if (tray.foreseenRun < word.run || (word.sold && tray.foreseenRun == word.run)) tray.foreseen = 0;
-    if (tray.pressedAt >= 0) {
-        if (word.run == tray.run && !tray.sold)
-            tray.selling = word.selling, tray.sellingWorth = word.sellingWorth;
-        return;
+    if (!world.crew.Counted<IntakePress>()) return; // the host's runs are older than this machine's
+    bool selling = !tray.sold;
+    if (word.sold) {
+        tray.hostRun = word.run, tray.foreseen = 0;
+        if (selling && word.run < tray.run) tray.sold = true, tray.pressedAt = -1; // somebody was quicker
+    } else if (selling) {
+        tray.selling = word.selling, tray.sellingWorth = word.sellingWorth;
+    } else if (word.run != tray.run && word.age < SaleSeconds) {
+        Begin(station, word.run, std::max(word.age, 0.0), word.selling);
+        tray.sellingWorth = word.sellingWorth;
     }
-    if (tray.run > word.run) { // the host refused their last press
-        if (Time::Now() > tray.endedAt + CountsAhead) tray.run = word.run;
-        return;
-    }
-    if (word.sold || tray.run == word.run || word.age >= SaleSeconds) return;
-    Begin(station, word.run, std::max(word.age, 0.0), word.selling);
-    tray.sellingWorth = word.sellingWorth;
+    tray.run = word.run;
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Decimal.h"
 #include "engine/core/Event.h"
 #include "rules/capsules/VaelStationSites.h"
+#include "services/text/Answer.h"
 #include "world/Topic.h"
 
 #include <array>
@@ -14,7 +15,8 @@ class VaelWorld;
 /// `WorldStations`' list. Owned by the world; main thread only.
 ///
 /// A sale takes its time: the kiosk sucks the tray empty, then it is paid. The host's trays count. A guest
-/// shows them as they will be once the host knows what the guest did.
+/// shows them as they will be once the host knows what the guest did. Who presses while the host's run goes
+/// on has what they brought sold with it.
 class WorldTrays : public Topic {
 public:
     static constexpr double SaleSeconds = 31.0 / 12; ///< from the press to the pay
@@ -43,20 +45,20 @@ private:
     struct Tray {
         double kilograms = 0;
         Decimal worth;
-        uint32_t run = 0;      ///< of the last run; each has the next number
+        uint32_t run = 0;      ///< of the last run; each press has the next number
         double pressedAt = -1; ///< game time; −1 while nothing runs
-        double endedAt = -10;
         double selling = 0, sellingWorth = 0;
         bool sold = true;
-        // For guests: a sale that they foresaw and the host hasn't told yet
-        double foreseen = 0, foreseenAt = 0;
-        uint32_t foreseenRun = 0;
+        // For guests
+        double foreseen = 0;  ///< kilograms that were sold here, and not yet at the host's
+        uint32_t hostRun = 0; ///< the last one that the host has paid
     };
     struct Word;
     struct Trays;
     struct IntakePress;
 
     static bool Known(int station) { return station >= 0 && station < Count; }
+    Answer SellAll(int station);
     void Begin(int station, uint32_t run, double age, double kilograms);
     void GoOn(int station);
     void Sell(int station);

@@ -97,7 +97,7 @@ void WorldMachines::Listen() {
     WorldCrew& crew = world.crew;
     crew.Hears<DustLoad>([this](auto& from, auto& told) {
         DustLoad load = told;
-        load.kilograms = std::min(load.kilograms, world.inventories.CapacityOf(from.player, told.container));
+        load.kilograms = std::min(load.kilograms, world.inventories.MayHold(from.player, told.container));
         double rest = told.kilograms - Pour(from.player, load);
         if (rest > Speck) world.deposits.GiveBack(from.machine, rest, told.container);
     });
@@ -121,7 +121,7 @@ void WorldMachines::Listen() {
 std::span<const WorldMachines::Row> WorldMachines::Rows() {
     if (rows.empty()) {
         for (auto& [id, state] : production)
-            rows.push_back({&state, world.structures.Base().Find(id.value)->position});
+            rows.push_back({&state, world.structures.Base().Find(id)->position});
     }
     return rows;
 }
@@ -141,7 +141,7 @@ void WorldMachines::HearChange(const VaelDepotSnapshot* before, const VaelDepotS
         state.spec = ProcessorSpec::Of(after->kind), state.panel = PanelSpec::Of(after->kind);
         if (state.spec) state.stores.resize(state.spec->slots.size());
     }
-    const BuiltPiece& piece = *world.structures.Base().Find(after->id.value);
+    const BuiltPiece& piece = *world.structures.Base().Find(after->id);
     power.Add(state, {piece.position, piece.rotation, after->kind});
 }
 
@@ -234,10 +234,8 @@ Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, Structur
     int slot = ProcessorSpec::InputFor(state.kind, capsule.cargo);
     if (slot < 0) {
         std::string_view name = BuildCatalogue::Find(state.kind)->displayName;
-        bool press = state.kind == structure::StonePress;
         return Answer::No(VaelLoc::F("The {0} takes {1}, not {2}", VaelLoc::Lower(VaelLoc::T(name)),
-                                     press ? VaelLoc::T("dust or sand") : VaelLoc::T("dust"),
-                                     MachineTexts::CargoName(capsule.cargo)));
+                                     VaelLoc::T(state.spec->takes), MachineTexts::CargoName(capsule.cargo)));
     }
     if (capsule.kilograms > state.Room(slot) + Speck)
         return Answer::No(VaelLoc::F("Its {0} store is full", MachineTexts::CargoShortName(capsule.cargo)));
@@ -322,8 +320,8 @@ void WorldMachines::Run(VaelProductionState& state, float seconds) {
 }
 
 void WorldMachines::Start(VaelProductionState& state) {
-    double batch;
-    if (!state.CanStart(Time::Now(), batch) || !world.progress.MayChange()) return;
+    double batch = state.NextBatch(Time::Now());
+    if (batch <= 0 || !world.progress.MayChange()) return;
     state.Start(batch);
     world.progress.MarkDirty();
 }
@@ -362,10 +360,10 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
 }
 
 void WorldMachines::SendProduct(VaelProductionState& state) {
-    VaelProductionState::Store& store = state.stores[size_t(state.spec->output)];
+    VaelProductionState::Store& store = state.stores[size_t(state.spec->Output())];
     if (store.empty()) return;
     PlayerShare& first = store.front();
-    VaelCargo cargo = state.spec->slots[size_t(state.spec->output)].cargo;
+    VaelCargo cargo = state.spec->slots[size_t(state.spec->Output())].cargo;
     double unit = UnitKilograms(cargo), kilograms = std::min(first.kilograms, unit);
     if (kilograms > Crumb) {
         bool waits = first.kilograms < unit - Crumb && state.running && state.Total(store) < unit;

@@ -14,6 +14,7 @@ enum class CrewMessage : uint8_t {
     Wallet,
     CapsuleFeed,
     CapsuleDeposit,
+    Earnings,
     SectionCleared,
     HopperUnloaded,
     Containers,

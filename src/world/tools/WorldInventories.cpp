@@ -1,4 +1,5 @@
 #include "world/tools/WorldInventories.h"
+#include "engine/core/Time.h"
 #include "engine/core/Unicode.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
@@ -18,6 +19,8 @@ namespace {
 
 constexpr double MostTestKilograms = 500;
 constexpr float MostTestReach = 12; // metres
+constexpr float FastestHead = 20;   // metres a second, for as long as it takes to fill a container
+constexpr float TwoEdges = 0.1f;    // metres beside a head that lose their dust, too
 
 template <class T>
 T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view key, T otherwise) {
@@ -130,9 +133,29 @@ double WorldInventories::CapacityOf(PlayerId player, std::string_view tool) cons
     return tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
 }
 
+/// Kilograms a second that a tool takes up at most.
+double WorldInventories::MostSwept(PlayerId player, std::string_view tool) const {
+    ToolPtr sweeps = ContainerTool(player, tool);
+    float width = (sweeps ? sweeps->cleaningWidth : 1) * world.upgrades.CleaningWidthMultiplier(player);
+    double litres = double(width + TwoEdges) * FastestHead * world.settings.dustThicknessMax * 1000;
+    return std::max(litres * world.settings.dustKilogramsPerLitre, 1e-6);
+}
+
+double WorldInventories::MayHold(PlayerId player, std::string_view tool) const {
+    if (world.crew.IsLocal(player)) return ContainerKilograms(player, tool);
+    double most = CapacityOf(player, tool), aSecond = MostSwept(player, tool);
+    double kept = std::max(CrewPace::KeptSeconds, most / aSecond); // it may have come full
+    return std::clamp(ValueOr(Of(player).swept, tool, CrewPace()).Left(aSecond, kept), 0.0, most);
+}
+
 void WorldInventories::ChangeContainer(PlayerId player, std::string_view tool, double kilograms) {
     if (!std::isfinite(kilograms) || kilograms == 0) return;
     double capacity = CapacityOf(player, tool);
+    if (capacity > 0 && !world.crew.IsLocal(player)) {
+        double aSecond = MostSwept(player, tool), kept = std::max(CrewPace::KeptSeconds, capacity / aSecond);
+        CrewPace& swept = At(player).swept[std::string(tool)];
+        swept.Take(std::min(-kilograms, swept.Left(aSecond, kept)), aSecond, kept);
+    }
     double before = ContainerKilograms(player, tool);
     double after = std::clamp(before + kilograms, 0.0, std::max(before, capacity));
     if (tool == LoadedContainerId(player))

@@ -6,6 +6,7 @@
 #include "rules/tools/VaelToolDefinition.h"
 #include "services/text/Answer.h"
 #include "world/Topic.h"
+#include "world/crew/CrewPace.h"
 
 #include <map>
 #include <optional>
@@ -68,6 +69,8 @@ public:
     double ContainerKilograms(PlayerId player, std::string_view tool) const;
     double ContainerCapacityKg(PlayerId player, std::string_view tool) const;
     double CapacityOf(PlayerId player, std::string_view tool) const; ///< with what only the loaded one has
+    /// For the host: what a guest can have swept into one since it was last emptied. They may say anything.
+    double MayHold(PlayerId player, std::string_view tool) const;
     int ContainerTier(PlayerId player, std::string_view tool) const;
     double ContainerMultiplier(int tier) const;
     double ContainerCapacityMultiplier(PlayerId player) const;
@@ -122,10 +125,12 @@ private:
         ToolPtr trialTool;
         double trialCapacity = 0;
         float trialReach = 0;
+        ByTool<CrewPace> swept; ///< for the host: kilograms into each of a guest's
     };
     const Player& Of(PlayerId player) const; ///< an empty one when unknown
     Player& At(PlayerId player);             ///< made when unknown
     ToolPtr ContainerTool(PlayerId player, std::string_view tool) const;
+    double MostSwept(PlayerId player, std::string_view tool) const;
     void RestoreUpgrades(const VaelUpgradeSnapshot& saved);
     void RestoreContainers(const VaelPlayerContainersSnapshot& saved);
     void DistributeLegacyDust(PlayerId player, double kilograms);

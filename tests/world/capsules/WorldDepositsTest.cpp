@@ -2,6 +2,7 @@
 #include "TestCrew.h"
 #include "TestWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldTrays.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
@@ -104,7 +105,7 @@ TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
     ASSERT_TRUE(crew.guest->deposits.DeliverCarriedCapsule(crew.guest.id, id, 2));
     EXPECT_GT(crew.guest->deposits.DepositAtStation(crew.guest.id, 2), 0);
     EXPECT_NEAR(crew.guest->deposits.StoredStationKilograms(), 1, 1e-9); // before the host knows
-    EXPECT_NEAR(crew.guest->deposits.UncountedKilograms(2), 1, 1e-9);
+    EXPECT_NEAR(crew.guest->deposits.Uncounted(2).kilograms, 1, 1e-9);
     auto twice = crew.waiting;
     crew.waiting.insert(crew.waiting.end(), twice.begin(), twice.end()); // a line that repeats itself
     crew.Play(1);
@@ -113,8 +114,64 @@ TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
     EXPECT_NEAR(kilograms, 1, 1e-9);
     EXPECT_NEAR(crew.host->deposits.StoredStationKilograms(), 1, 1e-9);
     EXPECT_NEAR(crew.guest->deposits.StoredStationKilograms(), 1, 1e-9);
-    EXPECT_EQ(crew.guest->deposits.UncountedKilograms(2), 0);
+    EXPECT_EQ(crew.guest->deposits.Uncounted(2).kilograms, 0);
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) EXPECT_FALSE((*member)->capsules.Find(id));
     ASSERT_TRUE(crew.host->deposits.TryLaunchDust(1));
     EXPECT_EQ(crew.host->money.Balance(), 1);
+}
+
+TEST(CrewDeposits, GuestsHearWhatTheirDustBrought) {
+    TestCrew crew;
+    Decimal heard;
+    int times = 0;
+    crew.guest->deposits.Launched.Add([&](PlayerId player, const Decimal& pay) {
+        EXPECT_EQ(player, crew.guest.id);
+        heard += pay, times++;
+    });
+    crew.other->deposits.Launched.Add([&](PlayerId, const Decimal&) { ADD_FAILURE() << "it isn't theirs"; });
+    crew.Play(0.1);
+    for (int i = 1; i <= 10; i++) { // as belts bring it
+        crew.host->deposits.PayCatch(crew.guest.id, 1);
+        ASSERT_TRUE(crew.host->deposits.TryLaunchDust(1));
+        crew.Play(0.3);
+    }
+    crew.Play(1.2);
+    EXPECT_EQ(heard, 10);
+    EXPECT_LE(times, 5) << "second by second";
+    Fill(*crew.guest, crew.guest.id, 0.5);
+    crew.guest->deposits.DepositAtStation(crew.guest.id, 0);
+    EXPECT_EQ(crew.guest->trays.Worth(0, 0.5), 0.5) << "not that of all they ever brought";
+    EXPECT_EQ(crew.guest->deposits.PendingDepositKilograms(crew.guest.id), Decimal("0.5"));
+}
+
+TEST(CrewDeposits, NobodyBringsDustThatNobodySwept) {
+    TestCrew crew;
+    constexpr double Full = 1, InAMinute = 20; // kilograms, with a toothbrush
+    auto bring = [&] {
+        Fill(*crew.guest, crew.guest.id, Full);
+        crew.guest->deposits.DepositAtStation(crew.guest.id, 0);
+    };
+    double paid = 0;
+    crew.host->deposits.Deposited.Add([&](int, double kilograms, const Decimal&) { paid += kilograms; });
+    for (int i = 0; i < 1000; i++) bring();
+    crew.Deliver();
+    EXPECT_LT(paid, InAMinute);
+    EXPECT_EQ(crew.guest->inventories.Kilograms(crew.guest.id), Full) << "the rest is his again";
+    for (int i = 0; i < 1000; i++) { // the same by way of capsules
+        CapsuleId made;
+        Fill(*crew.guest, crew.guest.id, Full);
+        std::ignore = crew.guest->capsules.PackCapsule(crew.guest.id, Here, Up, made);
+    }
+    crew.Deliver();
+    EXPECT_LT(crew.host->capsules.Count(), InAMinute);
+
+    // Who has swept meanwhile brings all of it, however late the line delivers it.
+    crew.Play(0.5);
+    paid = 0;
+    for (int i = 0; i < 5; i++) {
+        for (int frame = 0; frame < 300; frame++) Frame::Run(1 / 30.0);
+        bring();
+    }
+    crew.Deliver();
+    EXPECT_NEAR(paid, 5 * Full, 1e-6);
 }

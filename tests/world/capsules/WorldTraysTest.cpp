@@ -1,8 +1,11 @@
 #include "world/capsules/WorldTrays.h"
 #include "TestCrew.h"
 #include "TestMoon.h"
+#include "TestWorld.h"
 #include "engine/core/Time.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldDeposits.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/tools/WorldInventories.h"
 
@@ -72,19 +75,77 @@ TEST(WorldTrays, AreTheSameForTheWholeCrew) {
     }
 }
 
-TEST(WorldTrays, GuestsForgetASaleThatTheHostRefused) {
+TEST(WorldTrays, ASaleOutlivesALineThatBreaks) {
+    TestCrew crew;
+    Deposit(crew.guest, Home, 0.5);
+    int told = 0;
+    crew.guest->trays.Sold.Add([&](int, double, const Decimal&) { told++; });
+    ASSERT_TRUE(crew.guest->trays.Press(Home));
+    crew.Break(crew.host, crew.guest);
+    crew.Play(3.5);
+    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0);
+    Deposit(crew.guest, Home, 0.25); // and once more, before the host knows of anything
+    ASSERT_TRUE(crew.guest->trays.Press(Home));
+    crew.Play(8);
+    EXPECT_EQ(crew.host->money.Balance(), 0);
+    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0) << "it doesn't come back";
+    crew.Connect(crew.host, crew.guest);
+    crew.Play(4);
+    EXPECT_EQ(crew.host->money.Balance(), Decimal("0.75"));
+    EXPECT_EQ(crew.host->trays.Kilograms(Home), 0);
+    EXPECT_EQ(told, 2) << "nobody is told twice";
+}
+
+TEST(WorldTrays, WhoComesSecondSellsWhatIsLeft) {
     TestCrew crew;
     Deposit(crew.host, Home, 0.5);
     crew.Play(0.3);
+    // Both press at once: one run pays for both.
+    Deposit(crew.guest, Home, 0.25);
+    ASSERT_TRUE(crew.host->trays.Press(Home));
     ASSERT_TRUE(crew.guest->trays.Press(Home));
-    crew.waiting.clear(); // it never arrives
-    crew.Play(2.7);
-    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0);
     crew.Play(4);
-    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0.5);
-    EXPECT_TRUE(crew.guest->trays.Press(Home)) << "and can try again";
+    EXPECT_EQ(crew.host->money.Balance(), Decimal("0.75"));
+
+    // The tray is empty before the guest's press arrives.
+    Deposit(crew.host, Home, 0.5);
+    crew.Play(0.3);
+    ASSERT_TRUE(crew.host->trays.Press(Home));
+    crew.waiting.clear();
+    for (int frame = 0; frame < 90; frame++) Frame::Run(1 / 30.0), crew.host->Step();
+    crew.waiting.clear();
+    int refused = 0;
+    crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
+    ASSERT_TRUE(crew.guest->trays.Press(Home));
     crew.Play(3);
-    EXPECT_EQ(crew.host->trays.Kilograms(Home), 0);
+    EXPECT_EQ(refused, 1);
+    EXPECT_EQ(crew.host->money.Balance(), Decimal("1.25"));
+    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0);
+    Deposit(crew.guest, Home, 0.25);
+    EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0.25);
+    EXPECT_TRUE(crew.guest->trays.Press(Home)) << "and can try again";
+}
+
+TEST(WorldTrays, EachBringsItsOwnMoney) {
+    TestWorld world;
+    const PlayerId anna("local");
+    CapsuleId stone = world->capsules.MakeCapsule({.owner = anna,
+                                                   .kilograms = 2,
+                                                   .capacity = WorldCapsules::BlockCapacityKg,
+                                                   .position = Up * 2000.0f,
+                                                   .cargo = VaelCargo::Stone});
+    ASSERT_TRUE(world->capsules.CarryCapsule(anna, stone, Up * 2000.0f));
+    ASSERT_TRUE(world->deposits.DeliverCarriedCapsule(anna, stone, Home));
+    world->inventories.ChangeContainer(anna, world->inventories.LoadedContainerId(anna), 1);
+    ASSERT_EQ(world->deposits.DepositAtStation(anna, South), 1);
+    Decimal before;
+    for (auto [station, dollars] : {std::pair(South, 1), {Home, 14}}) {
+        EXPECT_EQ(world->trays.Worth(station, world->trays.Kilograms(station)), dollars);
+        ASSERT_TRUE(world->trays.Press(station));
+        for (int frame = 0; frame < 100; frame++) Frame::Run(1 / 30.0), world->Step();
+        EXPECT_NEAR((world->money.Balance() - std::exchange(before, world->money.Balance())).ToDouble(),
+                    dollars, 1e-9);
+    }
 }
 
 TEST(WorldTrays, AForgottenOneHoldsNoOtherDustBack) {

@@ -35,7 +35,7 @@ void VaelDustStation::Offer(Prompts& prompts) {
                  prompts.Player().viewCamera);
     VaelDustHand::Of(prompts.Player()).Scoop(prompts, Object(), DepositSeconds, [&] {
         double taken = world->deposits.DepositAtStation(player, station);
-        if (taken <= 0) prompts.Notice(VaelLoc::T("The station is full: wait for its launch"));
+        if (taken <= 0) prompts.Notice(world->deposits.FullText());
         return taken;
     });
 }
