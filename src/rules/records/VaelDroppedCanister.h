@@ -16,7 +16,11 @@ struct VaelDroppedCanister {
     Quat rotation;                     ///< of a physical pose
     VaelCargo cargo = VaelCargo::Dust; ///< saves keep it apart
     CapsuleHolder holder;              ///< who has it; not saved
-    double createdAt = 0;              ///< game time at which it came to rest here; neither saved nor sent
+
+    // Game times, neither saved nor sent: what a save brings is old and cold
+    static constexpr double LongAgo = -600;
+    double createdAt = LongAgo;  ///< when it was made
+    double restsSince = LongAgo; ///< when it came to rest here
 
     bool IsDust() const { return cargo == VaelCargo::Dust; }
 

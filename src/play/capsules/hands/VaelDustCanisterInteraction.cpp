@@ -118,11 +118,8 @@ void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
     offered = Time::Frame();
     if (const VaelDroppedCanister* capsule = Carried())
         return OfferCarried(prompts, VaelDroppedCanister(*capsule));
-    if (inventory->Kilograms() > 0 && inventory->IsFull()) {
-        if (!prompts.Pressed(VaelInput::Capsule, VaelLoc::T("Pack dust into a capsule"))) return;
-    } else if (!prompts.Free(VaelInput::Capsule) || !VaelInput::Capsule.Pressed()) {
-        return;
-    }
+    // Without a card: the display names this key by itself, with a full container above all.
+    if (!prompts.Free(VaelInput::Capsule) || !VaelInput::Capsule.Pressed()) return;
     Answer packed = TryPackToHands();
     if (packed) windingUp = Time::Now(); // the same press may go on into a throw
     prompts.Notice(packed.Text());

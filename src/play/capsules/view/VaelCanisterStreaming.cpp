@@ -36,7 +36,6 @@ void VaelCanisterStreaming::OnStart() {
     ReachFar();
     VaelGameSettings::Applied().Add(this, &VaelCanisterStreaming::ReachFar);
     WorldCapsules& capsules = WorldOf(*this)->capsules;
-    for (const VaelDroppedCanister& capsule : capsules.All()) HearChange(capsule.id);
     capsules.Changed.Add(this, &VaelCanisterStreaming::HearChange);
     WorldOf(*this)->belts.riding.Changed.Add(this, &VaelCanisterStreaming::HearChange);
     WorldOf(*this)->crew.On<CapsuleFlight>().Add(this, &VaelCanisterStreaming::HearFlight);
@@ -111,6 +110,10 @@ void VaelCanisterStreaming::HearChange(CapsuleId id) {
 
 void VaelCanisterStreaming::Update() {
     if (!still) return;
+    if (!onGround && WorldOf(*this)->ground.Ready()) { // before, nobody knows how high its dust is
+        onGround = true;
+        for (const VaelDroppedCanister& capsule : WorldOf(*this)->capsules.All()) HearChange(capsule.id);
+    }
     if (Time::Unscaled() >= nextRefresh) Refresh();
     for (auto& [id, view] : views) {
         if (view && WorldOf(*this)->belts.Traffic().WayOf(id))
@@ -121,7 +124,7 @@ void VaelCanisterStreaming::Update() {
         const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
         if (!view || !capsule) return true;
         Place(*view, *capsule);
-        return Time::Now() - capsule->createdAt >= double(DropSeconds);
+        return Time::Now() - capsule->restsSince >= double(DropSeconds);
     });
 }
 
@@ -173,7 +176,7 @@ void VaelCanisterStreaming::ShowNear(const VaelDroppedCanister& capsule) {
         }
         if (!view) return;
         views[capsule.id] = view;
-        if (Time::Now() - capsule.createdAt < double(DropSeconds)) falling.insert(capsule.id);
+        if (Time::Now() - capsule.restsSince < double(DropSeconds)) falling.insert(capsule.id);
     }
     Place(*view, capsule); // the dust under it may have gone
 }
@@ -205,7 +208,7 @@ void VaelCanisterStreaming::HideFar(CapsuleId id) {
 }
 
 void VaelCanisterStreaming::Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule) {
-    Pose pose = Rest(capsule, float(Clamp01((Time::Now() - capsule.createdAt) / double(DropSeconds))));
+    Pose pose = Rest(capsule, float(Clamp01((Time::Now() - capsule.restsSince) / double(DropSeconds))));
     view.SetPassesThrough(bool(WorldOf(*this)->belts.Traffic().WayOf(capsule.id)));
     view.Show(capsule, pose.position, pose.rotation);
 }

@@ -73,4 +73,5 @@ private:
     std::shared_ptr<const StillLook> shell, dust, sand, stone;
     Vec3 dustPlace{0}; ///< in the capsule
     double nextRefresh = 0;
+    bool onGround = false; ///< those that lay there at the start were placed
 };
