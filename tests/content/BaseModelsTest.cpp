@@ -79,7 +79,7 @@ TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
     constexpr int Wide = 45;
     for (int i = 0; i < Wide * Wide; i++) {
         Vec3 aim = Normalize(Vec3(0.5f + 0.0051f * float(i % Wide), 1, 0.6f + 0.0051f * float(i / Wide)));
-        StructurePlan plan = planner.Plan(structure::Foundation, aim * Radius, 0, 0);
+        StructurePlan plan = planner.Plan(structure::Foundation, aim * Radius, 0, {});
         PieceModels::Piece piece{plan.kind, 0, plan.module};
         shapes.insert(PieceModels::KeyOf(piece));
         if (i % 31) continue;

@@ -49,7 +49,7 @@ struct Hands {
             ADD_FAILURE() << "kind " << tool.Kind() << ": " << why;
             return {};
         }
-        return StructureId(structures.Base().pieces.back().id);
+        return structures.Base().pieces.back().id;
     }
     StructureId BuildAt(int kind, Vec3 point) {
         EXPECT_TRUE(tool.Place(kind));
@@ -118,7 +118,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         EXPECT_TRUE(hands.tool.IsOpen()) << "he goes on building";
         game.Seconds(0.5);
         ASSERT_TRUE(game.World().Object().Get<VaelDepotConstruction>()->ViewOf(deck));
-        BuiltPiece floor = *hands.structures.Base().Find(deck.value);
+        BuiltPiece floor = *hands.structures.Base().Find(deck);
         auto at = [&](Vec3 local) { return floor.Placed().ToWorld(local + Up * floor.module->high); };
         const Vec3 ahead = -Forward, right = Cross(Up, ahead); // from where the stairs will begin
         game.Player().Teleport(DVec3(at(ahead * -8.0f + Up * 2.0f)));
@@ -145,7 +145,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         ASSERT_TRUE(stairs);
         EXPECT_EQ(hands.structures.Find(stairs)->support, top);
         game.Seconds(1);
-        BuiltPiece steps = *hands.structures.Base().Find(stairs.value);
+        BuiltPiece steps = *hands.structures.Base().Find(stairs);
         for (Vec3 corner :
              {Vec3(-0.8f, 0, 2.9f), Vec3(-0.8f, 0, -1.7f), Vec3(0.8f, 0, -1.7f), Vec3(0.8f, 0, 2.9f)})
             ASSERT_TRUE(hands.WalkTo(steps.Placed().ToWorld(corner))) << corner.x << " " << corner.z;
@@ -165,7 +165,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         Decimal before = money.Balance(), refunds = 0;
         for (StructureId id : rails) {
             refunds += hands.structures.Refund(id);
-            BuiltPiece rail = *hands.structures.Base().Find(id.value);
+            BuiltPiece rail = *hands.structures.Base().Find(id);
             hands.LookAt(rail.Placed().ToWorld({0, 0.98f, rail.module->spanLength * 0.3f}));
             hands.Use();
             EXPECT_FALSE(hands.structures.Find(id)) << hands.tool.Hint();

@@ -292,7 +292,7 @@ private:
             auto plan = world().structures.Plan({.kind = kind,
                                                  .aim = aim,
                                                  .yaw = Within(0, 360),
-                                                 .target = on ? on->id.value : 0,
+                                                 .target = on ? on->id : StructureId(),
                                                  .free = Any(4) == 0});
             if (plan && world().structures.Build(me, *plan, plan->position)) return true;
         }
@@ -304,7 +304,7 @@ private:
         world().money.Add(me, 5000);
         auto build = [&](int kind, Vec3 aim, StructureId on) {
             StructureId made;
-            auto plan = structures.Plan({.kind = kind, .aim = aim, .target = on.value});
+            auto plan = structures.Plan({.kind = kind, .aim = aim, .target = on});
             if (plan) std::ignore = structures.Build(me, *plan, plan->position, &made);
             return made;
         };
@@ -314,7 +314,7 @@ private:
             StructureId made = build(structure::Foundation, Ground(next), {});
             if (!made) break;
             deck = made;
-            BuiltPiece floor = *structures.Base().Find(deck.value);
+            BuiltPiece floor = *structures.Base().Find(deck);
             const std::vector<Vec2>& corners = floor.module->polygon;
             for (size_t i = 0; i < corners.size(); i++) {
                 constexpr int Walls[] = {structure::Wall, structure::WindowWall, structure::DoorWall};

@@ -56,8 +56,8 @@ void TenThousandPieces(benchmark::State& state) {
         for (int i = 0; i < Looks; i++) {
             Vec3 aim = onDeck ? deck.Placed().ToWorld({float(i % 10) * 0.7f - 3, 0.5f, float(i) * 0.07f - 3})
                               : Vec3(at.Offset({float(i) * 0.1f, 0, 5}));
-            auto plan =
-                game.World().structures.Plan({.kind = kind, .aim = aim, .target = onDeck ? deck.id : 0});
+            auto plan = game.World().structures.Plan(
+                {.kind = kind, .aim = aim, .target = onDeck ? deck.id : StructureId()});
             if (plan) std::ignore = game.World().structures.CheckSite(*plan);
         }
         state.counters[std::string(name) + " µs"] = watch.Milliseconds() * 1000 / Looks;

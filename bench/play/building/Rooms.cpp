@@ -14,7 +14,7 @@ std::vector<VaelDepotSnapshot> Rooms(VaelWorld& world, const MoonPlace& middle, 
         piece.id = StructureId(int(save.structures.size())), piece.kind = plan.kind,
         piece.owner = PlayerId::Host();
         piece.position = plan.position, piece.rotation = Normalize(plan.rotation), piece.placedPose = true;
-        piece.support = StructureId(plan.support);
+        piece.support = plan.support;
     };
     std::set<std::array<float, 3>> taken;
     for (int i = 0; i < wide * deep; i++) {

@@ -124,7 +124,7 @@ struct Platform {
 
     StructureId Build(int kind, Vec3 aim, StructureId target) {
         StructureId made;
-        auto plan = structures.Plan({.kind = kind, .aim = aim, .target = target.value});
+        auto plan = structures.Plan({.kind = kind, .aim = aim, .target = target});
         if (plan) std::ignore = structures.Build(VaelCrew::LocalPlayerId(), *plan, plan->position, &made);
         return made;
     }
@@ -134,10 +134,8 @@ struct Platform {
         for (int i = 0; i < width * depth; i++) {
             Vec3 up = first;
             if (i > 0) // in line with the first one
-                up = Normalize(structures.Base()
-                                   .Find(decks[0].value)
-                                   ->Placed()
-                                   .ToWorld({float(i % width) * 8, 0, float(i / width) * 8}));
+                up = Normalize(structures.Base().Find(decks[0])->Placed().ToWorld(
+                    {float(i % width) * 8, 0, float(i / width) * 8}));
             for (float x : {-5.0f, 0.0f, 5.0f}) {
                 for (float z : {-5.0f, 0.0f, 5.0f})
                     Finish(Normalize(up * world.settings.radius + Vec3(x, 0, z)), true);
@@ -151,7 +149,7 @@ struct Platform {
     void Furnish(bool rooms) {
         for (int i = 0; i < width * depth; i++) {
             int column = i % width, row = i / width;
-            const BuiltPiece* found = structures.Base().Find(decks[size_t(i)].value);
+            const BuiltPiece* found = structures.Base().Find(decks[size_t(i)]);
             if (!found || (row >= depth / 2) != rooms) continue;
             BuiltPiece deck = *found;
             const auto& corners = deck.module->polygon;

@@ -99,12 +99,12 @@ struct BuildingPlanner::Support {
     Vec3 Up() const { return piece.rotation * engine::Up; }
 };
 
-StructurePlan BuildingPlanner::Plan(int kind, Vec3 aim, int target) const {
+StructurePlan BuildingPlanner::Plan(int kind, Vec3 aim, StructureId target) const {
     const Module* module = BuildCatalogue::Module(kind);
     return module && module->MultiLevel() ? PlanLevel(kind, aim, target) : PlanPart(kind, aim, target);
 }
 
-StructurePlan BuildingPlanner::PlanPart(int kind, Vec3 aim, int target) const {
+StructurePlan BuildingPlanner::PlanPart(int kind, Vec3 aim, StructureId target) const {
     StructurePlan plan{
         .kind = kind, .position = aim, .hint = std::string(VaelLoc::T("Aim at a flat foundation"))};
     const Module* part = BuildCatalogue::Module(kind);
@@ -138,7 +138,7 @@ StructurePlan BuildingPlanner::PlanPart(int kind, Vec3 aim, int target) const {
     if (part->shape != Shape::Wall) return plan;
 
     if (plan.module->spanLength < (part->slidingDoor ? ShortestDoorWall : ShortestWall)) {
-        plan.support = 0, plan.snapped = false, plan.module = nullptr;
+        plan.support = {}, plan.snapped = false, plan.module = nullptr;
         plan.hint = VaelLoc::T("This edge is too short for this wall size");
         return plan;
     }
@@ -215,7 +215,7 @@ StructurePlan BuildingPlanner::OnLowestDeck(StructurePlan wall) const {
     return wall;
 }
 
-StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, int target) const {
+StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, StructureId target) const {
     StructurePlan plan{
         .kind = kind, .position = aim, .hint = std::string(VaelLoc::T("Aim at the supporting floor"))};
     const Module* part = BuildCatalogue::Module(kind);
@@ -254,7 +254,7 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, int target) const {
 }
 
 /// Who aims into a room with stairs means the opening in its ceiling.
-int BuildingPlanner::StairwellOver(int deck) const {
+StructureId BuildingPlanner::StairwellOver(StructureId deck) const {
     auto opens = [](const BuiltPiece& piece) { return piece.module && piece.module->openingHalfSize.x > 0; };
     const BuiltPiece* aimed = deck ? base.FindSupport(deck) : nullptr;
     if (!aimed || opens(*aimed)) return deck;
@@ -325,7 +325,7 @@ Answer BuildingPlanner::Check(const StructurePlan& plan) const {
     return Answer::Yes(plan.hint);
 }
 
-Answer BuildingPlanner::CompleteWallRing(int support) const {
+Answer BuildingPlanner::CompleteWallRing(StructureId support) const {
     const auto missing = [] {
         return Answer::No(VaelLoc::T("Complete all the wall edges first; corner joints are automatic"));
     };

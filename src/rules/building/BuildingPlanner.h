@@ -10,12 +10,12 @@ public:
     explicit BuildingPlanner(const BuiltBase& base) : base(base) {}
 
     /// A plan that isn't `snapped` says in its hint what is missing. `target` is what the player aims at.
-    StructurePlan Plan(int kind, Vec3 aim, int target) const;
+    StructurePlan Plan(int kind, Vec3 aim, StructureId target) const;
     /// Whether a plan may be built as it is.
     Answer Check(const StructurePlan& plan) const;
 
     /// Whether walls close all edges of a deck.
-    Answer CompleteWallRing(int support) const;
+    Answer CompleteWallRing(StructureId support) const;
     /// Whether a wall stands on an edge of a deck, also when another deck carries it.
     bool Borders(const BuiltPiece& wall, const BuiltPiece& deck) const;
 
@@ -27,9 +27,9 @@ public:
 private:
     struct Support;
 
-    StructurePlan PlanPart(int kind, Vec3 aim, int target) const;
-    StructurePlan PlanLevel(int kind, Vec3 aim, int target) const;
-    int StairwellOver(int deck) const;
+    StructurePlan PlanPart(int kind, Vec3 aim, StructureId target) const;
+    StructurePlan PlanLevel(int kind, Vec3 aim, StructureId target) const;
+    StructureId StairwellOver(StructureId deck) const;
     void FitRoof(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on) const;
     void FitCorner(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on, Vec3 aim) const;
     void FitWall(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on, Vec3 aim) const;

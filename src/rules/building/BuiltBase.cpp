@@ -4,17 +4,16 @@
 
 namespace {
 
-const BuiltPiece* FindIn(const std::vector<BuiltPiece>& pieces, int id) {
-    auto found = std::lower_bound(pieces.begin(), pieces.end(), id,
-                                  [](const BuiltPiece& piece, int wanted) { return piece.id < wanted; });
+const BuiltPiece* FindIn(const std::vector<BuiltPiece>& pieces, StructureId id) {
+    auto found = std::ranges::lower_bound(pieces, id, {}, &BuiltPiece::id);
     return found != pieces.end() && found->id == id ? &*found : nullptr;
 }
 
 } // namespace
 
-const BuiltPiece* BuiltBase::Find(int id) const { return FindIn(pieces, id); }
+const BuiltPiece* BuiltBase::Find(StructureId id) const { return FindIn(pieces, id); }
 
-const BuiltPiece* BuiltBase::FindSupport(int id) const {
+const BuiltPiece* BuiltBase::FindSupport(StructureId id) const {
     const BuiltPiece* built = Find(id);
     return built ? built : FindIn(anchors, id);
 }

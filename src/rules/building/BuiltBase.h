@@ -1,14 +1,16 @@
 #pragma once
 #include "rules/building/PieceOverlap.h"
+#include "rules/records/Ids.h"
 
 #include <memory>
 #include <string>
 
 /// A structure as planners see it.
 struct BuiltPiece {
-    int id = 0, kind = 0;
-    int support = 0; ///< the structure that it rests on; 0: the ground
-    Vec3 position;   ///< from the moon's middle
+    StructureId id;
+    int kind = 0;
+    StructureId support; ///< the structure that it rests on; none: the ground
+    Vec3 position;       ///< from the moon's middle
     Quat rotation{1, 0, 0, 0};
     std::shared_ptr<const VaelFoundationModule> module; ///< fitted to its place; none for machines
 
@@ -20,9 +22,9 @@ struct BuiltBase {
     std::vector<BuiltPiece> pieces;  ///< by id, ascending
     std::vector<BuiltPiece> anchors; ///< removed ones on which others still rest, by id
 
-    const BuiltPiece* Find(int id) const;
+    const BuiltPiece* Find(StructureId id) const;
     /// What carries others: also a removed piece.
-    const BuiltPiece* FindSupport(int id) const;
+    const BuiltPiece* FindSupport(StructureId id) const;
     /// Whether a piece rests, over others, on a tile of the world's grid.
     bool StandsOnGrid(const BuiltPiece& piece) const;
 };
@@ -30,7 +32,7 @@ struct BuiltBase {
 /// Where a piece would go, and why.
 struct StructurePlan {
     int kind = 0;
-    int support = 0; ///< the structure that it rests on or is fitted to; 0: none
+    StructureId support; ///< the structure that it rests on or is fitted to; none: the ground
     Vec3 position;
     Quat rotation{1, 0, 0, 0};
     bool snapped = false; ///< fitted to something

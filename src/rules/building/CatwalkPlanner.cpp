@@ -57,7 +57,7 @@ std::vector<CatwalkPlanner::End> CatwalkPlanner::OpenEnds(Vec3 around, float ran
     return open;
 }
 
-std::optional<StructurePlan> CatwalkPlanner::Plan(int kind, Vec3 aim, int target, int turn) const {
+std::optional<StructurePlan> CatwalkPlanner::Plan(int kind, Vec3 aim, StructureId target, int turn) const {
     const Module& piece = *BuildCatalogue::Find(kind)->module;
     const BuiltPiece* aimed = base.Find(target);
     const Module* on = aimed ? aimed->module.get() : nullptr;
@@ -101,7 +101,7 @@ StructurePlan CatwalkPlanner::RestOn(int kind, const BuiltPiece& support, Vec3 a
     return plan;
 }
 
-std::optional<StructurePlan> CatwalkPlanner::Join(int kind, Vec3 aim, int target, int turn) const {
+std::optional<StructurePlan> CatwalkPlanner::Join(int kind, Vec3 aim, StructureId target, int turn) const {
     StructurePlan plan = Start(kind);
     const Module& piece = *plan.module;
     auto fits = [](float a, float b) { return std::abs(a - b) < SameWidth; };

@@ -8,17 +8,17 @@ public:
 
     /// An end with which no other catwalk is joined.
     struct End {
-        int id;
+        StructureId id;
         Vec3 point, outward; ///< in the world
         float width;
     };
     std::vector<End> OpenEnds(Vec3 around, float range) const;
 
     /// `turn` counts how often the player asked for the next way. None when there is nothing to fit it to.
-    std::optional<StructurePlan> Plan(int kind, Vec3 aim, int target, int turn) const;
+    std::optional<StructurePlan> Plan(int kind, Vec3 aim, StructureId target, int turn) const;
 
 private:
-    std::optional<StructurePlan> Join(int kind, Vec3 aim, int target, int turn) const;
+    std::optional<StructurePlan> Join(int kind, Vec3 aim, StructureId target, int turn) const;
     std::optional<StructurePlan> SupportBelow(int kind, const BuiltPiece& deck, Vec3 aim, int turn) const;
     StructurePlan RestOn(int kind, const BuiltPiece& support, Vec3 aim, int turn) const;
 

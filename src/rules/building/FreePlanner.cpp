@@ -62,26 +62,25 @@ std::string FreePlanner::NameOf(int kind) {
     return VaelLoc::Lower(name);
 }
 
-StructurePlan FreePlanner::Place(int kind, Vec3 aim, float yaw, float lift) {
+StructurePlan FreePlanner::Place(int kind, Vec3 aim, Quat rotation, float lift) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
     StructurePlan plan{.kind = kind, .free = true, .hint = std::string(VaelLoc::T("Placed freely"))};
     if (definition) plan.module = definition->module;
     if (definition && !(plan.module && plan.module->worldSquare)) lift -= definition->floorOffset;
     if (plan.module && plan.module->shape == Shape::Roof) lift += kit_size::WallHeight;
-    Vec3 up = Normalize(aim);
-    plan.position = aim + up * lift;
-    plan.rotation = FromTo(Up, up) * AxisTurn(Up, yaw);
+    plan.position = aim + Normalize(aim) * lift;
+    plan.rotation = rotation;
     return plan;
 }
 
-bool FreePlanner::OnSide(int target, Vec3 aim) const {
+bool FreePlanner::OnSide(StructureId target, Vec3 aim) const {
     const BuiltPiece* piece = base.Find(target);
     if (!piece || piece->support || !piece->module || piece->module->Concrete()) return false;
     Onto onto(*piece, aim);
     return onto.aim.y < onto.Top() - TopEdge;
 }
 
-StructurePlan FreePlanner::Snap(int kind, Vec3 aim, int target, int turn) const {
+StructurePlan FreePlanner::Snap(int kind, Vec3 aim, StructureId target, int turn) const {
     const Module* module = BuildCatalogue::Module(kind);
     const BuiltPiece* aimed = base.Find(target);
     if (aimed && module) {
@@ -176,7 +175,7 @@ StructurePlan FreePlanner::CarryOn(int kind, Vec3 aim, int turn) const {
     return plan;
 }
 
-bool FreePlanner::EndTaken(Vec3 end, int except, int family) const {
+bool FreePlanner::EndTaken(Vec3 end, StructureId except, int family) const {
     for (const BuiltPiece& piece : base.pieces) {
         if (piece.id == except || !piece.module || piece.module->LinearFamily() != family ||
             Distance(piece.position, end) > FarthestEnd)

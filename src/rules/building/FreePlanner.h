@@ -15,13 +15,13 @@ public:
     static bool MayStandFree(const VaelFoundationModule* module);
     /// A kind's name in hints: without what stands behind a dash.
     static std::string NameOf(int kind);
-    /// Plans a piece there, upright, with no regard to others.
-    static StructurePlan Place(int kind, Vec3 aim, float yaw, float lift);
+    /// Plans a piece there, turned like that, with no regard to others.
+    static StructurePlan Place(int kind, Vec3 aim, Quat rotation, float lift);
 
     /// The best of the snaps below for what is aimed at; not snapped when there is nothing to line up with.
-    StructurePlan Snap(int kind, Vec3 aim, int target, int turn) const;
+    StructurePlan Snap(int kind, Vec3 aim, StructureId target, int turn) const;
     /// The aim is on a side of a free piece, not on its top.
-    bool OnSide(int target, Vec3 aim) const;
+    bool OnSide(StructureId target, Vec3 aim) const;
 
 private:
     struct Onto;
@@ -29,7 +29,7 @@ private:
     StructurePlan StackOn(int kind, const Onto& onto, int turn) const;
     StructurePlan CarryOn(int kind, Vec3 aim, int turn) const;
     StructurePlan Beside(int kind, const Onto& onto, int turn) const;
-    bool EndTaken(Vec3 end, int except, int family) const;
+    bool EndTaken(Vec3 end, StructureId except, int family) const;
 
     const BuiltBase& base;
 };

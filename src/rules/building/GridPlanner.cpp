@@ -52,12 +52,6 @@ struct GridPlanner::Site {
     std::vector<Vec3> samples; ///< x, z and between them the ground's height
 };
 
-Quat GridPlanner::FrameOf(int cell) const {
-    Vec3 up = grid.Center(~cell);
-    auto corners = grid.Corners(~cell);
-    return Look(Cross(Normalize(ProjectOnPlane(corners[1] - corners[0], up)), up), up);
-}
-
 std::shared_ptr<const Module> GridPlanner::Fit(const Module& piece, Vec3 position, Quat rotation) const {
     Vec3 up = rotation * Up;
     std::vector<Vec2> corners;
@@ -95,14 +89,14 @@ bool GridPlanner::OffGrid(const Module& piece, Vec3 position, Quat rotation) con
     if (!piece.worldSquare || piece.meshPolygon.size() != Sides) return false;
     int cell = CellAt(position);
     if (Length(position) * Length(Cross(Normalize(position), grid.Center(~cell))) > 0.02f) return true;
-    Quat turn = Inverse(FrameOf(cell)) * rotation;
+    Quat turn = Inverse(grid.Upright(grid.Center(~cell))) * rotation;
     if ((turn * Up).y < 0.99995f) return true;
     Vec3 ahead = turn * Forward;
     float beside = FloorMod(std::atan2(ahead.x, ahead.z) * RadiansToDegrees, Quarter);
     return std::min(beside, Quarter - beside) > 0.5f;
 }
 
-StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, int target) const {
+StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId target) const {
     if (auto above = PlanOnTop(kind, aim, yaw, target)) return *above;
     const Module& piece = *SquareModule(kind);
     StructurePlan plan{.kind = kind,
@@ -113,7 +107,7 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, int target) const
     Site site;
     site.up = grid.Center(~plan.cell);
     site.origin = ground.point(site.up);
-    site.frame = FrameOf(plan.cell);
+    site.frame = grid.Upright(grid.Center(~plan.cell));
     site.side = SideOf(yaw);
     auto sample = [&](Vec2 at) {
         Vec3 place = site.origin + site.frame * OnPlane(at);
@@ -134,7 +128,7 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, int target) const
     return plan;
 }
 
-std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float yaw, int target) const {
+std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float yaw, StructureId target) const {
     const BuiltPiece* below = base.Find(target);
     if (!below || !SquareModule(below->kind) || !below->module || !below->module->Flat()) return {};
     if (below->Placed().ToLocal(aim).y <= below->module->high - 0.3f) return {};
@@ -147,7 +141,7 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
                        .cell = CellAt(below->position)};
     plan.position = below->position + below->Placed().Up() * below->module->high;
     bool free = OffGrid(*SquareModule(below->kind), below->position, below->rotation);
-    plan.rotation = (free ? below->rotation : FrameOf(plan.cell)) * TurnOf(SideOf(yaw));
+    plan.rotation = (free ? below->rotation : grid.Upright(grid.Center(~plan.cell))) * TurnOf(SideOf(yaw));
     plan.module = free ? BuildCatalogue::Find(kind)->module : Fit(piece, plan.position, plan.rotation);
     return plan;
 }

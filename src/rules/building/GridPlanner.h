@@ -18,11 +18,10 @@ public:
         : base(base), grid(grid), ground(ground) {}
 
     /// `yaw` in degrees is rounded to a side of the cell. `target` is what the player aims at.
-    StructurePlan Plan(int kind, Vec3 aim, float yaw, int target) const;
+    StructurePlan Plan(int kind, Vec3 aim, float yaw, StructureId target) const;
 
     /// Cells are kept as the complement of their number in the grid.
     int CellAt(Vec3 position) const { return ~grid.Find(Normalize(position)); }
-    Quat FrameOf(int cell) const;
     /// The geometry of a piece whose cell has other corners than it was drawn with.
     std::shared_ptr<const VaelFoundationModule> Fit(const VaelFoundationModule& piece, Vec3 position,
                                                     Quat rotation) const;
@@ -32,7 +31,7 @@ public:
 private:
     struct Site;
 
-    std::optional<StructurePlan> PlanOnTop(int kind, Vec3 aim, float yaw, int target) const;
+    std::optional<StructurePlan> PlanOnTop(int kind, Vec3 aim, float yaw, StructureId target) const;
     bool LineUp(StructurePlan& plan, const VaelFoundationModule& piece, Site& site) const;
     void LieOnGround(const VaelFoundationModule& piece, Site& site) const;
 

@@ -21,7 +21,7 @@ constexpr float SameRail = 0.05f, AtWallsEnd = 0.08f; // from the place where it
 struct Solid {
     PlacedPiece placed;
     const VaelDepotBuildDefinition& definition;
-    int support;
+    StructureId support;
 
     const Module* module() const { return placed.module; }
     bool Is(Shape shape) const { return module() && module()->shape == shape; }
@@ -104,7 +104,8 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
     Solid planned{{module, plan.position, plan.rotation}, *definition, plan.support};
     float reach = Length(planned.Bounds().size) + Length(planned.Bounds().centre);
     const BuiltPiece* floor = base.FindSupport(plan.support);
-    int below = floor && planned.Is(Shape::InteriorStairs) ? floor->support : 0; // stairs reach down to it
+    StructureId below = floor && planned.Is(Shape::InteriorStairs) ? floor->support
+                                                                   : StructureId(); // stairs reach down to it
     for (const BuiltPiece& piece : base.pieces) {
         if (piece.id == plan.support || piece.id == below) continue;
         float apart = Distance(piece.position, plan.position);
@@ -122,7 +123,7 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
     }
     if (planned.Is(Shape::Wall) && plan.support) { // the posts that come with it need room, too
         for (const WallJoint& joint : FindWallJoints(base, plan.support, &plan)) {
-            if (std::ranges::find(joint.walls, 0) == joint.walls.end()) continue;
+            if (std::ranges::find(joint.walls, StructureId()) == joint.walls.end()) continue;
             if (Answer clear = ClearOfBase(base, joint.plan); !clear) return clear;
         }
     }

@@ -26,7 +26,10 @@ std::optional<StructurePlan> StructurePlanner::Plan(const Wish& wish) const {
     if (!definition) return {};
     const Module* piece = definition->module.get();
     bool mayStandFree = FreePlanner::MayStandFree(piece);
-    auto placeFreely = [&] { return FreePlanner::Place(wish.kind, wish.aim, wish.yaw, wish.lift); };
+    auto placeFreely = [&] {
+        Quat rotation = grid.Upright(Normalize(wish.aim)) * AxisTurn(Up, wish.yaw);
+        return FreePlanner::Place(wish.kind, wish.aim, rotation, wish.lift);
+    };
 
     if (wish.free && (mayStandFree || (piece && piece->worldSquare))) {
         StructurePlan plan = placeFreely();
@@ -81,15 +84,22 @@ StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
         Vec3 local = deck->Placed().ToLocal(wish.aim);
         local.y = deck->module->SurfaceHeight({local.x, local.z}) - definition.floorOffset;
         plan.position = deck->Placed().ToWorld(local);
-        plan.rotation = deck->rotation * AxisTurn(Up, wish.yaw);
+        plan.rotation = deck->rotation * AxisTurn(Up, wish.yaw - (definition.module ? 0 : TurnOf(*deck)));
         plan.support = wish.target;
         plan.hint = VaelLoc::F("Supported by {0}", NameOf(deck->kind));
         return plan;
     }
     Vec3 up = Normalize(wish.aim);
     plan.position = ground.point(up);
-    plan.rotation = FromTo(Up, ground.normal(up)) * AxisTurn(Up, wish.yaw); // it leans with the ground
+    plan.rotation = FromTo(up, ground.normal(up)) * grid.Upright(up) * AxisTurn(Up, wish.yaw); // it leans
     return plan;
+}
+
+/// By how many quarter turns, in degrees, a deck is turned out of line with the grid: machines face the same
+/// way on it as beside it.
+float StructurePlanner::TurnOf(const BuiltPiece& deck) const {
+    Vec3 ahead = Inverse(grid.Upright(Normalize(deck.position))) * (deck.rotation * Forward);
+    return RoundHalfEven(std::atan2(ahead.x, ahead.z) / (Pi / 2)) * 90;
 }
 
 /// A machine beside something stands on the same deck, or on the ground.

@@ -8,15 +8,15 @@
 class StructurePlanner {
 public:
     StructurePlanner(const BuiltBase& base, const VaelSquareGrid& grid, const BuildingGround& ground)
-        : base(base), ground(ground), cells(base, grid, ground), buildings(base), freely(base),
+        : base(base), grid(grid), ground(ground), cells(base, grid, ground), buildings(base), freely(base),
           catwalks(base, ground) {}
 
     struct Wish {
         int kind = 0;
         Vec3 aim; ///< from the moon's middle
         float yaw = 0;
-        int target = 0;    ///< the structure that is aimed at
-        bool free = false; ///< without regard to grids and decks
+        StructureId target; ///< the structure that is aimed at
+        bool free = false;  ///< without regard to grids and decks
         float lift = 0;
         int turn = 0; ///< how often the player asked for the next way to snap
     };
@@ -28,9 +28,11 @@ public:
 private:
     StructurePlan PlanFitted(const Wish& wish) const;
     StructurePlan PlanMachine(const Wish& wish) const;
+    float TurnOf(const BuiltPiece& deck) const;
     void SetDown(StructurePlan& machine, const BuiltPiece& neighbour) const;
 
     const BuiltBase& base;
+    const VaelSquareGrid& grid;
     const BuildingGround& ground;
     GridPlanner cells;
     BuildingPlanner buildings;

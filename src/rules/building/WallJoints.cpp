@@ -36,7 +36,8 @@ struct Vertices {
     PlaceMap<size_t> at{1}; ///< their places in the list, from 1 on
 };
 
-void AddWall(Vertices& vertices, const BuiltBase& base, int id, int support, const PlacedPiece& wall) {
+void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, StructureId support,
+             const PlacedPiece& wall) {
     const BuiltPiece* deck = base.FindSupport(support);
     if (!wall.module || wall.module->shape != Module::Shape::Wall || !deck || !deck->module) return;
     for (float side : {-1.0f, 1.0f}) {
@@ -109,7 +110,8 @@ void Fit(Vertex& vertex) {
 
 } // namespace
 
-std::vector<WallJoint> FindWallJoints(const BuiltBase& base, int support, const StructurePlan* pending) {
+std::vector<WallJoint> FindWallJoints(const BuiltBase& base, StructureId support,
+                                      const StructurePlan* pending) {
     Vertices vertices;
     std::vector<Vec3> corners; // those that were placed by hand, in older saves
     for (const BuiltPiece& piece : base.pieces) {
@@ -117,7 +119,7 @@ std::vector<WallJoint> FindWallJoints(const BuiltBase& base, int support, const 
         AddWall(vertices, base, piece.id, piece.support, piece.Placed());
         if (piece.module && piece.module->shape == Module::Shape::Corner) corners.push_back(piece.position);
     }
-    if (pending) AddWall(vertices, base, 0, pending->support, pending->Placed());
+    if (pending) AddWall(vertices, base, {}, pending->support, pending->Placed());
     std::vector<WallJoint> joints;
     for (Vertex& vertex : vertices.all) {
         const auto& supports = vertex.joint.supports;

@@ -46,6 +46,11 @@ Vec3 VaelSquareGrid::Center(int cell) const {
     return Point(face, float(column) + 0.5f, float(row) + 0.5f);
 }
 
+Quat VaelSquareGrid::Upright(Vec3 up) const {
+    auto corners = Corners(Find(up));
+    return Look(Cross(Normalize(ProjectOnPlane(corners[1] - corners[0], up)), up), up);
+}
+
 VaelSquareGrid::Place VaelSquareGrid::Split(int cell) const {
     int inFace = cell % (perFace * perFace);
     return {cell / (perFace * perFace), inFace % perFace, inFace / perFace};

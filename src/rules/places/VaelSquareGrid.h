@@ -1,6 +1,6 @@
 #pragma once
 #include "Game.h"
-#include "engine/maths/Vector.h"
+#include "engine/maths/Rotation.h"
 #include <array>
 
 /// The cells, about 8 m wide, that square foundations are built on. Their borders are equally far apart in
@@ -21,6 +21,9 @@ public:
     /// In order round the cell.
     std::array<Vec3, 4> Corners(int cell) const;
     Vec3 Center(int cell) const;
+    /// Stands upright in a direction, in line with the cell there. Steady all over a face: nowhere does it
+    /// spin, as the shortest turn from one pole does at the other.
+    Quat Upright(Vec3 direction) const;
 
     struct Place {
         int face, column, row;

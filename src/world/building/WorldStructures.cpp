@@ -43,10 +43,10 @@ constexpr float RaisedFrom = 0.2f;      // metres between a machine and the grou
 constexpr float CapsuleHeight = 1.5f;   // metres above a footprint within which a capsule is in its way
 
 auto PlaceOf(std::vector<BuiltPiece>& pieces, StructureId id) {
-    return std::ranges::lower_bound(pieces, id.value, {}, &BuiltPiece::id);
+    return std::ranges::lower_bound(pieces, id, {}, &BuiltPiece::id);
 }
 void Put(std::vector<BuiltPiece>& pieces, BuiltPiece piece) {
-    auto at = PlaceOf(pieces, StructureId(piece.id));
+    auto at = PlaceOf(pieces, piece.id);
     if (at != pieces.end() && at->id == piece.id)
         *at = std::move(piece);
     else
@@ -54,7 +54,7 @@ void Put(std::vector<BuiltPiece>& pieces, BuiltPiece piece) {
 }
 void Erase(std::vector<BuiltPiece>& pieces, StructureId id) {
     auto at = PlaceOf(pieces, id);
-    if (at != pieces.end() && at->id == id.value) pieces.erase(at);
+    if (at != pieces.end() && at->id == id) pieces.erase(at);
 }
 
 /// The half size of what a piece covers, and its middle, as seen from above.
@@ -98,12 +98,12 @@ void WorldStructures::Listen() {
 /// taken away what it needs.
 bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
     built.style = StyleFor(built.kind, built.style);
-    int support = built.support.value;
-    if (!(FittedToSupport(built) ? base.FindSupport(support) : base.Find(support))) built.support = {};
+    if (!(FittedToSupport(built) ? base.FindSupport(built.support) : base.Find(built.support)))
+        built.support = {};
     BuiltPiece piece = PieceOf(built);
     const Module* own = BuildCatalogue::Module(built.kind);
     StructurePlan plan{.kind = built.kind,
-                       .support = built.support.value,
+                       .support = built.support,
                        .position = piece.position,
                        .rotation = piece.rotation,
                        .free = !built.support && own && piece.module.get() == own,
@@ -188,9 +188,9 @@ std::vector<WorldStructures::Port> WorldStructures::PortsOf(const VaelDepotSnaps
 
 BuiltPiece WorldStructures::UnfittedPieceOf(const VaelDepotSnapshot& structure) const {
     Pose pose = PoseOf(structure);
-    return {.id = structure.id.value,
+    return {.id = structure.id,
             .kind = structure.kind,
-            .support = structure.support.value,
+            .support = structure.support,
             .position = pose.position,
             .rotation = pose.rotation,
             .module = nullptr};
@@ -241,7 +241,7 @@ void WorldStructures::Loosen(StructureId support) {
     }
     for (StructureId one : loose) {
         records.Change(one, [](VaelDepotSnapshot& structure) { structure.support = {}; });
-        PlaceOf(base.pieces, one)->support = 0;
+        PlaceOf(base.pieces, one)->support = {};
     }
 }
 
@@ -249,7 +249,7 @@ void WorldStructures::Drop(StructureId id) {
     const VaelDepotSnapshot* there = Find(id);
     if (!there) return Loosen(id); // a crewmate may have put something on it meanwhile
     VaelDepotSnapshot gone = *there;
-    BuiltPiece piece = *base.Find(id.value);
+    BuiltPiece piece = *base.Find(id);
     records.Remove(id);
     Erase(base.pieces, id);
     if (piece.module && piece.module->Deck()) {
@@ -259,7 +259,7 @@ void WorldStructures::Drop(StructureId id) {
     Loosen(id);
     world.progress.MarkDirty();
     Changed(&gone, nullptr);
-    if (auto deck = anchors.find(id); deck != anchors.end()) LetFall(*base.FindSupport(id.value));
+    if (auto deck = anchors.find(id); deck != anchors.end()) LetFall(*base.FindSupport(id));
 }
 
 /// Capsules that lay on a deck come down to what is below it.
@@ -342,7 +342,9 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     Footprint footprint(plan);
     PlacedPiece placed = plan.Placed();
-    if (world.stations.InFootprint(plan.position, Length(footprint.half)))
+    // What a foundation carries has as much room as that, but for catwalks, which reach beyond theirs.
+    bool within = plan.support && !(footprint.module && footprint.module->shape == Shape::Catwalk);
+    if (!within && world.stations.InFootprint(plan.position, Length(footprint.half)))
         return Answer::No(VaelLoc::T("Too close to the collector"));
     if (Answer free = world.landmarks.InTheWay(plan.kind, placed); !free) return free;
     std::vector<const VaelDroppedCanister*> capsules;
@@ -395,9 +397,9 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
                             .position = plan.position,
                             .placedPose = true,
                             .rotation = Normalize(plan.rotation),
-                            .support = StructureId(plan.support),
+                            .support = plan.support,
                             .style = StyleFor(plan.kind, foundationStyle)};
-    if (plan.support == 1) built.id = StructureId(2);
+    if (plan.support == built.id) built.id = StructureId(2);
     if (!built.Sound()) return Answer::No(VaelLoc::T("Structure unavailable"));
     built.id = records.NewId();
     if (!built.id || !world.crew.Act(player, Deed{built.id, built}))
@@ -422,7 +424,7 @@ Answer WorldStructures::Do(PlayerId player, Deed deed) {
         if (!gone || gone->owner == VaelDepotSnapshot::Base()) return Answer::No();
         const WorldRobots::Robot* robot = world.robots.Find(deed.id);
         if (!reaches(gone->position) && !(robot && reaches(robot->pose.position))) return Answer::No();
-        if (CarriesRoof(*base.Find(deed.id.value)) || !LetsGo(deed.id)) return Answer::No();
+        if (CarriesRoof(*base.Find(deed.id)) || !LetsGo(deed.id)) return Answer::No();
         if (Decimal refund = Refund(deed.id); refund > 0) world.money.ChargeBuild(player, refund);
         Leave(VaelDepotSnapshot(*Find(deed.id)));
         Drop(deed.id);
@@ -488,7 +490,7 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
     if (structure->owner == VaelDepotSnapshot::Base())
         return Answer::No(VaelLoc::T("Part of the vael base. It can't be removed."));
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure->kind);
-    const BuiltPiece& piece = *base.Find(id.value);
+    const BuiltPiece& piece = *base.Find(id);
     // Its robot may be far away, and stands for its dock.
     const WorldRobots::Robot* robot = world.robots.Find(id);
     float away = std::min(Distance(piece.position, here),

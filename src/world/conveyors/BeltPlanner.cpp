@@ -234,7 +234,7 @@ bool BeltPlanner::MeetsStructures(const BeltPlan& plan, const VaelConveyorPath& 
     bool meets = false;
     belts.StructuresNear(
         course.Point(course.Length() / 2), course.Length() / 2 + 1, [&](const BuiltPiece& piece) {
-            StructureId id(piece.id);
+            StructureId id = piece.id;
             meets = meets || std::ranges::any_of(slices, [&](const Slice& slice) {
                         if ((id == from && Distance(slice.point, plan.start) < JointLength) ||
                             (id == to && Distance(slice.point, plan.end) < JointLength))

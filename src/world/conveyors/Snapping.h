@@ -52,7 +52,7 @@ private:
     struct Stand {
         Vec3 position;
         Quat rotation;
-        int support;
+        StructureId support;
         float gap; ///< metres by which it floats above what carries it
     };
     /// A way through a machine.

@@ -201,7 +201,7 @@ Vec3 RobotSite::Ground(Vec3 point) const {
 }
 
 bool RobotSite::IsLowDeck(StructureId id) const {
-    return std::ranges::any_of(decks, [&](const BuiltPiece& deck) { return deck.id == id.value; });
+    return std::ranges::any_of(decks, [&](const BuiltPiece& deck) { return deck.id == id; });
 }
 
 void RobotSite::Avoid(Vec2 at, float radius, double until) {

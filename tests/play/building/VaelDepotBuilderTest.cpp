@@ -84,7 +84,7 @@ TEST_F(BuildingTool, SaysWhatGoesWithAGarage) {
     ASSERT_TRUE(tool.TakeDown());
     EXPECT_TRUE(tool.Crosshair());
     ASSERT_TRUE(game.Until([&] { return VaelGarage::Find(id) != nullptr; }));
-    LookAt(world.structures.Base().Find(id.value)->Placed().ToWorld({4, 2, 0})); // beside the gate
+    LookAt(world.structures.Base().Find(id)->Placed().ToWorld({4, 2, 0})); // beside the gate
     EXPECT_THAT(tool.Hint(), HasSubstr("REMOVE GARAGE"));
     EXPECT_THAT(tool.Hint(), Not(HasSubstr("VEHICLES")));
     ASSERT_TRUE(world.vehicles.TryBuyVehicle(me, id, VaelPrototypeCatalog::RideOnSweeper));
@@ -108,8 +108,8 @@ TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
     auto plan =
         world.structures.Plan({.kind = structure::Catwalk, .aim = At(0, 0, 8), .free = true, .lift = 1});
     ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id)) << plan->hint;
-    ASSERT_TRUE(game.Until([&] { return world.structures.Base().Find(id.value) != nullptr; }));
-    const BuiltPiece piece = *world.structures.Base().Find(id.value);
+    ASSERT_TRUE(game.Until([&] { return world.structures.Base().Find(id) != nullptr; }));
+    const BuiltPiece piece = *world.structures.Base().Find(id);
     Vec3 end = piece.Placed().ToWorld(piece.module->ports[1]), out = piece.rotation * Forward;
     game.Player().Teleport(DVec3(end - out * 0.1f + Normalize(end) * 1.2f));
     game.Land();
@@ -158,7 +158,7 @@ TEST_F(BuildingTool, WhoeverComesBackIntoAMachineStepsOutOfIt) {
         auto plan =
             world.structures.Plan({.kind = kind, .aim = At(kind == structure::StonePress ? 6 : -6, 0, 8)});
         ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id));
-        const BuiltPiece& machine = *world.structures.Base().Find(id.value);
+        const BuiltPiece& machine = *world.structures.Base().Find(id);
         game.Player().Place(DVec3(machine.Placed().ToWorld({0, 1, 0})), here.ahead, 0); // as when they load
         game.Seconds(4);
         DVec3 before = game.Position();

@@ -176,8 +176,8 @@ TEST(VaelRobots, OneWhoseDockStandsOnAFloorComesHomeByItself) {
     for (int kind : {structure::Foundation, structure::RobotDock}) {
         Vec3 aim =
             built.empty() ? Vec3(spot.position) : world.structures.Find(built[0])->position + spot.up * 0.5f;
-        auto plan =
-            world.structures.Plan({.kind = kind, .aim = aim, .target = built.empty() ? 0 : built[0].value});
+        auto plan = world.structures.Plan(
+            {.kind = kind, .aim = aim, .target = built.empty() ? StructureId() : built[0]});
         StructureId made;
         Answer answer = plan ? world.structures.Build(PlayerId::Host(), *plan, plan->position, &made)
                              : Answer::No("no plan");

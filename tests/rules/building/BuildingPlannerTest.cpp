@@ -13,21 +13,21 @@ constexpr float Radius = 2000;
 
 /// A base that grows as a player builds it. Foundations lie side by side at the pole.
 struct TestBase : BuiltBase {
-    int Add(StructurePlan plan) {
+    StructureId Add(StructurePlan plan) {
         if (!plan.module) plan.module = BuildCatalogue::Find(plan.kind)->module;
-        int id = pieces.empty() ? 1 : pieces.back().id + 1;
+        StructureId id(int(pieces.size()) + 1);
         pieces.push_back({id, plan.kind, plan.support, plan.position, plan.rotation, plan.module});
         return id;
     }
-    int AddFoundation(float x, float z) {
+    StructureId AddFoundation(float x, float z) {
         return Add(
             {.kind = structure::Foundation, .position = {x, Radius, z}, .hint = {}, .module = nullptr});
     }
-    StructurePlan Plan(int kind, Vec3 aim, int target) const {
+    StructurePlan Plan(int kind, Vec3 aim, StructureId target) const {
         return BuildingPlanner(*this).Plan(kind, Vec3(0, Radius, 0) + aim, target);
     }
     Answer Check(const StructurePlan& plan) const { return BuildingPlanner(*this).Check(plan); }
-    int Build(int kind, Vec3 aim, int target) {
+    StructureId Build(int kind, Vec3 aim, StructureId target) {
         StructurePlan plan = Plan(kind, aim, target);
         EXPECT_TRUE(Check(plan)) << kind << ": " << plan.hint;
         return Add(plan);
@@ -38,7 +38,7 @@ struct TestBase : BuiltBase {
 
 TEST(BuildingPlanner, WallsFillAnEdgeAndFaceInwards) {
     TestBase base;
-    int deck = base.AddFoundation(0, 0);
+    StructureId deck = base.AddFoundation(0, 0);
     struct Row {
         int kind;
         Vec3 aim, place;
@@ -56,7 +56,7 @@ TEST(BuildingPlanner, WallsFillAnEdgeAndFaceInwards) {
         EXPECT_LT(Dot(in, Vec3(row.place.x, 0, row.place.z)), -1);
         EXPECT_TRUE(base.Check(plan));
     }
-    EXPECT_FALSE(base.Plan(structure::Wall, {0, 0, -4}, 0).module); // nothing below
+    EXPECT_FALSE(base.Plan(structure::Wall, {0, 0, -4}, {}).module); // nothing below
     StructurePlan moved = base.Plan(structure::Wall, {0, 1, -4}, deck);
     moved.position.x += 0.02f;
     EXPECT_FALSE(base.Check(moved));
@@ -64,8 +64,8 @@ TEST(BuildingPlanner, WallsFillAnEdgeAndFaceInwards) {
 
 TEST(BuildingPlanner, ASharedWallBelongsToTheFirstDeckAndClosesBoth) {
     TestBase base;
-    int first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
-    int shared = base.Build(structure::Wall, {4.1f, 1, 0}, second);
+    StructureId first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
+    StructureId shared = base.Build(structure::Wall, {4.1f, 1, 0}, second);
     EXPECT_EQ(base.Find(shared)->support, first);
     for (Vec3 aim : {Vec3(-4, 1, 0), Vec3(0, 1, -4)}) base.Build(structure::Wall, aim, first);
     BuildingPlanner planner(base);
@@ -82,13 +82,13 @@ TEST(BuildingPlanner, ASharedWallBelongsToTheFirstDeckAndClosesBoth) {
 
 TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
     TestBase base;
-    int deck = base.AddFoundation(0, 0);
-    auto closeUp = [&](int on, float height) {
+    StructureId deck = base.AddFoundation(0, 0);
+    auto closeUp = [&](StructureId on, float height) {
         for (Vec3 aim : {Vec3(4, height, 0), Vec3(-4, height, 0), Vec3(0, height, 4), Vec3(0, height, -4)})
             base.Build(structure::Wall, aim, on);
     };
     closeUp(deck, 1);
-    int floor = base.Build(structure::StairwellFloor, {0, 1, 0}, deck);
+    StructureId floor = base.Build(structure::StairwellFloor, {0, 1, 0}, deck);
     EXPECT_NEAR(base.Find(floor)->position.y, Radius + 3.5f, 0.001f);
     EXPECT_EQ(base.Find(floor)->module->occupiedCenters.size(), 8u);
     EXPECT_GT(base.Find(floor)->module->polygon[2].x, 4); // the ball is wider up there
@@ -101,7 +101,7 @@ TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
     EXPECT_FALSE(base.Plan(structure::InteriorStairs, {8, 1, 0}, base.AddFoundation(8, 0)).module);
 
     closeUp(floor, 5);
-    int above = base.Build(structure::StairwellFloor, {0, 5, 0}, floor);
+    StructureId above = base.Build(structure::StairwellFloor, {0, 5, 0}, floor);
     EXPECT_FALSE(
         base.Check(base.Plan(structure::InteriorStairs, {0, 8, 0}, above))); // a hole below the stairs
     StructurePlan landing = base.Plan(structure::Landing, {0.3f, 4, -4.4f}, floor);
@@ -113,12 +113,13 @@ TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
 TEST(FreePlanner, PiecesLineUpWithOthers) {
     TestBase base;
     Vec3 ground(0, Radius, 0);
-    int wall = base.Add(FreePlanner::Place(structure::Wall, ground, 0, 0));
+    StructureId wall = base.Add(FreePlanner::Place(structure::Wall, ground, Quat(1, 0, 0, 0), 0));
     FreePlanner planner(base);
 
-    StructurePlan next = planner.Snap(structure::Wall, ground + Vec3(4.2f, 0, 0.5f), 0, 0);
+    StructurePlan next = planner.Snap(structure::Wall, ground + Vec3(4.2f, 0, 0.5f), {}, 0);
     EXPECT_LT(Distance(next.position, ground + Vec3(7.52f, 0, 0)), 0.02f);
-    EXPECT_FALSE(planner.Snap(structure::Wall, ground + Vec3(6, 0, 0), 0, 0).snapped); // too far from its end
+    EXPECT_FALSE(
+        planner.Snap(structure::Wall, ground + Vec3(6, 0, 0), {}, 0).snapped); // too far from its end
     StructurePlan half = planner.Snap(structure::HalfWall, ground + Vec3(1.1f, 3, 0), wall, 0);
     EXPECT_LT(Distance(half.position, ground + Vec3(1, 3, 0)), 0.01f); // along its top, in steps
     StructurePlan catwalk = planner.Snap(structure::Catwalk, ground + Vec3(0.1f, 1, -0.15f), wall, 0);
@@ -127,17 +128,17 @@ TEST(FreePlanner, PiecesLineUpWithOthers) {
     EXPECT_FALSE(planner.OnSide(wall, ground + Vec3(0, 3, 0)));
 
     base.Add(next);
-    EXPECT_GT(Distance(FreePlanner(base).Snap(structure::Wall, ground + Vec3(4.2f, 0, 0), 0, 0).position,
+    EXPECT_GT(Distance(FreePlanner(base).Snap(structure::Wall, ground + Vec3(4.2f, 0, 0), {}, 0).position,
                        next.position),
               1);
 }
 
 TEST(WallJoints, ComeWhereWallsMeet) {
     TestBase base;
-    int first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
+    StructureId first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
     base.Build(structure::Wall, {0, 1, -4}, first);
     EXPECT_TRUE(FindWallJoints(base).empty()); // one end alone
-    int shared = base.Build(structure::Wall, {4, 1, 0}, first);
+    StructureId shared = base.Build(structure::Wall, {4, 1, 0}, first);
     std::vector<WallJoint> joints = FindWallJoints(base);
     ASSERT_EQ(joints.size(), 1u);
     EXPECT_EQ(joints[0].plan.kind, structure::WallCorner);
@@ -149,7 +150,7 @@ TEST(WallJoints, ComeWhereWallsMeet) {
     joints = FindWallJoints(base, second, &pending);
     ASSERT_EQ(joints.size(), 1u);
     EXPECT_EQ(joints[0].plan.kind, structure::WallThreeWay);
-    EXPECT_EQ(joints[0].walls, (std::vector<int>{shared - 1, shared, 0}));
+    EXPECT_EQ(joints[0].walls, (std::vector{StructureId(shared.value - 1), shared, StructureId()}));
     EXPECT_EQ(joints[0].supports.size(), 2u);
     // Its first ray is its own x axis, as the models are made.
     const auto& rays = joints[0].plan.module->junctionRays;
@@ -160,7 +161,7 @@ TEST(WallJoints, ComeWhereWallsMeet) {
 
 TEST(WallJoints, NeedRoomOfTheirOwn) {
     TestBase base;
-    int deck = base.AddFoundation(0, 0);
+    StructureId deck = base.AddFoundation(0, 0);
     StructurePlan wall = base.Plan(structure::Wall, {4, 1, 0}, deck);
     base.Add({.kind = structure::LowCatwalkSupport, .position = {3.7f, Radius + 0.5f, -4}, .hint = {}});
     EXPECT_TRUE(ClearOfBase(base, wall)) << "it ends before that";

@@ -13,17 +13,20 @@ struct Moon {
     BuiltBase base;
     VaelSquareGrid grid{Radius};
     BuildingGround ground{[this](Vec3 way) { return way * (Radius + swell * std::sin(way.x * 200)); },
-                          [](Vec3 way) { return way; }};
-    float swell = 0;
+                          [this](Vec3 way) {
+                              Vec3 lean(std::sin(way.x * 3000), 0, std::cos(way.z * 4000));
+                              return Normalize(way + lean * slope);
+                          }};
+    float swell = 0, slope = 0;
 
     StructurePlan Plan(StructurePlanner::Wish wish) const {
         return *StructurePlanner(base, grid, ground).Plan(wish);
     }
-    StructurePlan Plan(int kind, Vec3 aim, int target = 0, int turn = 0) const {
+    StructurePlan Plan(int kind, Vec3 aim, StructureId target = {}, int turn = 0) const {
         return Plan({.kind = kind, .aim = Vec3(0, Radius, 0) + aim, .target = target, .turn = turn});
     }
-    int Build(const StructurePlan& plan) {
-        int id = int(base.pieces.size()) + 1;
+    StructureId Build(const StructurePlan& plan) {
+        StructureId id(int(base.pieces.size()) + 1);
         auto module = plan.module ? plan.module : BuildCatalogue::Find(plan.kind)->module;
         base.pieces.push_back({id, plan.kind, plan.support, plan.position, plan.rotation, module});
         return id;
@@ -55,8 +58,8 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
     Vec3 uphill = ramp.rotation * Forward;
     EXPECT_LT(uphill.x, -0.9f);
     // A second deck on top of the first.
-    StructurePlan above = moon.Plan(structure::Foundation, {1, 0.6f, 1}, 1);
-    EXPECT_EQ(above.support, 1);
+    StructurePlan above = moon.Plan(structure::Foundation, {1, 0.6f, 1}, StructureId(1));
+    EXPECT_EQ(above.support, StructureId(1));
     EXPECT_NEAR(Length(above.position) - Length(first.position), 0.5f, 0.001f);
 }
 
@@ -76,18 +79,50 @@ TEST(StructurePlanner, PiecesFitAlsoWhereCellsAreNarrow) {
 
 TEST(StructurePlanner, MachinesStandOnFlatDecks) {
     Moon moon;
-    int deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1})),
-        ramp = moon.Build(moon.Plan(structure::Ramp, {9, 0, 1}));
+    StructureId deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1})),
+                ramp = moon.Build(moon.Plan(structure::Ramp, {9, 0, 1}));
     StructurePlan plan = moon.Plan(structure::Packager, {2, 0.5f, 2}, deck);
     EXPECT_EQ(plan.support, deck);
     EXPECT_NEAR(Length(plan.position), Length(moon.base.Find(deck)->position) + 0.5f, 0.01f);
-    EXPECT_EQ(moon.Plan(structure::Packager, {9, 0.3f, 1}, ramp).support, 0);
+    EXPECT_EQ(moon.Plan(structure::Packager, {9, 0.3f, 1}, ramp).support, StructureId());
     EXPECT_NEAR(Length(moon.Plan(structure::Packager, {40, 0, 0}).position), Radius, 0.01f);
+}
+
+// A step aside turns no machine, wherever on the moon, and however uneven the ground is.
+TEST(StructurePlanner, MachinesDontSpin) {
+    Moon moon;
+    moon.slope = 0.1f;
+    for (Vec3 station : {Up, -Up, Right, -Right}) {
+        SCOPED_TRACE(station.x + station.y * 2);
+        Vec3 aside = Normalize(Vec3(0.1f, 0.2f, 1) - station * Dot(station, Vec3(0.1f, 0.2f, 1)));
+        Vec3 before(0);
+        for (float metres = -200; metres <= 200; metres += 0.5f) {
+            Vec3 aim = Normalize(station * Radius + aside * metres) * Radius;
+            for (int kind : {structure::Packager, structure::Wall}) {
+                StructurePlan plan = moon.Plan({.kind = kind, .aim = aim, .free = kind == structure::Wall});
+                Vec3 ahead = plan.rotation * Forward;
+                if (before != Vec3(0)) ASSERT_LT(Angle(ahead, before), 15) << metres;
+                before = ahead;
+            }
+        }
+    }
+}
+
+TEST(StructurePlanner, MachinesFaceTheSameWayOnDecksAndBesideThem) {
+    for (float turned : {0.0f, 90.0f, 180.0f}) {
+        Moon moon;
+        StructureId deck =
+            moon.Build(moon.Plan({.kind = structure::Foundation, .aim = {1, Radius, 1}, .yaw = turned}));
+        StructurePlanner::Wish wish{.kind = structure::Packager, .aim = {2, Radius, 2}, .yaw = 90};
+        Vec3 beside = moon.Plan(wish).rotation * Forward;
+        wish.target = deck;
+        EXPECT_LT(Angle(moon.Plan(wish).rotation * Forward, beside), 5) << turned;
+    }
 }
 
 TEST(StructurePlanner, RailingsTakeTheNearestFreeEdge) {
     Moon moon;
-    int deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
+    StructureId deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
     const BuiltPiece& piece = *moon.base.Find(deck);
     Vec3 edge = piece.Placed().ToWorld({0, 0.5f, -3.5f}) - Vec3(0, Radius, 0);
     StructurePlan first = moon.Plan(structure::EdgeRailing, edge);
@@ -100,7 +135,7 @@ TEST(StructurePlanner, RailingsTakeTheNearestFreeEdge) {
 
 TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
     Moon moon;
-    int first = moon.Build(
+    StructureId first = moon.Build(
         moon.Plan({.kind = structure::Catwalk, .aim = {0, Radius, 0}, .free = true, .lift = 3.25f}));
     StructurePlan next = moon.Plan(structure::Catwalk, {0.3f, 3.25f, 2.4f}, first);
     EXPECT_LT(Distance(next.position, {0, Radius + 3.25f, 4}), 0.02f);
@@ -113,7 +148,7 @@ TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
     StructurePlan support = moon.Plan(structure::LowCatwalkSupport, {0.1f, 3.25f, 1.1f}, first);
     EXPECT_LT(Distance(support.position, {0, Radius, 1}),
               0.02f); // stands on the ground, in steps of a quarter
-    int carrier =
+    StructureId carrier =
         moon.Build(moon.Plan({.kind = structure::LowCatwalkSupport, .aim = {30, Radius, 0}, .free = true}));
     StructurePlan resting = moon.Plan(structure::Catwalk, {30, 3, 0.1f}, carrier);
     EXPECT_NEAR(resting.position.y - Radius, 3.25f, 0.01f);
@@ -123,11 +158,11 @@ TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
 TEST(StructurePlanner, AMachineBesideAnotherStandsAsItDoes) {
     Moon moon;
     moon.swell = 2;
-    int deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1})),
-        onDeck = moon.Build(moon.Plan(structure::Packager, {0, 0.5f, 0}, deck)),
-        onGround = moon.Build(moon.Plan(structure::Packager, {40, 0, 0}));
-    for (int other : {onDeck, onGround}) {
-        SCOPED_TRACE(other);
+    StructureId deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1})),
+                onDeck = moon.Build(moon.Plan(structure::Packager, {0, 0.5f, 0}, deck)),
+                onGround = moon.Build(moon.Plan(structure::Packager, {40, 0, 0}));
+    for (StructureId other : {onDeck, onGround}) {
+        SCOPED_TRACE(other.value);
         const BuiltPiece& first = *moon.base.Find(other);
         Vec3 side = first.Placed().ToWorld({1, 1, 0}) - Vec3(0, Radius, 0);
         StructurePlan next = moon.Plan(structure::Packager, side, other);

@@ -1,5 +1,6 @@
 #include "world/building/WorldStructures.h"
 #include "TestCrew.h"
+#include "TestMoon.h"
 #include "TestWorld.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -12,6 +13,7 @@
 #include "rules/vehicles/GarageOffers.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldDeposits.h"
+#include "world/capsules/WorldStations.h"
 #include "world/conveyors/Snapping.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
@@ -27,7 +29,7 @@ const PlayerId Anna("local");
 
 /// Builds what is planned where a player aims, metres beside the pole.
 StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim, StructureId target = {}) {
-    auto plan = world.structures.Plan({.kind = kind, .aim = Pole + aim, .target = target.value});
+    auto plan = world.structures.Plan({.kind = kind, .aim = Pole + aim, .target = target});
     StructureId made;
     if (plan) std::ignore = world.structures.Build(player, *plan, plan->position, &made);
     return made;
@@ -71,7 +73,7 @@ TEST(WorldStructures, ARoomIsBuiltAndTakenDownForThreeQuarters) {
     int news = 0;
     structures.Changed.Add([&](const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
         news += after && !before ? 1 : 0;
-        if (after) EXPECT_TRUE(structures.Base().Find(after->id.value));
+        if (after) EXPECT_TRUE(structures.Base().Find(after->id));
     });
     std::vector<StructureId> room = BuildRoom(*world, Anna);
     for (StructureId id : room) ASSERT_TRUE(id);
@@ -96,13 +98,38 @@ TEST(WorldStructures, ARoomIsBuiltAndTakenDownForThreeQuarters) {
     EXPECT_FALSE(Build(*world, Anna, structure::Foundation, {0, 0, 0}));
 }
 
+TEST(WorldStructures, AFoundationBesideAStationGetsAllItsWalls) {
+    TestMoon moon;
+    WorldStructures& structures = moon->structures;
+    Decimal before = moon->money.Balance();
+    moon->money.SetTeamDollars(1000);
+    std::optional<StructurePlan> nearest;
+    for (float x = 10; !nearest; x += 0.25f) {
+        auto plan = structures.Plan({.kind = structure::Foundation,
+                                     .aim = moon->stations.All()[0].ToWorld({x, 0, 0}),
+                                     .free = true,
+                                     .lift = 1});
+        if (structures.CheckSite(*plan)) nearest = plan;
+    }
+    StructureId deck;
+    ASSERT_TRUE(structures.Build(Anna, *nearest, nearest->position, &deck));
+    for (Vec3 side : {Vec3(4, 1, 0), Vec3(-4, 1, 0), Vec3(0, 1, 4), Vec3(0, 1, -4)}) {
+        auto wall = structures.Plan(
+            {.kind = structure::Wall, .aim = nearest->Placed().ToWorld(side), .target = deck});
+        Answer stands = structures.CheckSite(*wall);
+        EXPECT_TRUE(stands) << stands.Text();
+    }
+    EXPECT_TRUE(structures.Remove(Anna, deck, nearest->position));
+    moon->money.SetTeamDollars(before);
+}
+
 TEST(WorldStructures, WallsKeepTheirShapeWithoutTheirDeckAndInSaves) {
     TestWorld world;
     WorldStructures& structures = world->structures;
     world->money.SetTeamDollars(1000);
     std::vector<StructureId> room = BuildRoom(*world, Anna);
     ASSERT_TRUE(room[5]);
-    float span = structures.Base().Find(room[2].value)->module->spanLength;
+    float span = structures.Base().Find(room[2])->module->spanLength;
     ASSERT_TRUE(structures.Remove(Anna, room[0], Pole));
     for (int round = 0; round < 2; round++) {
         VaelLooseDustSnapshot saved = SavedAndRead(*world);
@@ -110,7 +137,7 @@ TEST(WorldStructures, WallsKeepTheirShapeWithoutTheirDeckAndInSaves) {
         structures.Restore(saved);
         EXPECT_EQ(structures.Count(), 5);
         EXPECT_EQ(structures.Find(room[2])->support, room[0]);
-        EXPECT_NEAR(structures.Base().Find(room[2].value)->module->spanLength, span, 1e-3f);
+        EXPECT_NEAR(structures.Base().Find(room[2])->module->spanLength, span, 1e-3f);
     }
     for (size_t i = room.size(); i-- > 1;) EXPECT_TRUE(structures.Remove(Anna, room[i], Pole));
     EXPECT_TRUE(SavedAndRead(*world).anchors.empty());
@@ -126,7 +153,7 @@ TEST(WorldStructures, NothingHangsOverAnEdge) {
     std::string refusal;
     int row = 1;
     for (; row < 9; row++) { // a row of machines grows towards the edge
-        const BuiltPiece& last = *world->structures.Base().Find(packager.value);
+        const BuiltPiece& last = *world->structures.Base().Find(packager);
         Vec3 side = last.Placed().ToWorld({1, 1, 0});
         auto plan = world->structures.Plan({.kind = structure::Packager, .aim = side, .target = last.id});
         Answer built = world->structures.Build(Anna, *plan, Pole, &packager);

@@ -5,6 +5,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/building/tool/PlacingTool.h"
 #include "play/building/tool/RecentBuilds.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/prompts/Prompts.h"
@@ -114,7 +115,7 @@ std::optional<BeltAnchor> BeltTool::FindEnd() {
         look.structure = StructureMark::Of(hit.collider->Object());
         look.belt = BeltMark::Of(hit.collider->Object());
         onBelt = bool(look.belt);
-        const BuiltPiece* below = walker.world->structures.Base().Find(look.structure.value);
+        const BuiltPiece* below = walker.world->structures.Base().Find(look.structure);
         if (below && below->module && below->module->Deck())
             look.deck = {below->position, below->rotation, below->module->worldHex ? 30.0f : 90.0f};
         laid.BeltsNear(hit.point, LaneReach, belts);
@@ -131,8 +132,9 @@ void BeltTool::Aim() {
     ShowPorts(end ? &*end : nullptr);
     Sound(end);
     if (!aim->first && onBelt && !(end && end->port)) {
-        Guide(VaelLoc::T(
-            "Aim at the belt's end to carry it on, or past it to start a new one.  X  remove mode"));
+        Guide(VaelLoc::F(
+            "Aim at the belt's end to carry it on, or past it to start a new one.  {0}  remove mode",
+            VaelInput::Remove.Label()));
     } else if (!end) {
         aim->first ? ShowBegun() : Guide(VaelLoc::T("Aim where the belt starts."));
     } else {
@@ -383,16 +385,13 @@ void BeltTool::Sound(const std::optional<BeltAnchor>& end) {
 }
 
 VaelWorkshopKit::Hints BeltTool::Keys() const {
-    bool pad = VaelInput::UsingGamepad();
-    auto key = [](const char* name) { return std::string(VaelLoc::T(name)); };
     using Names = std::vector<std::string>;
-    return {{{VaelInput::Use.Label()}, VaelLoc::T("Place")},
-            {pad ? Names{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)} : Names{key("WHEEL")},
-             VaelLoc::T("Rotate")},
-            {pad ? Names{VaelInput::P(Pad::Up), VaelInput::P(Pad::Down)} : Names{key("CTRL"), key("WHEEL")},
-             VaelLoc::T("Height")},
-            {pad ? Names{VaelInput::P(Pad::Left)} : Names{key("CTRL"), "Z"}, VaelLoc::T("Undo")},
-            {{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")},
-            {{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")},
-            {{VaelInput::Secondary.Label()}, VaelLoc::T("Back")}};
+    VaelWorkshopKit::Hints keys = PlacingTool::CommonKeys();
+    keys.push_back({VaelInput::UsingGamepad() ? Names{VaelInput::P(Pad::Left)}
+                                              : Names{std::string(VaelLoc::T("CTRL")), "Z"},
+                    VaelLoc::T("Undo")});
+    keys.push_back({{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")});
+    keys.push_back({{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")});
+    keys.push_back({{VaelInput::Secondary.Label()}, VaelLoc::T("Back")});
+    return keys;
 }

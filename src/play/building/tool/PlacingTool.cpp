@@ -61,7 +61,7 @@ bool PlacingTool::Begin(int wanted) {
 /// Gates, grilles and gauges are at the back of a piece, and look at who builds it. Quarter turns keep
 /// machines in line with each other and with the collector.
 float PlacingTool::FacingPlayer() const {
-    Vec3 ahead = Inverse(FromTo(Up, walker.Up())) * walker.Heading();
+    Vec3 ahead = Inverse(walker.world->ground.squares.Upright(walker.Up())) * walker.Heading();
     return FloorMod(RoundHalfEven(std::atan2(ahead.x, ahead.z) * RadiansToDegrees / SquareTurn) * SquareTurn,
                     360.0f);
 }
@@ -78,17 +78,21 @@ void PlacingTool::Hide() {
     snap->Release();
 }
 
-VaelWorkshopKit::Hints PlacingTool::Keys() const {
-    auto pick = [](const char* keys, Pad pad) {
-        return VaelInput::UsingGamepad() ? VaelInput::P(pad) : std::string(VaelLoc::T(keys));
-    };
+VaelWorkshopKit::Hints PlacingTool::CommonKeys() {
+    using Names = std::vector<std::string>;
     bool pad = VaelInput::UsingGamepad();
-    auto height = pad ? std::vector{VaelInput::P(Pad::Up), VaelInput::P(Pad::Down)}
-                      : std::vector{std::string(VaelLoc::T("CTRL")), std::string(VaelLoc::T("WHEEL"))};
-    VaelWorkshopKit::Hints keys{{{VaelInput::Use.Label()}, VaelLoc::T("Place")},
-                                {{pick("WHEEL", Pad::RB)}, VaelLoc::T("Rotate")},
-                                {height, VaelLoc::T("Height")},
-                                {{pick("F", Pad::Right)}, VaelLoc::T("Free place")}};
+    std::string wheel(VaelLoc::T("WHEEL")), control(VaelLoc::T("CTRL"));
+    return {{{VaelInput::Use.Label()}, VaelLoc::T("Place")},
+            {pad ? Names{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)} : Names{wheel}, VaelLoc::T("Rotate")},
+            {pad ? Names{VaelInput::P(Pad::Up), VaelInput::P(Pad::Down)} : Names{control, wheel},
+             VaelLoc::T("Height")}};
+}
+
+VaelWorkshopKit::Hints PlacingTool::Keys() const {
+    VaelWorkshopKit::Hints keys = CommonKeys();
+    bool pad = VaelInput::UsingGamepad();
+    keys.push_back(
+        {{pad ? VaelInput::P(Pad::Right) : std::string(VaelLoc::T("F"))}, VaelLoc::T("Free place")});
     if (!pad)
         keys.push_back({{VaelInput::Belts.Label()}, VaelLoc::T("Belts")}); // the pad has no button for them
     keys.push_back({{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")});
@@ -175,7 +179,7 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
         StructurePlanner::Wish wish{.kind = kind,
                                     .aim = aim,
                                     .yaw = yaw,
-                                    .target = target.value,
+                                    .target = target,
                                     .free = loose,
                                     .lift = lift,
                                     .turn = turn};
@@ -289,7 +293,7 @@ void PlacingTool::Preview() {
                                                               .position = plan->position,
                                                               .placedPose = true,
                                                               .rotation = plan->rotation,
-                                                              .support = StructureId(plan->support)})};
+                                                              .support = plan->support})};
     if (std::string key = PieceModels::KeyOf(piece); !ghost || key != ghostKey) {
         if (ghost) ghost->Destroy();
         if (!hologram) {

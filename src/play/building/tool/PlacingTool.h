@@ -34,6 +34,8 @@ public:
     /// What was built in this frame; 0: nothing.
     int JustBuilt() const { return built; }
     VaelWorkshopKit::Hints Keys() const;
+    /// Those that belts have, too: they come first.
+    static VaelWorkshopKit::Hints CommonKeys();
 
 private:
     float FacingPlayer() const;

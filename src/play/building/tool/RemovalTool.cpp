@@ -44,7 +44,7 @@ RemovalTool::Target RemovalTool::LookAt(const VaelWalker& walker) {
 
 VaelWorkshopKit::Hints RemovalTool::Keys() const {
     return {{{VaelInput::Use.Label()}, VaelLoc::T("Remove")},
-            {{VaelInput::Secondary.Label()}, VaelLoc::T("Done")}};
+            {{VaelInput::Secondary.Label(), VaelInput::Remove.Label()}, VaelLoc::T("Done")}};
 }
 
 void RemovalTool::Aim() {

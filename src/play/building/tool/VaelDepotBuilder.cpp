@@ -185,7 +185,7 @@ void VaelDepotBuilder::Animate() {
 /// Nobody is left inside a foundation, whoever built it.
 void VaelDepotBuilder::StepOnto(const VaelDepotSnapshot* before, const VaelDepotSnapshot* built) {
     if (before || !built || walker->Mounted()) return;
-    const BuiltPiece* piece = walker->world->structures.Base().Find(built->id.value);
+    const BuiltPiece* piece = walker->world->structures.Base().Find(built->id);
     if (!piece || !piece->module || !piece->module->worldSquare) return;
     constexpr float Feet = 1, Above = 0.08f, Deepest = 2; // metres below the middle; over the deck; below it
     Vec3 local = piece->Placed().ToLocal(walker->Object().Position() - walker->Up() * Feet);

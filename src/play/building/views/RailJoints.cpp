@@ -8,7 +8,7 @@ constexpr float Longest = 20, SamePoint = 0.05f, AsStraight = 1e-4f;
 
 /// An end of a railing, and the way from there along it.
 struct RailEnd {
-    int id;
+    StructureId id;
     Vec3 away, point, up;
 };
 
@@ -17,7 +17,7 @@ std::pair<Vec3, Vec3> EndsOf(const BuiltPiece& railing) {
             railing.Placed().ToWorld({0, railing.module->high, railing.module->spanLength})};
 }
 
-std::vector<RailEnd> RailsAt(const BuiltBase& base, Vec3 point, int except) {
+std::vector<RailEnd> RailsAt(const BuiltBase& base, Vec3 point, StructureId except) {
     std::vector<RailEnd> ends;
     for (const BuiltPiece& piece : base.pieces) {
         if (piece.id == except || !piece.module ||
@@ -63,7 +63,7 @@ VaelEdgeRailing::Joint JointAt(const BuiltBase& base, const RailEnd& own, Quat r
 } // namespace
 
 RailJoints::RailJoints(const BuiltBase& base, const BuiltPiece& railing) {
-    int id = railing.id ? railing.id : std::numeric_limits<int>::max();
+    StructureId id = railing.id ? railing.id : StructureId(std::numeric_limits<int32_t>::max());
     auto [a, b] = EndsOf(railing);
     Vec3 up = railing.Placed().Up();
     start = JointAt(base, {id, Normalize(b - a), a, up}, railing.rotation);

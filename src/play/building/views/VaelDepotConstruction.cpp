@@ -11,6 +11,7 @@
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
 #include "play/player/LocalPlayer.h"
 #include "play/rocks/VaelSurfaceScatter.h"
+#include "play/vehicles/drive/VehicleStand.h"
 #include "rules/building/KitSizes.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
@@ -30,9 +31,9 @@ constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others
 constexpr uint64_t LightBit = uint64_t(1) << 62; // of what a wall's windows throw on the ground
 constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
 constexpr float RailReach = 20;
-constexpr float RoofReach = 12, HighestRoom = 4; // metres round a roof's middle, and below it
-constexpr float RockRoom = 0.6f;                 // metres between pieces and loose rocks
-constexpr double RocksAfter = 1.5;               // seconds
+constexpr float RoofReach = 12, HighestRoom = 4;        // metres round a roof's middle, and below it
+constexpr float RockRoom = 0.6f;                        // metres between pieces and loose rocks
+constexpr double RocksAfter = 1.5;                      // seconds
 constexpr const char* Paints = "Vael/Materials/Paints"; // of all structures
 constexpr double WhileLoading = 5; // milliseconds of a frame for showing what stands in a world that begins
 
@@ -99,7 +100,7 @@ void VaelDepotConstruction::HearChange(const VaelDepotSnapshot* before, const Va
         else
             TakeDown(id);
     }
-    const BuiltPiece* built = after ? WorldOf(*this)->structures.Base().Find(after->id.value) : nullptr;
+    const BuiltPiece* built = after ? WorldOf(*this)->structures.Base().Find(after->id) : nullptr;
     if (!built) return;
     Piece piece{{after->kind, after->style, built->module, WorldOf(*this)->structures.Raised(*after)},
                 built->position,
@@ -115,10 +116,15 @@ void VaelDepotConstruction::HearChange(const VaelDepotSnapshot* before, const Va
 }
 
 void VaelDepotConstruction::Grow(uint64_t id) {
-    if (SceneObject* view = nearby.Find(id))
-        VaelBuildReveal::Grow(*view);
-    else
-        unseen.push_back(id); // the first one far and wide gets its view in the next step
+    SceneObject* view = nearby.Find(id);
+    if (!view) return unseen.push_back(id); // the first one far and wide gets its view in the next step
+    VaelBuildReveal::Grow(*view);
+    if (!view->Get<VaelCapsuleCatcher>()) return;
+    // A crewmate may have built it where this player stands, and nobody walks out of its shaft.
+    const VaelDepotBuildDefinition& catcher = *BuildCatalogue::Find(structure::CapsuleCatcher);
+    Vec2 half = catcher.halfFootprint;
+    VehicleStand::LetOut(*WorldOf(*this), *view,
+                         {{-half.x, catcher.floorOffset, -half.y}, {half.x, catcher.height, half.y}});
 }
 
 void VaelDepotConstruction::TakeDown(uint64_t id) {
@@ -202,7 +208,7 @@ void VaelDepotConstruction::Update() {
     });
     nearby.Step(visitors);
     for (uint64_t id : std::exchange(unseen, {})) {
-        if (SceneObject* view = nearby.Find(id)) VaelBuildReveal::Grow(*view);
+        if (nearby.Find(id)) Grow(id);
     }
 }
 
@@ -236,7 +242,7 @@ void VaelDepotConstruction::JoinWalls() {
     for (const WallJoint& joint : FindWallJoints(around)) {
         const StructurePlan& plan = joint.plan;
         if (!changes.Near(plan.position, WallReach)) continue;
-        Piece piece{{plan.kind, 0, plan.module}, plan.position, plan.rotation, StructureId(joint.walls[0])};
+        Piece piece{{plan.kind, 0, plan.module}, plan.position, plan.rotation, joint.walls[0]};
         Vec3 at = plan.position * 20.0f;
         std::string key = PieceModels::KeyOf(piece.model) + "@" + std::to_string(std::lround(at.x)) + "," +
                           std::to_string(std::lround(at.y)) + "," + std::to_string(std::lround(at.z));
@@ -269,7 +275,7 @@ void VaelDepotConstruction::JoinRails() {
         [](const BuiltPiece& piece) { return piece.module && piece.module->shape == Shape::EdgeRail; });
     for (const BuiltPiece& rail : rails.pieces) {
         if (!changes.Near(rail.position, RailReach)) continue;
-        auto id = uint64_t(rail.id);
+        auto id = uint64_t(rail.id.value);
         PieceModels::Piece& model = pieces.at(id).model;
         RailJoints ends(rails, rail);
         if (ends.start == model.start && ends.end == model.end) continue;

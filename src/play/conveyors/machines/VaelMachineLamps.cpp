@@ -71,7 +71,7 @@ VaelMachineLamps::Shows VaelMachineLamps::StateOf(StructureId id) const {
 void VaelMachineLamps::Show(StructureId id) {
     Shows now = StateOf(id);
     if (std::exchange(shown.at(id), now) == now) return;
-    const BuiltPiece* piece = world->structures.Base().Find(id.value);
+    const BuiltPiece* piece = world->structures.Base().Find(id);
     if (!piece) return;
     still->Remove(uint64_t(id.value));
     still->Add(uint64_t(id.value), lamp, DVec3(piece->position + piece->rotation * *PlaceOn(piece->kind)),

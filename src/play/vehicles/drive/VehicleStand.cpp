@@ -127,18 +127,21 @@ DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, f
 }
 
 void VehicleStand::LetOut(const VaelWorld& world, const Body& vehicle) {
+    LetOut(world, vehicle.Object(), BoxOf(vehicle));
+}
+
+void VehicleStand::LetOut(const VaelWorld& world, const SceneObject& thing, const Bounds& box) {
     VaelWalker* player = LocalPlayer();
     if (!player || !player->Arrived() || player->Mounted() || !world.ground.Ready()) return;
-    Bounds box = BoxOf(vehicle);
     DVec3 middle = player->Object().ExactPosition();
     bool inside = false;
     for (float height : {BodyLow, MiddleOfBody, BodyHigh}) {
         DVec3 part = middle + DVec3(player->Up() * (height - MiddleOfBody));
-        inside |= box.Contains(vehicle.Object().PointToLocal(Vec3(part)));
+        inside |= box.Contains(thing.PointToLocal(Vec3(part)));
     }
     if (!inside) return;
-    Vec3 away = ProjectOnPlane(Vec3(middle - vehicle.Object().ExactPosition()), player->Up());
-    if (LengthSquared(away) < 0.01f) away = vehicle.Object().RightAxis();
+    Vec3 away = ProjectOnPlane(Vec3(middle - thing.ExactPosition()), player->Up());
+    if (LengthSquared(away) < 0.01f) away = thing.RightAxis();
     float reach = std::max(box.Extents().x + 1.2f, LeastReach);
-    player->Teleport(Beside(world, vehicle.Object(), reach, away), false);
+    player->Teleport(Beside(world, thing, reach, away), false);
 }

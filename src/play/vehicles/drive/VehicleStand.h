@@ -33,4 +33,6 @@ struct VehicleStand {
     /// The vehicle has just appeared here. Whom it would shut in, the player at this machine, steps out of
     /// it.
     static void LetOut(const VaelWorld& world, const Body& vehicle);
+    /// The same for anything that fills a box in its own frame.
+    static void LetOut(const VaelWorld& world, const SceneObject& thing, const Bounds& box);
 };
