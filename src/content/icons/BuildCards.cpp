@@ -2,11 +2,14 @@
 #include "content/icons/IconMaker.h"
 #include "content/kit/BakedModel.h"
 #include "engine/resources/Resources.h"
+#include "rules/building/BuildCards.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/vehicles/GarageOffers.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -16,27 +19,21 @@ constexpr IconView FromOutside{{22, -32, 0}}, FromAbove{{38, -32, 0}};
 
 using Kind = VaelFoundationModule::Shape;
 
-// Machines have names of their own in the menu; the pieces of the kit take those of their modules.
-struct Named {
+/// Machines that look better from another side, or with something on them.
+struct Pose {
     int kind;
-    const char* key;
-    IconView view = FromOutside;
-    const char* guest = nullptr; ///< stands on it
+    IconView view;
+    const char* guest = nullptr;
 };
-const Named Machines[] = {
-    {structure::RobotDock, "robot_dock_mk1", {{30, 148, 0}}, "Vael/Robots/VacuumMk1"},
-    {structure::RobotDockMk2, "robot_dock_mk2", {{30, 148, 0}}, "Vael/Robots/VacuumMk2"},
-    {structure::BigSweeperDock, "orvelt", {{20, 148, 0}}, "Vael/Robots/BigSweeper"},
-    {structure::CapsuleCatcher, "capsule_catcher"},
-    {structure::Garage, "garage"},
-    {structure::Packager, "packager", {{20, 148, 0}}},
-    {structure::Merger, "merger", {{34, 148, 0}}},
-    {structure::Splitter, "splitter", {{34, 148, 0}}},
-    {structure::PressureChamber, "pressure_chamber", {{20, -52, 0}}},
-    {structure::StonePress, "stone_press", {{20, -32, 0}}},
-    {structure::SolarPost, "solar_post"},
-    {structure::SolarTwin, "solar_twin"},
-    {structure::SolarTracker, "solar_tracker"},
+const Pose Posed[] = {
+    {structure::RobotDock, {{30, 148, 0}}, "Vael/Robots/VacuumMk1"},
+    {structure::RobotDockMk2, {{30, 148, 0}}, "Vael/Robots/VacuumMk2"},
+    {structure::BigSweeperDock, {{20, 148, 0}}, "Vael/Robots/BigSweeper"},
+    {structure::Packager, {{20, 148, 0}}},
+    {structure::Merger, {{34, 148, 0}}},
+    {structure::Splitter, {{34, 148, 0}}},
+    {structure::PressureChamber, {{20, -52, 0}}},
+    {structure::StonePress, {{20, -32, 0}}},
 };
 
 /// Machines and vehicles have large cards.
@@ -104,10 +101,13 @@ void RegisterPiece(const VaelDepotBuildDefinition& piece) {
 } // namespace
 
 void RegisterBuildCards() {
-    for (const Named& machine : Machines) {
-        std::string path = BuildCatalogue::Find(machine.kind)->modelTemplate;
-        Register(machine.key, "models/vehicles models/robots", Large(machine.view),
-                 [path, guest = machine.guest] {
+    for (const BuildCard& card : BuildCard::All()) {
+        const VaelDepotBuildDefinition* machine = BuildCatalogue::Find(card.kind);
+        if (!machine || machine->module) continue;
+        auto pose = std::ranges::find(Posed, card.kind, &Pose::kind);
+        bool posed = pose != std::end(Posed);
+        Register(card.picture, "models/vehicles models/robots", Large(posed ? pose->view : FromOutside),
+                 [path = machine->modelTemplate, guest = posed ? pose->guest : nullptr] {
                      BakedModel subject = *Resources::Load<BakedModel>(path);
                      if (guest) Put(subject, *Resources::Load<BakedModel>(guest), {0, 0.06f, 0});
                      return subject;

@@ -2,29 +2,66 @@
 #include "rules/building/StructureKinds.h"
 #include "services/text/VaelLoc.h"
 
+#include <algorithm>
+
 using enum VaelCargo;
 
+namespace {
+
+constexpr ProcessorSpec::Slot ChamberSlots[] = {
+    {Dust, 20, VaelLoc::N("Waiting for dust")}, {Dust, 5}, {Sand, 10}};
+constexpr ProcessorSpec::Slot PressSlots[] = {{Dust, 12, VaelLoc::N("Waiting for dust")},
+                                              {Sand, 12, VaelLoc::N("Waiting for sand")},
+                                              {Dust, 1},
+                                              {Sand, 1},
+                                              {Stone, 10}};
+
+constexpr ProcessorSpec Processors[] = {
+    {.kind = structure::PressureChamber,
+     .runningKw = 10,
+     .cycleSeconds = 12,
+     .patience = 3,
+     .slots = ChamberSlots,
+     .takes = VaelLoc::N("dust"),
+     .product = VaelLoc::N("sand"),
+     .title = VaelLoc::N("DUST INTO SAND"),
+     .works = VaelLoc::N("Pressing dust into sand"),
+     .note =
+         VaelLoc::N("Presses vael dust into vael sand, up to {0} kg every {1} s. Sand sells for {2}× dust. "
+                    "Needs {3} kW from solar panels in range.")},
+    {.kind = structure::StonePress,
+     .runningKw = 18,
+     .cycleSeconds = 6,
+     .patience = 0,
+     .slots = PressSlots,
+     .takes = VaelLoc::N("dust or sand"),
+     .product = VaelLoc::N("vael stone"),
+     .title = VaelLoc::N("DUST + SAND INTO VAEL STONE"),
+     .works = VaelLoc::N("Firing and pressing vael stone"),
+     .note =
+         VaelLoc::N("Fires 1 kg of dust and 1 kg of sand into a {0} kg vael stone block every {1} s. Stone "
+                    "sells for {2}× dust. Needs {3} kW.")},
+};
+
+} // namespace
+
+double ProcessorSpec::BatchKilograms() const {
+    double sum = 0;
+    for (int input = 0; input < Inputs(); input++) sum += slots[size_t(Inputs() + input)].capacity;
+    return sum;
+}
+
 const ProcessorSpec* ProcessorSpec::Of(int kind) {
-    static constexpr Slot ChamberSlots[] = {{Dust, 20}, {Dust, chamber::BatchKg}, {Sand, 10}};
-    static constexpr Slot PressSlots[] = {
-        {Dust, 12}, {Sand, 12}, {Dust, press::DustPerBlockKg}, {Sand, press::SandPerBlockKg}, {Stone, 10}};
-    static constexpr ProcessorSpec Chamber{.product = VaelLoc::N("sand"),
-                                           .runningKw = 10,
-                                           .cycleSeconds = 12,
-                                           .slots = ChamberSlots,
-                                           .output = chamber::SandOut};
-    static constexpr ProcessorSpec Press{.product = VaelLoc::N("vael stone"),
-                                         .runningKw = 18,
-                                         .cycleSeconds = 6,
-                                         .slots = PressSlots,
-                                         .output = press::StoneOut};
-    if (kind == structure::PressureChamber) return &Chamber;
-    return kind == structure::StonePress ? &Press : nullptr;
+    auto found = std::ranges::find(Processors, kind, &ProcessorSpec::kind);
+    return found == std::end(Processors) ? nullptr : found;
 }
 
 int ProcessorSpec::InputFor(int kind, VaelCargo cargo) {
-    if (cargo == Dust && Of(kind)) return 0;
-    return cargo == Sand && kind == structure::StonePress ? int(press::SandIn) : -1;
+    const ProcessorSpec* spec = Of(kind);
+    for (int input = 0; spec && input < spec->Inputs(); input++) {
+        if (spec->slots[size_t(input)].cargo == cargo) return input;
+    }
+    return -1;
 }
 
 const PanelSpec* PanelSpec::Of(int kind) {

@@ -3,17 +3,27 @@
 
 #include <span>
 
-/// What a machine that turns dust into heavier cargo holds, needs and makes.
+/// What a machine that turns dust into heavier cargo holds, needs and makes. Texts are English, and
+/// translated where they are shown.
 struct ProcessorSpec {
     struct Slot {
         VaelCargo cargo;
-        double capacity; ///< kilograms
+        double capacity;               ///< kilograms
+        const char* missing = nullptr; ///< for what comes in: that it waits for it
     };
-    const char* product; ///< English; translated where it is shown
+    int kind;
     float runningKw;
     float cycleSeconds; ///< at full power
+    float patience;     ///< seconds without new dust, after which it works on less than a batch; 0: never
+    /// What comes in, then what one cycle takes of each, then what comes out.
     std::span<const Slot> slots;
-    int output; ///< the slot from which capsules leave
+    const char *takes, *product; ///< "dust or sand", "vael stone"
+    const char *title, *works;   ///< what it makes of what; what it is doing
+    const char* note;            ///< kilograms a cycle, its seconds, how much more it sells for, kilowatts
+
+    int Inputs() const { return int(slots.size()) / 2; }
+    int Output() const { return int(slots.size()) - 1; }
+    double BatchKilograms() const;
 
     /// None for other kinds of structures.
     static const ProcessorSpec* Of(int kind);
@@ -21,16 +31,13 @@ struct ProcessorSpec {
     static int InputFor(int kind, VaelCargo cargo);
 };
 
+// The slots of those that have views of their own
 namespace chamber {
 enum Slot { DustIn, Batch, SandOut };
-inline constexpr double BatchKg = 5;
-inline constexpr double PartBatchSeconds = 3; ///< without new dust, after which it presses less
-} // namespace chamber
-
+}
 namespace press {
 enum Slot { DustIn, SandIn, BatchDust, BatchSand, StoneOut };
-inline constexpr double DustPerBlockKg = 1, SandPerBlockKg = 1, BlockKg = 2;
-} // namespace press
+}
 
 /// A kind of solar panel.
 struct PanelSpec {
@@ -48,4 +55,4 @@ struct PanelSpec {
 inline bool IsPowerNode(int kind) { return ProcessorSpec::Of(kind) || PanelSpec::Of(kind); }
 
 /// Kilograms in one full capsule or block.
-constexpr double UnitKilograms(VaelCargo cargo) { return cargo == VaelCargo::Stone ? press::BlockKg : 1; }
+constexpr double UnitKilograms(VaelCargo cargo) { return cargo == VaelCargo::Stone ? 2 : 1; }

@@ -20,7 +20,8 @@ namespace {
 
 // In the plate
 constexpr float Left = 32, Width = 520;
-constexpr float ArtTop = 132, MostArt = 306, LeastArt = 90, ArtGap = 16, NoteBottom = 554;
+constexpr float ArtTop = 132, MostArt = 306, GoodArt = 200, LeastArt = 90, ArtGap = 16, NoteBottom = 554;
+constexpr float NoteSize = 18, SmallNote = 14;
 
 /// None for what can't be built here.
 std::optional<Decimal> PriceOf(int kind) {
@@ -68,7 +69,7 @@ void BuildDetails::Build(Kit& kit, Element& plate) {
                         .position = {-16, -24},
                         .size = tag.rect->Place().size,
                         .turn = -8});
-    note = kit.Text(plate, "", Left, 0, Width, 0, 18, Kit::Soft());
+    note = kit.Text(plate, "", Left, 0, Width, 0, NoteSize, Kit::Soft());
     footprint = Readout(kit, plate, VaelLoc::T("FOOTPRINT"), 566);
     height = Readout(kit, plate, VaelLoc::T("HEIGHT"), 616);
     price = Readout(kit, plate, VaelLoc::T("PRICE"), 666);
@@ -103,9 +104,14 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
     Refresh(world);
 }
 
-/// A long note takes room from the picture, and in small windows all of it.
+/// A long note takes room from the picture, and in small windows all of it. Before that its letters get
+/// smaller.
 void BuildDetails::ShareRoom() {
-    float room = NoteBottom - ArtTop - ArtGap - (note->GetText().empty() ? 0 : note->PreferredHeight(Width));
+    float room = 0;
+    for (float size = NoteSize; size >= SmallNote && room < GoodArt; size--) {
+        note->SetSize(size);
+        room = NoteBottom - ArtTop - ArtGap - (note->GetText().empty() ? 0 : note->PreferredHeight(Width));
+    }
     float high = room < LeastArt ? 0 : std::min(room, MostArt);
     socket->GetElement().Object().SetActive(high > 0), lift->Object().SetActive(high > 0);
     Kit::Place(socket->GetElement(), Left, ArtTop, Width, high);

@@ -4,10 +4,17 @@
 #include "rules/building/StructureKinds.h"
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/robots/RobotSpec.h"
+#include "rules/vehicles/GarageOffers.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
+#include "screens/economy/ShopKit.h"
 #include "services/text/VaelLoc.h"
 #include "world/capsules/WorldDeposits.h"
 
 namespace {
+
+using Vehicle = VaelPrototypeCatalog;
+
+std::string PriceOf(int vehicle) { return shop_text::Price(GarageOffer::For(vehicle)->price); }
 
 std::string PanelNote(const PanelSpec& panel) {
     std::string power = NumberText(panel.peakKw, "0.#");
@@ -20,17 +27,11 @@ std::string PanelNote(const PanelSpec& panel) {
     return note + " " + VaelLoc::F("Powers machines within {0} m, wirelessly.", NumberText(panel.range, "0"));
 }
 
-std::string ProcessorNote(int kind, const ProcessorSpec& machine, const VaelWorld& world) {
-    std::string seconds = NumberText(machine.cycleSeconds, "0"), power = NumberText(machine.runningKw, "0");
-    VaelCargo product = machine.slots[size_t(machine.output)].cargo;
-    std::string value = NumberText(WorldDeposits::CargoValue(world, product), "0.#");
-    if (kind == structure::StonePress)
-        return VaelLoc::F("Fires 1 kg of dust and 1 kg of sand into a 2 kg vael stone block every {0} s. "
-                          "Stone sells for {1}× dust. Needs {2} kW.",
-                          seconds, value, power);
-    return VaelLoc::F("Presses vael dust into vael sand, up to {0} kg every {1} s. Sand sells for {2}× dust. "
-                      "Needs {3} kW from solar panels in range.",
-                      NumberText(chamber::BatchKg, "0"), seconds, value, power);
+std::string ProcessorNote(const ProcessorSpec& machine, const VaelWorld& world) {
+    VaelCargo product = machine.slots[size_t(machine.Output())].cargo;
+    return VaelLoc::F(
+        machine.note, NumberText(machine.BatchKilograms(), "0"), NumberText(machine.cycleSeconds, "0"),
+        NumberText(WorldDeposits::CargoValue(world, product), "0.#"), NumberText(machine.runningKw, "0"));
 }
 
 std::string DockNote(const RobotSpec& dock) {
@@ -48,7 +49,7 @@ std::string DockNote(const RobotSpec& dock) {
 std::string BuildNote(int kind, const VaelWorld& world) {
     if (const RobotSpec* dock = RobotSpec::Of(kind); dock && !dock->roams) return DockNote(*dock);
     if (const PanelSpec* panel = PanelSpec::Of(kind)) return PanelNote(*panel);
-    if (const ProcessorSpec* machine = ProcessorSpec::Of(kind)) return ProcessorNote(kind, *machine, world);
+    if (const ProcessorSpec* machine = ProcessorSpec::Of(kind)) return ProcessorNote(*machine, world);
     switch (kind) {
     case structure::BigSweeperDock:
         return std::string(VaelLoc::T(
@@ -57,13 +58,15 @@ std::string BuildNote(int kind, const VaelWorld& world) {
             "capsule catcher, anywhere on the Vael. Without one, it waits with a full bin until one is "
             "built."));
     case structure::Garage:
-        return std::string(
-            VaelLoc::T("Each player buys their own vehicles here: the push sweeper ($300), the ride-on "
-                       "sweeper ($1,000), the crew transport van ($2,000), the lunar sweeper ($2,500) and "
-                       "the mega vacuum rover ($6,000). The garage keeps them and brings one at a time into "
-                       "the middle of its hall, bought or called back; drive it out to bring another. Stop a "
-                       "vehicle on the collector pad, under the hood, and it empties into the silo by "
-                       "itself; belts from the silo's two back ports carry the dust away in capsules."));
+        return VaelLoc::F("Each player buys their own vehicles here: the push sweeper ({0}), the ride-on "
+                          "sweeper ({1}), the crew transport van ({2}), the lunar sweeper ({3}) and the mega "
+                          "vacuum rover ({4}). The garage keeps them and brings one at a time into the "
+                          "middle of its hall, bought or called back; drive it out to bring another. Stop a "
+                          "vehicle on the collector pad, under the hood, and it empties into the silo by "
+                          "itself; belts from the silo's two back ports carry the dust away in capsules.",
+                          PriceOf(Vehicle::PushSweeper), PriceOf(Vehicle::RideOnSweeper),
+                          PriceOf(Vehicle::CrewTransport), PriceOf(Vehicle::LunarSweeper),
+                          PriceOf(Vehicle::MegaVacuumRover));
     case structure::CapsuleCatcher:
         return std::string(VaelLoc::T("Catches the capsules O.R.V.E.L.T. fires at it from anywhere on the "
                                       "Vael, and sends their dust to the Collector: paid at once."));

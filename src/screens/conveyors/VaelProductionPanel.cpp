@@ -27,6 +27,11 @@ Colour ColourOf(VaelCargo cargo) {
 }
 constexpr Colour DustAndSand{0.78f, 0.72f, 0.6f, 1};
 
+std::string_view Caption(VaelCargo cargo) {
+    if (cargo == VaelCargo::Sand) return VaelLoc::T("SAND");
+    return cargo == VaelCargo::Stone ? VaelLoc::T("STONE") : VaelLoc::T("DUST");
+}
+
 std::string Kg(double kilograms) {
     return NumberText(kilograms, kilograms < 10 ? "0.#" : "0", VaelLoc::Culture());
 }
@@ -106,19 +111,31 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
     Kit::SetBar(row.bar, share, colour);
 }
 
-void VaelProductionPanel::AddStore(std::string_view label, const VaelProductionState& state, int slot,
-                                   int batch) {
+void VaelProductionPanel::AddStore(const VaelProductionState& state, int slot, int batch) {
     double holds = state.Stored(slot) + (batch < 0 ? 0 : state.Stored(batch)), fits = state.Capacity(slot);
-    Add(label, float(holds / fits), VaelLoc::F("{0} kg", Kg(holds) + " / " + Kg(fits)),
-        ColourOf(state.spec->slots[size_t(slot)].cargo));
+    VaelCargo cargo = state.spec->slots[size_t(slot)].cargo;
+    Add(Caption(cargo), float(holds / fits), VaelLoc::F("{0} kg", Kg(holds) + " / " + Kg(fits)),
+        ColourOf(cargo));
+}
+
+/// What comes in, all in one row.
+void VaelProductionPanel::AddInputs(const VaelProductionState& state) {
+    if (state.spec->Inputs() == 1) return AddStore(state, 0, 1);
+    std::string captions, holds;
+    double all = 0, fits = 0;
+    for (int input = 0; input < state.spec->Inputs(); input++) {
+        captions = Join(captions, input ? Beside : "", Caption(state.spec->slots[size_t(input)].cargo));
+        holds = Join(holds, input ? " + " : "", Kg(state.Stored(input)));
+        all += state.Stored(input), fits += state.Capacity(input);
+    }
+    Add(captions, float(all / fits), VaelLoc::F("{0} kg", holds), DustAndSand);
 }
 
 void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProductionState& state,
                                       bool building) {
     const WorldMachines& machines = world.machines;
-    bool press = state.kind == structure::StonePress;
-    Head(Join(VaelLoc::T("PRODUCTION"), Between,
-              press ? VaelLoc::T("DUST + SAND INTO VAEL STONE") : VaelLoc::T("DUST INTO SAND")),
+    const ProcessorSpec& spec = *state.spec;
+    Head(Join(VaelLoc::T("PRODUCTION"), Between, VaelLoc::T(spec.title)),
          VaelLoc::T(BuildCatalogue::Find(state.kind)->displayName),
          machines.texts.ProcessorActivity(state.id),
          !machines.texts.Status(state.id).empty() ? Kit::Orange()
@@ -131,7 +148,7 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
         if (grid->panels == 0) {
             value = VaelLoc::T("no panels in reach");
         } else if (wants) {
-            value = VaelLoc::F("{0} kW", Kw(state.usedKw) + " / " + Kw(state.spec->runningKw));
+            value = VaelLoc::F("{0} kW", Kw(state.usedKw) + " / " + Kw(spec.runningKw));
         } else {
             value = Join(VaelLoc::T("idle"), Beside, VaelLoc::F("{0} kW made", Kw(grid->supplyKw)));
             if (grid->capacityKwh > 0)
@@ -147,16 +164,8 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
             : wants && state.power < FullPower                                            ? Kit::Orange()
                                                                                           : Kit::Cyan());
     }
-    if (press) {
-        double dust = state.Stored(press::DustIn), sand = state.Stored(press::SandIn);
-        Add(VaelLoc::T("DUST · SAND"),
-            float((dust + sand) / (state.Capacity(press::DustIn) + state.Capacity(press::SandIn))),
-            VaelLoc::F("{0} kg", Kg(dust) + " + " + Kg(sand)), DustAndSand);
-        AddStore(VaelLoc::T("STONE"), state, press::StoneOut);
-    } else {
-        AddStore(VaelLoc::T("DUST"), state, chamber::DustIn, chamber::Batch);
-        AddStore(VaelLoc::T("SAND"), state, chamber::SandOut);
-    }
+    AddInputs(state);
+    AddStore(state, spec.Output());
     Add(VaelLoc::T("CYCLE"), state.running ? state.progress : 0,
         state.running ? VaelLoc::F("{0}% · {1} done", Percent(state.progress), state.cycles)
                       : VaelLoc::F("{0} done", state.cycles),

@@ -36,7 +36,8 @@ private:
     void ShowSolar(const VaelWorld& world, const VaelProductionState& state);
     void Head(std::string_view small, std::string_view large, std::string_view doing, const Colour& colour);
     void Add(std::string_view label, float share, std::string_view value, const Colour& colour);
-    void AddStore(std::string_view label, const VaelProductionState& state, int slot, int batch = -1);
+    void AddStore(const VaelProductionState& state, int slot, int batch = -1);
+    void AddInputs(const VaelProductionState& state);
 
     Ref<Canvas> canvas;
     Ref<Element> plate;

@@ -181,7 +181,7 @@ void MachinePower::Gather(Vec3 sun) {
             grid.storedKwh += state.charge, grid.capacityKwh += node.panel->batteryKwh;
             grid.daylight |= state.daylight;
         } else {
-            state.demandKw = state.running || state.CanStart(Time::Now()) ? state.spec->runningKw : 0;
+            state.demandKw = state.running || state.NextBatch(Time::Now()) > 0 ? state.spec->runningKw : 0;
             grid.machines++;
             grid.demandKw += state.demandKw;
         }

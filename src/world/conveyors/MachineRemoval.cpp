@@ -53,7 +53,7 @@ Vec3 MachineRemoval::SpillPlace(const VaelDepotSnapshot& machine, int number) co
     Vec3 aim =
         pose.position +
         pose.rotation * Vec3((float(number % SpillRow) - (SpillRow - 1) / 2.0f) * SpillGap, 0, -behind);
-    if (const BuiltPiece* deck = world.structures.Base().FindSupport(machine.support.value)) {
+    if (const BuiltPiece* deck = world.structures.Base().FindSupport(machine.support)) {
         Vec3 local = deck->Placed().ToLocal(aim);
         if (deck->module && deck->module->Contains({local.x, local.z}))
             return deck->Placed().ToWorld(

@@ -1,6 +1,5 @@
 #include "world/conveyors/MachineTexts.h"
 #include "engine/core/Time.h"
-#include "rules/building/StructureKinds.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -37,7 +36,7 @@ std::string_view MachineTexts::CargoShortName(VaelCargo cargo) {
 
 std::string MachineTexts::OutfeedStop(StructureId id) const {
     const VaelProductionState* state = world.machines.ProductionOf(id);
-    int output = state && state->spec ? state->spec->output : -1;
+    int output = state && state->spec ? state->spec->Output() : -1;
     double holds = output >= 0 ? state->Stored(output) : 0;
     for (auto& storage : StorageId::Kinds()) {
         if (storage.sendsToBelts) holds += world.storages.Kilograms(storage.kind, id);
@@ -73,15 +72,15 @@ std::string MachineTexts::ProcessorActivity(StructureId id) const {
     const VaelProductionState* state = world.machines.ProductionOf(id);
     if (!state || !state->spec) return {};
     if (std::string status = Status(id); !status.empty()) return status;
-    bool press = state->kind == structure::StonePress;
+    const ProcessorSpec& spec = *state->spec;
     if (!state->running) {
-        if (!press || state->Stored(press::DustIn) < press::DustPerBlockKg)
-            return std::string(VaelLoc::T("Waiting for dust"));
-        bool sand = state->Stored(press::SandIn) >= press::SandPerBlockKg;
-        return std::string(sand ? VaelLoc::T("Ready") : VaelLoc::T("Waiting for sand"));
+        for (int input = 0; input < spec.Inputs(); input++) {
+            if (state->Stored(input) < state->Capacity(spec.Inputs() + input))
+                return std::string(VaelLoc::T(spec.slots[size_t(input)].missing));
+        }
+        return std::string(VaelLoc::T("Ready"));
     }
     if (state->power < FullPower)
         return VaelLoc::F("Low power: running at {0}%", std::nearbyint(state->power * 100));
-    return std::string(press ? VaelLoc::T("Firing and pressing vael stone")
-                             : VaelLoc::T("Pressing dust into sand"));
+    return std::string(VaelLoc::T(spec.works));
 }

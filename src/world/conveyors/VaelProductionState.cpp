@@ -1,7 +1,7 @@
 #include "world/conveyors/VaelProductionState.h"
-#include "rules/building/StructureKinds.h"
 
 #include <algorithm>
+#include <span>
 
 namespace {
 
@@ -39,41 +39,36 @@ double VaelProductionState::Move(Store& from, Store& to, double kilograms) {
     return moved;
 }
 
-bool VaelProductionState::CanStart(double now, double& batch) const {
-    if (kind == structure::StonePress) {
-        batch = press::BlockKg;
-        return Stored(press::DustIn) >= press::DustPerBlockKg - Speck &&
-               Stored(press::SandIn) >= press::SandPerBlockKg - Speck &&
-               Room(press::StoneOut) >= batch - Speck;
-    }
-    if (kind != structure::PressureChamber) return false;
-    double dust = Stored(chamber::DustIn);
-    batch = std::min({dust, chamber::BatchKg, Room(chamber::SandOut)});
-    return batch > Crumb &&
-           (dust >= chamber::BatchKg - Speck || now - lastInput >= chamber::PartBatchSeconds);
+double VaelProductionState::NextBatch(double now) const {
+    if (!spec) return 0;
+    constexpr double Whole = 1 - Speck;
+    double there = 1;
+    for (int input = 0; input < spec->Inputs(); input++)
+        there = std::min(there, Stored(input) / Capacity(spec->Inputs() + input));
+    double batch = std::min(there, Room(spec->Output()) / spec->BatchKilograms());
+    if (batch >= Whole) return 1;
+    bool waits = spec->patience <= 0 || (there < Whole && now - lastInput < double(spec->patience));
+    return waits || batch * spec->BatchKilograms() <= Crumb ? 0 : batch;
 }
 
 void VaelProductionState::Start(double batch) {
-    if (kind == structure::StonePress) {
-        Move(stores[press::DustIn], stores[press::BatchDust], press::DustPerBlockKg);
-        Move(stores[press::SandIn], stores[press::BatchSand], press::SandPerBlockKg);
-    } else {
-        Move(stores[chamber::DustIn], stores[chamber::Batch], batch);
+    for (int input = 0; input < spec->Inputs(); input++) {
+        int taken = spec->Inputs() + input;
+        Move(stores[size_t(input)], stores[size_t(taken)], batch * Capacity(taken));
     }
     progress = 0, running = true;
 }
 
+/// What it makes is theirs who brought what came in first: of a stone, the dust.
 void VaelProductionState::Finish() {
     progress = 0, running = false, cycles++;
-    if (kind != structure::StonePress) {
-        Move(stores[chamber::Batch], stores[chamber::SandOut], chamber::BatchKg);
-        return;
-    }
-    // The block is theirs who brought the dust.
-    Store &dust = stores[press::BatchDust], &sand = stores[press::BatchSand],
-          &stone = stores[press::StoneOut];
-    double fired = Total(dust);
-    for (const PlayerShare& share : dust) Put(stone, share.player, press::BlockKg * share.kilograms / fired);
-    if (dust.empty() && !sand.empty()) Put(stone, sand.front().player, press::BlockKg);
-    dust.clear(), sand.clear();
+    std::span batch(stores.begin() + spec->Inputs(), size_t(spec->Inputs()));
+    double all = 0;
+    for (const Store& part : batch) all += Total(part);
+    auto first = std::ranges::find_if(batch, [](const Store& part) { return !part.empty(); });
+    if (first == batch.end()) return;
+    double brought = Total(*first);
+    for (const PlayerShare& share : *first)
+        Put(stores[size_t(spec->Output())], share.player, all * share.kilograms / brought);
+    for (Store& part : batch) part.clear();
 }

@@ -43,12 +43,8 @@ struct VaelProductionState : VaelProductionSnapshot {
     /// Returns what was moved. Each part stays its owner's.
     static double Move(Store& from, Store& to, double kilograms);
 
-    /// Whether it has enough to begin a cycle, and how much it presses then.
-    bool CanStart(double now, double& batch) const;
-    bool CanStart(double now) const {
-        double batch;
-        return CanStart(now, batch);
-    }
+    /// How much of a batch it could work on now; 0: it can't begin a cycle.
+    double NextBatch(double now) const;
     void Start(double batch);
     void Finish();
 };

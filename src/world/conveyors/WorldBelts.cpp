@@ -2,7 +2,6 @@
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
-#include "rules/building/StructureKinds.h"
 #include "rules/conveyors/BeltObstacles.h"
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -129,7 +128,7 @@ void WorldBelts::MachinesNear(Vec3 point, float metres, std::vector<StructureId>
 
 void WorldBelts::StructuresNear(Vec3 point, float metres, FunctionRef<void(const BuiltPiece&)> found) const {
     structures.Near(point, metres + LargestPiece, [&](StructureId id) {
-        const BuiltPiece* piece = world.structures.Base().Find(id.value);
+        const BuiltPiece* piece = world.structures.Base().Find(id);
         if (piece && Distance(piece->position, point) <= metres + ReachOf(*piece)) found(*piece);
     });
 }
@@ -250,7 +249,7 @@ void WorldBelts::LookAtStructure(const VaelDepotSnapshot* before, const VaelDepo
             now.directions.push_back(port.direction);
             now.outputs.push_back(port.output);
         }
-        now.passes = after->kind != structure::PressureChamber && after->kind != structure::StonePress;
+        now.passes = !ProcessorSpec::Of(after->kind);
     }
     auto there = machines.find(id);
     if (there == machines.end() ? now.points.empty() : there->second == now) return;
@@ -418,6 +417,18 @@ Decimal WorldBelts::Refund(BeltId id) const {
     return belt ? (PriceOf(*belt) * WorldMoney::RemovalRefundShare).Floor(2) : Decimal();
 }
 
+/// Whether a piece may lie there in the place of another belt: it begins and ends as that did, at a machine,
+/// or where its fellow piece goes on. The machine for which it was cut may have been refused.
+bool WorldBelts::Continues(const Deed& deed, const VaelConveyorSnapshot& piece) const {
+    const VaelConveyorSnapshot& old = *Find(deed.gone);
+    auto same = [](Vec3 a, Vec3 b) { return Distance(a, b) < PortTolerance; };
+    auto fellow = [&](auto&& meets) { return std::ranges::any_of(deed.built, meets); };
+    return (same(piece.start, old.start) || PortAt(piece.start, true).machine ||
+            fellow([&](auto& other) { return same(other.end, piece.start); })) &&
+           (same(piece.end, old.end) || PortAt(piece.end, false).machine ||
+            fellow([&](auto& other) { return same(other.start, piece.end); }));
+}
+
 /// Whether what a guest asks for may be so. The guest's own machine has looked for players and boulders in
 /// the way.
 Answer WorldBelts::MayDo(const Deed& deed) const {
@@ -433,8 +444,9 @@ Answer WorldBelts::MayDo(const Deed& deed) const {
             float length = planner.Course(plan).Length();
             if (!kit || length < kit->minLength || length > kit->maxLength + LargestShift)
                 return Answer::No(VaelLoc::T("Conveyor unavailable."));
-            if (deed.built.size() > 2 || (Distance(belt.start, old->start) > LargestShift &&
-                                          Distance(belt.end, old->end) > LargestShift))
+            if (deed.built.size() > 2 || !Continues(deed, belt) ||
+                (Distance(belt.start, old->start) > LargestShift &&
+                 Distance(belt.end, old->end) > LargestShift))
                 return Answer::No();
         } else if (Answer lies = planner.CheckCourse(plan, planner.Course(plan)); !lies) {
             return lies;

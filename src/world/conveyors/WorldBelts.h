@@ -28,7 +28,7 @@ struct BuiltPiece;
 struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
-/// Belt belts and what rides on them. Points are relative to the world's centre. Owned by the world; main
+/// Conveyor belts and what rides on them. Points are relative to the world's centre. Owned by the world; main
 /// thread only.
 ///
 /// In a crew the host decides: guests lay and remove belts in their own world at once and name them to the
@@ -153,6 +153,7 @@ private:
     Answer Act(PlayerId player, Deed& deed);
     Answer Do(PlayerId player, Deed deed);
     Answer MayDo(const Deed& deed) const;
+    bool Continues(const Deed& deed, const VaelConveyorSnapshot& piece) const;
     void PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> pieces);
 
     // Records, courses, and what joins them

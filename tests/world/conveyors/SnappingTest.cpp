@@ -161,34 +161,76 @@ TEST(Snapping, BeltsMayBeBusy) {
     }
 }
 
+namespace {
+
+struct BeltCrew : TestCrew {
+    BeltCrew() {
+        Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                             [] { return std::make_shared<VaelConveyorKit>(); });
+        for (auto* member : members) (*member)->money.SetTeamDollars(1000);
+    }
+    /// A belt of the first guest, 12 m long.
+    BeltId Lay(float height) {
+        BeltPlan plan{.start = At(0, -6, height),
+                      .startDirection = Forward,
+                      .end = At(0, 6, height),
+                      .endDirection = Forward};
+        std::vector<BeltId> made;
+        EXPECT_TRUE(guest->belts.Build(guest.id, std::array{plan}, Pole, &made));
+        return made.empty() ? BeltId() : made[0];
+    }
+    std::array<Member*, 3> members{&host, &guest, &other};
+};
+
+} // namespace
+
 TEST(Snapping, TheWholeCrewKeepsTheLoad) {
-    Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
-                                         [] { return std::make_shared<VaelConveyorKit>(); });
-    TestCrew crew;
-    std::array members{&crew.host, &crew.guest, &crew.other};
-    for (auto* member : members) (*member)->money.SetTeamDollars(1000);
-    BeltPlan plan{.start = At(0, -6, 1.45f),
-                  .startDirection = Forward,
-                  .end = At(0, 6, 1.45f),
-                  .endDirection = Forward};
-    std::vector<BeltId> made;
-    ASSERT_TRUE(crew.guest->belts.Build(crew.guest.id, std::array{plan}, Pole, &made));
+    BeltCrew crew;
+    BeltId belt = crew.Lay(1.45f);
     for (int i = 0; i < 10; i++) {
         crew.Play(1);
-        ASSERT_TRUE(crew.host->belts.EmitCargo(made[0], crew.host.id, VaelCargo::Dust, 1));
+        ASSERT_TRUE(crew.host->belts.EmitCargo(belt, crew.host.id, VaelCargo::Dust, 1));
     }
     crew.Play(1);
     {
         Snapping snapping(*crew.guest);
         auto snap = snapping.Find({.kind = structure::Merger, .aim = At(0, 7), .player = crew.guest.id});
-        ASSERT_TRUE(snap && snap->belt == made[0]);
+        ASSERT_TRUE(snap && snap->belt == belt);
         ASSERT_TRUE(snapping.Build(crew.guest.id, *snap, Pole));
     }
     crew.Play(2);
-    for (auto* member : members) {
+    for (auto* member : crew.members) {
         EXPECT_EQ((*member)->belts.Traffic().Riders(), 10);
         for (auto& capsule : (*member)->capsules.All())
             EXPECT_GT(Length(capsule.position), 2000.5f) << "it fell off";
+    }
+}
+
+// The crew's last money went elsewhere meanwhile.
+TEST(Snapping, ABeltStaysWholeWhenItsMachineIsRefused) {
+    struct Case {
+        const char* name;
+        float height; ///< of the belt
+        int kind;
+        Vec3 aim;
+    } cases[] = {{"cuts in", 0.85f, structure::Splitter, At(0.4f, 0.5f)},
+                 {"joins its end, which comes down", 1.45f, structure::Merger, At(0, 7)}};
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        BeltCrew crew;
+        BeltId belt = crew.Lay(test.height);
+        crew.Play(1);
+        Snapping snapping(*crew.guest);
+        auto snap = snapping.Find({.kind = test.kind, .aim = test.aim, .player = crew.guest.id});
+        ASSERT_TRUE(snap && snap->belt == belt);
+        ASSERT_TRUE(snapping.Build(crew.guest.id, *snap, Pole));
+        crew.host->money.SetTeamDollars(0);
+        crew.Play(1);
+        for (auto* member : crew.members) {
+            EXPECT_EQ((*member)->structures.Count(), 0);
+            ASSERT_EQ((*member)->belts.Count(), 1);
+            EXPECT_EQ((*member)->belts.All()[0].end, At(0, 6, test.height));
+        }
     }
 }
 

@@ -187,10 +187,14 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
     Play(*world, 0.4);
     ASSERT_EQ(belts.Traffic().Riders(), 3);
 
-    // A machine 2 m long comes into the middle.
+    // A machine that uses capsules up comes into the middle.
+    StructureId chamber = Place(*world, Anna, structure::PressureChamber, At(0, 6, 0.15f));
+    std::vector<WorldStructures::Port> ports = world->structures.PortsOf(*world->structures.Find(chamber));
     std::vector<BeltId> pieces;
-    const BeltPlan cut[] = {Plan(At(0, 0), At(0, 5)), Plan(At(0, 8), At(0, 12))};
+    const BeltPlan gap[] = {Plan(At(0, 0), At(0, 5)), Plan(At(0, 8), At(0, 12))},
+                   cut[] = {Plan(At(0, 0), ports[0].position), Plan(ports[1].position, At(0, 12))};
     Decimal money = world->money.Balance();
+    EXPECT_FALSE(belts.Replace(Anna, belt, gap)) << "nothing stands there";
     EXPECT_TRUE(belts.Replace(Anna, belt, cut, &pieces));
     EXPECT_EQ(world->money.Balance(), money);
     Play(*world, 0.2);
