@@ -116,8 +116,9 @@ void BuildDetails::ShareRoom() {
     socket->GetElement().Object().SetActive(high > 0), lift->Object().SetActive(high > 0);
     Kit::Place(socket->GetElement(), Left, ArtTop, Width, high);
     Kit::Place(*lift, Left, ArtTop, Width, high);
-    float side = std::max(high - 8, 0.0f);
-    Kit::Place(art->GetElement(), (Width - side) / 2, 4, side, side);
+    constexpr float Air = 1.3f; // round what a picture shows: in little room that may be cut
+    float side = std::max(high < GoodArt ? high * Air : high - 8, 0.0f);
+    Kit::Place(art->GetElement(), (Width - side) / 2, (high - side) / 2, side, side);
     float top = ArtTop + (high > 0 ? high + ArtGap : 0);
     Kit::Place(note->GetElement(), Left, top, Width, NoteBottom - top);
 }

@@ -16,6 +16,7 @@ namespace {
 using Kit = VaelWorkshopKit;
 
 constexpr float Width = 440, HeadHeight = 142, RowsY = 124, RowStep = 50;
+constexpr float RowPad = 14, ValueLeft = 98, ValueRight = 378, CaptionGap = 10;
 constexpr double RefreshEvery = 0.2; // seconds
 constexpr float FullPower = 0.999f;
 constexpr size_t LongestFigures = 40; // bytes that surely fit one line
@@ -63,9 +64,10 @@ void VaelProductionPanel::Build() {
     for (size_t i = 0; i < rows.size(); i++) {
         Element& row = kit.Rect(*plate, "Row", 24, RowsY + RowStep * float(i), 392, 44);
         kit.Socket(row, 0, 0, 392, 44);
-        rows[i] = {row, kit.Caps(row, "", 14, 6, 156.8f, 12),
-                   kit.Text(row, "", 98, 2, 280, 24, 16, Kit::Cream(), nullptr, AlignX::Right),
-                   kit.Bar(row, 14, 28, 364, 8, Kit::Cyan())};
+        rows[i] = {row, kit.Caps(row, "", RowPad, 6, 156.8f, 12),
+                   kit.Text(row, "", ValueLeft, 2, ValueRight - ValueLeft, 24, 16, Kit::Cream(), nullptr,
+                            AlignX::Right),
+                   kit.Bar(row, RowPad, 28, ValueRight - RowPad, 8, Kit::Cyan())};
         rows[i].value->SetAutoSize(11, 16);
     }
     canvas->Object().SetActive(false);
@@ -106,7 +108,9 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
     // A whole sentence takes the place of a bar that has nothing to show.
     bool sentence = share <= 0 && value.size() > LongestFigures;
     row.value->SetWrap(sentence);
-    row.value->GetElement().SetHeight(sentence ? 42 : 24);
+    // In small windows captions are wider, as all letters stay readable.
+    float left = std::max(ValueLeft, RowPad + row.label->PreferredWidth() + CaptionGap);
+    Kit::Place(row.value->GetElement(), left, 2, ValueRight - left, sentence ? 42 : 24);
     row.bar->GetElement().Parent()->Object().SetActive(!sentence);
     Kit::SetBar(row.bar, share, colour);
 }
