@@ -441,7 +441,7 @@ void VaelPrototypeVehicle::GetOut(Vec3 push) {
     bool jumps = push != Vec3(0);
     DVec3 spot = ExitSpot();
     Vec3 away = Normalize(ProjectOnPlane(Vec3(spot - Object().ExactPosition()), MoonPlace::UpAt(spot)));
-    Tell(VaelLoc::F(jumps ? "Jumped out of the {0}" : "Exited {0}", NameOf(Spec())));
+    Tell(VaelLoc::F(jumps ? "Jumped out of the {0}" : VaelLoc::N("Exited {0}"), NameOf(Spec())));
     LeaveWheel();
     if (driver && driver->Driven() == this)
         driver->LeaveVehicle(spot, jumps ? push + away * JumpAway : Vec3(0));

@@ -71,7 +71,9 @@ ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree
         bool on = object.Get<VaelWalker>()->GravityBootsOn();
         std::string key = VaelInput::GravityBoots.Label();
         if (VaelInput::UsingGamepad()) key = VaelLoc::F("Hold {0}", key);
-        say(VaelLoc::T("GRAVITY"), VaelLoc::T(level < 1 ? "Not owned" : on ? "Earth" : "Vael"));
+        say(VaelLoc::T("GRAVITY"), VaelLoc::T(level < 1 ? "Not owned"
+                                              : on      ? VaelLoc::N("Earth")
+                                                        : VaelLoc::N("Vael")));
         say(VaelLoc::T("JUMP"), VaelLoc::T("About 0.4 m"));
         say(VaelLoc::T("SWITCH"), key);
         if (level > 0) {
@@ -96,8 +98,8 @@ Answer suit_shop::Use(SceneObject& object, const VaelUpgradeTree::Node& gear) {
         walker.ToggleGravityBoots();
         bool on = walker.GravityBootsOn();
         UiKit::Sounds()(on ? VaelSound::GravityBootsOn : VaelSound::GravityBootsOff, 1);
-        return Answer::Yes(
-            VaelLoc::T(on ? "Gravity boots on: Earth gravity." : "Gravity boots off: Vael gravity."));
+        return Answer::Yes(VaelLoc::T(on ? "Gravity boots on: Earth gravity."
+                                         : VaelLoc::N("Gravity boots off: Vael gravity.")));
     }
     Answer bought =
         world.purchases.TryPurchaseTreeNode(player, gear.id, world.upgrades.TreeLevel(player, gear.id));

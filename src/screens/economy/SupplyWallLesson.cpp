@@ -72,9 +72,11 @@ void SupplyWallLesson::BuildLine() {
     builtFor = VaelInput::DeviceVersion();
     bool touch = Application::Mobile(), pad = VaelInput::UsingGamepad() && !touch;
     Kit kit;
-    engine::Text& text = kit.Text(
-        *line, VaelLoc::T(pad ? "Put the toothbrush on your belt" : "Drag the toothbrush onto your belt"), 0,
-        0, 100, Height, TextSize, Colour(), kit.head, AlignX::Right, AlignY::Middle);
+    engine::Text& text =
+        kit.Text(*line,
+                 VaelLoc::T(pad ? "Put the toothbrush on your belt"
+                                : VaelLoc::N("Drag the toothbrush onto your belt")),
+                 0, 0, 100, Height, TextSize, Colour(), kit.head, AlignX::Right, AlignY::Middle);
     text.SetWrap(false);
     float width = text.PreferredWidth() + 4;
     text.GetElement().SetPlace({.pivot = {1, 0.5f}, .size = {width, Height}});

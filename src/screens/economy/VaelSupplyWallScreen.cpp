@@ -338,7 +338,7 @@ ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
     ShopDetails details;
     details.saveFailed = !SaveWorks();
     details.picture = tool.icon, details.turn = tool.iconRotation;
-    details.category = VaelLoc::T(tool.buildTool ? "BUILDING TOOL" : "CLEANING TOOL");
+    details.category = VaelLoc::T(tool.buildTool ? "BUILDING TOOL" : VaelLoc::N("CLEANING TOOL"));
     details.name = NameOf(card.tool);
     details.summary = SummaryOf(card.id);
     if (other) against->SetText(VaelLoc::F("AGAINST SLOT {0}: {1}", slot + 1, NameOf(there)));

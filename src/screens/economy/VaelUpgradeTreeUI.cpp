@@ -30,7 +30,7 @@ constexpr double MessageSeconds = 4;
 
 std::string Mark(bool met) {
     return Format("<color={}>{}</color>   ", met ? Kit::GreenHex : Kit::RedHex,
-                  VaelLoc::T(met ? "READY" : "NEEDED"));
+                  VaelLoc::T(met ? "READY" : VaelLoc::N("NEEDED")));
 }
 
 } // namespace

@@ -229,8 +229,8 @@ void HearRefusal(Reason reason) {
     }
     if (std::exchange(state.awaited, Awaited::Nothing) != Awaited::Joining) return;
     SetStatus(VaelLoc::T(reason == Reason::Full      ? "That crew is full."
-                         : reason == Reason::Missing ? "That crew no longer exists."
-                                                     : "Could not join the crew."),
+                         : reason == Reason::Missing ? VaelLoc::N("That crew no longer exists.")
+                                                     : VaelLoc::N("Could not join the crew.")),
               true);
 }
 

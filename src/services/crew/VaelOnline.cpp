@@ -141,7 +141,8 @@ bool VaelOnline::InHouse() { return Get().link && Get().serviceKey.empty(); }
 std::string VaelOnline::Status() {
     if (Initialized()) return {};
     if (!Get().status.empty()) return Get().status;
-    return std::string(VaelLoc::T(Get().link ? "Signing in..." : "Not connected to online services yet."));
+    return std::string(
+        VaelLoc::T(Get().link ? "Signing in..." : VaelLoc::N("Not connected to online services yet.")));
 }
 
 std::string VaelOnline::PersonaName() {

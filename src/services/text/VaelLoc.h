@@ -13,8 +13,8 @@
 ///     title.SetText(VaelLoc::T("Dust container"));
 ///     note.SetText(VaelLoc::F("{0} of {1:0.0} kg", count, capacity));
 ///
-/// `scripts/collect-texts` finds every such call, so the text must stand in it as a literal. Main thread
-/// only.
+/// `scripts/collect-texts` finds every such call, so the text must stand in it as a literal. Where a call
+/// chooses between two, the second needs a mark: T(full ? "Full" : N("Empty")). Main thread only.
 class VaelLoc {
 public:
     struct Language {

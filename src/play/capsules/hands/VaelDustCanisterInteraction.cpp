@@ -52,10 +52,11 @@ constexpr Vec3 HeldAt{0.32f, -0.48f, 0.92f}, HeldTurn{0, 15, -8};
 constexpr float SlowThrow = 3, FastThrow = 9, ThrowLift = 1.8f;
 
 std::string_view NameOf(VaelCargo cargo, bool carried) {
-    if (cargo == VaelCargo::Sand) return VaelLoc::T(carried ? "Carrying sand capsule" : "Sand capsule");
+    if (cargo == VaelCargo::Sand)
+        return VaelLoc::T(carried ? "Carrying sand capsule" : VaelLoc::N("Sand capsule"));
     if (cargo == VaelCargo::Stone)
-        return VaelLoc::T(carried ? "Carrying vael stone block" : "Vael stone block");
-    return VaelLoc::T(carried ? "Carrying dust capsule" : "Dust capsule");
+        return VaelLoc::T(carried ? "Carrying vael stone block" : VaelLoc::N("Vael stone block"));
+    return VaelLoc::T(carried ? "Carrying dust capsule" : VaelLoc::N("Dust capsule"));
 }
 
 std::string Payload(const VaelDroppedCanister& capsule, bool carried) {
@@ -136,7 +137,8 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
     }
 
     bool stone = capsule.cargo == VaelCargo::Stone;
-    if (prompts.Pressed(VaelInput::Action, VaelLoc::T(stone ? "Place block" : "Place capsule")) && !windingUp)
+    if (prompts.Pressed(VaelInput::Action, VaelLoc::T(stone ? "Place block" : VaelLoc::N("Place capsule"))) &&
+        !windingUp)
         return prompts.Notice(TryPlaceCarried().Text());
 
     bool held =
@@ -167,8 +169,8 @@ void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterV
                                         : capsules.CollectCapsule(Player(), capsule.id, Here()));
     }
     bool stone = capsule.cargo == VaelCargo::Stone;
-    std::string_view title = flies ? VaelLoc::T(stone ? "Catch block" : "Catch capsule")
-                                   : VaelLoc::T(stone ? "Carry block" : "Carry capsule");
+    std::string_view title = flies ? VaelLoc::T(stone ? "Catch block" : VaelLoc::N("Catch capsule"))
+                                   : VaelLoc::T(stone ? "Carry block" : VaelLoc::N("Carry capsule"));
     if (prompts.Pressed(VaelInput::Action, title)) prompts.Notice(TryCarry(view).Text());
 }
 

@@ -125,9 +125,9 @@ void InventoryPage::Refresh() {
         line.where->SetText(on < 0 ? std::string(VaelLoc::T("STORED")) : VaelLoc::F("SLOT {0}", on + 1));
         line.where->SetColour(on < 0 ? Kit::Soft : Kit::Amber);
         line.deed->SetText(VaelLoc::T(on == to                              ? "Equipped"
-                                      : on < 0                              ? "Equip"
-                                      : inventories.LoadoutTool(player, to) ? "Swap"
-                                                                            : "Move"));
+                                      : on < 0                              ? VaelLoc::N("Equip")
+                                      : inventories.LoadoutTool(player, to) ? VaelLoc::N("Swap")
+                                                                            : VaelLoc::N("Move")));
         line.equip->SetInteractable(saves && on != to);
     }
     heading->SetText(VaelLoc::F("TOOLS  <size=14><color=#8DA0B5>{0} owned</color></size>", owned));
@@ -168,7 +168,8 @@ std::string InventoryPage::Preview() const {
     int on = inventories.LoadoutSlotOf(player, tool->toolId);
     if (on == to) return std::string(VaelLoc::T("Already in this slot"));
     ToolPtr there = inventories.LoadoutTool(player, to);
-    if (!there) return std::string(VaelLoc::T(tool->buildTool ? "Ready to build" : "Ready to clean"));
+    if (!there)
+        return std::string(VaelLoc::T(tool->buildTool ? "Ready to build" : VaelLoc::N("Ready to clean")));
     return on < 0 ? VaelLoc::F("{0} returns to storage", NameOf(there))
                   : VaelLoc::F("Swaps with {0}", NameOf(there));
 }

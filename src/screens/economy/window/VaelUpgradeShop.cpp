@@ -210,8 +210,9 @@ VaelWorkshopKit::Hints VaelUpgradeShop::Keys() const {
         hints = {{{shop_keys::Act.Label()}, VaelLoc::T("Choose")},
                  {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Pages")}};
     } else {
-        hints = {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Quick slot")},
-                 {{shop_keys::Act.Label()}, VaelLoc::T(inventoryShown ? "Equip" : "Buy or equip")}};
+        hints = {
+            {{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Quick slot")},
+            {{shop_keys::Act.Label()}, VaelLoc::T(inventoryShown ? "Equip" : VaelLoc::N("Buy or equip"))}};
         if (inventoryShown) hints.push_back({{T("DEL")}, VaelLoc::T("Clear the slot")});
     }
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Close")});
