@@ -99,7 +99,10 @@ void BoardInk::Draw(const Id& id, const BoardLine::Ink& colour, size_t first, st
 void BoardInk::SetUndone(const Id& id, bool undone) {
     Mark* mark = Change(id);
     if (!mark || std::exchange(mark->undone, undone) == undone) return;
-    RedrawUnder(*mark);
+    // A long line crosses few others, though its box may hold them all.
+    PixelBoxes lines;
+    for (size_t i = 0; i < mark->points.size(); i++) LineTo(mark->points, i).AddTo(lines);
+    for (const PixelBox& box : lines.Take()) Renew(box);
 }
 
 void BoardInk::Wipe(const Id& id) {
@@ -108,7 +111,7 @@ void BoardInk::Wipe(const Id& id) {
     wiped = id;
     std::erase_if(marks, [&](auto& mark) { return mark.id < id; });
     under.reset();
-    Redraw(Whole);
+    Renew(Whole);
 }
 
 void BoardInk::Drop(PlayerId owner, uint64_t after) {
@@ -118,7 +121,7 @@ void BoardInk::Drop(PlayerId owner, uint64_t after) {
         if (!mark.undone) gone.Add(mark.box);
         return true;
     });
-    Redraw(gone);
+    Renew(gone);
 }
 
 uint64_t BoardInk::Surplus() const {
@@ -172,26 +175,30 @@ void BoardInk::DrawFrom(Mark& mark, size_t first) {
     if (mark.undone) return;
     std::span above(&mark + 1, marks.data() + marks.size());
     if (std::ranges::any_of(above, [&](auto& on) { return !on.undone && !on.box.Common(box).Empty(); }))
-        return Redraw(box);
+        return Renew(box);
     DrawIn(Own(ink), mark, first, Whole);
     changed.Add(box.Common(Whole));
     revision++;
 }
 
-/// A long line crosses few others, though its box may hold them all.
-void BoardInk::RedrawUnder(const Mark& mark) {
-    PixelBoxes lines;
-    for (size_t i = 0; i < mark.points.size(); i++) LineTo(mark.points, i).AddTo(lines);
-    std::vector<PixelBox> boxes = lines.Take();
-    int64_t area = 0;
-    for (const PixelBox& box : boxes) area += box.Area();
-    if (area > mark.box.Area() / 2) boxes = {mark.box};
-    for (const PixelBox& box : boxes) Redraw(box);
+/// Is drawn anew when somebody looks.
+void BoardInk::Renew(const PixelBox& box) {
+    stale.Add(box.Common(Whole));
+    changed.Add(box.Common(Whole));
+    revision++;
 }
 
-void BoardInk::Redraw(const PixelBox& wanted) {
-    PixelBox box = wanted.Common(Whole);
-    if (box.Empty()) return;
+std::shared_ptr<const Picture> BoardInk::Shown() const {
+    std::vector<PixelBox> boxes = stale.Take();
+    PixelBox all;
+    int64_t area = 0;
+    for (const PixelBox& box : boxes) all.Add(box), area += box.Area();
+    if (area > all.Area() / 2) boxes = {all};
+    for (const PixelBox& box : boxes) Redraw(box);
+    return ink;
+}
+
+void BoardInk::Redraw(const PixelBox& box) const {
     Picture& picture = Own(ink);
     for (int y = box.bottom; y < box.top; y++) {
         auto at = (ptrdiff_t(y) * Width + box.left) * 4, length = ptrdiff_t(box.right - box.left) * 4;
@@ -203,8 +210,6 @@ void BoardInk::Redraw(const PixelBox& wanted) {
     for (const Mark& mark : marks) {
         if (!mark.undone && !mark.box.Common(box).Empty()) DrawIn(picture, mark, 0, box);
     }
-    changed.Add(box);
-    revision++;
 }
 
 /// After reading.
@@ -216,5 +221,5 @@ void BoardInk::Arrange() {
         for (size_t i = 0; i < mark.points.size(); i++) mark.pixels += WorkOf(LineTo(mark.points, i));
     }
     if (!under && marks.empty()) return;
-    Redraw(Whole);
+    Renew(Whole);
 }

@@ -85,8 +85,8 @@ public:
     std::span<const Mark> Marks() const { return marks; } ///< the lowest first
     const Id& Wiped() const { return wiped; }             ///< the last time
 
-    /// None while it is blank.
-    std::shared_ptr<const Picture> Shown() const { return ink; }
+    /// None while it is blank. Draws what has changed under other marks: ask once a frame.
+    std::shared_ptr<const Picture> Shown() const;
     uint32_t Revision() const { return revision; } ///< another one whenever the picture is
     /// What has changed in the picture since the last call.
     std::vector<PixelBox> TakeChanges() { return changed.Take(); }
@@ -108,8 +108,8 @@ private:
     Mark* Change(const Id& id);
     void DrawFrom(Mark& mark, size_t first);
     void DrawIn(Picture& picture, const Mark& mark, size_t first, const PixelBox& box) const;
-    void RedrawUnder(const Mark& mark);
-    void Redraw(const PixelBox& box);
+    void Renew(const PixelBox& box);
+    void Redraw(const PixelBox& box) const;
     void Arrange();
     template <class V> static void VisitPicture(V& v, Pixels& picture);
     static Picture& Own(Pixels& picture);
@@ -118,7 +118,9 @@ private:
     uint64_t settled = 0; ///< marks up to it are only a picture
     Id wiped;             ///< marks before it are gone
     std::vector<Mark> marks;
-    Pixels ink, under; ///< with and without the marks; none: blank
+    Pixels under;       ///< without the marks; none: blank
+    mutable Pixels ink; ///< with them, but for what is stale
+    mutable PixelBoxes stale;
     PixelBoxes changed;
     uint32_t revision = 0;
 };

@@ -19,6 +19,10 @@ protected:
         game.Frames(2);
     }
     void Sit(VaelLoungeSpot::Kind kind) { player.Take(*lounge.SpotOf(kind)), game.Frames(2); }
+    /// On the black side. Ask right afterwards: who is in no crew soon loses the seat.
+    void SitsDown(const CrewSender& crewmate) {
+        game.World().crew.On<SpotTaken>()({.spot = 5, .taken = true}, crewmate);
+    }
 
     TestGame game;
     VaelGameLounge& lounge = AtHome<VaelGameLounge>();
@@ -48,13 +52,19 @@ TEST_F(ChessTable, TheComputerAnswersWhoeverPlaysAlone) {
     EXPECT_EQ(table.Game().ToFen(), VaelChessRules().ToFen());
 }
 
-TEST_F(ChessTable, FollowsTheCrew) {
+TEST_F(ChessTable, FollowsThoseWhoSitAtIt) {
     auto& told = game.World().crew.On<ChessTold>();
     table.NewGame();
     ASSERT_TRUE(table.Play(E2, E4));
-    told({.sequence = 500, .position = AfterE5, .from = E7, .to = E5}, anna);
+    std::string before = table.Game().ToFen();
+    told({.sequence = ChessTold::LastMove, .position = AfterE5, .from = E7, .to = E5}, anna);
+    EXPECT_EQ(table.Game().ToFen(), before) << "she only walks by";
+    SitsDown(anna);
+    told({.sequence = ChessTold::LastMove, .position = AfterE5, .from = E7, .to = E5}, anna);
     EXPECT_EQ(table.Game().ToFen(), AfterE5);
     EXPECT_TRUE(table.Sliding()) << "one sees the move";
+    EXPECT_TRUE(table.Play(D2, D4)) << "the count of moves begins anew";
+    told({.sequence = 500, .position = AfterE5}, anna);
     std::string start = VaelChessRules().ToFen();
     told({.sequence = 499, .position = start}, anna);
     told({.station = 3, .sequence = 501, .position = start}, anna);
@@ -68,8 +78,7 @@ TEST_F(ChessTable, FollowsTheCrew) {
 
 TEST_F(ChessTable, ACrewmateOppositePlaysInTheComputersPlace) {
     Sit(VaelLoungeSpot::Kind::ChessWhite);
-    // Right before the questions: who is in no crew soon loses the seat.
-    game.World().crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
+    SitsDown(anna);
     EXPECT_EQ(table.Plays(VaelChessRules::Black), VaelChessTable::Player::Crewmate);
     EXPECT_EQ(table.Plays(VaelChessRules::White), VaelChessTable::Player::Local);
 }

@@ -1,6 +1,9 @@
 #include "AtHome.h"
 #include "TestGame.h"
 #include "engine/physics/Collider.h"
+#include "play/capsules/stations/VaelCollectorDoor.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/leisure/VaelWorkshopDoor.h"
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/leisure/lounge/SpotTaken.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
@@ -75,6 +78,39 @@ TEST_F(Lounge, ACrewmatesChairIsTakenUntilTheyLeaveTheCrew) {
     game.Press(Key::E);
     EXPECT_FALSE(game.Player().Resting());
     EXPECT_TRUE(game.Until([&] { return !Seat().Crewmate(); }, 2)) << "nobody knows her in this crew";
+}
+
+TEST_F(Lounge, OffersTheFreeChairAtATableWithACrewmate) {
+    VaelGameLounge& lounge = AtHome<VaelGameLounge>();
+    VaelLoungeSpot& white = *lounge.SpotOf(VaelLoungeSpot::Kind::ChessWhite);
+    Vec3 chair = home.ToLocal(white.Object().Position()),
+         other = home.ToLocal(lounge.SpotOf(VaelLoungeSpot::Kind::ChessBlack)->Object().Position());
+    Stand(chair + Normalize(chair - other) * 0.9f, (chair + other) / 2.0f + Up * 0.76f);
+    ASSERT_THAT(Offered(), testing::Contains("Play chess"));
+    game.World().crew.On<SpotTaken>()({.spot = uint8_t(white.number), .taken = true}, {.machine = {77}});
+    game.Press(Key::E);
+    EXPECT_TRUE(lounge.SpotOf(VaelLoungeSpot::Kind::ChessBlack)->Mine());
+    game.Player().Object().Get<VaelLoungePlayer>()->Leave();
+}
+
+TEST_F(Lounge, DoorsOpenForCrewmates) {
+    auto& glass = *FindFirst<VaelWorkshopDoor>();
+    auto& entrance = *FindFirst<VaelCollectorDoor>();
+    VaelRemotePlayer& crewmate = VaelRemotePlayer::Spawn(game.World(), 77);
+    CrewPose pose;
+    pose.sections = 0;
+    pose.flags = CrewPose::Grounded;
+    double sent = 0;
+    auto opensFor = [&](const auto& door) {
+        const SceneObject& trigger = door.Object();
+        pose.position = Vec3(trigger.template Get<Collider>()->WorldBounds().Centre());
+        pose.rotation = trigger.Rotation();
+        for (int i = 0; i < 15; i++) crewmate.Receive(pose, sent += 0.1), game.Frames(6);
+        return door.OpenAmount() == 1;
+    };
+    EXPECT_TRUE(opensFor(glass));
+    EXPECT_TRUE(opensFor(entrance));
+    crewmate.Object().DestroyNow();
 }
 
 TEST_F(Lounge, WhoWalksIntoALadderClimbsItAndLiesDownFromThere) {

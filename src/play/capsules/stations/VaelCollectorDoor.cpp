@@ -21,7 +21,9 @@ bool VaelCollectorDoor::MeansSomebody(const Touch& touch) {
     Body* body = touch.other.AttachedBody();
     if (!body || touch.phase == Touch::Phase::End) return false;
     const auto* walker = body->Object().Get<VaelWalker>();
-    return (walker && walker->Running()) || body->Object().Get<VaelRemotePlayer>();
+    return (walker && walker->Running()) ||
+           std::ranges::any_of(FindAll<VaelRemotePlayer>(),
+                               [&](auto* crewmate) { return crewmate->Solid() == &touch.other; });
 }
 
 void VaelCollectorDoor::PhysicsStep() {

@@ -6,18 +6,17 @@
 /// A game of chess as it stands at a crewmate's.
 struct ChessTold {
     static constexpr CrewKind Kind{CrewMessage::ChessState, Way::Crew};
-    static constexpr int MostMoves = 1'000'000; ///< a table told of more would hear of nothing newer
-    uint8_t station = 0;                        ///< its place in `world.stations`
-    int32_t sequence = 0;                       ///< grows with each move and each new game
-    std::string position;                       ///< in the Forsyth-Edwards notation
-    int8_t from = -1, to = -1;                  ///< the last move; −1 for none
-    bool answer = false;                        ///< to a `ChessAsked`: it counts, whatever the numbers say
+    static constexpr int LastMove = 1'000'000; ///< the count begins anew after it
+    uint8_t station = 0;                       ///< its place in `world.stations`
+    int32_t sequence = 0;                      ///< grows with each move and each new game
+    std::string position;                      ///< in the Forsyth-Edwards notation
+    int8_t from = -1, to = -1;                 ///< the last move; −1 for none
+    bool answer = false;                       ///< it counts, whatever the numbers say
 
     template <class V> void Visit(V& v) {
         v(station, sequence, position, from, to, answer);
         auto square = [](int8_t at) { return at >= -1 && at < 64; };
-        v.Check(square(from) && square(to) && sequence >= 0 && sequence <= MostMoves &&
-                    position.size() <= 100,
+        v.Check(square(from) && square(to) && sequence >= 0 && sequence <= LastMove && position.size() <= 100,
                 "Chess");
     }
 };

@@ -76,6 +76,7 @@ VaelChessTable::Player VaelChessTable::Plays(int colour) const {
     if (seat->Mine()) return Player::Local;
     if (seat->Crewmate()) return Player::Crewmate;
     if (!other->Mine()) return Player::Nobody;
+    if (againstComputer) return Player::Computer;
     // Friends who are about may sit down.
     const VaelCrewSession* crew = VaelCrewSession::Instance();
     bool friends = crew && std::ranges::any_of(crew->Crewmates(), [](auto& entry) {
@@ -105,22 +106,24 @@ void VaelChessTable::Offer(Prompts& prompts) {
 
 /// Whoever sits down takes the game as it stands, or begins a new one.
 void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
+    if (&spot != Seat(Rules::White) && &spot != Seat(Rules::Black)) return;
+    againstComputer = false;
     int colour = LocalColour();
-    if (!spot.Mine() || &spot != Seat(colour)) return;
+    if (!spot.Mine()) return;
     const auto* lounge = Object().InParents<VaelGameLounge>();
     if (Plays(-colour) == Player::Crewmate)
-        lounge->World()->crew.Send(ChessAsked{uint8_t(lounge->Station())});
-    else if (!Playing())
-        NewGame();
+        return lounge->World()->crew.Send(ChessAsked{uint8_t(lounge->Station())});
+    if (!Playing()) NewGame();
+    Tell(true); // others may have seen another game here
 }
 
 // The game
 
 void VaelChessTable::NewGame() {
     rules.Reset();
-    sequence++, lastFrom = lastTo = -1;
+    lastFrom = lastTo = -1;
     SetUp();
-    Tell();
+    CountAndTell();
     if (auto library = VaelOneShot::Library())
         VaelOneShot::Play(library->chessPlace, Object().ExactPosition() + DVec3(Object().UpAxis()), 0.6f,
                           0.8f, 8);
@@ -129,9 +132,8 @@ void VaelChessTable::NewGame() {
 bool VaelChessTable::Play(int from, int to) {
     auto move = rules.Play(from, to);
     if (!move) return false;
-    sequence++;
     Show(*move);
-    Tell();
+    CountAndTell();
     Sound(move->captured != 0);
     return true;
 }
@@ -175,10 +177,19 @@ void VaelChessTable::Think() {
 
 void VaelChessTable::Update() {
     MovePieces();
-    if (LocalColour() != 0) Think();
+    int colour = LocalColour();
+    if (colour == 0) return;
+    againstComputer = Plays(-colour) == Player::Computer;
+    Think();
 }
 
 // With the crew
+
+void VaelChessTable::CountAndTell() {
+    bool anew = sequence >= ChessTold::LastMove;
+    sequence = anew ? 0 : sequence + 1;
+    Tell(anew);
+}
 
 void VaelChessTable::Tell(bool answer, Machine to) const {
     const auto* lounge = Object().InParents<VaelGameLounge>();
@@ -200,9 +211,11 @@ void VaelChessTable::HearAsked(const ChessAsked& asked, const CrewSender& from) 
     if (asked.station == lounge->Station() && LocalColour() != 0) Tell(true, from.machine);
 }
 
-void VaelChessTable::Hear(const ChessTold& told, const CrewSender&) {
+/// Only those who sit here have a say.
+void VaelChessTable::Hear(const ChessTold& told, const CrewSender& from) {
     const auto* lounge = Object().InParents<VaelGameLounge>();
     if (told.station != lounge->Station() || (!told.answer && told.sequence < sequence)) return;
+    if (from.machine != Crewmate(Rules::White) && from.machine != Crewmate(Rules::Black)) return;
     if (told.position != rules.ToFen() && !Follow(told)) {
         Rules theirs;
         if (!theirs.FromFen(told.position)) return;

@@ -68,6 +68,7 @@ private:
     void Hear(const ChessTold& told, const CrewSender& from);
     void HearAsked(const ChessAsked& asked, const CrewSender& from);
     bool Follow(const ChessTold& told);
+    void CountAndTell();
     void Tell(bool answer = false, Machine to = {}) const;
 
     /// Puts all pieces where the rules have them.
@@ -85,6 +86,7 @@ private:
     VaelChessRules rules;
     VaelChessRules::Result result = VaelChessRules::Result::Playing;
     int sequence = 0, lastFrom = -1, lastTo = -1;
+    bool againstComputer = false; ///< it goes on when a friend joins the shift, until its seat is taken
     std::vector<Piece> pieces;
     std::vector<Ref<SceneObject>> spare; ///< objects of pieces that are gone
 

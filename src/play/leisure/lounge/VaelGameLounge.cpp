@@ -44,10 +44,12 @@ VaelLoungeSpot* VaelGameLounge::SpotOf(VaelLoungeSpot::Kind kind) const {
 void VaelGameLounge::OfferNearer(Prompts& prompts, VaelLoungeSpot::Kind first,
                                  VaelLoungeSpot::Kind second) const {
     DVec3 here = prompts.Player().Object().ExactPosition();
-    auto away = [&](const VaelLoungeSpot& spot) { return Distance(spot.Object().ExactPosition(), here); };
+    auto rank = [&](const VaelLoungeSpot* spot) {
+        return std::pair(bool(spot->Crewmate()), Distance(spot->Object().ExactPosition(), here));
+    };
     VaelLoungeSpot *a = SpotOf(first), *b = SpotOf(second);
-    if (a && b) a = away(*b) < away(*a) ? b : a;
-    if (a || b) (a ? a : b)->Offer(prompts);
+    if (!a || (b && rank(b) < rank(a))) a = b;
+    if (a) a->Offer(prompts);
 }
 
 bool VaelGameLounge::Take(VaelLoungeSpot& spot) {
