@@ -14,7 +14,6 @@ struct ApplicationFacts {
     std::string product = "Halvane";
     std::string version = "0.1";
     Edition edition = Edition::Desktop;
-    bool debugBuild = false;
     std::vector<std::string> arguments;
     std::string systemLanguage = "en"; ///< as "de" or "zh-TW"
     /// Where the game keeps saves and preferences; tests set one of their own.

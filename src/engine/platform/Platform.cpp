@@ -45,7 +45,6 @@ void Platform::FillFacts(int argumentCount, char** arguments) {
     ApplicationFacts& facts = Application::Facts();
     facts.arguments.assign(arguments + 1, arguments + argumentCount);
 #ifndef NDEBUG
-    facts.debugBuild = true;
 #endif
     facts.systemLanguage = SystemLanguage();
     facts.deviceModel = FirstLine("/sys/class/dmi/id/product_name");

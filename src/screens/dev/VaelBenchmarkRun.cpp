@@ -13,11 +13,13 @@
 #include "play/sky/VaelSolarSystem.h"
 #include "rules/places/MoonPlace.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "screens/dev/BenchmarkWorld.h"
 #include "screens/dev/FrameTimes.h"
 #include "screens/dev/MegaRoverRun.h"
 #include "screens/dev/VaelToolSwitchBench.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "screens/onboarding/VaelFirstShift.h"
+#include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelGraphicsQuality.h"
@@ -27,11 +29,8 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/dust/view/WorldDustView.h"
 #include "world/ground/WorldGround.h"
-#include "world/save/VaelProgressStore.h"
-#include "world/save/VaelSaveSlots.h"
 
 #include <ctime>
-#include <filesystem>
 #include <fstream>
 #include <unistd.h>
 
@@ -85,8 +84,6 @@ std::pair<long, long> Memory() {
     return {(resident - shared) * page >> 20, data * page >> 20};
 }
 
-std::string PlayedFolder() { return Application::Facts().cacheFolder + "/benchmark"; }
-
 } // namespace
 
 // Beginning
@@ -97,7 +94,7 @@ std::optional<VaelBenchmarkRun::Options> VaelBenchmarkRun::Options::FromCommandL
     Options options{.folder = *folder, .quits = true};
     if (const std::string* file = Application::Argument("-vaelbench-out")) options.output = *file;
     const std::string* profile = Application::Argument("-vaelbench-profile");
-    if (profile && Application::Facts().debugBuild) options.profile = *profile;
+    if (profile && !VaelBuildInfo::Production()) options.profile = *profile;
     options.seconds = NumberAfter("-vaelbench-seconds", options.seconds, 2, 120);
     options.distance = NumberAfter("-vaelbench-distance", options.distance, 10, 2000);
     options.overview = Application::HasArgument("-vaelbench-overview");
@@ -165,17 +162,12 @@ Routine VaelBenchmarkRun::Measure() {
 }
 
 Routine VaelBenchmarkRun::Load() {
-    using std::filesystem::copy_options;
     try {
-        files::Delete(PlayedFolder());
-        files::CreateFolder(PlayedFolder());
-        std::filesystem::copy(options.folder, PlayedFolder(), copy_options::recursive);
+        BenchmarkWorld::Play(options.folder);
     } catch (const std::exception& error) {
         report->Note(Format("The Vael can't be copied: {}", error.what()));
         co_return;
     }
-    VaelSaveSlots::PlayElsewhere(PlayedFolder());
-    VaelSession::StartShift();
     auto arrived = [] {
         if (!VaelSession::InGame() || VaelSession::Loading() || VaelSession::Covered()) return false;
         auto* player = FindFirst<VaelWalker>();
@@ -332,9 +324,7 @@ Routine VaelBenchmarkRun::Finish() {
     }
     if (VaelSession::InGame() && !VaelSession::Loading()) VaelSession::ReturnToMenu();
     co_await Until{[] { return VaelSession::InMenu() && !VaelSession::Loading(); }};
-    VaelProgressStore::FinishAll();
-    VaelSaveSlots::PlayElsewhere("");
-    files::Delete(PlayedFolder());
+    BenchmarkWorld::Delete();
     report->Note("(done)");
     done = true;
     if (options.quits) VaelSession::QuitGame();

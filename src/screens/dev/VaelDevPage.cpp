@@ -127,16 +127,23 @@ void VaelDevPage::Say(std::string text) {
     if (status) status->SetText(text);
 }
 
+bool VaelDevPage::Hosts() {
+    bool hosts = Player().world->crew.IsHost();
+    if (!hosts) Say("Only the host can do that");
+    return hosts;
+}
+
 // What it does
 
 void VaelDevPage::Give(const Decimal& dollars) {
     PlayerId id = Player().UpgradePlayer();
-    if (!WorldCheats(*Player().world).DevAddMoney(id, dollars)) return Say("Only the host can do that");
+    if (!Hosts() || !WorldCheats(*Player().world).DevAddMoney(id, dollars)) return;
     VaelAchievements::NotEarned(id, dollars);
     Say("Added " + WorldMoney::FormatMoney(dollars));
 }
 
 void VaelDevPage::CleanHexes(int rings) {
+    if (!Hosts()) return;
     int cleaned = WorldCheats(*Player().world).DevCompleteRegions(Player().Where().position, rings);
     Say(cleaned > 0 ? "Cleaned " + Count(cleaned, "hex", "hexes") : "Already clean");
 }
@@ -148,6 +155,7 @@ void VaelDevPage::RefillTools() {
 }
 
 void VaelDevPage::SetDust(bool full) {
+    if (full && !Hosts()) return;
     double kilograms = full ? std::numeric_limits<double>::max() : 0;
     WorldCheats(*Player().world).DevSetCarriedDust(Player().UpgradePlayer(), kilograms);
     Say(full ? "Tool container filled" : "Tool container emptied");
@@ -198,6 +206,7 @@ std::optional<DVec3> VaelDevPage::Aimed() const {
 }
 
 void VaelDevPage::Save() {
+    if (!Hosts()) return;
     Say("Saving...");
     auto wait = [](Ref<VaelDevPage> page, Task<void> task) -> Routine {
         co_await Until{[task] { return task.Done(); }};
@@ -207,6 +216,7 @@ void VaelDevPage::Save() {
 }
 
 void VaelDevPage::ResetDust() {
+    if (!Hosts()) return;
     if (Time::Unscaled() > std::exchange(resetArmedUntil, -1)) {
         resetArmedUntil = Time::Unscaled() + ResetSeconds;
         return Say("Click again to reset");
@@ -221,7 +231,7 @@ void VaelDevPage::ToggleDemoCrew() {
         return Say("Demo crew sent away");
     }
     // What they clean in a crewmate's world would be clean on this machine alone.
-    if (!Player().world->crew.IsHost()) return Say("Only the host can do that");
+    if (!Hosts()) return;
     crew.StageAround();
     Say("Demo crew: Mia and Leo clean, Sam carries a capsule, Ava drives the ride-on sweeper. F5 hides the "
         "HUD.");
@@ -245,6 +255,7 @@ void VaelDevPage::PlayEnding() {
 }
 
 void VaelDevPage::FinishAllButOne() {
+    if (!Hosts()) return;
     DVec3 last;
     int finished = WorldCheats(*Player().world).DevFinishAllButOne(Player().Where().position, last);
     if (finished == 0) return Say("Nothing left to finish");

@@ -47,6 +47,7 @@ private:
     void RemoveTestPlayers();
 
     bool Mounted(); ///< and says that one must get off first
+    bool Hosts();   ///< or says that only the host can do that
     void Resume();
     std::optional<DVec3> Aimed() const;
     VaelWalker& Player() const;

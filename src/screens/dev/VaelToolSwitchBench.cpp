@@ -1,10 +1,12 @@
 #include "screens/dev/VaelToolSwitchBench.h"
 #include "engine/core/Application.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "screens/dev/BenchmarkWorld.h"
 #include "screens/dev/FrameTimes.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "services/session/VaelSession.h"
@@ -57,8 +59,14 @@ Routine VaelToolSwitchBench::Measure() {
 }
 
 Routine VaelToolSwitchBench::Load() {
-    VaelSaveSlots::SetActive(slot);
-    VaelSession::StartShift();
+    std::string world = VaelSaveSlots::SlotFolder(slot);
+    const auto worlds = files::ListFolders(world);
+    try {
+        BenchmarkWorld::Play(worlds.empty() ? world : world + "/" + worlds[0]);
+    } catch (const std::exception& error) {
+        report->Note(Format("The Vael can't be copied: {}", error.what()));
+        co_return;
+    }
     double began = Time::Real();
     while (!VaelSession::InGame() || VaelSession::Loading() || VaelSession::Covered() || !Belt()) {
         if (Time::Real() - began > LoadSeconds) {

@@ -3,6 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/crew/VaelLobby.h"
 #include "services/dev/VaelDevTools.h"
 #include "services/session/VaelSession.h"
 #include "world/VaelWorld.h"
@@ -98,18 +99,22 @@ int WorldCheats::DevFinishAllButOne(DVec3 point, DVec3& last) {
 }
 
 bool WorldCheats::DevResetDust() {
-    if (!MayChange() || VaelSession::Loading() || world.progress.Resting() || !world.progress.MayChange())
+    // Guests would keep the ground that they know as clean.
+    if (!MayChange() || VaelLobby::Members().size() > 1 || VaelSession::Loading() ||
+        world.progress.Resting() || !world.progress.MayChange())
         return false;
     world.Run(ReloadAfter(world.progress.SaveUntouched()));
     return true;
 }
 
-void WorldCheats::DevSetCarriedDust(PlayerId player, double kilograms) {
-    if (!VaelDevTools::Enabled() || !player || !(MayChange() || world.crew.IsLocal(player))) return;
+bool WorldCheats::DevSetCarriedDust(PlayerId player, double kilograms) {
+    bool empties = VaelDevTools::Enabled() && kilograms <= 0 && world.crew.IsLocal(player);
+    if (!player || !(MayChange() || empties)) return false;
     WorldInventories& all = world.inventories;
     double wanted = std::clamp(kilograms, 0.0, all.Capacity(player));
     all.ChangeContainer(player, all.LoadedContainerId(player), wanted - all.Kilograms(player));
     world.progress.MarkDirty();
+    return true;
 }
 
 void WorldCheats::DevSetVehicleDust(StorageId storage, double kilograms) {

@@ -8,8 +8,8 @@
 class VaelWorld;
 
 /// What developers may do to a running world. Made where it is needed: it keeps nothing. None of it does
-/// anything unless the game was started for developers. In a crewmate's world only what the player carries
-/// can be changed: all else is the host's.
+/// anything unless the game was started for developers. In a crewmate's world a player can only empty their
+/// own container: dust is money, and all else is the host's, too.
 class WorldCheats {
 public:
     explicit WorldCheats(VaelWorld& world) : world(world) {}
@@ -22,11 +22,12 @@ public:
     /// Finishes all sections but the nearest one that has dust; nobody is paid. `last` is where that one
     /// lies.
     int DevFinishAllButOne(DVec3 point, DVec3& last);
-    /// Puts all dust back and loads the world anew; false when that can't be done now.
+    /// Puts all dust back and loads the world anew; false when that can't be done now, or while others are
+    /// in the crew.
     bool DevResetDust();
 
     // Kilograms, as far as they fit
-    void DevSetCarriedDust(PlayerId player, double kilograms);
+    bool DevSetCarriedDust(PlayerId player, double kilograms);
     void DevSetVehicleDust(StorageId storage, double kilograms);
 
 private:

@@ -1,0 +1,14 @@
+#pragma once
+#include "Game.h"
+
+#include <string>
+
+/// A copy of a saved world, in which benchmarks play: the player's own stays as it is.
+class BenchmarkWorld {
+public:
+    /// Copies a world's folder and begins a shift there; a new world where there is none. Throws when the
+    /// copy can't be made.
+    static void Play(const std::string& folder);
+    /// Once the copy is played no more.
+    static void Delete();
+};
