@@ -28,6 +28,7 @@ struct State {
     engine::Keyboard keyboard;
     engine::Mouse mouse;
     Vec2 mousePosition{0}, mouseMovement{0}, scroll{0}; // reported since the last frame
+    std::vector<Vec2> mouseWay;
 
     std::vector<std::unique_ptr<engine::Gamepad>> pads;
     engine::Gamepad* pad = nullptr;
@@ -127,6 +128,7 @@ void Input::SetMouseButton(MouseButton button, bool down) {
 
 void Input::MoveMouse(Vec2 position, Vec2 movement) {
     Get().mousePosition = position;
+    Get().mouseWay.push_back(position);
     Get().mouseMovement += movement;
 }
 
@@ -226,6 +228,8 @@ void Input::Read() {
     for (ButtonState* button : {&state.mouse.left, &state.mouse.right, &state.mouse.middle})
         button->Refresh(now);
     state.mouse.position = state.mousePosition;
+    state.mouse.way.clear();
+    state.mouse.way.swap(state.mouseWay);
     state.mouse.movement = std::exchange(state.mouseMovement, Vec2(0));
     state.mouse.scroll = std::exchange(state.scroll, Vec2(0));
     for (auto& pad : state.pads) {

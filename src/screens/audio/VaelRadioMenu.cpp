@@ -1,4 +1,5 @@
 #include "screens/audio/VaelRadioMenu.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Random.h"
@@ -72,8 +73,10 @@ void VaelRadioMenu::Build() {
     BuildYou(kit, *frame);
 
     constexpr float KeysY = -31, Cap = 46;
-    kit.KeyHint(frame, VaelInput::Interact.Label(), 1190, KeysY, Cap, "");
-    kit.KeyHint(frame, VaelInput::Back.Label(), 1244, KeysY, Cap, VaelLoc::T("CLOSE"));
+    if (!Application::Mobile()) {
+        kit.KeyHint(frame, VaelInput::Interact.Label(), 1190, KeysY, Cap, "");
+        kit.KeyHint(frame, VaelInput::Back.Label(), 1244, KeysY, Cap, VaelLoc::T("CLOSE"));
+    }
     Element& cross =
         kit.Round(frame, "Close radio", W - 62, -30, 62, Sign::Plus, [this] { Close(); }).sign->GetElement();
     UiKit::Centre(cross), cross.SetTurn(45);
@@ -215,7 +218,7 @@ void VaelRadioMenu::ShowControls(const VaelRadioState& radio, const VaelRadioSta
                                                                : VaelLoc::T("REPEAT ONE"));
     VaelMenuKit::Mark(*everywhere, radio.reach == VaelRadioReach::Everywhere);
     VaelMenuKit::Mark(*collector, radio.reach == VaelRadioReach::Collector);
-    padKeys->SetText(VaelInput::UsingGamepad()
+    padKeys->SetText(VaelInput::PadInHand()
                          ? VaelLoc::F("{0} BACK    {1} PLAY / PAUSE    {2} NEXT", VaelInput::P(Pad::LB),
                                       VaelInput::P(Pad::X), VaelInput::P(Pad::RB))
                          : "");
@@ -245,7 +248,7 @@ void VaelRadioMenu::ShowSelection() {
     constexpr float Gap = 5;
     SceneObject* selected = EventSystem::Selected();
     auto* control = selected && selected->IsUnder(frame->Object()) ? selected->Get<Element>() : nullptr;
-    selection->Object().SetActive(control && VaelInput::UsingGamepad());
+    selection->Object().SetActive(control && VaelInput::PadInHand());
     if (!control) return;
     engine::Rect area = control->Rect(), window = frame->Rect();
     Vec2 low = control->PointTo(*frame, {area.x, area.y}),

@@ -70,7 +70,7 @@ void SupplyWallLesson::Build(Kit& kit, engine::Canvas& over, const Element& fram
 void SupplyWallLesson::BuildLine() {
     constexpr float Height = 60, CapHeight = 56, Gap = 16;
     builtFor = VaelInput::DeviceVersion();
-    bool touch = Application::Mobile(), pad = VaelInput::UsingGamepad() && !touch;
+    bool touch = Application::Mobile(), pad = VaelInput::PadInHand();
     Kit kit;
     engine::Text& text =
         kit.Text(*line,
@@ -175,7 +175,7 @@ void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float
         tip = from + Vec2(110, -90) * (unit * coming * coming);
     } else if (time > Dropped)
         tip += Vec2(40, -30) * (unit * Clamp01((time - Dropped) / (Left - Dropped)));
-    float shown = VaelInput::UsingGamepad() && !Application::Mobile() ? 0 : seen;
+    float shown = VaelInput::PadInHand() ? 0 : seen;
     Put(*cursor, tip, Vec2(12, 20) * (2.6f * unit));
     cursor->GetElement().SetScale(1 - 0.15f * (press - release));
     cursor->SetUnit(2.6f * unit);

@@ -65,7 +65,7 @@ void BoardScreen::Build() {
     BuildTools(kit, tray);
     BuildMarkers(kit, tray);
     BuildWidths(kit, tray);
-    std::string key = VaelInput::UsingGamepad() ? VaelInput::P(Pad::View) : "";
+    std::string key = VaelInput::PadInHand() ? VaelInput::P(Pad::View) : "";
     wipe = kit.Button(
         tray, VaelLoc::T("WIPE"), key, 1130, 40, 214, 60, [this] { RequestWipe(); }, false);
     kit.KeyRow(Stage(), [] { return Hints(); });
@@ -123,7 +123,7 @@ Kit::Hints BoardScreen::Hints() {
     };
     auto text = [](std::string_view key) { return std::string(key); };
     if (Application::Mobile()) return {{{text(VaelLoc::T("TAP"))}, VaelLoc::T("Draw")}};
-    if (VaelInput::UsingGamepad()) {
+    if (VaelInput::PadInHand()) {
         constexpr auto P = VaelInput::P;
         return done({{{P(Pad::RT)}, VaelLoc::T("Draw")},
                      {{P(Pad::LT)}, VaelLoc::T("Erase")},

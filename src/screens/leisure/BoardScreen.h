@@ -39,6 +39,7 @@ private:
     /// What the player points with, and how.
     struct Pointer {
         Vec2 pixel{0};
+        std::vector<Vec2> way; ///< up to there, of a mouse
         bool draws = false, erases = false;
         bool overTray = false;
         int wider = 0; ///< −1, 0 or 1

@@ -47,7 +47,7 @@ BoardScreen::Pointer BoardScreen::ReadPointer() {
     if (VaelTouchPointer::Touching()) {
         padPointer = VaelTouchPointer::Position();
         pointer.draws = VaelTouchPointer::Held();
-    } else if (VaelInput::UsingGamepad()) {
+    } else if (VaelInput::PadInHand()) {
         padPointer = VaelInput::MovePointer(
             padPointer, {0, 0, engine::Canvas::ScreenSize().x, engine::Canvas::ScreenSize().y});
         pointer.draws = VaelInput::Held(Pad::RT), pointer.erases = VaelInput::Held(Pad::LT);
@@ -55,7 +55,7 @@ BoardScreen::Pointer BoardScreen::ReadPointer() {
         pointer.pixel = padPointer;
         return pointer;
     } else if (mouse) {
-        padPointer = mouse->position;
+        padPointer = mouse->position, pointer.way = mouse->way;
         pointer.draws = mouse->left.Held(), pointer.erases = mouse->right.Held();
         pointer.wider = int(mouse->scroll.y > 0) - int(mouse->scroll.y < 0);
     }
@@ -83,7 +83,7 @@ void BoardScreen::Follow(const Pointer& pointer) {
         return EndStroke();
     }
     const Keyboard* keys = VaelInput::PlayKeyboard();
-    bool straight = keys && !VaelInput::UsingGamepad() && tool == Tool::Marker &&
+    bool straight = keys && !VaelInput::PadInHand() && tool == Tool::Marker &&
                     (keys->Held(Key::LeftShift) || keys->Held(Key::RightShift));
     bool hasShape = straight || (tool != Tool::Marker && tool != Tool::Eraser);
     if (begins && press == Press::Draws && hasShape) {
@@ -97,6 +97,9 @@ void BoardScreen::Follow(const Pointer& pointer) {
         Boards().SetPen(board->Station(), erases ? BoardInk::Paper : Ink(), written);
         stroking = press, last = *place, along = Vec2(0), unheard = BetweenSounds;
     } else {
+        for (Vec2 pixel : pointer.way) {
+            if (auto passed = board->PlaceOn(eyes->RayThroughPixel(pixel))) DrawTo(*passed, radius);
+        }
         DrawTo(*place, radius);
     }
     Squeak();

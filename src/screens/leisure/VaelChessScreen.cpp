@@ -102,7 +102,7 @@ Kit::Hints VaelChessScreen::Keys() {
     restarts = MayRestart();
     Kit::Hints hints;
     if (Application::Mobile()) return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")}};
-    if (VaelInput::UsingGamepad())
+    if (VaelInput::PadInHand())
         hints.push_back({{VaelInput::P(Pad::LS), VaelInput::P(Pad::A)}, VaelLoc::T("Move a piece")});
     else
         hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
@@ -187,7 +187,7 @@ void VaelChessScreen::ReadKeys() {
     bool clicked = Input::Mouse().left.Pressed();
     if (VaelTouchPointer::Touching()) {
         pointer = VaelTouchPointer::Position(), clicked = VaelTouchPointer::Down();
-    } else if (VaelInput::UsingGamepad()) {
+    } else if (VaelInput::PadInHand()) {
         Vec2 screen = engine::Canvas::ScreenSize();
         pointer = padPointer = VaelInput::MovePointer(padPointer, {0, 0, screen.x, screen.y});
         clicked = VaelInput::Pressed(Pad::A);
@@ -237,5 +237,5 @@ void VaelChessScreen::ShowMarks() {
         bool captures = game.At(target) != 0;
         Mark(target, Target, captures ? CaptureSize : DotSize, !captures);
     }
-    Mark(hovered, VaelInput::UsingGamepad() ? PadHover : Hover); // a pad has no other pointer
+    Mark(hovered, VaelInput::PadInHand() ? PadHover : Hover); // a pad has no other pointer
 }

@@ -1,4 +1,5 @@
 #include "screens/leisure/VaelHockeyScreen.h"
+#include "engine/core/Application.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -28,6 +29,12 @@ bool VaelHockeyScreen::Lasts() {
 void VaelHockeyScreen::Build() {
     VaelWorkshopKit kit;
     kit.KeyRow(Stage(), [] {
-        return VaelWorkshopKit::Hints{{{VaelInput::Interact.Label()}, VaelLoc::T("Leave the table")}};
+        VaelWorkshopKit::Hints hints;
+        if (VaelInput::PadInHand())
+            hints.push_back({{VaelInput::P(VaelInput::PadButton::LS)}, VaelLoc::T("Move the mallet")});
+        else if (!Application::Mobile())
+            hints.push_back({{std::string(VaelLoc::T("MOUSE"))}, VaelLoc::T("Move the mallet")});
+        hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Leave the table")});
+        return hints;
     });
 }

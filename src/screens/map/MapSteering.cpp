@@ -24,7 +24,7 @@ bool ByFinger() {
 
 } // namespace
 
-bool MapSteering::ByPad() { return VaelInput::UsingGamepad() && !Application::Mobile(); }
+bool MapSteering::ByPad() { return VaelInput::PadInHand(); }
 
 void MapSteering::Reset() {
     *this = {};

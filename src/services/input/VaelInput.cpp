@@ -322,6 +322,7 @@ const Keyboard* VaelInput::PlayKeyboard() { return PadBusy() || Typing() ? nullp
 const Mouse* VaelInput::PlayMouse() { return PadBusy() || Typing() ? nullptr : &Input::Mouse(); }
 
 bool VaelInput::UsingGamepad() { return Arbitrated().usingGamepad; }
+bool VaelInput::PadInHand() { return UsingGamepad() && !Application::Mobile(); }
 bool VaelInput::PadUsedThisFrame() { return Arbitrated().padUsed; }
 bool VaelInput::PadBusy() {
     const State& now = Arbitrated();

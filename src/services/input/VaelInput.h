@@ -140,6 +140,9 @@ public:
 
     // Which device the player uses
     static bool UsingGamepad();
+    /// A real one, whose keys can be named: `UsingGamepad` also holds for fingers on the mobile edition's
+    /// buttons.
+    static bool PadInHand();
     static bool PadUsedThisFrame();
     static bool PadBusy(); ///< in use now: keyboard and mouse are ignored
     /// Another number whenever printed prompts must change: another device, language or context of play.

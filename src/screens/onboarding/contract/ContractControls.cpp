@@ -21,7 +21,7 @@ constexpr float ChipHeight = 64, ChipGap = 14, Foot = 40, HintAbove = 18, SideGa
 constexpr float NarrowAspect = 1.45f; // below, the controls stand under the clipboard
 const Vec3 BesideBoard(0.12f, 0, -0.098f);
 
-bool ByPad() { return VaelInput::UsingGamepad() && !Application::Mobile() && !VaelTouchPointer::Touching(); }
+bool ByPad() { return VaelInput::PadInHand() && !VaelTouchPointer::Touching(); }
 
 } // namespace
 
@@ -144,7 +144,10 @@ ContractControls::Pointer ContractControls::ReadPointer() const {
                    .pressed = VaelTouchPointer::Down(),
                    .held = VaelTouchPointer::Held()};
     } else if (const Mouse* mouse = VaelInput::PlayMouse(); mouse && !ByPad()) {
-        pointer = {.pixel = mouse->position, .pressed = mouse->left.Pressed(), .held = mouse->left.Held()};
+        pointer = {.pixel = mouse->position,
+                   .way = mouse->way,
+                   .pressed = mouse->left.Pressed(),
+                   .held = mouse->left.Held()};
     } else {
         return pointer;
     }
@@ -210,13 +213,21 @@ void ContractControls::Write(const Pointer& pointer) {
     constexpr float Margin = 4;
     if (!pointer.page) return LayDownPen();
     engine::Rect area = clipboard.pages.SignArea();
-    bool inside = InField(*pointer.page, pointer.touches);
+    bool inside = InField(*pointer.page, pointer.touches), draws = drawing;
     if (pointer.pressed) drawing = inside;
     if (!pointer.held) drawing = false;
     Vec2 low(area.x + Margin, area.y + Margin), high(area.Right() - Margin, area.Top() - Margin);
-    Vec2 at = glm::clamp(*pointer.page, low, high);
     bool down = inside && drawing;
-    clipboard.pages.Ink().Pen({at.x - area.x, area.y - at.y}, down);
+    Vec2 at(0);
+    auto pen = [&](Vec2 page) {
+        at = glm::clamp(page, low, high);
+        clipboard.pages.Ink().Pen({at.x - area.x, area.y - at.y}, down);
+    };
+    for (Vec2 pixel : pointer.way) {
+        auto passed = clipboard.PagePoint(pixel);
+        if (draws && down && passed) pen(*passed);
+    }
+    pen(*pointer.page);
     clipboard.PenAt(at, down);
     ShowCursor(!inside);
 }

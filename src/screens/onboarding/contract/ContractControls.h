@@ -26,6 +26,7 @@ public:
 private:
     struct Pointer {
         Vec2 pixel{-1};
+        std::vector<Vec2> way; ///< up to there, of a mouse
         bool touches = false, pressed = false, held = false;
         bool overChip = false;
         std::optional<Vec2> page; ///< the point of the page below it
