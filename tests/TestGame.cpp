@@ -54,13 +54,11 @@ TestGame::TestGame(bool fresh) {
         Scenes::Active() == "VaelPrototype" && FindFirst<VaelWalker>() && FindAll<VaelWorld>().size() == 1;
     if (!playing || fresh) Scenes::UnloadAll(); // another test's moon would be in the way
     if (fresh) VaelSaveSlots::Delete(VaelSaveSlots::Active());
-    if (fresh || !playing) {
-        Restart();
-        return;
-    }
-    while (Screen* screen = Screen::Topmost()) screen->Close();
-    WorldCapsules& capsules = World().capsules; // another test's would lie in the way
+    if (fresh || !playing) Restart();
+    WorldCapsules& capsules = World().capsules; // another test's would lie in the way, also from its save
     while (capsules.Count() > 0) capsules.RemoveCapsule(capsules.All().front().id);
+    if (fresh) return;
+    while (Screen* screen = Screen::Topmost()) screen->Close();
     Player().SetHeld(false);
     Player().SetFlying(false, false);
     while (!Player().IsFirstPersonView()) Player().CycleView();

@@ -67,8 +67,13 @@ void Travel(Script& script) {
 void Deposit(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     PlayerId player = VaelCrew::LocalPlayerId();
-    world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), script.Number());
-    world.deposits.DepositAtStation(player, 0, WorldDeposits::StoreKg);
+    double left = double(script.Number());
+    while (left > 0) { // as often as the container in hand must be filled
+        world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), left);
+        double taken = world.deposits.DepositAtStation(player, 0, WorldDeposits::StoreKg);
+        if (taken <= 0) throw std::runtime_error("The station takes no more.");
+        left -= taken;
+    }
 }
 
 void Take(Script& script) {

@@ -98,6 +98,7 @@ int Run(std::string_view text, std::vector<const char*> arguments, std::vector<c
 
 struct Letters {
     bool kana = false, chinese = false, hangul = false, cyrillic = false;
+    int latin = 0, unread = 0; ///< how many; voices would say the names of the latter, one by one
 };
 
 Letters LettersOf(const char16_t* text) {
@@ -110,6 +111,9 @@ Letters LettersOf(const char16_t* text) {
         found.chinese |= in(0x3400, 0x9fff);
         found.hangul |= in(0x1100, 0x11ff) || in(0xac00, 0xd7a3);
         found.cyrillic |= in(0x0400, 0x04ff);
+        found.latin += in('A', 'Z') || in('a', 'z') || in(0xc0, 0x24f);
+        // Greek, Hebrew, Arabic, the alphabets of India and Thailand, and others up to the Mongolian one
+        found.unread += in(0x0370, 0x03ff) || in(0x0530, 0x10ff) || in(0x1200, 0x18af);
     }
     return found;
 }
@@ -120,6 +124,7 @@ const char* VoiceFor(const Letters& letters) {
     if (letters.hangul) return "ko";
     if (letters.chinese) return "cmn-latn-pinyin"; // plain "cmn" reads the tones as English numbers
     if (letters.cyrillic) return "ru";
+    if (letters.unread > letters.latin) return nullptr;
     for (const char* east : {"ja", "ko", "zh"}) {
         if (language.starts_with(east)) return "en";
     }

@@ -68,6 +68,20 @@ TEST(SpeechVoices, NoTwoSpeakAlikeInAnyLanguage) {
     }
 }
 
+TEST(SpeechVoices, LettersThatNobodyCanReadAreSilent) {
+    SpeechPlugin plugin;
+    for (auto [line, heard] : {std::pair("مرحبا كيف حالك", false),
+                               {"สวัสดี", false},
+                               {"Καλημέρα", false},
+                               {"漢字とかな", false},
+                               {"Moon 🌕 of π", true},
+                               {"Кто взял метлу?", true}}) {
+        auto clip = plugin.Speak({1, line, "en-GB"});
+        ASSERT_TRUE(clip) << line;
+        EXPECT_EQ(clip->Length() > 0.2f, heard) << line;
+    }
+}
+
 TEST(SpeechVoices, EachSpeakerKeepsTheirs) {
     std::set<float> pitches;
     for (uint64_t id = 76561190000000000; id < 76561190000000100; id++) {

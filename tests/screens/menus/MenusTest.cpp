@@ -15,6 +15,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleDialog.h"
+#include "world/save/VaelProgressStore.h"
 #include "world/save/VaelSaveSlots.h"
 
 #include <gtest/gtest.h>
@@ -28,6 +29,7 @@ class MenusTest : public testing::Test {
 protected:
     MenusTest() {
         TestGame::StartFresh();
+        VaelProgressStore::FinishAll(); // the test before may still save
         files::Delete(VaelSaveSlots::Folder());
         VaelSaveSlots::SetActive(1);
         Window::SetSize({1920, 1080});

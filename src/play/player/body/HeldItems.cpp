@@ -9,6 +9,7 @@
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/walker/VaelWalker.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "play/tools/hand/VaelToolDustGauge.h"
 #include "play/tools/pose/PoseMaths.h"
@@ -24,7 +25,9 @@ void HeldItems::Pose(VaelToolHoldPose& hold) {
     const AstronautState& state = visual.state;
     bool inSight = visual.SeenFromOutside() && state.OnFoot();
     PoseCapsule(hold, inSight && state.carrying);
-    PoseMug(hold, inSight && !state.carrying && state.mug > 0);
+    // A crewmate drinks in an armchair, too; the player who rests has put the mug down.
+    bool sits = state.lounge == AstronautState::Lounge::Seated && !visual.walker;
+    PoseMug(hold, (inSight || sits) && !state.carrying && state.mug > 0);
     bool holds =
         inSight && !state.carrying && state.mug == 0 && state.tool && state.tool->HeldInThirdPerson();
     ShowTool(holds ? state.tool : nullptr);
