@@ -79,7 +79,7 @@ struct Footprint {
 
 /// What a player built or removed. The host runs it on its own record and by its own prices.
 struct WorldStructures::Deed {
-    static constexpr CrewKind Kind{.number = CrewMessage::StructureDeed, .way = Way::Action, .aMinute = 120};
+    static constexpr CrewKind Kind{.number = CrewMessage::StructureDeed, .way = Way::Action, .aMinute = 180};
     StructureId id;
     std::optional<VaelDepotSnapshot> built; ///< none: removed
     std::vector<StructureId> Ids() const { return {id}; }

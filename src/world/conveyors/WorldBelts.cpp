@@ -37,7 +37,7 @@ Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) *
 /// What a player built, removed, or put in the place of another belt. The host runs it on its own records and
 /// by its own prices.
 struct WorldBelts::Deed {
-    static constexpr CrewKind Kind{.number = CrewMessage::BeltDeed, .way = Way::Action, .aMinute = 120};
+    static constexpr CrewKind Kind{.number = CrewMessage::BeltDeed, .way = Way::Action, .aMinute = 180};
     BeltId gone;
     std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, free of charge
     bool undone = false;                     ///< the player takes back what they built, for its full price

@@ -1,12 +1,15 @@
 // A guest whose game was changed says what they like: the host's world takes no more of it than of a player
 // who plays.
 #include "TestCrew.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Frame.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/map/VaelLandmarks.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/building/WorldStructures.h"
 #include "world/crew/WorldCrew.h"
+#include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
 #include "world/leisure/WorldMugs.h"
 #include "world/map/WorldLandmarks.h"
@@ -125,6 +128,73 @@ TEST(CrewCheats, MoneyComesNoFasterThanByPlaying) {
         for (int i = 0; i < 1000; i++) std::ignore = again.guest->money.PayAdvert(again.guest.id);
     }),
               worth);
+}
+
+// The trap of all these limits: the fastest vehicle with the widest intake, somebody who builds and removes
+// as quickly as they can click, fifty robots, and a line that is silent for ten seconds and then brings
+// everything at once.
+TEST(CrewCheats, HonestPlayIsNeverRefused) {
+    constexpr double FrameSeconds = 1 / 30.0;
+    constexpr float Speed = 17, Width = 6.5f; // m/s, metres
+    constexpr double SweptKg = 4;             // a second
+    Rascal crew;
+    LogCapture log;
+    for (auto* member : {&crew.host, &crew.guest, &crew.other}) (*member)->money.SetTeamDollars(1'000'000);
+    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn));
+    StorageId own = StorageId::Vehicle(Garage, RideOn, crew.guest.id);
+    crew.guest->vehicles.holders.BringOut(own, {0, 2000, 10}, Quat(1, 0, 0, 0));
+    crew.Play(2);
+    int refused = 0, built = 0;
+    crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
+
+    double swept = 0, moved = 0;
+    std::vector<Vec3> poses; // on their way
+    auto along = [&](int frame) {
+        double turn = frame * FrameSeconds * double(Speed) / 2000;
+        return Vec3(0, float(2000 * std::cos(turn)), float(2000 * std::sin(turn)));
+    };
+    for (int frame = 1; frame <= 30 * 180; frame++) {
+        Frame::Run(FrameSeconds);
+        Vec3 from = along(frame - 3), here = along(frame), ahead = Normalize(here - from);
+        poses.push_back(here);
+        crew.guest->places.NotePlayerPlace(crew.guest.id, MoonPlace(DVec3(here)), 0, 0);
+        crew.guest->vehicles.holders.NotePose(own, here, Look(ahead, Normalize(here)));
+        swept += crew.guest->storages.Add(own, SweptKg * FrameSeconds);
+        if (frame % 3 == 0) {
+            CrewStroke stroke{from, here, Right, Right, ahead, Width, 0.8f, 1, 0.035f};
+            crew.guest->strokes.LocalStroke(stroke);
+            for (int robot = 1; robot <= 50; robot++) {
+                stroke.robot = StructureId(robot);
+                crew.host->strokes.LocalStroke(stroke);
+            }
+        }
+        if (frame % 15 == 0 && crew.guest->storages.Kilograms(own) > 400)
+            std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, own, Garage, 300, moved);
+        if (frame % 450 == 0) crew.guest->money.PayTrick(crew.guest.id, 5);
+        if (frame % 20 == 0) {
+            StructurePlan plan{.kind = structure::Packager,
+                               .position = here,
+                               .rotation = Look(ahead, Normalize(here)),
+                               .hint = {}};
+            StructureId made;
+            built += bool(crew.guest->structures.Build(crew.guest.id, plan, here, &made));
+            if (frame % 40 == 0 && made)
+                EXPECT_TRUE(crew.guest->structures.Remove(crew.guest.id, made, here));
+        }
+        for (auto* member : {&crew.host, &crew.guest, &crew.other}) (*member)->Step();
+        if (frame % 300 != 0) continue;
+        for (Vec3 pose : poses) crew.host->places.Remember(crew.guest.id, pose);
+        poses.clear();
+        crew.Deliver();
+    }
+    crew.Play(10);
+    EXPECT_EQ(refused, 0);
+    EXPECT_GT(built, 200);
+    EXPECT_FALSE(log.Contains("was refused"));
+    EXPECT_EQ(crew.host->structures.Count(), crew.guest->structures.Count());
+    EXPECT_GT(swept, 600);
+    EXPECT_NEAR(crew.host->storages.Kilograms(own) + crew.host->vehicles.silos.Kilograms(Garage), swept,
+                0.01);
 }
 
 TEST(CrewCheats, OneCrewmatesMugsLeaveRoomForOthers) {
