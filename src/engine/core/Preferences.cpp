@@ -8,6 +8,8 @@
 namespace engine {
 namespace {
 
+constexpr const char* FileName = "/preferences.json";
+
 struct State {
     std::string folder;
     nlohmann::json values = nlohmann::json::object();
@@ -22,8 +24,6 @@ State& Current() {
     static State state;
     return state;
 }
-
-std::string FilePath() { return Current().folder + "/preferences.json"; }
 
 bool Load(const std::string& path) {
     if (!files::Exists(path)) return false;
@@ -52,11 +52,12 @@ void Set(std::string_view key, nlohmann::json value) {
 
 void Preferences::SetFolder(const std::string& folder) {
     ResetState();
-    Current().folder = folder;
-    if (Load(FilePath())) return;
-    std::string older = FilePath() + ".bak";
-    Current().backsUp = !files::Exists(FilePath()) && !files::Exists(older);
-    Load(older);
+    std::string path = folder + FileName, older = path + ".bak";
+    if (!Load(path)) {
+        Current().backsUp = !files::Exists(path) && !files::Exists(older);
+        Load(older);
+    }
+    Current().folder = folder; // only now may something be written there
 }
 
 int Preferences::GetInt(std::string_view key, int fallback) {
@@ -88,7 +89,7 @@ void Preferences::Save() {
     auto text = state.values.dump(4, ' ', false, nlohmann::json::error_handler_t::replace);
     // The disk may take longer than a frame.
     state.writing = state.writing.Then(
-        [text, folder = state.folder, path = FilePath(),
+        [text, folder = state.folder, path = state.folder + FileName,
          existing = state.backsUp ? Existing::BackUp : Existing::Replace](const Task<void>&) {
             try {
                 files::CreateFolder(folder);

@@ -26,6 +26,7 @@
 #include "ui/gallery/LessonGallery.h"
 #include "ui/gallery/SurveyGallery.h"
 #include "ui/gallery/ToolkitGallery.h"
+#include "world/save/VaelProgressStore.h"
 
 #include <filesystem>
 #include <fstream>
@@ -180,6 +181,7 @@ int main(int count, char** arguments) {
         StartGame(options, script.online);
         Play(script, options);
         StopEngine();
+        VaelProgressStore::FinishAll();
     } catch (const std::exception& error) {
         LogError("{}", error.what());
         result = 1;

@@ -111,6 +111,17 @@ TEST(Preferences, OutliveTheProgram) {
     EXPECT_EQ(Preferences::GetInt("slot"), 6);
     EXPECT_NE(files::ReadText(home + "/preferences.json.bak").find("\"slot\": 3"), std::string::npos);
 
+    // Who can't read them doesn't begin anew in their place.
+    files::Move(home + "/preferences.json", home + "/sound");
+    files::CreateFolder(home + "/preferences.json"); // it is there and can't be read
+    EXPECT_THROW(Preferences::SetFolder(home), FileError);
+    Preferences::SetInt("slot", 7);
+    Preferences::Save();
+    files::Delete(home + "/preferences.json");
+    files::Move(home + "/sound", home + "/preferences.json");
+    Preferences::SetFolder(home);
+    EXPECT_EQ(Preferences::GetInt("slot"), 6);
+
     // A disk that refuses is asked again by the next call.
     files::Delete(home);
     files::WriteText(home, "in the way");

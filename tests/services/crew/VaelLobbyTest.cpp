@@ -1,5 +1,8 @@
 #include "services/crew/VaelLobby.h"
 #include "TestGame.h"
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
@@ -26,6 +29,22 @@ struct Online {
 };
 
 } // namespace
+
+// With a new one the player would be somebody else for ever, in all worlds where things are theirs.
+TEST(VaelOnline, AKeyThatCantBeReadIsNeverReplaced) {
+    TestGame::StartFresh();
+    VaelOnline::ResetState();
+    std::string path = Application::Facts().dataFolder + "/device.key";
+    files::CreateFolder(Application::Facts().dataFolder);
+    files::WriteText(path, "damaged");
+    LogCapture log;
+    VaelOnline::GoOnline();
+    EXPECT_FALSE(VaelOnline::Link());
+    EXPECT_EQ(VaelOnline::Status(), "Online play is unavailable.");
+    EXPECT_EQ(files::ReadText(path), "damaged");
+    files::Delete(path);
+    VaelOnline::ResetState();
+}
 
 // Names stand within notices and cards, whose tags would change size and colour of all that follows.
 TEST(VaelLobby, CrewmatesNamesHaveNoTags) {
