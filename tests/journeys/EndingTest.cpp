@@ -41,7 +41,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     DVec3 hall(game.World().stations.All()[0].ToWorld({0, 2, 3}));
     game.Player().Teleport(hall);
     ASSERT_TRUE(game.Until([] { return VaelEnding::Playing(); }, 5));
-    game.Frames(1);
+    game.Frames(2);
     EXPECT_EQ(VaelCollectorInteriorGrade::Inside(camera()), 0);
     EXPECT_LT(Distance(camera(), hall), 20);
 

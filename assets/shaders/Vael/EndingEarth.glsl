@@ -45,11 +45,13 @@ vec3 Blast(vec2 at, float from) {
     float left = 1 - _Blast, grown = 1 - exp(-3.2 * _Blast), angle = atan(at.y, at.x);
     // A cloud of fire that thins out and grows dark from its rim
     float size = 0.9 + 6.5 * grown;
-    vec3 inCloud = vec3(at / size * 2.4, _Blast * 1.5);
-    float billows = Fractal(inCloud + 0.8 * Noise(inCloud * 1.7), 5), inside = from / (size * (0.55 + 0.7 * billows));
+    float rim = min(from / size, 1);
+    vec3 inCloud = vec3(at / size, sqrt(1 - rim * rim)) * 3.1 + vec3(11, 3, _Blast * 1.2); // a ball: its rim is crowded
+    vec3 rolled = vec3(Noise(inCloud * 1.3), Noise(inCloud * 1.3 + 31), Noise(inCloud * 1.3 + 57)) - 0.5;
+    float billows = Fractal(inCloud + 0.9 * rolled, 5) + 0.3 * exp(-5 * rim * rim), inside = from / (size * (0.55 + 0.7 * billows));
     float fire = smoothstep(1, 0.1, inside) * left * left * left, heat = clamp(left * left * 1.5 - inside * 0.9 + billows * 0.5, 0, 1);
-    float folds = smoothstep(0.3, 0.75, billows);
-    vec3 colour = mix(mix(vec3(0.35, 0.03, 0.008), vec3(1.5, 0.4, 0.05), smoothstep(0, 0.5, heat)), vec3(2.4, 1.7, 0.8), smoothstep(0.55, 1, heat)) * (fire * (0.06 + 2 * folds * folds));
+    float folds = smoothstep(0.28, 0.72, billows);
+    vec3 colour = mix(mix(vec3(0.35, 0.03, 0.008), vec3(1.5, 0.4, 0.05), smoothstep(0, 0.5, heat)), vec3(2.4, 1.7, 0.8), smoothstep(0.55, 1, heat)) * (fire * (0.06 + 1.5 * folds * folds));
     colour += vec3(2.5, 2.2, 1.8) * exp(-from / (0.5 + 2.5 * grown)) * exp(-_Blast * 14);
     colour += vec3(1.1, 0.42, 0.12) * (left * left * left * exp(-from / (0.5 + 1.6 * grown)));
     // A thin ring, seen from the side, runs ahead
@@ -58,7 +60,7 @@ vec3 Blast(vec2 at, float from) {
     colour += vec3(0.6, 0.8, 1.2) * (exp(-abs(ring) * 5) + 0.3 * exp(-max(-ring, 0) * 1.2) * step(ring, 0)) * left * left * left;
     // Pieces fly apart, each at its own speed
     for (int i = 0; i < 3; i++) {
-        float lanes = 29 + 14 * float(i), lane = angle / 6.2831853 * lanes;
+        float lanes = 29 + 14 * float(i), lane = (angle / 6.2831853 + 0.5) * lanes;
         ivec2 cell = ivec2(floor(lane), i + 11);
         float fast = Random(cell), way = (0.4 + 10 * fast * sqrt(fast)) * grown, width = 0.02 + 0.05 * Random(cell + 50) * (1 - 0.6 * fast);
         float beside = (fract(lane) - 0.3 - 0.4 * Random(cell + 70)) * 6.2831853 / lanes * from, along = from - way;

@@ -256,4 +256,6 @@ void FillSurface(inout Surface s) {
     s.smoothness = mix(0.05, 0.58, polished);
     s.dust = 1 - 0.3 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
+    // From orbit, the day ends softly, and the shadows of mountains with it.
+    s.sunlight *= mix(1, smoothstep(0, 0.35, dot(view.suns[0].direction.xyz, up)), smoothstep(0.5, 3, pixel));
 }

@@ -113,7 +113,7 @@ struct VaelEnding::Began {
 
 VaelEnding::VaelEnding() {
     closedBy = nullptr;
-    shade = 0;
+    shade = 0, fadeSeconds = 0.001f; // its veil hides a cut
     order = canvasOrder::Ending;
 }
 
@@ -205,9 +205,11 @@ void VaelEnding::Build() {
 void VaelEnding::LateUpdate() {
     if (!walker || !walker->world || !walker->viewCamera) return;
     if (!flight) return Watch();
+    bool cut = dark && seconds == 0;
     seconds += std::min(Time::UnscaledDelta(), LongestStep);
     if (Topmost() == this) Cursor::Set({CursorLock::None, false}); // else somebody has a question
 
+    if (cut) return ShowVeil(); // it is drawn from the next frame on: until then the player sees the room
     Camera& camera = *walker->viewCamera;
     VaelEndingFlight::Eye eye = flight->At(seconds);
     camera.Object().SetPose(eye.position, eye.rotation);
