@@ -11,29 +11,6 @@ using namespace collector_plan;
 
 namespace {
 
-// Lines in the floor from wall to wall, so that the eye can measure the hall.
-void AddFloorJoints(ModelPart& part) {
-    constexpr float Pitch = 2.4f, Width = 0.03f;
-    for (int axis = 0; axis < 2; axis++) {
-        for (float at = -19.2f; at < 16; at += Pitch) {
-            std::vector<float> cuts; // where the line meets the walls
-            for (size_t i = 0; i < Hall.size(); i++) {
-                Vec2 a = Hall[i], b = Hall[(i + 1) % Hall.size()];
-                float ua = axis ? a.x : a.y, ub = axis ? b.x : b.y, va = axis ? a.y : a.x,
-                      vb = axis ? b.y : b.x;
-                if ((ua < at) != (ub < at)) cuts.push_back(va + (at - ua) / (ub - ua) * (vb - va));
-            }
-            std::sort(cuts.begin(), cuts.end());
-            for (size_t i = 0; i + 1 < cuts.size(); i += 2) {
-                float middle = (cuts[i] + cuts[i + 1]) / 2, length = cuts[i + 1] - cuts[i];
-                Mat4 place = axis ? At(at, Floor, middle) * Turned(Up, 90) : At(middle, Floor, at);
-                part.Add(material::Foot, FlatPlan(Contour::Rectangle({length, Width}, 0), true),
-                         place * At(0, 0.004f, 0));
-            }
-        }
-    }
-}
-
 // Zones for sitting and sleeping, and the way in.
 void AddCarpets(ModelPart& part) {
     auto carpet = [&](Vec2 middle, Vec2 size) {
@@ -41,7 +18,7 @@ void AddCarpets(ModelPart& part) {
         part.Add(HomeCloth, FlatPlan(Contour::Rectangle(size, 0.5f), true), at);
         part.Add(HomeLine,
                  FlatPlan(Contour::Rectangle(size - 0.3f, 0.4f), true,
-                          std::array{Contour::Rectangle(size - 0.42f, 0.34f).Hole()}),
+                          std::array{Contour::Rectangle(size - 0.48f, 0.31f).Hole()}),
                  at * At(0, 0.002f, 0));
     };
     carpet({7.4f, 9.4f}, {7, 2.1f});
@@ -56,7 +33,7 @@ void AddCarpets(ModelPart& part) {
         part.Add(paint, FlatPlan(Contour::Circle(to), true, hole), At(0, Floor + high, 0));
     };
     ring(HomeCloth, 0.6f, 3.7f, 0.006f);
-    ring(HomeLine, 3.44f, 3.53f, 0.008f);
+    ring(HomeLine, 3.42f, 3.52f, 0.008f);
 }
 
 // Swept lanes lead from the way in to the kiosk and to the beds, and in the workshop to the upgrades.
@@ -76,9 +53,8 @@ void AddLanes(ModelPart& part) {
     lane({0, -10.1f}, 11, 90);
 }
 
-void AddFloor(ModelPart& part, bool plain) {
+void AddFloor(ModelPart& part) {
     part.Add(HomeFloor, Rimmed(FlatPlan(HallPlan(0.02f), true), 1.5f), At(0, Floor, 0));
-    if (!plain) AddFloorJoints(part); // without smooth edges they break into dashes
     AddCarpets(part);
     AddLanes(part);
 }
@@ -346,7 +322,7 @@ void AddCrates(Model& model) {
 } // namespace
 
 void AddHall(ModelPart& inside, bool plain) {
-    AddFloor(inside, plain);
+    AddFloor(inside);
     AddPosts(inside);
     AddCeilingLamps(inside);
     if (!plain) AddPipes(inside);

@@ -153,11 +153,11 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
     for (Vec2 gap : open) {
         if (gap.x - at > 0.2f) {
             float middle = (at + gap.x) / 2, length = gap.x - at;
-            part.Add(material::Orange, Upright(Contour::Rectangle({length, 0.1f}, 0.02f), 0.07f, 0.02f),
-                     wall.Inside(middle, Rail + 0.05f));
-            part.Add(material::Lamp,
-                     Upright(Contour::Rectangle({length - 0.1f, 0.08f}, 0.01f), 0.045f, 0.01f),
-                     wall.Inside(middle, Rail + 0.16f)); // thinner, it would break into dashes from afar
+            // No gap between them, and none to the panels: from afar, thin lines break into dashes.
+            part.Add(material::Orange, Upright(Contour::Rectangle({length, 0.2f}, 0.02f), 0.05f, 0.01f),
+                     wall.Inside(middle, Rail + 0.03f));
+            part.Add(material::Lamp, Upright(Contour::Rectangle({length, 0.1f}, 0), 0.045f, 0),
+                     wall.Inside(middle, Rail + 0.17f));
         }
         at = gap.y;
     }

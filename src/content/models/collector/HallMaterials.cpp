@@ -6,9 +6,11 @@
 namespace {
 
 /// A shared material in another colour. Indoors little dust lies on it.
-void Dye(const char* path, const char* like, Colour colour, float smoothness, float grainSize) {
+void Dye(const char* path, const char* like, Colour colour, float smoothness, float grainSize,
+         const char* shader = "Vael/Equipment") {
     Resources::Register<Material>(path, [=] {
         auto dyed = std::make_shared<Material>(*Resources::Load<Material>(like));
+        dyed->SetShader(shader);
         dyed->Set("_BaseColor", colour);
         dyed->Set("_Smoothness", smoothness);
         dyed->Set("_GrainSize", grainSize);
@@ -33,6 +35,6 @@ void RegisterHallMaterials() {
     AddLit(Greenery, Colour::Bytes(70, 104, 52), 0.4f);
     Dye(HomePaint, material::Hull, Colour::Bytes(62, 96, 104), 0.4f, 1.1f);
     Dye(HomeCloth, material::Cloth, Colour::Bytes(40, 74, 84), 0.1f, 0.3f);
-    Dye(HomeFloor, material::Deck, Colour::Bytes(150, 152, 154), 0.5f, 0.9f);
+    Dye(HomeFloor, material::Deck, Colour::Bytes(150, 152, 154), 0.5f, 0.9f, "Vael/HallFloor");
     Dye(HomeLine, material::Orange, Colour::Bytes(202, 108, 20), 0.4f, 1.1f);
 }
