@@ -124,6 +124,18 @@ void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
              Plain({-plan.width * 0.28f, 0, -0.012f}, {plan.width * 0.28f, top * 0.13f, 0.01f}));
 }
 
+/// What tells the second dock from the first one at a glance: a separator on the store's roof.
+void AddSeparator(ModelPart& dock) {
+    constexpr float Radius = 0.44f;
+    Mat4 roof = At(-0.2f, Mk2.height, -(Mk2.front + Mk2.back) / 2);
+    dock.Add(material::Foot, Drum(Radius + 0.06f, 0.12f, 0.03f), roof * At(0, -0.03f, 0));
+    dock.Add(material::Hull, Drum(Radius, 0.3f, 0.02f), roof);
+    dock.Add(material::Orange, Drum(Radius + 0.02f, 0.1f, 0.015f), roof * At(0, 0.28f, 0));
+    dock.Add(material::Hull,
+             Lathe(Contour::Profile({{Radius, 0.38f}, {Radius * 0.8f, 0.56f, 0.1f}, {0, 0.6f}})), roof);
+    dock.SolidBox(TransformPoint(roof, {0, 0.27f, 0}), {1.6f * Radius, 0.54f, 1.6f * Radius});
+}
+
 /// What only the big sweeper needs: beacons at both sides of its way, and hoses that empty its tanks.
 void AddBerth(ModelPart& dock) {
     constexpr float Beacon = 3.32f, Tank = 1.55f, Coupling = 4.12f, Reach = -1.0f; // above its tanks
@@ -163,6 +175,7 @@ void AddDock(Model& model, const Plan& plan) {
     AddPlate(dock, plan);
     AddStore(model, dock, plan);
     if (&plan == &Big) AddBerth(dock);
+    if (&plan == &Mk2) AddSeparator(dock);
     for (ModelPart& part : model.parts) part.fewTriangles = true;
     OnePaint(dock);
     model.onFloor = true;

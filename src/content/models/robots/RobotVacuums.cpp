@@ -31,6 +31,11 @@ void AddRobot(Model& model, const Plan& plan) {
                            {R * 0.99f, H * 0.84f, 0.07f},
                            {R * 0.8f, H * 0.95f, 0.1f},
                            {window + 0.04f, H * 0.98f}});
+    if (&plan == &Mk2) { // a dark lid tells it from the smaller one
+        lathe(material::Foot, {{R * 0.83f, H * 0.93f}, {R * 0.8f, H * 0.97f, 0.02f}, {window + 0.04f, H}});
+        lathe(material::Orange,
+              {{R * 0.87f, H * 0.92f}, {R * 0.85f, H * 0.955f, 0.01f}, {R * 0.8f, H * 0.95f}});
+    }
     // A bumper ahead, with its eyes.
     std::vector<Vec3> bow;
     for (int i = -6; i <= 6; i++)
