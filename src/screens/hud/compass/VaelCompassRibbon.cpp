@@ -2,6 +2,9 @@
 #include "engine/maths/Scalar.h"
 #include "ui/graphics/VaelUiDraw.h"
 
+#include <array>
+#include <span>
+
 namespace {
 
 constexpr float UnitsADegree = 320.0f / 90, FadeWidth = 112;
@@ -10,6 +13,10 @@ constexpr float LeastTurn = 0.02f; // degrees that can be seen
 constexpr Colour TickColour{0.8f, 0.84f, 0.9f, 1}, LineColour{0.72f, 0.78f, 0.87f, 0.46f};
 constexpr float LineY = -2.5f, LineWidth = 1.2f, LineStep = 16, TickFoot = -2;
 constexpr int DegreesATick = 5;
+
+// Pale walls and sunlit ground would swallow the thin lines.
+constexpr Colour ShadeColour{0.03f, 0.035f, 0.045f, 0.5f};
+constexpr float ShadeFrom = -16, ShadeTo = 24, ShadeEdge = 10;
 
 struct Tick {
     float width, height, alpha;
@@ -22,19 +29,29 @@ constexpr Colour PointerColour = Colour::Bytes(251, 177, 57);
 constexpr Vec2 Pointer[] = {{-3, 19.5f}, {3, 19.5f}, {0, 14.5f}};
 constexpr float PointerRounding = 1;
 
-/// One strip, so that no seams show in it.
-void AddBaseLine(GraphicMesh& mesh) {
-    float half = LineWidth / 2, soft = mesh.pixel / 2;
-    const std::pair<float, float> across[] = {
-        {-half - soft, 0.0f}, {-half + soft, LineColour.a}, {half - soft, LineColour.a}, {half + soft, 0.0f}};
+/// Its height and how dense it is there.
+using Row = std::pair<float, float>;
+
+/// One strip from end to end, so that no seams show in it.
+void AddStrip(GraphicMesh& mesh, std::span<const Row> rows, const Colour& colour) {
+    auto count = uint32_t(rows.size()), first = mesh.Count();
     for (float x = -VaelCompassRibbon::End; x <= VaelCompassRibbon::End; x += LineStep) {
-        for (auto [y, alpha] : across) mesh.AddVertex({x, LineY + y}, LineColour.WithAlpha(alpha));
-        if (mesh.Count() == 4) continue;
-        for (uint32_t here = mesh.Count() - 4, last = here - 4; here < mesh.Count() - 1; here++, last++) {
+        for (auto [y, alpha] : rows) mesh.AddVertex({x, y}, colour.WithAlpha(alpha));
+        if (mesh.Count() == first + count) continue;
+        for (uint32_t here = mesh.Count() - count, last = here - count; here < mesh.Count() - 1;
+             here++, last++) {
             mesh.AddTriangle(last, here, here + 1);
             mesh.AddTriangle(last, here + 1, last + 1);
         }
     }
+}
+
+void AddBaseLine(GraphicMesh& mesh) {
+    float half = LineWidth / 2, soft = mesh.pixel / 2;
+    AddStrip(mesh,
+             std::array{Row(LineY - half - soft, 0), Row(LineY - half + soft, LineColour.a),
+                        Row(LineY + half - soft, LineColour.a), Row(LineY + half + soft, 0)},
+             LineColour);
 }
 
 } // namespace
@@ -57,6 +74,10 @@ void VaelCompassRibbon::SetHeading(float degrees) {
 }
 
 void VaelCompassRibbon::Fill(GraphicMesh& mesh) {
+    AddStrip(mesh,
+             std::array{Row(ShadeFrom, 0), Row(ShadeFrom + ShadeEdge, ShadeColour.a),
+                        Row(ShadeTo - ShadeEdge, ShadeColour.a), Row(ShadeTo, 0)},
+             ShadeColour);
     AddBaseLine(mesh);
     for (int degrees = 0; degrees < 360; degrees += DegreesATick) {
         float x = PlaceOf(float(degrees) - heading);
