@@ -115,6 +115,9 @@ void FillSurface(inout Surface s) {
     // these in the pixels beside a triangle, from which they take the size of a texel.
     vec3 p = s.worldPosition, up = normalize(p);
     float pixel = s.pixel * sqrt(max(dot(s.toEye, up), 0.02)); // in the mean of both ways
+#ifdef INTO_MAP // its coarse layers look like the fine ones: else dots would show where one gives way to the next
+    pixel = min(pixel, 0.7);
+#endif
     bool sheet = _LayerMode == 1, edge = _LayerMode == 2, bare = _LayerMode == -1;
 
     vec2 untouched;
