@@ -1,13 +1,19 @@
-// The disc of our galaxy from within, as a strip round the sky: a haze with dark clouds before it, brightest towards its middle.
+// The disc of our galaxy from within, as a strip round the sky: star clouds behind dark lanes, brightest towards its middle.
 #include "include/noise.glsl"
 @use picture
 
 vec4 Pixel() {
-    float turn = uv.x * 6.2831853, height = (uv.y - 0.5) * 0.9, middle = cos(turn);
+    float turn = uv.x * 6.2831853, height = (uv.y - 0.5) * 0.9, middle = cos(turn), towards = smoothstep(-0.3, 1, middle);
     vec3 way = vec3(vec2(middle, sin(turn)) * sqrt(1 - height * height), height).xzy;
-    float haze = exp(-height * height * mix(130, 42, smoothstep(-0.2, 1, middle))) * (0.35 + 0.65 * smoothstep(-0.6, 1, middle));
-    float clouds = Fractal(way * vec3(6, 9, 6) + 3, 7), lanes = Fractal(way * vec3(8, 15, 8) + 11, 7);
-    haze *= smoothstep(0.25, 0.7, clouds) * (1 - 0.9 * smoothstep(0.46, 0.58, lanes) * exp(-height * height * 110));
-    haze *= smoothstep(0.44, 0.3, abs(height));
-    return vec4(mix(vec3(0.68, 0.79, 1), vec3(1, 0.91, 0.8), smoothstep(0.2, 1, middle)) * haze, 1);
+    // What is bent hides the lattice of the noise.
+    vec3 bend = vec3(Fractal(way * 4 + 5, 4), Fractal(way * 4 + 37, 4), Fractal(way * 4 + 71, 4)) - 0.5;
+    float warped = height + 0.16 * bend.y;
+    float disc = exp(-warped * warped * mix(190, 75, towards)) * (0.25 + 0.75 * towards * towards);
+    float bulge = exp(-(warped * warped * 40 + (1 - middle) * 14));
+    float clouds = Fractal(way * vec3(9, 16, 9) + bend * 3 + 3, 7), lanes = Fractal(way * vec3(6, 19, 6) + bend * 5 + 11, 7);
+    float dark = smoothstep(0.42, 0.62, lanes) * exp(-warped * warped * 260);
+    float haze = (0.6 * disc * smoothstep(0.2, 0.8, clouds) + 0.8 * bulge * clouds * clouds) * (1 - 0.93 * dark); // below 1: no part is flat
+    haze *= 0.8 + 0.4 * Noise(way * 260); // stars too faint to be told apart
+    haze *= smoothstep(0.44, 0.25, abs(height));
+    return vec4(mix(vec3(0.66, 0.78, 1), vec3(1, 0.87, 0.7), smoothstep(0.1, 1, middle)) * haze, 1);
 }

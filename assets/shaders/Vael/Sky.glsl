@@ -5,6 +5,7 @@
 @value choice _SkyPart = 0 1 2 3 // stars, galaxy, sun, Earth
 @value texture _Earth = black  // how far inside land, how green it is, its lamps, its ice
 @value texture _Galaxy = black // its haze, all round and up to 0.45 to each side
+@value float _Coarse = 0      // 1: the picture is drawn smaller than it is shown
 @value float _EarthRotation
 @value vec3 _EarthDirection = 0 0 1
 @value float _EarthAngularRadius = 0.072
@@ -30,6 +31,13 @@ void MoveVertex(inout Vertex v) {
     if (_SkyPart == 0) { // a triangle some pixels wide, round a point without size
         vec3 right = vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x), up = vec3(view.toView[0].y, view.toView[1].y, view.toView[2].y);
         v.shift = (right * v.uv.x + up * v.uv.y) * (PixelAngle() * v.extra.y * 1e6);
+        if (_Coarse > 0) { // between pixels it would fill four of them, and end as a blob
+            DrawRecord record = drawRecords[inRecord];
+            vec4 p = vec4(v.position, 1), at = view.toClip * vec4(dot(record.x, p), dot(record.y, p), dot(record.z, p), 1);
+            vec2 pixel = (at.xy / at.w * 0.5 + 0.5) * view.size.xy, aside = floor(pixel) + 0.5 - pixel;
+            v.extra.x *= 1.3;
+            v.shift = v.shift * 0.7 + (right * aside.x + up * aside.y) * (PixelAngle() * at.w);
+        }
     } else if (_SkyPart == 2) {
         v.position = OnDisc(_SunDirection, v.uv, sin(_SunAngularRadius) + 2 * PixelAngle());
     } else if (_SkyPart == 3) {
@@ -123,7 +131,7 @@ void FillSurface(inout Surface s) {
         float core = fall * fall * fall, glint = core * core; // a bright one is a spark with a faint rim, not a disc
         s.alpha = mix(core, 0.85 * glint * glint * glint + 0.1 * core, smoothstep(0.15, 1, s.extra.x));
     } else if (_SkyPart == 1) {
-        s.colour = texture(_Galaxy, s.uv).rgb * 0.028;
+        s.colour = texture(_Galaxy, s.uv).rgb * 0.056;
     } else if (_SkyPart == 2) {
         s.colour = _SunColor.rgb * _SunBrightness;
         s.alpha = 1 - smoothstep(_SunAngularRadius - pixel, _SunAngularRadius + pixel, length(way - _SunDirection));

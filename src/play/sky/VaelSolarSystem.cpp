@@ -7,6 +7,7 @@
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GlobalValues.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
@@ -324,6 +325,7 @@ void VaelSolarSystem::FeedSky() {
     }
 
     Material& sky = *runtimeSky;
+    sky.Set("_Coarse", CurrentGraphicsSettings().renderScale < 0.8f);
     sky.Set("_EarthRotation", earthAngle / 360);
     sky.Set("_EarthDirection", earth);
     sky.Set("_EarthAngularRadius", earthAngularRadius * DegreesToRadians);
