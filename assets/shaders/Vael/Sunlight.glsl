@@ -6,6 +6,7 @@
 @value vec2 _Strip = 0 1 // where the part of the picture begins that is drawn now, and how high it is
 @value vec3 _TowardsSun = 0 1 0
 @value float _Radius = 2000
+@value float _Highest = 1000 // metres above it that anything reaches
 
 float HeightAt(vec3 way) {
     int face = FaceOf(way);
@@ -22,9 +23,10 @@ vec4 Pixel() {
 
     const float SunWidth = 0.012; // the sun's radius, widened to hide the coarseness of the heights
     float seen = 1, far = 10;
-    for (int i = 0; i < 26 && seen > 0; i++) {
+    for (int i = 0; i < 32 && seen > 0; i++) {
         vec3 at = from + _TowardsSun * far;
-        float above = length(at) - _Radius - HeightAt(normalize(at));
+        float high = length(at) - _Radius, above = high - HeightAt(normalize(at));
+        if (high > _Highest) break;
         seen = min(seen, 0.5 + 0.5 * above / (far * SunWidth));
         far *= 1.2;
     }

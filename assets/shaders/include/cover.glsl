@@ -27,8 +27,9 @@ Place PlaceOf(vec3 up) {
     return Place(up, onFace, (onFace * 0.5 + 0.5) * _VaelChunkAddress.w - _VaelChunkAddress.yz, SectionAt(up, onFace, int(_VaelChunkAddress.x)));
 }
 
-// Which part of a pixel so many metres wide lies in finished sections, as the chunk's picture tells.
-float FinishedShare(float painted, float pixel) { return clamp((painted - 0.5) * BorderPainted / max(pixel, 0.02) + 0.5, 0, 1); }
+// Which part of a pixel so many metres wide lies in finished sections, as the chunk's picture tells. It knows borders only
+// from near.
+float FinishedShare(float painted, float pixel) { return clamp((painted - 0.5) * BorderPainted / clamp(pixel, 0.02, BorderPainted) + 0.5, 0, 1); }
 
 // What will be left of the dust some metres away, no farther than a section is wide.
 float DustBeside(Place place, vec3 way) {

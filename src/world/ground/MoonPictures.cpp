@@ -11,6 +11,7 @@
 #include "rules/terrain/SphereSteps.h"
 #include "rules/terrain/VaelTerrain.h"
 
+#include <algorithm>
 #include <glm/gtc/type_precision.hpp>
 
 namespace {
@@ -70,8 +71,8 @@ struct Worn {
 /// What ran down the mountains: sharp ridges and gullies that follow the slope, each finer one the coarser.
 /// They are only seen; the ground itself stays as it is.
 Worn WearDown(Vec3 p, Vec3 up, Vec3 slope) {
-    constexpr float Widest = 110, Strongest = 0.32f, Finer = 0.85f, Gentle = 0.14f, Steep = 0.5f;
-    constexpr float Pale = 0.14f; // how much brighter ridges are than gullies
+    constexpr float Widest = 110, Strongest = 0.3f, Finer = 0.6f, Gentle = 0.14f, Steep = 0.5f;
+    constexpr float Pale = 0.4f; // how much brighter ridges are than gullies, against their slopes
     float share = Smoothstep((Length(slope) - Gentle) / (Steep - Gentle));
     if (share <= 0) return {slope};
     Worn worn{slope};
@@ -96,7 +97,7 @@ Worn WearDown(Vec3 p, Vec3 up, Vec3 slope) {
         }
         // Straight sides that meet in an edge
         worn.slope += across * (strength * lean * 1.3f / (0.4f + std::abs(lean)));
-        worn.bright += Pale * share * high;
+        worn.bright += Pale * strength * high;
     }
     return worn;
 }
@@ -177,6 +178,7 @@ MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrai
         });
         int column = face % 3, line = face / 3;
         look->SetTexels(column * tile, line * tile, tile, tile, std::span<const glm::u8vec4>(texels));
+        highest = std::max(highest, *std::ranges::max_element(height));
         heights->SetTexels(column * half, line * half, half, half, std::span<const float>(halved));
     }
 }
@@ -218,6 +220,7 @@ void MoonPictures::DrawSunlight(int first, int count) {
     past.Set("_Heights", heights);
     past.Set("_TowardsSun", drawnSun);
     past.Set("_Radius", radius);
+    past.Set("_Highest", highest);
     past.Set("_Before", std::shared_ptr<Texture>(sunlight));
     float height = float(count) / Strips, low = float(first) / Strips;
     past.Set("_Strip", Vec2(low, height));

@@ -28,7 +28,7 @@ private:
     void DrawSunlight(int first, int count);
     void ShowSunlight(Material& ground);
 
-    float radius;
+    float radius, highest = 0; ///< metres; the second one above the first
     /// The ground's slopes along the face's two axes, as signed roots, and how bright it is, half for
     /// ordinary ground.
     std::shared_ptr<Texture> look;
