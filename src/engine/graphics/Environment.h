@@ -34,6 +34,8 @@ struct Environment {
     float eyeHeight =
         1.7f; ///< metres from the ground to the player's eye: near by it sees the finest shadows
     float exposure = 1;
+    /// A hill throws its shadow near the eye.
+    bool hillsShade = false;
     /// The eye is in a room where no sun shines. It sees the sun's shadows only through windows.
     bool inRoom = false;
     /// How far from the camera hills throw the sun's shadows, in metres; nearer by, all things do as the

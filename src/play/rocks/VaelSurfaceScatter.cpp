@@ -34,7 +34,7 @@ constexpr float ShowWithin = 1.08f,
                 KeepWithin = 1.25f;           // shares of the reach: tiles at the edge don't come and go
 constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
 constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
-constexpr size_t SweptPerFrame = 8;           // tiles whose rocks may have lost their dust
+constexpr int LooksPerFrame = 60;             // at rocks that may have lost their dust
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
@@ -329,19 +329,20 @@ void VaelSurfaceScatter::MakeSolid(Tile& tile) {
     }
 }
 
-/// Rocks shed their dust once the ground round them is clean, a few tiles in each frame. It never comes back.
+/// Rocks shed their dust once the ground round them is clean. It never comes back.
 void VaelSurfaceScatter::SweepOff() {
     auto next = tiles.upper_bound(sweptOff);
-    for (size_t i = std::min(SweptPerFrame, tiles.size()); i > 0; i--, ++next) {
+    int looks = 0;
+    for (size_t i = 0; i < tiles.size() && looks < LooksPerFrame; i++, ++next) {
         if (next == tiles.end()) next = tiles.begin();
         sweptOff = next->first;
         std::shared_ptr<const RockTile>& rocks = next->second.rocks;
         std::vector<size_t> clean;
         for (size_t rock = 0; rock < rocks->colours.size(); rock++) {
             const Mat4& pose = rocks->matrices[rock];
-            if (VaelRockKit::IsDusty(rocks->colours[rock].a) &&
-                SweptRound(rocks->origin + Vec3(pose[3]), Length(Vec3(pose[0]))))
-                clean.push_back(rock);
+            if (!VaelRockKit::IsDusty(rocks->colours[rock].a)) continue;
+            looks++;
+            if (SweptRound(rocks->origin + Vec3(pose[3]), Length(Vec3(pose[0])))) clean.push_back(rock);
         }
         if (clean.empty()) continue;
         auto bare = std::make_shared<RockTile>(*rocks);

@@ -280,6 +280,18 @@ bool VaelSolarSystem::SunReaches(DVec3 eye) const {
     return true;
 }
 
+/// Whether a hill's shadow lies within some fifty metres.
+bool VaelSolarSystem::HillsShadeBeside(DVec3 eye, Vec3 up) const {
+    constexpr float Beside = 50, Above = 3; // metres
+    DVec3 centre = world->Object().ExactPosition();
+    Vec3 right = Normalize(ProjectOnPlane(skySun, up)), ahead = Cross(right, up);
+    for (Vec3 way : {right, -right, ahead, -ahead}) {
+        Vec3 there = Normalize(Vec3(eye - centre) + way * Beside);
+        if (!SunReaches(centre + DVec3(there) * double(world->ground.MeshGround(there) + Above))) return true;
+    }
+    return false;
+}
+
 void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     Daylight() = Follow(Daylight(), std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9)));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
@@ -290,7 +302,9 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
     if (const Camera* camera = Camera::Main(); camera && (nextLook -= Time::Delta()) <= 0) {
         nextLook = LookGap;
-        sunReaches = sight.sunVisible > 0 && SunReaches(camera->Object().ExactPosition());
+        DVec3 eye = camera->Object().ExactPosition();
+        sunReaches = sight.sunVisible > 0 && SunReaches(eye);
+        around.hillsShade = !sunReaches || HillsShadeBeside(eye, sight.up);
     }
     sunlit = MoveTowards(sunlit, sunReaches ? sight.sunVisible : 0, EyesRate * Time::Delta());
     bright = Follow(bright, std::max(Smoothstep(sunHeight / LowSun), Smoothstep(sunlit)));

@@ -94,6 +94,7 @@ private:
     Sight SightOf(Vec3 earth) const;
     static float Follow(float light, float target);
     bool SunReaches(DVec3 eye) const;
+    bool HillsShadeBeside(DVec3 eye, Vec3 up) const;
     void ShineSun(const Sight& sight, float time);
     void ShineEarth(const Sight& sight, Vec3 earth);
     void LightSurroundings(const Sight& sight);

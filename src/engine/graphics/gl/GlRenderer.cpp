@@ -259,7 +259,8 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
     if (sun && sun->shadows != LightShadows::Off && plan.camera.shadows) {
         Vec3 toSun = -sun->Object().ForwardAxis();
         plan.cascades = SunCascades::Make(plan.camera, toSun, plan.settings, environment.landscapeShadows);
-        plan.groundShadesItself = !plan.settings.simple || Dot(toSun, environment.up) < High;
+        plan.groundShadesItself =
+            !plan.settings.simple || environment.hillsShade || Dot(toSun, environment.up) < High;
         if (plan.shown)
             plan.mapsToDraw = KeepShadowMaps(plan.camera, toSun, plan.cascades.cascades);
         else
