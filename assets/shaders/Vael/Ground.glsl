@@ -178,6 +178,8 @@ void FillSurface(inout Surface s) {
         }
 #endif
     }
+    // On bare rock there are none, though their mesh, coarser than patches of dust, may tell so.
+    if (edge && untouched.x < 0.1) discard;
     if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // farther edges come and go
 
     // The shape that the meshes are too coarse for
@@ -208,7 +210,7 @@ void FillSurface(inout Surface s) {
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
-    vec3 soil = vec3(0.236, 0.225, 0.208), clean = mix(vec3(0.052, 0.06, 0.074), vec3(0.1, 0.11, 0.127), clamp(fine.tone * 2.5 + 0.5, 0, 1));
+    vec3 soil = vec3(0.236, 0.225, 0.208), clean = mix(vec3(0.052, 0.059, 0.073), vec3(0.086, 0.094, 0.108), clamp(fine.tone * 1.6 + 0.5, 0, 1));
     vec3 rock = mix(vec3(0.125, 0.124, 0.124), clean, worn);
     float grain = 1.3;
 #if !defined(SIMPLE) && !defined(INTO_MAP) // a high sun throws no shadows into pits: there the dust's own tones show its shape
