@@ -1,4 +1,4 @@
-// What a whole frame of the game takes where the processor draws: outside by day, in a window of 1280 × 720.
+// What a whole frame of the game takes where the processor draws, in a window of 1280 × 720.
 #include "GameParts.h"
 #include "engine/Engine.h"
 #include "engine/core/Application.h"
@@ -6,17 +6,14 @@
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
-#include "engine/scene/Frame.h"
 #include "engine/scene/Scenes.h"
-#include "play/dev/FreeCamera.h"
-#include "play/rocks/VaelSurfaceScatter.h"
-#include "play/sky/VaelSolarSystem.h"
-#include "world/VaelWorld.h"
-#include "world/ground/WorldGround.h"
+#include "programs/picture/Script.h"
 
-#include <filesystem>
 #include <benchmark/benchmark.h>
 #include <ctime>
+#include <filesystem>
+#include <iterator>
+#include <sstream>
 #include <unistd.h>
 
 using namespace engine;
@@ -29,7 +26,8 @@ double ProcessorMilliseconds() {
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-void SpawnByDay(benchmark::State& state) {
+/// A view as `picture SCENE --plain STEPS` shows it.
+void View(benchmark::State& state, const char* scene, const char* steps) {
     Graphics::Stop(); // other benchmarks may have left a window
     Window::Close();
     static char name[] = "vael-bench";
@@ -41,26 +39,36 @@ void SpawnByDay(benchmark::State& state) {
     GraphicsSettings settings = GraphicsSettings::Plain();
     settings.antiAliasing = AntiAliasing::Fast; // as players have it
     SetGraphicsSettings(settings);
-    Scenes::LoadNow("Gallery/Moon");
-    auto frames = [](int count) {
-        for (int i = 0; i < count; i++) Frame::Run(1.0 / 60);
-    };
-    Graphics::SkipDrawCalls(true);
-    for (WorldGround& ground = FindFirst<VaelWorld>()->ground; !ground.Ready(); usleep(1000)) frames(1);
-    FindFirst<VaelSolarSystem>()->SetLunarTime(0.93f);
-    FindFirst<FreeCamera>()->LookTo(180, -5);
-    frames(60);
-    for (auto& rocks = *FindFirst<VaelSurfaceScatter>(); !rocks.Idle(); usleep(1000)) frames(1);
-    Graphics::SkipDrawCalls(false);
-    frames(10);
+    Scenes::LoadNow(scene);
+    std::istringstream words(steps);
+    Script script({std::istream_iterator<std::string>(words), {}});
+    while (!script.Ended()) script.Step();
+    script.Frames(10, true);
 
     double before = ProcessorMilliseconds();
-    for (auto _ : state) frames(1);
+    for (auto _ : state) script.Frames(1, true);
     state.counters["processor ms"] = (ProcessorMilliseconds() - before) / double(state.iterations());
     state.counters["triangles"] = Graphics::LastFrame().triangles;
     StopEngine();
     std::filesystem::remove_all(saves);
 }
+
+void SpawnByDay(benchmark::State& state) {
+    View(state, "Gallery/Moon", "ready fly 0 1 0 1.7 look 180 -5 day 0.93 frames 10");
+}
 BENCHMARK(SpawnByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
+
+void Hall(benchmark::State& state) { View(state, "VaelPrototype", "ready frames 100"); }
+BENCHMARK(Hall)->Unit(benchmark::kMillisecond)->Iterations(60);
+
+void StationByNight(benchmark::State& state) { View(state, "VaelPrototype", "ready travel 1 frames 100"); }
+BENCHMARK(StationByNight)->Unit(benchmark::kMillisecond)->Iterations(60);
+
+/// Twenty rooms with machines before them, on ground that was swept.
+void BaseByDay(benchmark::State& state) {
+    View(state, "VaelPrototype",
+         "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 100");
+}
+BENCHMARK(BaseByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 
 } // namespace

@@ -53,6 +53,20 @@ vec4 DrawValue(uint i) { return uintBitsToFloat(thingValues[i]); }
 uint valuesAt = 0u; // where the values of this draw begin
 vec4 DrawValue(uint i) { return uintBitsToFloat(drawValues[valuesAt + i]); }
 #endif
+// Where the processor draws: the lamps that may light a thing. Their colours are mixed from two, since three sums a pixel
+// would take twice as long; the first one's w: how bright the room is round the eye.
+layout(std140, binding = 2) uniform LampSet {
+    vec4 lampColours[2];
+    vec4 lampSet[3 * 14]; // position, 1 / range²; shares of the colours, scale and offset of a spot's cosine; direction
+};
+
+// How much of such a lamp's light arrives, divided by the way's length. `near` is one over it.
+float FallOfLamp(vec3 way, float range, out float near) {
+    float squared = dot(way, way) + 0.01, part = squared * range, fall = max(1 - part * part, 0);
+    near = inversesqrt(squared);
+    return fall * fall * near * near * near;
+}
+
 vec4 GlobalValue(uint i) { return uintBitsToFloat(globalValues[i]); }
 
 vec3 ToLinear(vec3 shown) {

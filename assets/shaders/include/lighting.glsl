@@ -11,13 +11,6 @@ layout(std430, binding = 3) readonly buffer Lamps { Lamp lamps[]; };
 layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; }; // first of `lampsInCluster`, and how many
 layout(std430, binding = 5) readonly buffer LampsInCluster { uint lampsInCluster[]; };
 
-// Where the processor draws: the lamps that may light a thing. Their colours are mixed from two, since three sums a pixel
-// would take twice as long; the first one's w: how bright the room is round the eye.
-layout(std140, binding = 2) uniform LampSet {
-    vec4 lampColours[2];
-    vec4 lampSet[3 * 14]; // position, 1 / range²; shares of the colours, scale and offset of a spot's cosine; direction
-};
-
 layout(binding = 0) uniform sampler2DArrayShadow sunShadows;
 layout(binding = 1) uniform sampler2DArrayShadow lampShadows;
 layout(binding = 3) uniform samplerCube roomLook;
@@ -254,9 +247,7 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 // A soft shine without highlights, of a lamp to all sides
 float Shine(Surface s, vec4 position, out vec3 way, out float near) {
     way = position.xyz - s.position;
-    float squared = dot(way, way) + 0.01, part = squared * position.w, fall = max(1 - part * part, 0);
-    near = inversesqrt(squared);
-    return fall * fall * near * near * near * max(dot(s.normal, way), 0);
+    return FallOfLamp(way, position.w, near) * max(dot(s.normal, way), 0);
 }
 
 vec2 SpotShine(Surface s, vec4 position, vec4 share, vec4 direction) {
@@ -271,7 +262,7 @@ void AddLampSet(inout Light sum, Surface s) {
     vec3 way;
     float near;
 #ifdef ROOM // always as many: written out, they are found twice as fast
-    for (int i = 0; i < 11; i++) shares += lampSet[3 * i + 1].xy * Shine(s, lampSet[3 * i], way, near);
+    shares = inLamps.xy * max(1 + dot(inLampsLean, s.normal - s.flatNormal), 0);
     for (int i = 11; i < 13; i++) shares += SpotShine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
 #else // both lists end with an empty one, which compilers can't know: all these programs, written out, would take them seconds
     int i = 0;

@@ -125,6 +125,25 @@ void FindShades(vec3 position, vec3 normal) {
 }
 #endif
 
+#ifdef ROOM
+layout(location = 20) out vec2 outLamps; // shares of the two colours
+layout(location = 21) out vec3 outLampsLean;
+
+// The room's round lamps hang far from most things: between vertices their light hardly changes. Pixels only ask how much
+// more of it a bump gets that leans towards them.
+void FindLamps(vec3 position, vec3 normal) {
+    outLamps = vec2(0);
+    outLampsLean = vec3(0);
+    for (int i = 0; i < 11; i++) {
+        vec3 way = lampSet[3 * i].xyz - position;
+        float near, fall = FallOfLamp(way, lampSet[3 * i].w, near), facing = max(dot(normal, way), 0);
+        outLamps += lampSet[3 * i + 1].xy * (fall * facing);
+        outLampsLean += way * (facing > 0 ? fall * (lampSet[3 * i + 1].x + lampSet[3 * i + 1].y) : 0);
+    }
+    outLampsLean /= max(outLamps.x + outLamps.y, 1e-4);
+}
+#endif
+
 #ifdef MOVES_VERTICES
 @shader vertex
 #endif
@@ -201,6 +220,9 @@ void main() {
 #ifdef SHADES_BY_VERTEX
     FindShades(position, normalize(normal));
 #endif
+#ifdef ROOM
+    FindLamps(position, normalize(normal));
+#endif
 #ifdef MOVES
     FindRows(before, x, y, z);
     outBefore = view.toBefore * vec4(dot(x, p), dot(y, p), dot(z, p), 1);
@@ -231,6 +253,10 @@ layout(location = 9) in vec4 inBefore;
 layout(location = 10) in vec3 inShades[3];
 #endif
 
+#ifdef ROOM
+layout(location = 20) in vec2 inLamps;
+layout(location = 21) in vec3 inLampsLean;
+#endif
 #ifdef FROM_MAP
 layout(location = 13) in vec3 inOnMap;
 layout(location = 14) in vec3 inGroundLight;

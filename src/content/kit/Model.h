@@ -15,7 +15,7 @@ struct ModelPart {
     bool spare = false;  ///< only a mesh that the game shows in place of another: copies have no such object
     bool castsShadow = true;
     bool plain = false; ///< keeps its vertex colours, for materials that don't read light and wear from them
-    int levels = 5;     ///< of detail, at most
+    int levels = 7;     ///< of detail, at most
     bool fewTriangles =
         false; ///< gets no more of them where shade changes within one: for what is there by the thousand
 

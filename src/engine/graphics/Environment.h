@@ -4,6 +4,7 @@
 #include "engine/maths/Colour.h"
 #include "engine/maths/Rotation.h"
 
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -38,6 +39,16 @@ struct Environment {
     bool hillsShade = false;
     /// The eye is in a room where no sun shines. It sees the sun's shadows only through windows.
     bool inRoom = false;
+    /// A room near the eye.
+    struct Room {
+        uint32_t lightMask = 0; ///< of what is in it; 0: there is no room
+        bool aroundEye = false;
+        bool hides = false; ///< its walls what is on their other side, but for what shows through openings
+        DVec3 middle{0};
+        Mat3 halfAxes{1};                           ///< of a box round it, from its middle to its sides
+        std::vector<std::array<DVec3, 4>> openings; ///< the corners of windows and doors
+    };
+    Room room;
     /// How far from the camera hills throw the sun's shadows, in metres; nearer by, all things do as the
     /// settings say.
     float landscapeShadows = 1600;

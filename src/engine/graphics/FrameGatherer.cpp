@@ -44,10 +44,14 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
         planes.emplace_back(volume);
         texels.push_back(std::log2(std::max(volume.texel, 1e-6f)));
     }
+    LookThroughWalls();
     float halfHeight = from.orthographicHeight ? *from.orthographicHeight / 2
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
         CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
+    constexpr float KeepsTrim =
+        0.7f; // rocks and ground, which choose for themselves, may be plainer than things
+    if (CurrentGraphicsSettings().simple) detail *= KeepsTrim;
     found.resize(std::max<size_t>(found.size(), 1));
     found[0].Clear();
     GatherSkinned(found[0]);
@@ -151,7 +155,41 @@ uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
         bool inside = i == 0 || ((options.lightMask & volume.casterMask) && largest >= volume.smallest);
         if (inside && ((within >> i & 1) || planes[i].Hold(place))) views |= 1u << i;
     }
+    if (room && (views & 1) && !PastWalls(place, options.lightMask)) views--;
     return views;
+}
+
+// Planes lead from the eye along the edges of windows and doors.
+void FrameGatherer::LookThroughWalls() {
+    const Environment::Room& walls = Environment::Current().room;
+    room.reset(), openings.clear();
+    if (!walls.hides || allParts || camera->use != CameraUse::Game || camera->target) return;
+    Vec3 middle(walls.middle - eye);
+    Volume box{.planes = {}, .count = 6};
+    for (int i = 0; i < 3; i++) {
+        Vec3 out = walls.halfAxes[i] / Dot(walls.halfAxes[i], walls.halfAxes[i]);
+        box.planes[size_t(i) * 2] = Vec4(out, 1 - Dot(out, middle));
+        box.planes[size_t(i) * 2 + 1] = Vec4(-out, 1 + Dot(out, middle));
+    }
+    room.emplace(box);
+    for (const std::array<DVec3, 4>& corners : walls.openings) {
+        Bounds opening;
+        for (DVec3 corner : corners) opening.Add(Vec3(corner - eye));
+        if (!planes[0].Hold({opening.Centre(), opening.Extents()})) continue;
+        Volume sight{.planes = {}, .count = 4};
+        for (size_t i = 0; i < 4; i++) {
+            Vec3 side = Cross(Vec3(corners[i] - eye), Vec3(corners[(i + 1) % 4] - eye));
+            sight.planes[i] = Vec4(Dot(side, opening.Centre()) < 0 ? -side : side, 0);
+        }
+        openings.emplace_back(sight);
+    }
+}
+
+bool FrameGatherer::PastWalls(const Place& place, uint32_t lightMask) const {
+    const Environment::Room& walls = Environment::Current().room;
+    bool sameSide =
+        walls.aroundEye ? room->Hold(place) : (lightMask & ~walls.lightMask) || !room->Hold(place);
+    return sameSide || std::ranges::any_of(openings, [&](const Planes& sight) { return sight.Hold(place); });
 }
 
 FrameGatherer::Planes::Planes(const Volume& volume) {

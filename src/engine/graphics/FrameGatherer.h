@@ -43,6 +43,11 @@ struct GatheredItem {
         record.x.w += origin.x, record.y.w += origin.y, record.z.w += origin.z;
         return record;
     }
+    /// Round the first of its things, relative to the eye.
+    Bounds Box() const {
+        DrawRecord record = Record(0);
+        return mesh->Box().Transformed(glm::transpose(Mat4(record.x, record.y, record.z, Vec4(0, 0, 0, 1))));
+    }
 };
 
 /// Whether it is loose dust on which all else stands: `Shader::State::ground`.
@@ -64,6 +69,12 @@ public:
             Volume volume{.planes = {}, .count = int(camera.size())};
             std::ranges::copy(camera, volume.planes.begin());
             return volume;
+        }
+        bool Touches(const Bounds& box) const {
+            return std::all_of(planes.begin(), planes.begin() + count, [&](Vec4 plane) {
+                Vec3 way(plane);
+                return Dot(way, box.Centre()) + Dot(glm::abs(way), box.Extents()) + plane.w > 0;
+            });
         }
     };
 
@@ -120,6 +131,9 @@ private:
     static float SizeOf(const Place& place);
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
                      DrawRecord record, Found& found) const;
+    void LookThroughWalls();
+    /// Whether none of the room's walls hides it.
+    bool PastWalls(const Place& place, uint32_t lightMask) const;
     void GatherOnWorkers();
     void Join();
     void FollowMoves();
@@ -140,8 +154,10 @@ private:
     const Camera* camera = nullptr;
     DVec3 eye{0};
     std::span<const Volume> volumes;
-    std::vector<Planes> planes; // of the volumes
-    std::vector<Found> found;   // first that of the main thread
+    std::vector<Planes> planes;   // of the volumes
+    std::optional<Planes> room;   // with walls near by
+    std::vector<Planes> openings; // what is seen through them
+    std::vector<Found> found;     // first that of the main thread
     std::vector<const StillThings::Cell*> cells;
     float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
 

@@ -214,11 +214,13 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
     std::vector<Wish> wishes = FindWishes(eye, at);
     if (wishes.empty() && frame % RenewEvery == 0) Renew(eye, at), wishes = FindWishes(eye, at);
 
+    bool everything = milliseconds > Everything / 2;
+    if (!everything) FindStandIns(); // this frame is drawn before what is planned here
     std::array<std::vector<Rect>, Layers> parts;
     constexpr double ForUnseen = 5; // milliseconds: there is time until somebody turns round
-    double least = milliseconds > Everything / 2 ? 0 : milliseconds - ForUnseen;
+    double least = everything ? 0 : milliseconds - ForUnseen;
     for (const Wish& wish : wishes) {
-        if (milliseconds > Everything / 2 && !wish.needed) continue;
+        if (everything && !wish.needed) continue;
         if (!wish.sees && milliseconds < least) break;
         Rect& old = wish.slot->old;
         milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
@@ -231,7 +233,7 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
         Join(parts[size_t(layer)]);
         for (const Rect& part : parts[size_t(layer)]) Cut(part, layer, at, jobs);
     }
-    FindStandIns();
+    if (everything) FindStandIns();
     return jobs;
 }
 

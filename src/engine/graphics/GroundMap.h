@@ -37,7 +37,7 @@ public:
         Vec2 middle;        ///< metres to the east and north of the eye
     };
     /// Moves along with the eye, and chooses what is painted within so many milliseconds of processor time:
-    /// it counts as done. What is in view comes first.
+    /// it counts as done from the next call on, or at once with `Everything`. What is in view comes first.
     std::vector<Job> Plan(const Eye& eye, double milliseconds);
     /// Nothing lacks in view, nor what an eye needs that turns round. `Everything` in place of a number of
     /// milliseconds brings that about at once.

@@ -2,7 +2,10 @@
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 
+#include <algorithm>
 #include <meshoptimizer.h>
+#include <span>
+#include <unordered_map>
 
 namespace engine {
 
@@ -44,12 +47,72 @@ void RecalculateTangents(MeshData& mesh) {
     }
 }
 
+namespace {
+
+/// Makes simpler triangles of a mesh's own vertices.
+class Simplifier {
+public:
+    explicit Simplifier(const MeshData& mesh)
+        : mesh(mesh), places(mesh.positions.size()), drawn(!mesh.uvs.empty() || !mesh.uvs2.empty()) {
+        meshopt_generateVertexRemap(places.data(), nullptr, places.size(), mesh.positions.data(),
+                                    places.size(), sizeof(Vec3));
+        std::vector<uint32_t> firsts(places.size(), ~0u);
+        for (uint32_t i = 0; i < places.size(); i++) {
+            uint32_t& first = firsts[places[i]];
+            places[i] = first = std::min(first, i);
+        }
+        float radius = std::max(Length(mesh.Box().Extents()), 1e-6f);
+        scale = meshopt_simplifyScale(&mesh.positions[0].x, places.size(), sizeof(Vec3)) / radius;
+    }
+
+    /// At most half as many, where that moves the surface by no more than this share of the mesh's radius.
+    std::vector<uint32_t> Halve(std::span<const uint32_t> triangles, float moves) const {
+        std::vector<uint32_t> simple = Simplify(triangles, triangles.size(), moves);
+        if (simple.size() <= triangles.size() / 6 * 3 || drawn) return simple;
+        // Hard edges have a vertex for each of their faces, which keep each other from moving: join them.
+        std::vector<uint32_t> joined;
+        for (uint32_t corner : triangles) joined.push_back(places[corner]);
+        joined = Simplify(joined, triangles.size(), moves / 4); // trim is thin, and would go first
+        if (joined.size() >= simple.size()) return simple;
+        if (!mesh.normals.empty()) SetApart(joined, triangles);
+        return joined;
+    }
+
+private:
+    std::vector<uint32_t> Simplify(std::span<const uint32_t> triangles, size_t count, float moves) const {
+        std::vector<uint32_t> simple(count);
+        if (count > 0)
+            simple.resize(meshopt_simplify(simple.data(), triangles.data(), count, &mesh.positions[0].x,
+                                           places.size(), sizeof(Vec3), count / 6 * 3,
+                                           moves / std::max(scale, 1e-6f), 0, nullptr));
+        return simple;
+    }
+
+    // Each corner gets the vertex of its place that faces most nearly as the triangle does.
+    void SetApart(std::vector<uint32_t>& joined, std::span<const uint32_t> from) const {
+        std::unordered_map<uint32_t, std::vector<uint32_t>> there;
+        for (uint32_t corner : from) there[places[corner]].push_back(corner);
+        for (size_t i = 0; i < joined.size(); i += 3) {
+            Vec3 a = mesh.positions[joined[i]], b = mesh.positions[joined[i + 1]],
+                 c = mesh.positions[joined[i + 2]], face = Cross(b - a, c - a);
+            auto facing = [&](uint32_t corner) { return Dot(mesh.normals[corner], face); };
+            for (size_t k = i; k < i + 3; k++) joined[k] = std::ranges::max(there[joined[k]], {}, facing);
+        }
+    }
+
+    const MeshData& mesh;
+    std::vector<uint32_t> places; ///< of each vertex: the first one that lies there
+    float scale;                  ///< of the library's measure, in radii
+    bool drawn;                   ///< pictures lie on it, and would tear
+};
+
+} // namespace
+
 void AddLevels(MeshData& mesh, int most) {
     if (mesh.levels > 1 || mesh.indices.size() < 300) return;
     if (mesh.parts.empty()) mesh.parts = {{0, uint32_t(mesh.indices.size())}};
     size_t parts = mesh.parts.size();
-    float radius = std::max(Length(mesh.Box().Extents()), 1e-6f);
-    float scale = meshopt_simplifyScale(&mesh.positions[0].x, mesh.positions.size(), sizeof(Vec3)) / radius;
+    Simplifier simplifier(mesh);
 
     // How far the surface moves may double from level to level, as the curve below does with the distance.
     constexpr float FirstError = 0.004f;
@@ -58,25 +121,22 @@ void AddLevels(MeshData& mesh, int most) {
         size_t before = 0, after = 0, start = mesh.indices.size();
         for (size_t part = 0; part < parts; part++) {
             MeshData::Part from = mesh.parts[size_t(level - 1) * parts + part];
-            std::vector<uint32_t> simple(from.count);
-            size_t count =
-                from.count == 0
-                    ? 0
-                    : meshopt_simplify(simple.data(), mesh.indices.data() + from.first, from.count,
-                                       &mesh.positions[0].x, mesh.positions.size(), sizeof(Vec3),
-                                       from.count / 6 * 3,
-                                       FirstError * float(1 << (level - 1)) / std::max(scale, 1e-6f));
-            next.push_back({uint32_t(mesh.indices.size()), uint32_t(count)});
-            mesh.indices.insert(mesh.indices.end(), simple.begin(), simple.begin() + ptrdiff_t(count));
-            before += from.count, after += count;
+            std::vector<uint32_t> simple =
+                simplifier.Halve(std::span(mesh.indices).subspan(from.first, from.count),
+                                 FirstError * float(1 << (level - 1)));
+            next.push_back({uint32_t(mesh.indices.size()), uint32_t(simple.size())});
+            mesh.indices.insert(mesh.indices.end(), simple.begin(), simple.end());
+            before += from.count, after += simple.size();
         }
         if (after * 5 > before * 4) { // not worth a level
             mesh.indices.resize(start);
-            break;
+            next.assign(mesh.parts.end() - ptrdiff_t(parts), mesh.parts.end());
+        } else {
+            mesh.levels = level + 1;
         }
         mesh.parts.insert(mesh.parts.end(), next.begin(), next.end());
-        mesh.levels = level + 1;
     }
+    mesh.parts.resize(size_t(mesh.levels) * parts);
     // With t = distance / radius · threshold · tan(fov / 2) / pixels high, half the shape's height is 1 / (2
     // t) pixels. The first coarser level may show once its error is below half a pixel.
     mesh.levelSlope = 1;

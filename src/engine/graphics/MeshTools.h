@@ -11,7 +11,7 @@ void RecalculateTangents(MeshData& mesh);
 
 /// Adds coarser levels of detail, each of about half the triangles of the one before, while that can be done
 /// without showing. Takes milliseconds: for bakers and workers.
-void AddLevels(MeshData& mesh, int most = 5);
+void AddLevels(MeshData& mesh, int most = 7);
 
 /// Puts one shape after another; their parts stay apart.
 void Append(MeshData& to, const MeshData& from, const Mat4& matrix = Mat4(1));

@@ -3,6 +3,7 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
+#include "rules/numbers/LightBits.h"
 
 #include <algorithm>
 
@@ -68,6 +69,30 @@ void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
         Rooms(), [&](const auto* room) { return room->contactShading && room->Weight(eye) > 0; });
     Environment::Current().contactShade = inside ? Reach : 0;
     Environment::Current().inRoom = Inside(eye) == 1;
+    Environment::Current().room = {};
+    for (const auto* room : Rooms()) room->HideBehindWalls(eye);
+}
+
+// For an eye in the doorway or within a wall nothing is hidden.
+void VaelCollectorInteriorGrade::HideBehindWalls(DVec3 eye) const {
+    constexpr double Reach = 200; // metres from which one sees into its windows
+    constexpr float WallMargin = 1.5f, Around = 0.5f, Foot = 1;
+    Environment::Room& room = Environment::Current().room;
+    if (openings.empty() || Distance(eye, Object().ExactPosition()) > Reach) return;
+    room.lightMask = light_bit::Building | light_bit::Indoors;
+    bool inside = Weight(eye) == 1;
+    if (!inside && Covers(eye, WallMargin)) return;
+    room.hides = true;
+    Bounds box;
+    for (Vec2 corner : outline) box.Add({corner.x, -Foot, corner.y}), box.Add({corner.x, wellTopY, corner.y});
+    const auto& pose = Object().World();
+    room.aroundEye = inside;
+    room.middle = pose.position + DVec3(pose.basis * box.Centre());
+    for (int i = 0; i < 3; i++) room.halfAxes[i] = pose.basis[i] * (box.Extents()[i] + Around);
+    for (const std::array<Vec3, 4>& opening : openings) {
+        std::array<DVec3, 4>& corners = room.openings.emplace_back();
+        for (size_t i = 0; i < 4; i++) corners[i] = pose.position + DVec3(pose.basis * opening[i]);
+    }
 }
 
 void VaelCollectorInteriorGrade::OnCreated() {
@@ -76,5 +101,7 @@ void VaelCollectorInteriorGrade::OnCreated() {
 void VaelCollectorInteriorGrade::OnEnabled() { Rooms().push_back(this); }
 void VaelCollectorInteriorGrade::OnDisabled() {
     std::erase(Rooms(), this);
-    if (Rooms().empty()) Environment::Current().contactShade = 0, Environment::Current().inRoom = false;
+    if (!Rooms().empty()) return;
+    Environment::Current().contactShade = 0, Environment::Current().inRoom = false;
+    Environment::Current().room = {};
 }

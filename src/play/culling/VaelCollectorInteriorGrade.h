@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 
+#include <array>
 #include <vector>
 
 namespace engine {
@@ -19,6 +20,8 @@ public:
     float fade = 0.8f;      ///< before that, in which it begins
     float ceilingY = 8.45f;
     float wellRadius = 3.2f, wellTopY = 12.6f; ///< of the taller middle
+    /// The corners of its windows and doors, in the building's space.
+    std::vector<std::array<Vec3, 4>> openings;
     /// While the camera is inside, corners and what stands on the floor are shaded.
     bool contactShading = true;
 
@@ -38,6 +41,7 @@ private:
     /// Metres from the outline, negative outside.
     float Within(Vec2 at) const;
     void ShadeCorners(Camera& camera);
+    void HideBehindWalls(DVec3 eye) const;
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;

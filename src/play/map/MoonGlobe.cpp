@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/MeshTools.h"
 #include "engine/graphics/Texture.h"
 #include "rules/places/VaelSurfaceUV.h"
 #include "rules/regions/VaelRegions.h"
@@ -75,6 +76,7 @@ std::shared_ptr<Mesh> MoonGlobe::MakeMesh(int wanted) const {
             }
         }
     }
+    AddLevels(data);
     return std::make_shared<Mesh>("The whole moon", std::move(data));
 }
 

@@ -8,6 +8,7 @@
 #include "engine/maths/Scalar.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
+#include "programs/picture/Steps.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -33,6 +34,21 @@ float Script::Number() {
 Vec3 Script::Place() {
     float right = Number();
     return BesideCamera(right, Number());
+}
+
+const std::vector<std::vector<Step>>& AllSteps() {
+    static const std::vector<std::vector<Step>> steps = {ViewSteps(), PlayerSteps(), WorldSteps(),
+                                                         CrewSteps(), DeviceSteps()};
+    return steps;
+}
+
+void Script::Step() {
+    std::string name = Next();
+    for (const auto& group : AllSteps()) {
+        for (const ::Step& step : group)
+            if (step.usage.substr(0, step.usage.find(' ')) == name) return step.run(*this);
+    }
+    throw std::runtime_error("There is no step \"" + name + "\"; without arguments, picture lists them.");
 }
 
 void Script::Frames(int count, bool drawn) {

@@ -23,6 +23,9 @@ public:
     /// the moon's centre.
     Vec3 Place();
 
+    /// Does what the next words say.
+    void Step();
+
     /// Only frames that are looked at are drawn in full. A world may end in any of them, as when a guest
     /// loses their host: a step that goes on looks for it anew.
     void Frames(int count, bool drawn = false);

@@ -17,3 +17,6 @@ std::vector<Step> PlayerSteps();
 std::vector<Step> WorldSteps();
 std::vector<Step> CrewSteps();
 std::vector<Step> DeviceSteps();
+
+/// By topic, as the help shows them.
+const std::vector<std::vector<Step>>& AllSteps();

@@ -91,24 +91,9 @@ struct Options {
     }
 };
 
-const std::vector<std::vector<Step>>& Steps() {
-    static const std::vector<std::vector<Step>> steps = {ViewSteps(), PlayerSteps(), WorldSteps(),
-                                                         CrewSteps(), DeviceSteps()};
-    return steps;
-}
-
-void RunStep(Script& script) {
-    std::string name = script.Next();
-    for (const auto& group : Steps()) {
-        for (const Step& step : group)
-            if (step.usage.substr(0, step.usage.find(' ')) == name) return step.run(script);
-    }
-    throw std::runtime_error("There is no step \"" + name + "\"; without arguments, picture lists them.");
-}
-
 void PrintHelp() {
     fmt::print("picture SCENE [option ...] [step ...]\n\nSteps, in their order:\n");
-    for (const auto& group : Steps()) {
+    for (const auto& group : AllSteps()) {
         for (const Step& step : group) fmt::print("  {:<16} {}\n", step.usage, step.help);
         fmt::print("\n");
     }
@@ -152,7 +137,7 @@ void Play(Script& script, const Options& options) {
     Scenes::LoadNow(options.scene);
     if (Scenes::Active() != options.scene) throw std::runtime_error("The scene can't be shown.");
     if (script.Ended()) script.Frames(2);
-    while (!script.Ended()) RunStep(script);
+    while (!script.Ended()) script.Step();
     if (!script.seen) script.Shot(options.scene.substr(options.scene.rfind('/') + 1) + ".png");
     if (!options.sound.empty()) {
         auto wav = script.heard.Wav();

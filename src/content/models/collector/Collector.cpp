@@ -63,6 +63,12 @@ void MakeCollector(Model& model) {
         Coarse coarse(0.06f);
         ModelPart unused;
         AddBuilding(plainOutside, plainInside, unused, true);
+        // Those machines find the lamps' light at corners: faces need some between.
+        for (ModelPart::Piece& piece : plainInside.pieces) {
+            std::string_view paint = piece.material;
+            bool trim = paint == material::Orange || paint == material::Foot || paint == material::Lamp;
+            if (!trim) Divide(piece.shape, 4);
+        }
     }
     Coarse coarse(0.004f);
     AddBuilding(outside, inside, panes, false);
@@ -255,6 +261,7 @@ void DressCollector(SceneObject& root) {
     std::array<float, Hall.size()> intoWalls;
     intoWalls.fill(0.75f); // what is drawn on the walls' faces must count as inside
     hall.outline = Offset(Hall, intoWalls);
+    hall.openings = OpeningsOfCollector();
     hall.ceilingY = Ceiling, hall.wellRadius = WellRadius, hall.wellTopY = WellTop;
     AddReflections(root, hall);
 

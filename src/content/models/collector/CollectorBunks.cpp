@@ -99,20 +99,19 @@ void AddBunks(Model& model) {
     ModelPart& bunks = model.Part("Bunks");
     int number = 0;
     for (const BunkStack& stack : BunkStacks()) {
-        // A part each for what is solid: boxes lie along their object's axes.
+        // A part each: boxes lie along their object's axes, and who sees one stack draws no other.
         Quat turn = Look(stack.open);
         bool headRight = Dot(turn * Right, stack.head) > 0;
-        Mat4 at = Compose({stack.foot.x, 0, stack.foot.z}, turn) * Scaled(headRight ? 1.0f : -1.0f, 1, 1);
-        AddStack(bunks, at, number);
-        ModelPart& solid =
-            model.Part("Bunk " + std::to_string(++number), {stack.foot.x, 0, stack.foot.z}, turn);
+        ModelPart& stacked =
+            model.Part("Bunk " + std::to_string(number + 1), {stack.foot.x, 0, stack.foot.z}, turn);
+        AddStack(stacked, Scaled(headRight ? 1.0f : -1.0f, 1, 1), number++);
         float deep = Back + BedWidth / 2;
         for (float height : BedHeights)
-            solid.SolidBox({0, height - 0.12f, (BedWidth / 2 - Back) / 2}, {BedLength, 0.18f, deep});
-        solid.SolidBox({0, Top, (BedWidth / 2 - Back) / 2}, {BedLength, 0.12f, deep});
+            stacked.SolidBox({0, height - 0.12f, (BedWidth / 2 - Back) / 2}, {BedLength, 0.18f, deep});
+        stacked.SolidBox({0, Top, (BedWidth / 2 - Back) / 2}, {BedLength, 0.12f, deep});
         for (float end : {-1.0f, 1.0f})
-            solid.SolidBox({end * BedLength / 2, (Top + Floor) / 2, (BedWidth / 2 - Back) / 2},
-                           {0.08f, Top - Floor, deep});
+            stacked.SolidBox({end * BedLength / 2, (Top + Floor) / 2, (BedWidth / 2 - Back) / 2},
+                             {0.08f, Top - Floor, deep});
     }
     // Where the two rows meet, whoever ran over their tops would fall into the corner and be shut in.
     Vec3 corner(-14.8f, (Top + Floor) / 2, 12.75f), size(0.7f, Top - Floor, 0.7f);

@@ -113,9 +113,11 @@ void AddPosters(Model& model) {
                                 {4, 1.6f, Poster::Capsule},  {3, -3.9f, Poster::Capsule},
                                 {2, 3.3f, Poster::Broom},    {12, 0, Poster::Sunrise},
                                 {0, 0, Poster::Broom}};
-    ModelPart& part = model.Part("Posters");
-    for (const Place& place : Places)
+    for (const Place& place : Places) {
+        ModelPart& part = model.Part("Poster");
+        part.levels = 1; // their discs stay round
         AddPoster(part, CollectorWalls()[place.wall].Inside(place.along, 2.35f, 0.05f), place.poster);
+    }
 }
 
 // Plants

@@ -28,6 +28,7 @@ void AddLogo(Model& model, const Mat4& at, Vec2 size) {
 void AddLeaf(Model& model, float side) {
     ModelPart& leaf = model.Part(side < 0 ? "Door leaf left" : "Door leaf right",
                                  {side * DoorHalf / 2, DoorSill, (DoorBack + DoorFront) / 2});
+    leaf.levels = 2; // coarser ones have bright patches
     constexpr float Thick = DoorFront - DoorBack, Pane = 0.5f;
     Contour window = Contour::Rectangle({Pane, 1.3f}, 0.2f).Moved({0, 0.35f});
     Contour plate = Contour::Rectangle({DoorHalf - 0.01f, Height - 0.01f}, 0.04f);

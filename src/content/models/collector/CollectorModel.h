@@ -30,6 +30,9 @@ struct CollectorWindow {
 };
 std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall);
 
+/// The corners of all that one can see through, from outside and from inside.
+std::vector<std::array<Vec3, 4>> OpeningsOfCollector();
+
 /// The plan with all sides moved outwards by the walls' thickness and this much more.
 Contour OuterPlan(float more, float round);
 Contour HallPlan(float more = 0, float round = 0);

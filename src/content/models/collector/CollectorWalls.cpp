@@ -243,6 +243,27 @@ std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall) {
     return windows;
 }
 
+std::vector<std::array<Vec3, 4>> OpeningsOfCollector() {
+    constexpr float Frame = 0.2f; // beyond it
+    std::vector<std::array<Vec3, 4>> openings;
+    auto add = [&](const Mat4& at, Vec2 size) {
+        Vec2 half = size / 2.0f + Frame;
+        auto corner = [&](float x, float y) { return TransformPoint(at, {x * half.x, y * half.y, 0}); };
+        openings.push_back({corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)});
+    };
+    for (const CollectorWall& wall : CollectorWalls()) {
+        for (const CollectorWindow& window : WindowsOf(wall))
+            add(wall.Outside(window.middle.x, window.middle.y), window.size);
+    }
+    add(CollectorWalls()[DoorSide].Outside(0, (DoorSill + DoorTop) / 2), {DoorHalf * 2, DoorTop - DoorSill});
+    // The light well: its lower end, and a box round the panes over the roof.
+    constexpr float Wide = WellRadius * 2 + 0.4f, High = WellTop - Ceiling;
+    add(At(0, Ceiling, 0) * Turned(Right, 90), {Wide, Wide});
+    for (int side = 0; side < 4; side++)
+        add(Turned(Up, 90 * float(side)) * At(0, Ceiling + High / 2, Wide / 2), {Wide, High});
+    return openings;
+}
+
 Contour OuterPlan(float more, float round) { return Rounded(OuterCorners(more), round); }
 
 Contour HallPlan(float more, float round) {

@@ -42,8 +42,9 @@ void AddPort(ModelPart& part, const Mat4& at) {
     constexpr int Flaps = 5;
     for (int i = 0; i < Flaps; i++) {
         float width = Size.x / Flaps;
-        part.Add(material::Rubber, Box({width - 0.015f, Size.y - 0.06f, 0.012f}, 0.004f),
-                 middle * At((float(i) + 0.5f) * width - Size.x / 2, 0.03f, 0.07f + (i % 2 ? 0.008f : 0.0f)));
+        part.Add(
+            material::Rubber, Upright(Contour::Rectangle({width - 0.015f, Size.y - 0.06f}, 0), 0.012f, 0),
+            middle * At((float(i) + 0.5f) * width - Size.x / 2, 0.03f, 0.064f + (i % 2 ? 0.008f : 0.0f)));
     }
     // A lip that hands capsules over to the belt.
     part.Add(material::Foot, Box({Size.x + 0.14f, 0.1f, 0.16f}, 0.03f),

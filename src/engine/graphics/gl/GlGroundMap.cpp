@@ -56,7 +56,7 @@ FrameGatherer::Volume GlGroundMap::VolumeOf(std::span<const GroundMap::Job> jobs
 }
 
 void GlGroundMap::Paint(std::span<const GroundMap::Job> jobs, const ViewData& view,
-                        FunctionRef<void(const ViewData&)> draw) {
+                        FunctionRef<void(const ViewData&, const FrameGatherer::Volume&)> draw) {
     constexpr float High = 1500; // metres above and below the eye
     glEnable(GL_SCISSOR_TEST);
     // Shows in the hair's breadth between two meshes
@@ -74,7 +74,7 @@ void GlGroundMap::Paint(std::span<const GroundMap::Job> jobs, const ViewData& vi
         from.size = Vec4(job.size, 1.0f / Vec2(job.size));
         from.forward = Vec4(-plan.up, High);
         from.up.w = 1;
-        draw(from);
+        draw(from, VolumeOf({&job, 1}));
     }
     glDisable(GL_SCISSOR_TEST);
 }

@@ -21,9 +21,10 @@ public:
 
     /// Where the ground lies that they show.
     FrameGatherer::Volume VolumeOf(std::span<const GroundMap::Job> jobs) const;
-    /// Paints these parts: `draw` draws the ground as the view that it is given sees it from above.
+    /// Paints these parts: `draw` draws the ground in a volume as the view that it is given sees it from
+    /// above.
     void Paint(std::span<const GroundMap::Job> jobs, const ViewData& view,
-               FunctionRef<void(const ViewData&)> draw);
+               FunctionRef<void(const ViewData&, const FrameGatherer::Volume&)> draw);
     /// For the shaders that look there: `include/ground-map.glsl`.
     void Bind() const;
     void Describe(ViewData& view) const;

@@ -142,7 +142,9 @@ void GlRehearsal::DrawShown() {
     glDisable(GL_DEPTH_CLAMP);
 
     GroundMap::Job texel{0, IVec2(0), IVec2(1), Vec2(0)};
-    if (simple) ground.Paint({&texel, 1}, {}, [&](const ViewData&) { scene.DrawIntoMap(); });
+    if (simple)
+        ground.Paint({&texel, 1}, {},
+                     [&](const ViewData&, const FrameGatherer::Volume&) { scene.DrawIntoMap({}); });
 
     sunShadows.Bind(0);
     glBindTextureUnit(2, picture.depth);

@@ -196,7 +196,7 @@ void GlRenderer::DrawCamera(Camera& camera) {
     Gather(plan);
     view = plan.view;
     DrawShadows(plan);
-    PaintGround(plan);
+    if (plan.paintsFirst) PaintGround(plan);
     DrawThings(plan, *target);
     if (!scene.skipDrawCalls) FinishPicture(plan, *target);
 }
@@ -281,7 +281,7 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
 // A map serves for some hundred metres: then the moon is too round for it.
 void GlRenderer::PlanGround(Plan& plan) {
     constexpr float NextFrom = 600, Farthest = 1000, Highest = 250, Jump = 50; // metres
-    constexpr double Budget = 16; // milliseconds of processor time
+    constexpr double Budget = 16, InRoom = 5; // milliseconds of processor time
     const Environment& environment = Environment::Current();
     if (!plan.shown) return;
     for (const GroundMap::Place& change : GroundMap::TakeChanges()) {
@@ -311,7 +311,10 @@ void GlRenderer::PlanGround(Plan& plan) {
 
     plan.ground = ground.get();
     plan.paintedMap = nextGround && frame % 2 == 0 ? nextGround.get() : ground.get();
-    plan.groundJobs = plan.paintedMap->plan.Plan(eye, first ? GroundMap::Everything : Budget);
+    plan.paintsFirst = first;
+    plan.groundJobs = plan.paintedMap->plan.Plan(eye, first                ? GroundMap::Everything
+                                                      : environment.inRoom ? InRoom
+                                                                           : Budget);
     if (plan.paintedMap != plan.ground) ground->plan.Plan(eye, 0);
     ground->Describe(plan.view);
 }
@@ -320,10 +323,11 @@ void GlRenderer::PaintGround(const Plan& plan) {
     if (plan.groundJobs.empty()) return;
     ViewData from = plan.view;
     plan.paintedMap->Describe(from);
-    plan.paintedMap->Paint(plan.groundJobs, from, [&](const ViewData& job) {
-        BindView(job);
-        scene.DrawIntoMap();
-    });
+    plan.paintedMap->Paint(plan.groundJobs, from,
+                           [&](const ViewData& job, const FrameGatherer::Volume& part) {
+                               BindView(job);
+                               scene.DrawIntoMap(part);
+                           });
 }
 
 // What the camera sees, and what throws shadows into that
@@ -347,6 +351,7 @@ void GlRenderer::Gather(Plan& plan) {
     }
     materials.BeginView(!plan.settings.simple ? 0 : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0));
     scene.simple = plan.settings.simple;
+    scene.eyeInRoom = plan.shown && Environment::Current().inRoom;
     scene.groundInNearestShadows = plan.groundShadesItself;
     // Frames that draw nothing have no map, but they shouldn't make other programs, either.
     scene.groundFromMap = plan.ground || (plan.shown && scene.skipDrawCalls);
@@ -366,6 +371,11 @@ void GlRenderer::DrawThings(const Plan& plan, Target& target) {
     if (plan.ground) plan.ground->Bind();
     if (plan.shown) scene.DrawWalls();
     scene.Draw(0, DrawQueue::Transparent);
+    if (!plan.paintsFirst && !plan.groundJobs.empty()) { // for the next frame, while these pixels are filled
+        PaintGround(plan);
+        BindView(view);
+        target.light.Begin();
+    }
     DrawCanvases(&camera, !plan.shown);
     if (!scene.skipDrawCalls) {
         if (scene.readsDepth || plan.blurs || plan.steady || plan.shades) ShowDepth(camera, target);

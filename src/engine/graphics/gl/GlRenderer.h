@@ -60,6 +60,7 @@ private:
         bool groundShadesItself = true;
         std::vector<GroundMap::Job> groundJobs; ///< to be painted into one of the ground's maps
         GlGroundMap* paintedMap = nullptr;
+        bool paintsFirst = false;            ///< the map shows nothing yet
         const GlGroundMap* ground = nullptr; ///< in which the camera's ground is looked up
         SunCascades cascades{};
         uint32_t mapsToDraw = ~0u; ///< a bit for each of them

@@ -1,9 +1,9 @@
 #pragma once
-#include <deque>
 #include <epoxy/gl.h>
 
 #include <array>
 #include <cstddef>
+#include <deque>
 #include <vector>
 
 namespace engine {

@@ -10,8 +10,9 @@
 namespace engine {
 namespace {
 
-constexpr size_t Share = 256; // items for a worker at a time
-constexpr uint32_t New = ~0u; // in place of an item's number: its mesh must go to the GPU
+constexpr size_t Share = 256;      // items for a worker at a time
+constexpr float WholeBuilding = 4; // binary logarithm of metres: its walls, inside or outside, are larger
+constexpr uint32_t New = ~0u;      // in place of an item's number: its mesh must go to the GPU
 
 /// Past the caches, which a large base would empty each frame. Records lie on borders of 16 bytes.
 void WriteOnce(DrawRecord& to, const DrawRecord& record) {
@@ -53,11 +54,15 @@ void GlScene::Prepare(const FrameGatherer& gathered, LampClusters* lamps) {
         lists[i].texel = gathered.texels[i];
     ParallelFor(lists.size() + (simple ? 2 : 1), [&](size_t i) {
         if (i < lists.size())
-            Fill(lists[i], int(i), i == 0 ? Shows::Picture : i == gathered.views ? Shows::Map : Shows::Depth);
+            Fill(lists[i], int(i),
+                 i == 0                ? Shows::Picture
+                 : i == gathered.views ? Shows::Map
+                                       : Shows::Depth,
+                 gathered.items);
         else if (i == lists.size())
-            Fill(moves, 0, Shows::Moves);
+            Fill(moves, 0, Shows::Moves, gathered.items);
         else
-            Fill(walls, 0, Shows::Walls);
+            Fill(walls, 0, Shows::Walls, gathered.items);
     });
     Upload(gathered);
     lampSets.clear();
@@ -77,6 +82,7 @@ void GlScene::FindMaterials(const FrameGatherer& gathered, LampClusters* lamps) 
         GlMaterials::Found found =
             materials.Find(*item.material, item.values, item.partValues, {}, light.way);
         const GlMaterials::Batch& batch = materials.At(found.batch);
+        items[i].inRoom = (light.way & ViewWay::Lamps) == ViewWay::Room;
         items[i].batch = found.batch, items[i].values = found.values, items[i].lampSet = light.lampSet;
         items[i].views = batch.program && batch.use == Shader::Use::Surface ? item.views : 0;
         readsDepth |= batch.readsDepth && batch.state.queue >= DrawQueue::Transparent;
@@ -124,9 +130,15 @@ uint64_t GlScene::KeyOf(const GatheredItem& from, const Item& item, size_t place
     if (batch.state.queue >= DrawQueue::Transparent)
         return queue | uint64_t(~std::bit_cast<uint32_t>(from.distance)) << 19 | (item.batch & 0x7ffff);
     uint64_t zone = from.distance < 15 ? 0 : from.distance < 60 ? 1 : from.distance < 240 ? 2 : 3;
+    // Where the processor draws: what is on the eye's side of walls, then these, then the other side.
+    bool building = item.size >= WholeBuilding && !batch.state.ground;
+    if (simple && item.inRoom != eyeInRoom)
+        zone = 3;
+    else if (simple && (eyeInRoom || building))
+        zone = !building ? std::min<uint64_t>(zone, 1) : eyeInRoom ? 2 : 0;
     constexpr uint32_t Large = 600; // indices; large single things, like the ground, hide each other
-    if (from.mostlyHidden || (zone == 3 && batch.state.queue < DrawQueue::Decal && from.count == 1 &&
-                              item.triangles.count > Large))
+    if (from.mostlyHidden || (zone == 3 && !item.inRoom && batch.state.queue < DrawQueue::Decal &&
+                              from.count == 1 && item.triangles.count > Large))
         return queue | uint64_t(3) << 49 | uint64_t(from.mostlyHidden) << 48 |
                uint64_t(std::bit_cast<uint32_t>(from.distance)) << 16 | (item.batch & 0xffff);
     return queue | zone << 49 | uint64_t(item.batch & 0xffff) << 33 | uint64_t(from.mirrored) << 32 |
@@ -176,16 +188,18 @@ MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
     return range;
 }
 
-/// Worth a drawing of its own, since much may stand behind it.
-bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) {
-    constexpr float Large = 1; // binary logarithm of metres
-    return item.size >= Large && batch.plainShadow && batch.state.writesDepth && !batch.state.ground &&
-           batch.state.queue < DrawQueue::Decal;
+/// Worth a drawing of its own, since much may stand behind it. In a room its own walls hide nothing.
+bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) const {
+    constexpr float Large = 1;           // binary logarithm of metres
+    constexpr float MostTriangles = 600; // indices for a square metre: more have leaves, or many small parts
+    return item.size >= Large && (item.size < WholeBuilding || !eyeInRoom) && item.inRoom == eyeInRoom &&
+           float(item.triangles.count) < MostTriangles * std::exp2(2 * item.size) && batch.plainShadow &&
+           batch.state.writesDepth && !batch.state.ground && batch.state.queue < DrawQueue::Decal;
 }
 
-void GlScene::Fill(List& list, int view, Shows shows) const {
-    auto& [commands, runs, records, triangles, texel, commandsAt, recordsAt] = list;
-    commands.clear(), runs.clear(), records.clear();
+void GlScene::Fill(List& list, int view, Shows shows, std::span<const GatheredItem> gathered) const {
+    auto& [commands, runs, records, boxes, triangles, texel, commandsAt, recordsAt] = list;
+    commands.clear(), runs.clear(), records.clear(), boxes.clear();
     triangles = 0, commandsAt = recordsAt = {};
     bool shadow = shows == Shows::Depth || shows == Shows::Walls, moves = shows == Shows::Moves;
     bool withoutGround = view == 1 && !groundInNearestShadows;
@@ -202,7 +216,7 @@ void GlScene::Fill(List& list, int view, Shows shows) const {
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();
-        bool same = run && run->arena == item.arena &&
+        bool same = run && shows != Shows::Map && run->arena == item.arena &&
                     (shadow || (run->lampSet == item.lampSet && (!simple || run->values == item.values))) &&
                     run->mirrored == item.mirrored && run->bothFaces == item.bothFaces;
         if (same && run->batch != item.batch) {
@@ -213,6 +227,7 @@ void GlScene::Fill(List& list, int view, Shows shows) const {
         if (!same)
             runs.push_back({item.batch, uint32_t(commands.size()), 0, item.values, item.arena, item.lampSet,
                             item.mirrored, item.bothFaces});
+        if (shows == Shows::Map) boxes.push_back(gathered[order[i].item].Box());
         Command* last = same ? &commands.back() : nullptr;
         if (last && last->firstIndex == range.first && last->count == range.count) {
             last->instances += item.count;
@@ -242,7 +257,7 @@ void GlScene::DrawWalls() {
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
+void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue, const FrameGatherer::Volume* part) {
     bool shadow = shows == Shows::Depth || shows == Shows::Walls, moves = shows == Shows::Moves;
     if (list.runs.empty()) return;
     if (!list.commandsAt.buffer) {
@@ -257,7 +272,9 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue) {
     uint32_t waiting = 0;
     for (const Run& run : list.runs) {
         const GlMaterials::Batch& batch = materials.At(run.batch);
-        if (batch.state.queue < fromQueue || batch.state.queue >= toQueue) continue;
+        if (batch.state.queue < fromQueue || batch.state.queue >= toQueue ||
+            (part && !part->Touches(list.boxes[size_t(&run - list.runs.data())])))
+            continue;
         glUseProgram(moves                 ? materials.MovesProgram()
                      : shadow              ? batch.shadowProgram
                      : shows == Shows::Map ? batch.mapProgram

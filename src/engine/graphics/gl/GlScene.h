@@ -20,8 +20,10 @@ public:
     void Draw(int fromQueue, int toQueue) { Draw(lists[0], Shows::Picture, fromQueue, toQueue); }
     /// The depth of what a light sees, by its place among the gatherer's volumes.
     void DrawDepth(int view);
-    /// The ground from above, as its map wants it: the gatherer's last view.
-    void DrawIntoMap() { Draw(lists.back(), Shows::Map); }
+    /// The ground in a volume from above, as its map wants it: the gatherer's last view.
+    void DrawIntoMap(const FrameGatherer::Volume& part) {
+        Draw(lists.back(), Shows::Map, 0, AllQueues, &part);
+    }
     /// How far solid things have moved over the camera's picture.
     void DrawMoves() { Draw(moves, Shows::Moves); }
     /// Only the depth of large things, before all else: where the processor draws, hidden pixels are dear.
@@ -31,6 +33,7 @@ public:
     static constexpr int AllQueues = 1 << 20;
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
     bool simple = false;                         ///< the processor draws
+    bool eyeInRoom = false;                      ///< where no sun shines
     bool groundInNearestShadows = true;          ///< in the sun's map next to the eye
     bool groundFromMap = false;                  ///< there is a map of what the ground looks like
     /// For measuring the main thread's own work: everything but the draw calls.
@@ -50,6 +53,7 @@ private:
         uint16_t arena, lampSet, part;
         uint8_t shadowLevel; ///< the finest
         bool mirrored, bothFaces;
+        bool inRoom; ///< where the processor draws: only lamps of a room light it
     };
     struct Command { // as OpenGL wants it
         uint32_t count, instances, firstIndex;
@@ -68,6 +72,7 @@ private:
         std::vector<Command> commands;
         std::vector<Run> runs;
         std::vector<uint32_t> records; ///< of each instance
+        std::vector<Bounds> boxes;     ///< round what each run draws, for the ground's map
         int triangles = 0;
         float texel = 0;                     ///< of a shadow map, as a binary logarithm
         GlRing::Slice commandsAt, recordsAt; ///< from the first time on that something of it is drawn
@@ -76,11 +81,12 @@ private:
     void FindMeshes(const FrameGatherer& gathered);
     uint64_t KeyOf(const GatheredItem& from, const Item& item, size_t place) const;
     void Sort();
-    void Fill(List& list, int view, Shows shows) const;
-    static bool HidesOthers(const Item& item, const GlMaterials::Batch& batch);
+    void Fill(List& list, int view, Shows shows, std::span<const GatheredItem> gathered) const;
+    bool HidesOthers(const Item& item, const GlMaterials::Batch& batch) const;
     static MeshData::Part ShadowOf(const Item& item, float texel);
     void Upload(const FrameGatherer& gathered);
-    void Draw(List& list, Shows shows, int fromQueue = 0, int toQueue = AllQueues);
+    void Draw(List& list, Shows shows, int fromQueue = 0, int toQueue = AllQueues,
+              const FrameGatherer::Volume* part = nullptr);
     void SetState(const Shader::State& state, Shader::Use use, const Run& run, Shows shows);
 
     GlGeometry& geometry;

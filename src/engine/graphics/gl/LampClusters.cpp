@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/LampClusters.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
@@ -170,8 +171,10 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     }
     SetFor things{.mask = item.Record(0).lightMask, .most = state.fewLamps ? Few : LampSet::Most};
     if (state.ground && !reached) things.most = 0; // but for the one that is worn
-    // Without any sun nothing counts as a room: else all things would change their programs at once.
-    things.inRoom = suns.mask && !(things.mask & suns.mask) && !state.fewLamps;
+    // At night there may be no sun, and only the room near by counts: else all things would change their
+    // programs at once.
+    uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
+    things.inRoom = !(things.mask & outside) && !state.fewLamps;
     things.ground = state.ground;
     if (!things.inRoom && !things.ground && !reached && !Reach(item)) return {ViewWay::OneLamp};
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
