@@ -9,7 +9,7 @@ void FillSurface(inout Surface s) {
     AddTile(fine, Turned(at, TileTurns[1]) / TileWidths.y, 1, 0, 1);
     AddTile(fine, Turned(at, TileTurns[2]) / TileWidths.z, 2, 0, near);
 
-    s.colour = vec3(0.226, 0.221, 0.213) * max(1 + fine.tone * 1.1, 0.2);
+    s.colour = vec3(0.236, 0.225, 0.208) * max(1 + fine.tone * 1.1, 0.2);
     vec3 bumps = vec3(fine.slope.x, 0, fine.slope.y);
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
     // Where the sun only skims a dip, grains too small to be drawn still catch some of it.

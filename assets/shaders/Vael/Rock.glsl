@@ -41,7 +41,7 @@ void FillSurface(inout Surface s) {
     float dust = smoothstep(0.5, 1.0, up + 0.5 * tone) * 0.85;
     float heap = 1 - smoothstep(0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);
     dust = max(dust, heap) * s.extra.w;
-    s.colour = mix(s.colour, vec3(0.22, 0.216, 0.208) * (1 + 0.5 * tone), dust);
+    s.colour = mix(s.colour, vec3(0.234, 0.223, 0.206) * (1 + 0.5 * tone), dust);
     s.colour *= 0.72 + 0.28 * smoothstep(0, 0.12, s.extra.x); // little light gets to where it meets the ground
     s.dust = 1;
     s.smoothness = 0.08;
