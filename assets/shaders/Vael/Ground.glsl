@@ -133,8 +133,8 @@ void FillSurface(inout Surface s) {
     } else {
         untouched = UntouchedDust(up, fromAbove);
     }
-    float dust = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1, cleaned = 0;
-    dust = 0.5 - sin(asin(1 - 2 * clamp(dust, 0, 1)) / 3); // it thins out evenly
+    float lay = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1, cleaned = 0;
+    float dust = 0.5 - sin(asin(1 - 2 * clamp(lay, 0, 1)) / 3); // it thins out evenly
     float everBare = 1 - smoothstep(0, 0.4, dust); // rock on which none ever lay looks swept: there is nothing to be had
     if (_Swept == 0 && _Finished == 2 && _LayerMode == 0) {
         dust *= 1 - finished;
@@ -158,7 +158,8 @@ void FillSurface(inout Surface s) {
         if (bare) {
             // Whoever looks below the sheet from afar, where it has no banks, sees dust all the same.
             float beneath = step(0.5, cover.now);
-            sunPastEdge = max(SunPastEdge(place, s.vertexColour.a), beneath);
+            float thickness = s.vertexColour.a * min(lay * 4, 1); // the mesh is coarser than patches of dust
+            sunPastEdge = max(SunPastEdge(place, thickness), beneath);
             float spilled = 1 - smoothstep(0.0015, 0.004, pixel); // from afar it would flicker
             dust *= max(spilled * SpilledDust(place, Noise(p * 48)), beneath);
         } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) { // the sheet is whole up to its edge
@@ -178,8 +179,8 @@ void FillSurface(inout Surface s) {
         }
 #endif
     }
-    // On bare rock there are none, though their mesh, coarser than patches of dust, may tell so.
-    if (edge && untouched.x < 0.1) discard;
+    // On bare rock there are none, though the coarse mesh may tell so.
+    if (edge && lay < 0.1) discard;
     if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // farther edges come and go
 
     // The shape that the meshes are too coarse for
