@@ -5,7 +5,7 @@
 #include <limits>
 
 Vec3 NorthAt(Vec3 up) {
-    Vec3 north = ProjectOnPlane(Forward, up);
+    Vec3 north = ProjectOnPlane({0, 1 - std::abs(up.y), up.y}, up);
     return Normalize(LengthSquared(north) < 1e-4f ? ProjectOnPlane(Up, up) : north);
 }
 

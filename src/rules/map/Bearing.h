@@ -4,8 +4,9 @@
 
 // The moon's compass: the display, words and the map all ask here. Directions go from the world's middle.
 
-/// The level way north at a place. Home and the South station lie on the y axis, so the moon's north is at
-/// +z; at the two places where that is straight up or down, it is +y.
+/// The level way north at a place, so that each station sees its neighbours where their names say. Halfway
+/// between home and the South station that is the way home, +y. Both lie on the y axis, where no way leads to
+/// +y: at home it turns to +z, at the South station to −z.
 Vec3 NorthAt(Vec3 up);
 
 /// Degrees from north, turning towards east, 0 to 360; NaN where there is no way.

@@ -21,6 +21,7 @@ using Kind = MapMark::Kind;
 
 constexpr float StakeHeight = 26, FarStake = 15.6f, HeadAt = 36, FlagSize = 17;
 constexpr float PickRadius = 20, FlagPick = 13;
+constexpr float MountainRim = 1.04f; // the moon's radius with its mountains
 constexpr float BesideRim = 8, CompassOff = 20, LetterOff = 16;
 constexpr float PanelsEnd = 494, KeysEnd = 110; // units of the frame from the window's edges
 constexpr float LabelAt = 14, LabelHeight = 18, LabelWidth = 260;
@@ -137,6 +138,10 @@ float MapMarks::EdgeLimit(Vec2 at) const {
     return std::min(way.x > 1e-4f ? half.x / way.x : 1e9f, way.y > 1e-4f ? half.y / way.y : 1e9f);
 }
 
+float MapMarks::Rim(const MapView& view) const {
+    return view.Radius() * MountainRim * layer->RectSize().y / 2;
+}
+
 void MapMarks::Show(VaelWorld& of, const MapView& view, const MapMark& player, const Hints& hints) {
     world = of;
     std::swap(last, marks);
@@ -187,7 +192,7 @@ void MapMarks::Place(const MapView& view, MapMark what, const Hints& hints, bool
     mark.at = place;
     if (!seen) {
         Vec2 way = Dot(place, place) > 1e-4f ? Normalize(place) : Vec2(0, 1);
-        mark.at = way * std::min(view.Radius() * layer->RectSize().y / 2 + BesideRim, limit);
+        mark.at = way * std::min(Rim(view) + BesideRim, limit);
         mark.far = true;
     } else if (Length(place) > limit && !isStation) {
         mark.at = Normalize(place) * limit, mark.far = true;
@@ -223,7 +228,9 @@ const MapMarks::Mark* MapMarks::At(Vec2 pixel) const {
     Vec2 there = ToUnits(pixel);
     float nearest = PickRadius;
     const Mark* found = nullptr;
+    bool keeps = Time::Unscaled() < keptUntil && Distance(there, keptAt) < PickRadius;
     for (const Mark& mark : marks) {
+        if (keeps && mark.what.Same(kept)) return &mark;
         float away = Distance(there, mark.at);
         if (mark.what.kind == Kind::Waypoint) {
             Vec2 head = mark.at + Vec2(0, mark.far ? FarStake + 10 : HeadAt);
@@ -232,6 +239,10 @@ const MapMarks::Mark* MapMarks::At(Vec2 pixel) const {
         if (away < nearest) nearest = away, found = &mark;
     }
     return found;
+}
+
+void MapMarks::Keep(const Mark& mark, Vec2 pixel, double seconds) {
+    kept = mark.what, keptAt = ToUnits(pixel), keptUntil = Time::Unscaled() + seconds;
 }
 
 int MapMarks::PointedLandmark() const {
@@ -248,7 +259,7 @@ int MapMarks::PointedLandmark() const {
 
 void MapMarks::ShowCompass(const MapView& view) {
     if (std::optional<Vec2> north = view.North()) drawing->north = north;
-    drawing->rim = view.Radius() * layer->RectSize().y / 2;
+    drawing->rim = Rim(view);
     if (!drawing->north) return;
     Vec2 way = *drawing->north;
     for (size_t i = 0; i < winds.size(); i++, way = {way.y, -way.x})

@@ -53,6 +53,10 @@ public:
     const Mark* Pointed() const { return pointed >= 0 ? &marks[size_t(pointed)] : nullptr; }
     int PointedLandmark() const; ///< −1 for none
     const Mark* At(Vec2 pixel) const;
+    /// The moon turns away under the pointer, to the mark that was clicked there: a while longer that point
+    /// means the same mark.
+    void Keep(const Mark& mark, Vec2 pixel, double seconds);
+    void LetGo() { keptUntil = 0; }
     const std::vector<Mark>& All() const { return marks; }
     Vec2 ToUnits(Vec2 pixel) const { return layer->FromScreen(pixel); }
 
@@ -66,6 +70,7 @@ private:
     void NameMarks();
     void PlaceFlags(const VaelWorld& world, const MapView& view);
     float EdgeLimit(Vec2 at) const;
+    float Rim(const MapView& view) const; ///< how far out the moon reaches
     void ShowCompass(const MapView& view);
     void AddLabel();
     void ShowLabels();
@@ -87,5 +92,8 @@ private:
     std::vector<engine::Rect> taken; ///< by marks and labels
     int pointed = -1;
     Vec2 pointer{1e6f}; ///< units
+    MapMark kept{};     ///< what a point still means, and until when in unscaled time
+    Vec2 keptAt{0};     ///< units
+    double keptUntil = 0;
     bool namesOld = true;
 };

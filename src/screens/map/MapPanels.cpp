@@ -1,4 +1,5 @@
 #include "screens/map/MapPanels.h"
+#include "engine/core/Application.h"
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -200,10 +201,10 @@ void MapPanels::ShowList(const VaelWorld& world, Vec3 player, int32_t selected) 
         Kit::MarkLabel(row.label, row.words, chosen, pointed);
         row.disc->SetColour(chosen ? Colour() : Kit::Deep());
         row.number->SetColour(chosen ? Kit::Orange() : Kit::Cream());
-        row.cross->SetColour(!pointed                 ? Colour(0, 0, 0, 0)
-                             : row.crossHover->Over() ? Kit::Red()
-                             : chosen                 ? Colour()
-                                                      : Kit::Soft());
+        row.cross->SetColour(!pointed && !Application::Mobile() ? Colour(0, 0, 0, 0)
+                             : row.crossHover->Over()           ? Kit::Red()
+                             : chosen                           ? Colour()
+                                                                : Kit::Soft());
     }
 }
 

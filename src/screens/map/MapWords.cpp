@@ -102,8 +102,9 @@ std::string MapWords::StateOf(int region) const {
     case SectionLook::Begun:
         return std::string(VaelLoc::T("Partly cleaned"));
     case SectionLook::Done:
-    case SectionLook::Bare:
         return std::string(VaelLoc::T("Cleaned"));
+    case SectionLook::Bare:
+        return std::string(VaelLoc::T("No dust here"));
     case SectionLook::Station:
         break;
     }

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr double ArmSeconds = 4, WordsSeconds = 0.25;
+constexpr double ArmSeconds = 4, DoubleClickSeconds = 0.5, WordsSeconds = 0.25;
 constexpr float RevealSeconds = 0.25f;
 
 using Kind = MapMark::Kind;
@@ -195,6 +195,7 @@ void VaelMapScreen::ShowCard() {
 
 void VaelMapScreen::Steer() {
     MapSteering::Wishes wishes = steering.Read(view, [this](Vec2 pixel) { return panels.Under(pixel); });
+    if (wishes.turn != Vec2(0) || wishes.zoom != 1 || wishes.findMe || wishes.step) marks.LetGo();
     view.Turn(wishes.turn);
     view.Zoom(wishes.zoom);
     if (wishes.findMe) view.FocusOn(Here());
@@ -212,6 +213,7 @@ void VaelMapScreen::Click(Vec2 pixel) {
         if (std::optional<Vec3> ground = view.Pick(pixel)) AddWaypoint(*ground);
         return;
     }
+    marks.Keep(*mark, pixel, DoubleClickSeconds);
     if (mark->what.kind == Kind::Waypoint) return Select(int32_t(mark->what.id));
     view.FocusOn(mark->Direction());
     if (mark->what.kind == Kind::Station && int(mark->what.id) != station)
@@ -231,6 +233,7 @@ void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
         return refuse(VaelLoc::T("Not found yet"), VaelLoc::T("Go there once to teleport to it"));
     if (Armed() != to) {
         armed = to, armedAt = Time::Unscaled();
+        marks.Keep(mark, steering.Pointer(), ArmSeconds);
         std::string verb = MapSteering::ByPad()
                                ? VaelInput::P(Pad::A)
                                : std::string(VaelLoc::T(Application::Mobile() ? "Tap" : "Click"));

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <tuple>
 
 namespace {
 
@@ -23,6 +24,22 @@ TEST(WayText, SaysTheWayThatTheCompassShows) {
           Case{home, home + Vec3(2.9f, 0, 0), "right here"}, Case{home, home, "right here"},
           Case{home, east, "3.1 km east"}, Case{Forward * Radius, Vec3(0, 100, Radius), "100 m north"}})
         EXPECT_EQ(way_text::Between(place.from, place.to), place.way);
+}
+
+TEST(WayText, StationsLieWhereTheirNamesSay) {
+    Vec3 north = VaelStationSites::North.Axis();
+    auto [south, east, west] =
+        std::tuple(VaelStationSites::Others[0].Axis(), VaelStationSites::Others[1].Axis(),
+                   VaelStationSites::Others[2].Axis());
+    for (auto [from, to, wind] : {std::tuple(north, east, "east"),
+                                  {north, west, "west"},
+                                  {south, east, "east"},
+                                  {south, west, "west"},
+                                  {east, north, "north"},
+                                  {east, south, "south"},
+                                  {west, north, "north"},
+                                  {west, south, "south"}})
+        EXPECT_EQ(way_text::Compass(BearingDegrees(from, to)), wind) << from.x << from.y << to.x << to.y;
 }
 
 TEST(WayText, NamesTheEightWinds) {

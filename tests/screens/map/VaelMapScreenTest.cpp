@@ -93,8 +93,18 @@ TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
     EXPECT_TRUE(game.waypoints.Waypoints().empty() && game.Shows("Waypoint 1 removed"));
 }
 
+TEST(VaelMapScreen, ADoubleClickMeansOneThing) {
+    MapGame game;
+    Vec2 pixel(1200, 400);
+    game.ClickAt(pixel), game.Seconds(1);
+    game.ClickAt(pixel), game.Seconds(0.3), game.ClickAt(pixel); // the moon turns to the waypoint meanwhile
+    EXPECT_EQ(game.waypoints.Waypoints().size(), 1u);
+    game.Seconds(1), game.ClickAt(pixel);
+    EXPECT_EQ(game.waypoints.Waypoints().size(), 2u) << "the ground that lies there now";
+}
+
 TEST(VaelMapScreen, KnowsTheSameEastAsTheCompass) {
-    for (int station : {0, 1, 2}) {
+    for (int station : {0, 1, 2, 3}) {
         MapGame game;
         game.map.Close(), game.Seconds(0.5);
         const auto& site = game.World().stations.All()[size_t(station)];
@@ -117,9 +127,12 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     MapGame game;
     game.World().money.SetTeamDollars(60);
     Vec3 east = Vec3(game.World().stations.All()[2].place);
-    auto click = [&] { // it turns to whatever was clicked
+    Vec2 pixel(0);
+    auto click = [&] { // beside the middle, to which the moon then turns
         game.map.View().FocusOn(east), game.Seconds(0.6);
-        game.ClickAt(*game.map.View().ScreenOf(east));
+        game.map.View().Turn({20, 8}), game.Frames(2);
+        pixel = *game.map.View().ScreenOf(east);
+        game.ClickAt(pixel);
     };
     click();
     EXPECT_TRUE(game.Shows("Not found yet"));
@@ -128,8 +141,9 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     EXPECT_TRUE(game.Shows("Teleport to East Station?"));
     game.Seconds(5), click();
     EXPECT_TRUE(game.map.IsOpen()) << "the offer was too old";
-    click();
+    game.Seconds(1), game.ClickAt(pixel);
     EXPECT_FALSE(game.map.IsOpen());
+    EXPECT_TRUE(game.waypoints.Waypoints().empty());
     EXPECT_EQ(game.World().money.Balance(), 10);
     game.Seconds(3);
     EXPECT_LT(Distance(Vec3(game.Position()), east), 60);
