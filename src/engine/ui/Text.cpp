@@ -62,10 +62,11 @@ TextStyle Text::Shown() const {
 }
 
 float Text::PreferredWidth() const {
-    if (preferredRevision != Font::Revision() || preferredScreen != Canvas::ScreenSize()) {
+    TextStyle shown = Shown();
+    if (preferredRevision != Font::Revision() || preferredLeast != shown.least) {
         preferredRevision = Font::Revision();
-        preferredScreen = Canvas::ScreenSize();
-        preferredWidth = MeasureText(text, Shown()).x;
+        preferredLeast = shown.least;
+        preferredWidth = MeasureText(text, shown).x;
     }
     return preferredWidth;
 }

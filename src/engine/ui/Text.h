@@ -99,8 +99,7 @@ private:
     mutable Vec2 layoutBox{0}, layoutScreen{0};
     mutable uint64_t layoutRevision = 0;
     mutable bool laidOut = false;
-    mutable float preferredWidth = 0;
-    mutable Vec2 preferredScreen{0};
+    mutable float preferredWidth = 0, preferredLeast = 0;
     mutable uint64_t preferredRevision = Unmeasured; // of the fonts
     static constexpr uint64_t Unmeasured = ~0ull;
 };

@@ -74,8 +74,8 @@ void VaelRadioMenu::Build() {
 
     constexpr float KeysY = -31, Cap = 46;
     if (!Application::Mobile()) {
-        kit.KeyHint(frame, VaelInput::Interact.Label(), 1190, KeysY, Cap, "");
-        kit.KeyHint(frame, VaelInput::Back.Label(), 1244, KeysY, Cap, VaelLoc::T("CLOSE"));
+        float back = kit.KeyHint(frame, VaelInput::Back.Label(), 1244, KeysY, Cap, VaelLoc::T("CLOSE"));
+        kit.KeyHint(frame, VaelInput::Interact.Label(), back - 8 - Cap, KeysY, Cap, "");
     }
     Element& cross =
         kit.Round(frame, "Close radio", W - 62, -30, 62, Sign::Plus, [this] { Close(); }).sign->GetElement();

@@ -11,7 +11,6 @@
 #include "services/crew/VaelLobby.h"
 #include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
-#include "ui/workshop/WorkshopKeyRow.h"
 
 using Chess = VaelChessRules;
 using Kit = VaelWorkshopKit;
@@ -95,18 +94,17 @@ void VaelChessScreen::Build() {
     you = AddSide(kit, plate, VaelLoc::T("YOU"), 24, false);
     opponent = AddSide(kit, plate, "", 388, true);
     status = kit.Head(plate, "", 24, 92, 712, 0, 28, Kit::Cream(), AlignX::Centre);
-    keys = kit.KeyRow(Stage(), [this] { return Keys(); });
+    kit.KeyRow(Stage(), [this] { return Keys(); });
 }
 
 Kit::Hints VaelChessScreen::Keys() {
-    restarts = MayRestart();
     Kit::Hints hints;
     if (Application::Mobile()) return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")}};
     if (VaelInput::PadInHand())
         hints.push_back({{VaelInput::P(Pad::LS), VaelInput::P(Pad::A)}, VaelLoc::T("Move a piece")});
     else
         hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
-    if (restarts) hints.push_back({{NewGameKey.Label()}, VaelLoc::T("New game")});
+    if (MayRestart()) hints.push_back({{NewGameKey.Label()}, VaelLoc::T("New game")});
     hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Stand up")});
     return hints;
 }
@@ -162,7 +160,6 @@ VaelChessScreen::Status VaelChessScreen::Now() const {
 
 void VaelChessScreen::Refresh() {
     if (!table || !status) return;
-    if (MayRestart() != restarts) keys->Object().Get<WorkshopKeyRow>()->Renew();
     Status now = Now();
     Kit::FitHead(status, now.text, 28, 17, 92);
     status->SetColour(now.colour);

@@ -51,8 +51,6 @@ private:
     std::vector<int> targets;        ///< of the selected piece
     Side you, opponent;
     Ref<Text> status;
-    Ref<Element> keys;
-    bool restarts = false; ///< the hints name the key for a new game
     std::shared_ptr<Material> light;
     int marks = 0; ///< in this frame
 };

@@ -20,7 +20,6 @@
 #include "ui/graphics/VaelTreeGlyph.h"
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/workshop/VaelWorkshopPop.h"
-#include "ui/workshop/WorkshopKeyRow.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/economy/WorldMoney.h"
@@ -105,7 +104,7 @@ void VaelGarageMenu::Build() {
     BuildVehicles(kit, *pages[0]);
     BuildUpgrades(kit, *pages[1]);
     BuildFleet(kit, *pages[2]);
-    keys = kit.KeyRow(
+    kit.KeyRow(
         Stage(), [this] { return Keys(); }, 1016);
     focusWanted = true;
 }
@@ -599,7 +598,6 @@ void VaelGarageMenu::ShowPage(Page next) {
     page = next;
     panel.Clear();
     focusWanted = true;
-    keys->Object().Get<WorkshopKeyRow>()->Renew();
     Refresh();
 }
 

@@ -110,7 +110,6 @@ private:
     std::vector<FleetRow> fleet;
     std::array<Kit::TabView, Pages> tabs;
     std::array<Ref<Element>, Pages> pages;
-    Ref<Element> keys;
     Ref<ScrollView> scroll;
     Ref<Element> list;
     Ref<engine::Text> fleetEmpty;

@@ -285,13 +285,13 @@ Element& VaelSimpleKit::Keycap(UiParent parent, std::string_view key, float heig
     engine::Text& label =
         Letters(cap, key, 0, 0, height, height, 0.47f * height, Cream(), bold, AlignX::Centre);
     label.SetAutoSize(0, 0), label.SetOverflow(Overflow::Show);
-    VaelKeyGlyph::Add(label, height + 2).frameGraphic = ring;
     auto picture = VaelInput::GlyphForLabel(key);
     float width = picture ? VaelKeyGlyph::IconSize(*picture, height + 2).x + 4
                           : 0.56f * height + label.PreferredWidth();
     width = std::max(width, height);
     cap.SetSize({width, height});
     label.GetElement().SetSize({width, height});
+    VaelKeyGlyph::Add(label, height + 2, &ring);
     return cap;
 }
 

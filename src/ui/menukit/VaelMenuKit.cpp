@@ -139,19 +139,19 @@ void VaelMenuKit::Mark(engine::Button& button, bool active, const Colour& idle) 
 }
 void VaelMenuKit::MarkText(engine::Button& button, bool active) { button.SetColours(LetterStates(active)); }
 
-void VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
-                          std::string_view caption) {
+float VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
+                           std::string_view caption) {
     constexpr float Height = 28, Letters = 13, Edge = 9, Picture = 38;
     VaelScoreboardGlass& cap = Glass(parent, "Key", x, y, width, Height, 8);
     engine::Text& name = Label(cap, key, 0, 0, width, Height, Letters, Orange());
     name.SetAlignment(AlignX::Centre, AlignY::Midline);
-    if (float more = name.PreferredWidth() + 2 * Edge - width; more > 0) { // some languages have longer names
-        cap.GetElement().SetPosition(cap.GetElement().Place().position - Vec2(more, 0));
-        cap.GetElement().SetWidth(width + more), name.GetElement().SetWidth(width + more);
-    }
-    VaelKeyGlyph::Add(name, Picture).frameGraphic = cap; // the same keys as on all other screens
+    float more = std::max(name.PreferredWidth() + 2 * Edge - width, 0.0f); // some languages have longer names
+    Place(cap.GetElement(), x - more, y, width + more, Height);
+    name.GetElement().SetWidth(width + more);
+    VaelKeyGlyph::Add(name, Picture, &cap); // the same keys as on all other screens
     Label(parent, caption, x + width + 12, y, 190, Height, Letters, Muted())
         .SetAlignment(AlignX::Left, AlignY::Midline);
+    return x - more;
 }
 
 // Colours

@@ -35,9 +35,10 @@ public:
     engine::Button& TextButton(UiParent parent, std::string_view label, float x, float y, float width,
                                float height, float size, std::function<void()> action,
                                AlignX align = AlignX::Centre);
-    /// A small key cap with what the key does beside it.
-    void KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
-                 std::string_view caption);
+    /// A small key cap with what the key does beside it. For a long name it grows to the left; returns its
+    /// left side.
+    float KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
+                  std::string_view caption);
 
     // Rows of settings, 866 units wide: a title, and at the right a control that reads its value by itself
     // and writes it when the player changes it. `Refresh` reads all of this kit's rows again.

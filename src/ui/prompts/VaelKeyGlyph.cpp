@@ -15,12 +15,10 @@ Colour TintBeside(const Colour& text) {
 
 } // namespace
 
-VaelKeyGlyph& VaelKeyGlyph::Add(Text& label, float size, SceneObject* frame) {
+void VaelKeyGlyph::Add(Text& label, float size, Graphic* cap) {
     auto& glyph = label.Object().GetOrAdd<VaelKeyGlyph>();
-    glyph.size = size;
-    glyph.frame = frame;
-    glyph.shownDevice = -1;
-    return glyph;
+    glyph.size = size, glyph.cap = cap;
+    glyph.Show(); // its own turn comes in the next frame
 }
 
 Vec2 VaelKeyGlyph::IconSize(const Texture& picture, float size) {
@@ -29,35 +27,30 @@ Vec2 VaelKeyGlyph::IconSize(const Texture& picture, float size) {
 }
 
 void VaelKeyGlyph::LateUpdate() {
-    auto* label = Object().Get<Text>();
-    int device = VaelInput::DeviceVersion();
-    if (!label ||
-        (device == shownDevice && label->GetText() == shownText && label->GetColour() == shownColour))
-        return;
-    shownDevice = device;
-    shownText = label->GetText();
-    shownColour = label->GetColour();
-    Show(VaelInput::GlyphForLabel(shownText));
+    const auto* label = Object().Get<Text>();
+    if (label && (VaelInput::DeviceVersion() != shownDevice || label->GetText() != shownText ||
+                  label->GetColour() != shownColour))
+        Show();
 }
 
-void VaelKeyGlyph::Show(const std::shared_ptr<Texture>& picture) {
+void VaelKeyGlyph::Show() {
+    auto& label = *Object().Get<Text>();
+    shownDevice = VaelInput::DeviceVersion(), shownText = label.GetText(), shownColour = label.GetColour();
+    std::shared_ptr<Texture> picture = VaelInput::GlyphForLabel(shownText);
     if (picture && !icon) {
         icon = VaelUiKey::Child<Image>(Object(), "Button icon");
         icon->SetTakesPointer(false);
     }
     if (icon) icon->Object().SetActive(picture != nullptr);
-    if (picture) {
-        icon->SetSprite(Sprite::Make(picture));
-        icon->SetColour(TintBeside(shownColour));
-        Element& place = icon->GetElement();
-        place.SetPlace({.size = IconSize(*picture, size)});
-        if (frameGraphic) { // its middle is that of the cap, whose lower edge the letters avoid
-            Element& label = *place.Parent();
-            Vec2 middle = frameGraphic->GetElement().PointTo(label, frameGraphic->Rect().Centre());
-            place.SetPosition(middle - label.Rect().Centre());
-        }
-    }
-    if (auto* label = Object().Get<Text>()) label->SetEnabled(!picture);
-    if (frame) frame->SetActive(!picture);
-    if (frameGraphic) frameGraphic->SetEnabled(!picture);
+    label.SetEnabled(!picture);
+    if (cap) cap->SetEnabled(!picture);
+    if (!picture) return;
+    icon->SetSprite(Sprite::Make(picture));
+    icon->SetColour(TintBeside(shownColour));
+    Element& place = icon->GetElement();
+    place.SetPlace({.size = IconSize(*picture, size)});
+    if (!cap) return;
+    // Its middle is that of the cap, whose lower edge the letters avoid.
+    Vec2 middle = cap->GetElement().PointTo(*place.Parent(), cap->Rect().Centre());
+    place.SetPosition(middle - place.Parent()->Rect().Centre());
 }

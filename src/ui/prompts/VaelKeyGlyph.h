@@ -9,21 +9,18 @@ class VaelKeyGlyph final : public Component {
     COMPONENT(VaelKeyGlyph);
 
 public:
-    /// On a label; once more changes its settings. `frame` shows only while there is no picture.
-    static VaelKeyGlyph& Add(Text& label, float size, SceneObject* frame = nullptr);
+    /// On a label that has its text and place; once more changes its settings. Without a picture the name
+    /// stands on the cap.
+    static void Add(Text& label, float size, Graphic* cap = nullptr);
     static Vec2 IconSize(const Texture& picture, float size);
-
-    float size = 32; ///< of pad buttons; keys are a little lower, and as wide as they are
-    Ref<SceneObject> frame;
-    Ref<Graphic> frameGraphic; ///< the same for a single graphic, as the key cap behind the label
 
     void LateUpdate();
 
 private:
-    void OnEnabled() override { shownDevice = -1; }
-    void OnDisabled() override { Show(nullptr); }
-    void Show(const std::shared_ptr<Texture>& picture);
+    void Show();
 
+    float size = 32; ///< of pad buttons; keys are a little lower, and as wide as they are
+    Ref<Graphic> cap;
     Ref<Image> icon;
     std::string shownText;
     Colour shownColour;

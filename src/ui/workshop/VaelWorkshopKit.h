@@ -54,6 +54,7 @@ public:
         Hint(std::vector<std::string> keys, std::string_view label) : keys(std::move(keys)), label(label) {}
         std::vector<std::string> keys;
         std::string label;
+        bool operator==(const Hint&) const = default;
     };
     using Hints = std::vector<Hint>;
     /// A row of key hints in the middle of the frame; `y` is its middle. It follows the player's device and

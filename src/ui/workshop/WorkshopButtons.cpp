@@ -122,8 +122,8 @@ Element& VaelWorkshopKit::Keycap(UiParent parent, std::string_view key, float x,
     label.SetOverflow(Overflow::Show);
     label.SetCharacterSpacing(2);
     label.SetAutoSize(0, 0);
-    VaelKeyGlyph::Add(label, CapIcon * height).frameGraphic = face;
     SizeKeycap(cap, label, key);
+    VaelKeyGlyph::Add(label, CapIcon * height, &face);
     return cap;
 }
 

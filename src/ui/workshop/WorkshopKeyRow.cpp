@@ -16,14 +16,15 @@ static void KeepGestures(VaelWorkshopKit::Hints& hints) {
 
 void WorkshopKeyRow::Follow(std::function<VaelWorkshopKit::Hints()> wanted) {
     hints = std::move(wanted);
-    shown = -1;
+    shownDevice = -1;
 }
 
 void WorkshopKeyRow::LateUpdate() {
-    if (!hints || shown == VaelInput::DeviceVersion()) return;
-    shown = VaelInput::DeviceVersion();
-    VaelWorkshopKit kit;
+    if (!hints) return;
     VaelWorkshopKit::Hints now = hints();
+    int device = VaelInput::DeviceVersion();
+    if (device == shownDevice && now == shown) return;
+    shown = now, shownDevice = device;
     if (Application::Mobile()) KeepGestures(now);
-    kit.KeyRow(*Object().Get<Element>(), now);
+    VaelWorkshopKit().KeyRow(*Object().Get<Element>(), now);
 }

@@ -1,16 +1,16 @@
 #pragma once
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Fills a row of key hints anew whenever the printed prompts change, or its screen says that others hold.
+/// Fills a row of key hints anew whenever other keys work, or they have other names.
 class WorkshopKeyRow final : public Component {
     COMPONENT(WorkshopKeyRow);
 
 public:
     void Follow(std::function<VaelWorkshopKit::Hints()> hints);
-    void Renew() { shown = -1; } ///< other keys work now
     void LateUpdate();
 
 private:
     std::function<VaelWorkshopKit::Hints()> hints;
-    int shown = -1; ///< `VaelInput::DeviceVersion`
+    VaelWorkshopKit::Hints shown;
+    int shownDevice = -1; ///< `VaelInput::DeviceVersion`
 };

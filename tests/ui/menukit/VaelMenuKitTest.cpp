@@ -42,10 +42,9 @@ TEST_F(VaelMenuKitTest, LongTranslationsShrinkBeforeTheyAreCut) {
 }
 
 TEST_F(VaelMenuKitTest, KeysAreAsWideAsTheirNames) {
-    VaelMenuKit kit;
     for (const char* name : {"E", "ESC", "ÉCHAP"}) {
         SceneObject& hint = Element::Create(name, &root).Object();
-        kit.KeyHint(hint, name, 100, 0, 46, "");
+        for (int build = 0; build < 3; build++) VaelMenuKit().KeyHint(hint, name, 100, 0, 46, "");
         Element& key = *hint.Find("Key")->Get<Element>();
         EXPECT_GE(key.Place().size.x, 46);
         EXPECT_GE(key.Place().size.x, hint.AllInChildren<Text>()[0]->PreferredWidth() + 12) << name;

@@ -13,7 +13,6 @@
 #include "ui/scroll/VaelSmoothScroll.h"
 #include "ui/survey/VaelSurveyOutline.h"
 #include "ui/theme/VaelUiTheme.h"
-#include "ui/workshop/WorkshopKeyRow.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
@@ -97,7 +96,7 @@ void VaelUpgradeShop::Build() {
     pages = {kit.Rect(Stage(), "Shop page content", 0, 0, UiKit::FrameW, UiKit::FrameH),
              kit.Rect(Stage(), "Inventory page content", 0, 0, UiKit::FrameW, UiKit::FrameH)};
     status = kit.Label(Stage(), "", Kit::Margin, 958, 1792, 24, 16, Kit::Soft);
-    keys = workshop.KeyRow(
+    workshop.KeyRow(
         Stage(), [this] { return Keys(); }, 1018);
 
     for (size_t i = 0; i < categoryTabs.size(); i++)
@@ -416,7 +415,7 @@ void VaelUpgradeShop::ShowPage(bool page) {
     inventoryShown = page;
     inventory.EndDrag();
     for (size_t i = 0; i < pages.size(); i++) pages[i]->Object().SetActive(page == (i == 1));
-    if (turned) message.clear(), keys->Object().Get<WorkshopKeyRow>()->Renew();
+    if (turned) message.clear();
     if (page)
         inventory.Open();
     else

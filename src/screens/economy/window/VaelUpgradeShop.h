@@ -101,7 +101,7 @@ private:
     std::array<Kit::TabView, 2> pageTabs;
     std::array<Kit::TabView, ShopOffer::Categories> categoryTabs;
     std::array<Ref<Element>, 2> pages;
-    Ref<Element> list, keys;
+    Ref<Element> list;
     Ref<ScrollView> scroll;
     Ref<engine::Text> funds, status, kind, name, summary, chipCaption, hint;
     Ref<engine::Image> picture;

@@ -73,7 +73,7 @@ VaelActionPromptCard::VaelActionPromptCard(UiParent parent, std::string_view nam
     Panel(cap, "Top", {0, 1.5f}, {CapSize, CapSize - 3}, CapFace, CapRadius);
     key = Label(root, "Key", KeySize, SmallestKey, true, AlignX::Centre);
     key->GetElement().SetPlace(FromLeft(CapMiddle, 0.5f, Vec2(CapSize)));
-    VaelKeyGlyph::Add(*key, GlyphSize, cap);
+    VaelKeyGlyph::Add(*key, GlyphSize);
     title = Label(root, "Action", TitleSize, SmallestTitle, false, AlignX::Left);
     title->SetShadow(TextShadow{
         {0.05f, 0.03f, 0, 0.9f}, {0, -0.2f}, 0.5f, 0.6f}); // before white walls and over amber, too
@@ -86,7 +86,12 @@ void VaelActionPromptCard::Hide() {
 bool VaelActionPromptCard::Shown() const { return root && root->Object().ActiveSelf(); }
 
 void VaelActionPromptCard::Show(const Content& content) {
-    if (!root || (Shown() && content == shown && shownDevice == VaelInput::DeviceVersion())) return;
+    if (!root) return;
+    if (Shown() && content == shown && shownDevice == VaelInput::DeviceVersion()) {
+        // Letters grow when the window, or the stack of cards, becomes smaller.
+        if (std::min(title->PreferredWidth(), WidestTitle) != titleWidth) Layout();
+        return;
+    }
     root->Object().SetActive(true);
     shownDevice = VaelInput::DeviceVersion();
     shown = content;
@@ -97,7 +102,6 @@ void VaelActionPromptCard::Show(const Content& content) {
     if (shown.key) key->SetText(*shown.key);
     key->SetColour(shown.ready ? Colour() : KeyIdle);
     title->SetText(shown.title);
-    titleWidth = std::min(title->PreferredWidth(), WidestTitle);
     pill->SetColour(shown.done ? Finished : pillColour);
     Layout();
 }
@@ -118,6 +122,7 @@ void VaelActionPromptCard::SetMinWidth(float width) {
 }
 
 void VaelActionPromptCard::Layout() {
+    titleWidth = std::min(title->PreferredWidth(), WidestTitle);
     float width = std::max(minWidth, NaturalWidth());
     root->SetSize({width, Height});
     title->GetElement().SetPlace(
