@@ -232,7 +232,7 @@ void StartScreen::RequestDelete() {
                  Object().GetOrAdd<VaelSimpleDialog>().Show(
                      {.question = VaelLoc::F("Slot {0} can't be deleted", slot),
                       .meaning = std::string(VaelLoc::T("Another game may be playing it.")),
-                      .accept = std::string(VaelLoc::T("OK"))});
+                      .cancel = std::string(VaelLoc::T("OK"))});
              }
              ShowSlots();
          }});

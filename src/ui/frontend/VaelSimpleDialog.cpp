@@ -12,6 +12,7 @@ VaelSimpleDialog::VaelSimpleDialog() {
 void VaelSimpleDialog::Show(Question question) {
     asked = std::move(question);
     busy = false;
+    stays = true; // also when an answer asks the next question
     if (IsOpen()) Rebuild();
     Open();
 }

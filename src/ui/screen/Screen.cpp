@@ -113,6 +113,7 @@ void Screen::Open() {
     std::erase(now.fading, this);
     now.open.push_back(this);
     open = true;
+    selected = nullptr;
     OnOpened();
     if (!IsOpen()) return;
     Root().SetOrder(order ? order : highest);
@@ -241,9 +242,9 @@ void Screens::ReadKeys(Screen& top) {
     top.ReadKeys();
 }
 
-/// Whoever takes up the pad or presses an arrow finds something selected, and in view. What can't be used for
-/// a moment, as while the game saves, stays selected.
-void Screens::KeepSelection(const Screen& top) {
+/// Whoever takes up the pad or presses an arrow finds something selected, and in view. What was selected
+/// stays so, also after a click beside all controls, and while it can't be used, as when the game saves.
+void Screens::KeepSelection(Screen& top) {
     if (!top.root || top.takes != Share::All) return;
     const Keyboard* keys = VaelInput::PlayKeyboard();
     auto pressed = [&](Key key) { return keys && keys->Pressed(key); };
@@ -256,14 +257,17 @@ void Screens::KeepSelection(const Screen& top) {
     // Nobody sees what fingers have selected, and lists would run back to it.
     if (Application::Mobile() && !arrow) return;
     if (!isHere(EventSystem::Selected())) {
-        EventSystem::Select(nullptr);
-        if (!arrow && !VaelInput::UsingGamepad()) return;
+        bool lasts = isHere(top.selected.Get()) && top.selected->Active();
+        EventSystem::Select(lasts ? top.selected.Get() : nullptr);
+    }
+    top.selected = EventSystem::Selected();
+    if (!arrow && !VaelInput::UsingGamepad()) return;
+    if (!top.selected) {
         for (Selectable* control : top.root->Object().AllInChildren<Selectable>(false)) {
             if (!isHere(&control->Object()) || !control->Usable()) continue;
             control->Select();
             break;
         }
     }
-    if (!arrow && !VaelInput::UsingGamepad()) return;
     if (SceneObject* selected = EventSystem::Selected()) VaelInput::ScrollIntoView(*selected);
 }

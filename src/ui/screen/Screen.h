@@ -68,7 +68,7 @@ private:
     Ref<engine::Canvas> root;
     Ref<Element> stage;
     Ref<Group> fade;
-    Ref<SceneObject> selected; // while another one covers it
+    Ref<SceneObject> selected; // last
     int builtFor = -1;         // the look that it was built for
     double nextRefresh = 0;
     bool open = false;

@@ -26,5 +26,5 @@ private:
 
     static void Step(Screen& screen);
     static void ReadKeys(Screen& top);
-    static void KeepSelection(const Screen& top);
+    static void KeepSelection(Screen& top);
 };
