@@ -38,7 +38,7 @@ ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree
     int level = world.upgrades.TreeLevel(player, gear.id);
     std::optional<Decimal> price = world.upgrades.TreePrice(player, gear.id);
     ShopDetails details;
-    details.category = VaelLoc::T("GEARS");
+    details.category = VaelLoc::T("GEAR");
     details.name = VaelLoc::T(gear.title);
     details.summary = VaelLoc::T(gear.summary);
     details.picture = Picture(gear);

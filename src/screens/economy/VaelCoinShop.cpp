@@ -14,13 +14,11 @@ Decimal VaelCoinShop::AdReward() const {
 }
 
 void VaelCoinShop::WatchAd() {
-    if (!IsOpen() || AdReward() <= 0) return;
+    Decimal amount = AdReward(); // as it stands on the card, whatever changes meanwhile
+    if (!IsOpen() || amount <= 0) return;
     said.clear();
-    auto rewarded = [shop = Ref(this), world = Ref(WorldOf(*this))] {
-        if (!world) return;
-        PlayerId player = VaelCrew::LocalPlayerId();
-        Decimal amount = world->money.OwnedContainersWorth(player);
-        if (!world->money.PayAdvert(player) || !shop) return;
+    auto rewarded = [shop = Ref(this), world = Ref(WorldOf(*this)), amount] {
+        if (!world || !world->money.PayAdvert(VaelCrew::LocalPlayerId(), amount) || !shop) return;
         shop->said = VaelLoc::F("{0} added to your wallet", WorldMoney::FormatMoney(amount));
         shop->Refresh();
     };

@@ -142,7 +142,7 @@ void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
     BuildRow(kit, tools, bottom, Gap + RowHeight);
 
     Element& gear = kit.Pegboard(shelf, GearX, BayY, GearWidth, BayHeight);
-    kit.Tab(shelf, VaelLoc::T("GEARS"), GearX + Gap, 22);
+    kit.Tab(shelf, VaelLoc::T("GEAR"), GearX + Gap, 22);
     BuildGear(kit, gear);
 }
 
@@ -221,6 +221,7 @@ void VaelSupplyWallScreen::ListenTo(Element& place, std::string id) {
 }
 
 void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
+    kit.navigation = Navigation::None; // slots have keys of their own
     for (int i = 0; i < Slots; i++) {
         Cell& cell = cells[size_t(i)];
         Element& place = kit.Rect(Stage(), "Belt slot " + std::to_string(i + 1), 0, SlotsY - SlotSize / 2,
@@ -238,6 +239,7 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
             if (!drag.tool.empty() && i != drag.from) Assign(std::string(drag.tool), i);
         });
     }
+    kit.navigation = Navigation::Automatic;
 }
 
 VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {

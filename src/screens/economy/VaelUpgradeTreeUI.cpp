@@ -57,11 +57,13 @@ void VaelUpgradeTreeUI::Build() {
                               ShopPanel::LeftWidth, MainHeight, true);
     Element& bay = kit.Socket(list, 24, 52, BayWidth, BayHeight).GetElement();
     float x = 40;
+    kit.navigation = Navigation::None; // tabs have keys of their own
     for (int i = 1; i < Branches; i++) {
         tabs[size_t(i)] = kit.Tab(list, VaelLoc::T(VaelUpgradeTree::BranchName(Branch(i))), x, 22,
                                   [this, i] { ShowBranch(Branch(i)); });
         x += tabs[size_t(i)].rect->RectSize().x - 4;
     }
+    kit.navigation = Navigation::Automatic;
     for (const Node& node : VaelUpgradeTree::Nodes()) {
         if (node.branch != Branch::Core) BuildRow(kit, bay, node);
     }

@@ -137,7 +137,7 @@ void MapPanels::BuildRow(Kit& kit, int index) {
                          AlignY::Midline);
     Element& cross = kit.Rect(*row.place, "Remove", 288, 6, 32, 32);
     row.crossHover = kit.Clickable(cross, [this, &row] { remove(row.id); }).hover;
-    row.cross = kit.Head(cross, "×", 0, 0, 32, 32, 26, {}, AlignX::Centre, AlignY::Midline);
+    row.cross = kit.Head(cross, "×", 0, -4, 32, 32, 26, {}, AlignX::Centre, AlignY::Midline);
 }
 
 // What they show

@@ -20,10 +20,11 @@ struct WorldMoney::TrickMoney {
     template <class V> void Visit(V& v) { v(pay); }
 };
 
-/// Names no sum: the host works it out.
+/// Tells no sum: the host works it out.
 struct WorldMoney::AdvertCoins {
     static constexpr CrewKind Kind{
         .number = CrewMessage::AdvertCoins, .way = Way::Action, .aMinute = 4}; // no advert is shorter
+    Decimal promised; ///< at this machine
     template <class V> void Visit(V&) {}
 };
 
@@ -43,8 +44,8 @@ void WorldMoney::Listen() {
         GrantPurchasedMoney(player, deed.pay);
         return Answer::Yes();
     });
-    crew.Does<AdvertCoins>([this](PlayerId player, auto&) {
-        Decimal pay = player ? OwnedContainersWorth(player) : 0;
+    crew.Does<AdvertCoins>([this](PlayerId player, auto& deed) {
+        Decimal pay = !player ? 0 : deed.promised > 0 ? deed.promised : OwnedContainersWorth(player);
         if (pay <= 0) return Answer::No();
         GrantPurchasedMoney(player, pay);
         return Answer::Yes();
@@ -118,7 +119,9 @@ void WorldMoney::GrantPurchasedMoney(PlayerId player, const Decimal& amount) {
     world.progress.MarkDirty();
 }
 
-Answer WorldMoney::PayAdvert(PlayerId player) { return world.crew.Act(player, AdvertCoins{}); }
+Answer WorldMoney::PayAdvert(PlayerId player, const Decimal& promised) {
+    return world.crew.Act(player, AdvertCoins{promised});
+}
 
 Decimal WorldMoney::OwnedContainersWorth(PlayerId player) const {
     float dollars = world.settings.dollarsPerKilogram;

@@ -49,8 +49,8 @@ public:
     std::function<bool(PlayerId)> drives;
 
     void GrantPurchasedMoney(PlayerId player, const Decimal& amount);
-    /// For an advert watched to its reward: the worth of the player's own full containers.
-    Answer PayAdvert(PlayerId player);
+    /// For an advert watched to its reward: what was promised, or the worth of the player's full containers.
+    Answer PayAdvert(PlayerId player, const Decimal& promised = 0);
 
     /// What the dust would bring that fits into the containers of all tools the player owns.
     Decimal OwnedContainersWorth(PlayerId player) const;
