@@ -10,6 +10,7 @@
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "services/crew/VaelLobby.h"
 #include "services/input/VaelInput.h"
 #include "services/session/VaelSession.h"
@@ -72,7 +73,7 @@ void VaelCrewFeed::Post(uint64_t crewmate, const char* english) {
     }
     Text& text = SceneObject::Create("Crew feed line", &canvas->Object()).Add<Text>();
     text.SetFont(VaelFonts::Text());
-    text.SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
+    text.SetShadow(VaelHudStyle::Shadow);
     text.SetSize(20);
     text.SetColour({0.93f, 0.95f, 0.98f, 1});
     text.SetAlignment(AlignX::Left, AlignY::Midline);

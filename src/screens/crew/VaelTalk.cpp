@@ -16,6 +16,7 @@
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/session/VaelSession.h"
@@ -41,6 +42,16 @@ constexpr Colour Amber{1, 0.8f, 0.38f, 1}, Ink{0.93f, 0.95f, 0.98f, 1};
 
 std::string Named(std::string_view name, std::string_view words) {
     return Format("<b><color=#FFCC61>{}</color></b>  {}", name, words);
+}
+
+/// Without what no font has.
+std::string Readable(std::string_view text) {
+    std::string readable;
+    while (!text.empty()) {
+        char32_t character = TakeCharacter(text);
+        if (VaelFonts::Text()->FaceFor(character).GlyphOf(character)) AppendCharacter(readable, character);
+    }
+    return readable;
 }
 
 } // namespace
@@ -84,8 +95,9 @@ void VaelTalk::HearCrewmate(const CrewSender& from, std::string_view line) {
 
 void VaelTalk::Heard(std::string_view name, std::string_view line) {
     auto* talk = FindFirst<VaelTalk>();
-    if (!talk || !VaelSession::InGame()) return;
-    talk->history.push_back({Named(name, EscapeTags(line)), Time::Unscaled()});
+    std::string readable = Readable(line);
+    if (!talk || !VaelSession::InGame() || IsBlank(readable)) return;
+    talk->history.push_back({Named(name, EscapeTags(readable)), Time::Unscaled()});
     if (talk->history.size() > HistoryKept) talk->history.pop_front();
 }
 
@@ -152,8 +164,9 @@ void VaelTalk::Type(char32_t character) {
         if (!text.empty()) text.pop_back();
         return;
     }
-    std::string longer = text;
-    AppendCharacter(longer, character);
+    std::string letter;
+    AppendCharacter(letter, character);
+    std::string longer = text + Readable(letter);
     if (Utf16Length(longer) <= WorldTalk::MaxLength) text = std::move(longer);
 }
 
@@ -195,7 +208,7 @@ VaelTalk::Row VaelTalk::AddRow(const char* name, float size) const {
                    .alignY = AlignY::Bottom,
                    .wrap = true});
     text.SetOverflow(Overflow::Show);
-    text.SetShadow(TextShadow{{0, 0, 0, 0.8f}, {0, -0.4f}, 0.2f, 0.4f});
+    text.SetShadow(VaelHudStyle::Shadow);
     text.SetColour(Ink);
     text.SetTakesPointer(false);
     return {&text};

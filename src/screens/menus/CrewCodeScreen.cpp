@@ -23,7 +23,9 @@ std::string CrewCodeScreen::CleanCode(std::string_view text) {
 }
 
 std::string CrewCodeScreen::FindCode(std::string_view text) {
-    if (size_t colon = text.rfind(':'); colon != text.npos) text.remove_prefix(colon + 1);
+    for (std::string_view colon : {":", "："}) { // the second in Japanese and Chinese
+        if (size_t at = text.rfind(colon); at != text.npos) text.remove_prefix(at + colon.size());
+    }
     return CleanCode(text);
 }
 

@@ -101,6 +101,7 @@ void CrewScreen::Refresh() {
 
     bool host = VaelLobby::IsHost(), started = VaelLobby::ShiftStarted();
     whoJoins->SetEnabled(host);
+    invite->SetEnabled(VaelLobby::CurrentPrivacy() != Privacy::Closed);
     whoJoins->chosen = int(std::ranges::find(Choices, VaelLobby::CurrentPrivacy()) - Choices.begin());
     ready->SetLabel(host && started ? VaelLoc::T("RETURN TO GAME")
                     : started       ? VaelLoc::T("ENTER GAME")

@@ -151,6 +151,7 @@ void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit, SimpleRow& manual, SimpleRow&
 void VaelPauseMenu::Refresh() {
     for (const Ref<SimpleRow>& row : rows) row->SetEnabled(!saving);
     invite->Object().SetActive(VaelLobby::InLobby());
+    invite->SetEnabled(!saving && VaelLobby::CurrentPrivacy() != VaelLobby::Privacy::Closed);
     invite->title->SetText(
         Format("{}  <color=#FF8A3D>{}</color>", VaelLoc::T("SHARE CREW CODE"), VaelLobby::Code()));
     save->SetEnabled(!saving && !VaelCrew::Joined());

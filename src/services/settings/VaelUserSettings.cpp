@@ -59,7 +59,6 @@ void VaelUserSettings::Validate() {
     fieldOfView = Finite(fieldOfView, defaults.fieldOfView, 55, 100);
     renderScale = Finite(renderScale, defaults.renderScale, 0.5f, 1);
 
-    constexpr int FrameLimits[] = {0, 30, 60, 90, 120, 144, 165, 240};
     if (!std::count(std::begin(FrameLimits), std::end(FrameLimits), frameLimit)) frameLimit = 0;
     graphicsPreset = std::clamp(graphicsPreset, -1, 4);
     shadowQuality = std::clamp(shadowQuality, 0, 4);

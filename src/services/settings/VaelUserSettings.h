@@ -28,6 +28,7 @@ struct VaelUserSettings {
 
     static constexpr const char* PreferenceKey = "Halvane.UserSettings.v1";
     static constexpr int GraphicsVersion = 2;
+    static constexpr int FrameLimits[] = {0, 30, 60, 90, 120, 144, 165, 240}; ///< that can be chosen
 
     /// The shared record, loaded when first asked for.
     static VaelUserSettings& Current();

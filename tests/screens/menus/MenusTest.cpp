@@ -113,6 +113,13 @@ TEST_F(MenusTest, AMessageAfterAQuestionHasOneAnswer) {
     EXPECT_TRUE(Find("CLOSE"));
     EXPECT_EQ(std::ranges::count_if(Texts(), [](Text* text) { return text->GetText() == "QUIT GAME"; }), 1)
         << "only the menu's own row";
+
+    auto& dialog = *menu.Get<VaelSimpleDialog>();
+    dialog.Show({.question = "Sure?", .accept = "DELETE", .cancel = "KEEP", .yes = [&] {
+                     dialog.Show({.question = "It can't be deleted", .cancel = "OK"});
+                 }});
+    Run(15), Click("DELETE");
+    EXPECT_TRUE(dialog.IsOpen() && Find("OK")) << "what an answer says is heard";
 }
 
 TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
@@ -249,6 +256,7 @@ TEST(CrewCodeTest, OnlyWhatMayBeACodeIsTaken) {
     EXPECT_EQ(CrewCodeScreen::CleanCode("  ab-c 2é3x9 "), "ABC23X");
     EXPECT_EQ(CrewCodeScreen::CleanCode(""), "");
     EXPECT_EQ(CrewCodeScreen::FindCode("Join my Halvane crew! Code: 5MHMDM"), "5MHMDM");
+    EXPECT_EQ(CrewCodeScreen::FindCode("加入我的 Halvane 小队！代码：5MHMDM"), "5MHMDM");
     EXPECT_EQ(CrewCodeScreen::FindCode("5mh-mdm"), "5MHMDM");
 }
 

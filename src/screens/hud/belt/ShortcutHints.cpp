@@ -2,11 +2,13 @@
 #include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelFonts.h"
 #include "ui/graphics/VaelHudPanel.h"
 #include "ui/theme/VaelUiTheme.h"
@@ -67,10 +69,10 @@ void ShortcutHints::Build() {
                                VaelFonts::Text(), AlignX::Right, AlignY::Midline);
         title.SetBold(true);
         title.SetWrap(false);
-        title.SetShadow(TextShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.35f}, 0.45f, 0.5f});
+        title.SetShadow(VaelHudStyle::Shadow);
         rows.push_back({row, title});
     }
-    shownDevice = -1;
+    shown.device = -1;
 }
 
 void ShortcutHints::LateUpdate() {
@@ -83,11 +85,9 @@ void ShortcutHints::LateUpdate() {
         if (tool && tool->buildTool) buildSlot = i;
     }
     ToolPtr held = belt->SelectedTool();
-    bool inHand = held && held->buildTool;
-    if (shownDevice != VaelInput::DeviceVersion() || shownBuildSlot != buildSlot || buildsNow != inHand) {
-        shownDevice = VaelInput::DeviceVersion(), shownBuildSlot = buildSlot, buildsNow = inHand;
-        PlaceRows();
-    }
+    const auto* coffee = Object().Get<VaelCoffee>();
+    Shown now{VaelInput::DeviceVersion(), buildSlot, held && held->buildTool, coffee && coffee->Code() > 0};
+    if (now != shown) shown = now, PlaceRows();
     const auto* brush = Object().Get<VaelBrush>();
     rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
     column->SetScale(Clamp((canvas->Size().x - 48) / NarrowWidth, 0.3f, 1.0f));
@@ -96,16 +96,18 @@ void ShortcutHints::LateUpdate() {
 void ShortcutHints::PlaceRows() {
     VaelWorkshopKit kit;
     bool pad = VaelInput::UsingGamepad(); // it has no key for the manual, and none for a slot
-    std::vector<size_t> shown;
+    std::vector<size_t> placed;
     for (size_t i = 0; i < rows.size(); i++) {
         const Binding* key = Hints[i].key;
-        bool has = key ? !pad || key != &VaelInput::HowToPlay : shownBuildSlot >= 0 && (!pad || buildsNow);
-        if (int(i) == LockRow && buildsNow && pad) has = false; // the trigger opens the menu
+        bool has =
+            key ? !pad || key != &VaelInput::HowToPlay : shown.buildSlot >= 0 && (!pad || shown.builds);
+        if (int(i) == LockRow && shown.builds && pad) has = false; // the trigger opens the menu
+        if (shown.mug && (int(i) == LockRow || key == &VaelInput::Capsule)) has = false;
         rows[i].place->Object().SetActive(has);
-        if (has) shown.push_back(i);
+        if (has) placed.push_back(i);
     }
-    float y = RowStep * float(shown.size() - 1) / 2;
-    for (size_t i : shown) {
+    float y = RowStep * float(placed.size() - 1) / 2;
+    for (size_t i : placed) {
         const Binding* key = Hints[i].key;
         Element& row = *rows[i].place;
         row.SetPlace({.lowAnchor = {1, 0.5f},
@@ -116,9 +118,9 @@ void ShortcutHints::PlaceRows() {
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
         // A pad's own button for the menu is taken by what the player looks at until a piece is chosen.
-        if (!key && buildsNow) key = pad ? &VaelInput::Secondary : &VaelInput::BuildMenu;
+        if (!key && shown.builds) key = pad ? &VaelInput::Secondary : &VaelInput::BuildMenu;
         Element& cap =
-            kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shownBuildSlot + 1), 0, 0, KeySize);
+            kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shown.buildSlot + 1), 0, 0, KeySize);
         float width = cap.Place().size.x;
         cap.SetPlace(
             {.lowAnchor = {1, 0.5f}, .highAnchor = {1, 0.5f}, .pivot = {1, 0.5f}, .size = {width, KeySize}});

@@ -28,6 +28,11 @@ private:
     Ref<Canvas> canvas;
     Ref<Element> column;
     std::vector<Row> rows;
-    int shownDevice = -1, shownBuildSlot = -1; ///< the second: of the tool that builds; −1: they have none
-    bool buildsNow = false;                    ///< the tool that builds is in hand
+    /// What the rows depend on.
+    struct Shown {
+        int device = -1;                  ///< `VaelInput::DeviceVersion`
+        int buildSlot = -1;               ///< of the tool that builds; −1: they have none
+        bool builds = false, mug = false; ///< in hand
+        bool operator==(const Shown&) const = default;
+    } shown;
 };

@@ -3,6 +3,7 @@
 #include "engine/maths/Scalar.h"
 #include "play/vehicles/VaelPrototypeCargo.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
@@ -33,7 +34,7 @@ void VehicleChips::Build(UiParent row) {
                         .alignX = AlignX::Centre,
                         .alignY = AlignY::Midline,
                         .wrap = false});
-        label.SetShadow(TextShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.35f}, 0.45f, 0.5f});
+        label.SetShadow(VaelHudStyle::Shadow);
         label.SetTakesPointer(false);
         label.Object().SetActive(false);
         chips[i].label = label;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Text.h"
 #include "screens/hud/graphics/VaelHudBorder.h"
 #include "screens/hud/graphics/VaelHudGlyph.h"
 #include "ui/key/VaelUiKey.h"
@@ -14,6 +15,8 @@ public:
     static const Colour& Navy();
     static const Colour& Cyan();
     static const Colour& Amber();
+    /// Behind letters that stand on the picture without a plate: lit walls and the ground are bright.
+    static constexpr TextShadow Shadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.45f, 0.5f};
     static std::shared_ptr<const Sprite> Tile(); ///< the plate, to be sliced and tinted
 
     /// A frame all round the parent.

@@ -1,6 +1,7 @@
 #include "screens/hud/suit/VaelSuitHud.h"
 #include "engine/core/Time.h"
 #include "play/player/walker/VaelWalker.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelHudPanel.h"
@@ -33,7 +34,7 @@ void VaelSuitHud::Build(VaelWalker& player) {
                      .alignY = AlignY::Midline,
                      .wrap = false});
     label->SetColour(Boots);
-    label->SetShadow(TextShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.45f, 0.5f});
+    label->SetShadow(VaelHudStyle::Shadow);
     label->SetTakesPointer(false);
     label->SetText(VaelLoc::T("EARTH GRAVITY"));
     Arrange(0, false);

@@ -17,6 +17,7 @@
 namespace {
 
 using Quality = VaelGraphicsQuality;
+constexpr auto& FrameLimits = VaelUserSettings::FrameLimits;
 
 std::string T(std::string_view english) { return std::string(VaelLoc::T(english)); }
 
@@ -34,8 +35,6 @@ std::string Level(int preset) {
                                      VaelLoc::N("Ultra"), VaelLoc::N("Custom")};
     return T(Names[std::clamp(preset, 0, 4)]);
 }
-
-constexpr int FrameLimits[] = {0, 30, 60, 90, 120, 144, 165, 240};
 
 } // namespace
 
