@@ -38,7 +38,7 @@ struct Visit : TestGame {
 TEST(LandmarksInPlay, AFlagIsUntangledByHoldingTheKeyUntilThePlayerLooksAway) {
     Visit game("flag/ke", 3);
     auto& flag = dynamic_cast<VaelLandmarkFlag&>(*game.View());
-    EXPECT_EQ(game.Card(), "Untangle the flag");
+    EXPECT_EQ(game.Card(), "Hold to untangle the flag");
     game.Hold(Key::E, 2);
     EXPECT_LT(flag.Tangle(), 0.7f);
     game.Player().Place(game.Position(), game.way, 0); // the player turns round
@@ -61,7 +61,7 @@ TEST(LandmarksInPlay, AFlagIsUntangledByHoldingTheKeyUntilThePlayerLooksAway) {
 TEST(LandmarksInPlay, ASurveyedSiteKeepsItsStake) {
     Visit game("site/apollo-11", 6);
     auto& site = dynamic_cast<VaelLunarSite&>(*game.View());
-    EXPECT_EQ(game.Card(), "Survey the site");
+    EXPECT_EQ(game.Card(), "Hold to survey the site");
     game.Hold(Key::E, 2);
     EXPECT_GT(site.StakeRisen(), 0.4f);
     EXPECT_LT(site.StakeRisen(), 0.86f);

@@ -10,8 +10,8 @@
 
 /// For flags and for sites, before and while the key is held.
 static constexpr const char* Titles[2][2] = {
-    {VaelLoc::N("Untangle the flag"), VaelLoc::N("Untangling the flag...")},
-    {VaelLoc::N("Survey the site"), VaelLoc::N("Surveying the site...")}};
+    {VaelLoc::N("Hold to untangle the flag"), VaelLoc::N("Untangling the flag...")},
+    {VaelLoc::N("Hold to survey the site"), VaelLoc::N("Surveying the site...")}};
 
 float VaelLandmarkInteraction::Reach(const VaelWalker&) const {
     return VaelLandmarks::All()[size_t(landmark)].IsSite() ? SiteReach : FlagReach;

@@ -83,7 +83,7 @@ void VaelMapPresentation::ShowHint() {
     bool fromAbove = walker.Survey() || walker.Overview();
     mapCanvas->SetShown(!Application::Mobile() && fromAbove && walker.MayAct() && stats &&
                         stats->HudOpacity() > 0);
-    bool fromOutside = !walker.IsFirstPerson() && !walker.Resting() && !fromAbove;
+    bool fromOutside = !walker.IsFirstPerson() && !walker.Resting() && !walker.Climbing() && !fromAbove;
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
     if (!canvas->Shown()) return;
     if (shownDevice != VaelInput::DeviceVersion()) Relabel();
