@@ -13,6 +13,7 @@ class Texture;
 
 /// The look that all screens share: colours, switches, sprites and a few texts. Ask `Current` each time and
 /// keep no copy. Content may register another one under `ResourcePath`; what it leaves alone stays as here.
+/// It may also say more than the screens of today ask for.
 struct VaelUiTheme {
     static constexpr const char* ResourcePath = "VaelUiTheme";
     static const VaelUiTheme& Current();
