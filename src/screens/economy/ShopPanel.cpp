@@ -45,7 +45,7 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     sign->SetStroke(0.08f);
     sign->SetTakesPointer(false);
     PlacePicture(412, 40, 140, 140);
-    summary = kit.Text(plate, "", X, 128, beside, 92, 21, Kit::Soft());
+    summary = kit.Text(plate, "", X, 120, beside, 99, 21, Kit::Soft());
     summary->SetAutoSize(SmallestSummary, 21);
     stats.Build(kit, plate, StatsY);
     needsTitle = kit.Caps(plate, VaelLoc::T("REQUIRES"), X, 0, Width, 14, Kit::Muted());

@@ -53,6 +53,7 @@ void SetStandIns(const Face& font, const char* weight, const char* firstGroup) {
     std::vector<Face> faces{StandIn(Format("Jost {}", weight))};
     for (const std::string& group : groups)
         faces.push_back(StandIn(Format("Noto Sans {} {}", group, weight)));
+    faces.push_back(StandIn(Format("Noto Emoji {}", weight)));
     std::erase(faces, nullptr);
     font->SetFallbacks(std::move(faces));
 }

@@ -41,7 +41,8 @@ TEST_F(Talk, ALineIsTypedAndShown) {
     game.Hold(Key::W), game.Seconds(1), game.LetGo(Key::W);
     EXPECT_LT(Distance(before, game.Position()), 0.1) << "the player walked while they wrote";
     Type("who took my <b>brooom");
-    Input::TypeCharacter(8), Input::TypeCharacter(8), Type("m😀"), Input::TypeCharacter(8);
+    Input::TypeCharacter(8), Input::TypeCharacter(8), Type("m世"), Input::TypeCharacter(8);
+    Type("مَ"); // no font has these
     game.Press(Key::Enter);
     EXPECT_FALSE(talk().Typing());
     EXPECT_FALSE(VaelInput::Typing());
