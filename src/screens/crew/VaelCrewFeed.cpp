@@ -16,13 +16,16 @@
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelHudPanel.h"
 #include "ui/kit/UiKit.h"
+#include "ui/theme/VaelUiTheme.h"
 
 namespace {
 
 constexpr size_t MostLines = 4;
 constexpr double Hold = 6, FadeIn = 0.25, FadeOut = 0.6;       // seconds
 constexpr float Pitch = 30, Left = 120, Top = 300, Slide = 16; // units
+constexpr float Margin = 12;                                   // of the plate at its sides
 constexpr float Rate = 12;
 
 } // namespace
@@ -34,6 +37,7 @@ void VaelCrewFeed::Create() {
     auto& feed = object.Add<VaelCrewFeed>();
     feed.canvas = UiKit::Canvas(object, "Canvas", canvasOrder::CrewFeed);
     feed.canvas->SetTakesPointer(false);
+    feed.plate = VaelHudStyle::Pill(feed.canvas, "Plate");
 }
 
 void VaelCrewFeed::OnCreated() { VaelLobby::Changed().Add(this, &VaelCrewFeed::LobbyChanged); }
@@ -99,15 +103,19 @@ void VaelCrewFeed::LateUpdate() {
     });
     bool hidden = VaelSession::Covered() || VaelPlayerStats::DisplayHidden();
     canvas->SetShown(!lines.empty() && VaelSession::InGame() && !hidden);
+    float widest = 0, seen = 0;
     for (size_t i = 0; i < lines.size(); i++) {
         Line& line = lines[i];
         auto age = float(now - line.since);
         line.y += Ease(Rate, Time::UnscaledDelta()) * (-Top - Pitch * float(i) - line.y);
         float in = Smoothstep(Clamp01(age / float(FadeIn)));
         line.text->GetElement().SetTopLeft(Left - Slide * (1 - in), -line.y, 900, Pitch);
-        line.text->Object().Get<Group>()->SetAlpha(in *
-                                                   Clamp01((float(Hold + FadeOut) - age) / float(FadeOut)));
+        float alpha = in * Clamp01((float(Hold + FadeOut) - age) / float(FadeOut));
+        line.text->Object().Get<Group>()->SetAlpha(alpha);
+        widest = std::max(widest, line.text->PreferredWidth()), seen = std::max(seen, alpha);
     }
+    plate->GetElement().SetTopLeft(Left - Margin, Top, widest + 2 * Margin, Pitch * float(lines.size()));
+    plate->SetAlpha(VaelUiTheme::Current().hudPromptPill.a * seen);
 }
 
 std::vector<std::string> VaelCrewFeed::Lines() const {

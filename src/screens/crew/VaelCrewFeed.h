@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+class VaelHudPanel;
 namespace engine {
 class Canvas;
 class Text;
@@ -39,6 +40,7 @@ private:
         float y;
     };
     Ref<Canvas> canvas;
+    Ref<VaelHudPanel> plate; ///< behind all lines
     std::vector<Line> lines;
     std::string lobby; ///< the code of the crew that `members` belongs to
     std::set<uint64_t> members, joining;

@@ -22,7 +22,9 @@
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelHudPanel.h"
 #include "ui/kit/UiKit.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 #include "world/crew/WorldTalk.h"
@@ -37,6 +39,7 @@ constexpr double Hold = 10, FadeOut = 0.6; // seconds
 constexpr Vec2 Corner{56, 190};            // units, from the lower left corner of the window
 constexpr float OverGauge = 14, Width = 640, Spacing = 6, OverInput = 12;
 constexpr float Size = 20, InputSize = 22, LeastLines = 1.3f;
+constexpr Vec2 Margin{12, 6}; // of the plate
 constexpr float RuleWidth = 2, RuleLeft = 12, LeastRule = 28;
 constexpr Colour Amber{1, 0.8f, 0.38f, 1}, Ink{0.93f, 0.95f, 0.98f, 1};
 
@@ -63,6 +66,7 @@ void VaelTalk::Create() {
     auto& talk = object.Add<VaelTalk>();
     talk.canvas = UiKit::Canvas(object, "Talk", canvasOrder::Talk);
     talk.canvas->SetTakesPointer(false);
+    talk.plate = VaelHudStyle::Pill(talk.canvas, "Plate");
 }
 
 void VaelTalk::LateUpdate() {
@@ -236,6 +240,7 @@ void VaelTalk::ShowLines() {
     }
     if (input.text) input.text->Object().SetActive(typing);
     while (rows.size() < count) rows.push_back(AddRow("Said", Size));
+    float widest = typing ? Width : 0;
     for (size_t i = 0; i < rows.size(); i++) {
         rows[i].text->Object().SetActive(i < count);
         if (i >= count) continue;
@@ -244,7 +249,15 @@ void VaelTalk::ShowLines() {
         auto left = float(said.at - Time::Unscaled() + Hold + FadeOut);
         rows[i].text->SetAlpha(typing ? 1 : Clamp01(left / float(FadeOut)));
         at.y = rows[i].Stand(at) + Spacing;
+        widest = std::max(widest, std::min(rows[i].text->PreferredWidth(), Width));
     }
+    plate->GetElement().SetPlace({.lowAnchor = {0, 0},
+                                  .highAnchor = {0, 0},
+                                  .pivot = {0, 0},
+                                  .position = base - Margin,
+                                  .size = Vec2(widest, at.y - Spacing - base.y) + 2.0f * Margin});
+    float newest = typing ? 1 : rows[0].text->GetColour().a;
+    plate->SetAlpha(VaelUiTheme::Current().hudPromptPill.a * newest);
     if (rule) {
         rule->Object().SetActive(typing);
         rule->GetElement().SetPlace({.lowAnchor = {0, 0},

@@ -8,6 +8,7 @@
 #include <vector>
 
 struct CrewSender;
+class VaelHudPanel;
 class VaelWorld;
 namespace engine {
 class Canvas;
@@ -83,6 +84,7 @@ private:
     Ref<VaelWorld> world; ///< whose crew it hears
     Ref<Canvas> canvas;
     Ref<Image> rule;
+    Ref<VaelHudPanel> plate; ///< behind all lines
     Row input;
     std::vector<Row> rows; ///< the lowest first
     Ref<Element> gauge;

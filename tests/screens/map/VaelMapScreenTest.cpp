@@ -63,6 +63,7 @@ TEST(VaelMapScreen, OpensAtTheDeskAndLetsTheWorldRest) {
 TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
     MapGame game;
     const MapView& view = game.map.View();
+    game.Point({960, 540}); // over a panel the wheel does nothing
     for (int zoom = 0; zoom < 3; zoom++) {
         int hits = 0;
         for (float x = 500; x < 1440; x += 60) {

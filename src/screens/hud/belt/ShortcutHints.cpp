@@ -10,8 +10,6 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelFonts.h"
-#include "ui/graphics/VaelHudPanel.h"
-#include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
@@ -60,11 +58,7 @@ void ShortcutHints::Build() {
     rows.clear();
     for (const Hint& hint : Hints) {
         Element& row = kit.Rect(column, "Row", 0, 0, Width, RowHeight);
-        auto& back =
-            VaelUiKey::Child<VaelHudPanel>(row, "Back"); // bright walls and sunlit ground lie behind it
-        back.SetColour(VaelUiTheme::Current().hudPromptPill);
-        back.SetTakesPointer(false);
-        back.radius = 8;
+        VaelHudStyle::Pill(row, "Back");
         Text& title = kit.Text(row, VaelLoc::T(hint.title), 0, 0, 0, RowHeight, TitleSize, Title,
                                VaelFonts::Text(), AlignX::Right, AlignY::Midline);
         title.SetBold(true);

@@ -25,7 +25,7 @@ constexpr double RefreshSeconds = 0.2;
 constexpr float Width = 1180, RowX = 36, RowsTop = 84, RowWidth = 1108, RowHeight = 44, RowStep = 50;
 constexpr float Margin = 24; // above and below the table
 constexpr float Foot = 30, HeadY = 46, NameX = 30, NameWidth = 380;
-constexpr float ColumnWidth = 190, ColumnRights[] = {640, 850, 1088};
+constexpr float ColumnWidth = 205, ColumnRights[] = {640, 850, 1088};
 constexpr float Dim = 0.4f; // of the game behind it
 
 constexpr Colour OwnRow = Colour::Bytes(38, 42, 50);

@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Image.h"
+#include "ui/graphics/VaelHudPanel.h"
 #include "ui/theme/VaelUiTheme.h"
 
 const Colour& VaelHudStyle::Navy() { return VaelUiTheme::Current().hudPanel; }
@@ -21,6 +22,14 @@ VaelHudBorder& VaelHudStyle::Border(UiParent parent, const Colour& tint, float t
     border.chamfer = VaelUiTheme::Current().hudCutTile != nullptr;
     border.Tint(tint, thickness);
     return border;
+}
+
+VaelHudPanel& VaelHudStyle::Pill(UiParent parent, std::string_view name) {
+    auto& pill = VaelUiKey::Child<VaelHudPanel>(parent, name);
+    pill.SetColour(VaelUiTheme::Current().hudPromptPill);
+    pill.SetTakesPointer(false);
+    pill.radius = 8;
+    return pill;
 }
 
 Image& VaelHudStyle::Panel(UiParent parent, std::string_view name, Vec2 size) {

@@ -7,6 +7,7 @@
 namespace engine {
 class Image;
 }
+class VaelHudPanel;
 
 /// The look of plates and frames over the game: deep navy, a cyan rim, amber for what matters now. All of it
 /// comes from the theme, as it is at the moment of asking.
@@ -16,11 +17,13 @@ public:
     static const Colour& Cyan();
     static const Colour& Amber();
     /// Behind letters that stand on the picture without a plate: lit walls and the ground are bright.
-    static constexpr TextShadow Shadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.45f, 0.5f};
+    static constexpr TextShadow Shadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.1f}, 0.55f, 0.25f};
     static std::shared_ptr<const Sprite> Tile(); ///< the plate, to be sliced and tinted
 
     /// A frame all round the parent.
     static VaelHudBorder& Border(UiParent parent, const Colour& tint, float thickness, float radius);
+    /// The shade behind letters that stand on the picture. The caller places it.
+    static VaelHudPanel& Pill(UiParent parent, std::string_view name);
     /// A navy plate. The caller places it.
     static Image& Panel(UiParent parent, std::string_view name, Vec2 size);
     /// The mobile edition's plate behind figures, which stand further into the picture there. Made before
