@@ -41,9 +41,11 @@ void CompassSectorCard::Build(UiParent parent) {
                                                .scale = Vec2(Scale)});
     canvas->Object().GetOrAdd<Group>().SetAlpha(VaelUiTheme::Current().hudOpaqueStatus ? 1 : Opacity);
     VaelHudStyle::MobileCard(canvas, "Sector status card", Size + 24.0f, VaelHudStyle::Cyan());
-    if (!Application::Mobile()) // or pale letters would be lost before a white wall
-        VaelHudStyle::Panel(canvas, "Shade", Size + Vec2(8, 12))
-            .SetColour(Colour(0.03f, 0.035f, 0.045f, 0.5f));
+    if (!Application::Mobile()) { // or pale letters would be lost before a white wall
+        Image& shade = VaelHudStyle::Panel(canvas, "Shade", Size + Vec2(24, 12));
+        shade.SetColour(Colour(0.03f, 0.035f, 0.045f, 0.5f));
+        shade.GetElement().SetPosition({8, 0});
+    }
     ring = VaelUiKey::Child<VaelHudProgressRing>(canvas, "Section progress ring");
     ring->GetElement().SetPlace({.position = {RingX, 0}, .size = Vec2(RingSize)});
     hexagon = VaelUiKey::Child<VaelCompassSectionIcon>(ring, "Section hexagon");
