@@ -29,7 +29,7 @@ class MenusTest : public testing::Test {
 protected:
     MenusTest() {
         TestGame::StartFresh();
-        VaelProgressStore::FinishAll(); // the test before may still save
+        Scenes::UnloadAll(), VaelProgressStore::FinishAll(); // the test before may still save
         files::Delete(VaelSaveSlots::Folder());
         VaelSaveSlots::SetActive(1);
         Window::SetSize({1920, 1080});

@@ -80,6 +80,14 @@ TEST_F(OpenScreenTest, APressHasOneEffect) {
     EXPECT_FALSE(Screen::TakesHands() || Screen::PressUsed());
 }
 
+TEST_F(OpenScreenTest, AClickBesideAllControlsLeavesTheKeysAsTheyWere) {
+    first.Open(), Run(2);
+    Tap(Key::D), Tap(Key::Right);
+    Point({30, 30}), Press(true), Press(false), Run();
+    Tap(Key::Enter);
+    EXPECT_EQ(first.pressed, 1);
+}
+
 TEST_F(OpenScreenTest, KeysReachOnlyTheTopmost) {
     first.Open(), Run();
     Tap(Key::D);
