@@ -18,8 +18,9 @@ constexpr int Transfer = 2;    // a channel whose messages may take their time, 
 
 // How many bytes may be under way: more, as long as the line doesn't get slower by it.
 constexpr size_t FirstLimit = 32 << 10, LimitStep = 8 << 10, SmallestLimit = 16 << 10;
-constexpr double LimitEvery = 0.1; // seconds
-constexpr uint32_t MoreDelay = 40; // milliseconds, shared by all lines that are busy
+constexpr double LimitEvery = 0.1;      // seconds
+constexpr uint32_t ShortestRetry = 250; // milliseconds: a quick line whose peer is gone would be flooded
+constexpr uint32_t MoreDelay = 40;      // milliseconds, shared by all lines that are busy
 
 // The library's settings, tried with sixteen players on a bad line
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
@@ -123,7 +124,7 @@ bool LineFeed::Stuck(double now) const {
 
 void LineFeed::KeepLively(ENetPeer& line) {
     line.windowSize = WindowBytes; // it sets its own again and again
-    uint32_t longest = (line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2;
+    uint32_t longest = std::max((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2, ShortestRetry);
     bool first = true;
     for (auto* i = enet_list_begin(&line.sentReliableCommands);
          i != enet_list_end(&line.sentReliableCommands); i = enet_list_next(i)) {

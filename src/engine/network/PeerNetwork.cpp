@@ -462,6 +462,11 @@ struct PeerNetwork::State {
     }
 
     void Service() {
+        do Events();
+        while (!arrived.empty()); // the library takes some at a time, and what it leaves would pile up
+    }
+
+    void Events() {
         ENetEvent event;
         while (enet_host_service(host, &event, 0) > 0) {
             auto found = byNumber.find(event.peer->address.host);
