@@ -257,7 +257,7 @@ TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
         for (KeyPair& key : keys) shared.push_back(*key.SharedWith(service.key.open));
 
         Player honest(crew, 5);
-        honest.network.Add(service.key.open, std::span(&service.port.own, 1), false);
+        honest.network.Add(service.key.open, std::span(&service.port.own, 1), known);
         if (known) service.Knows(honest);
         handshake::Hello hello;
         int answers = 0;
