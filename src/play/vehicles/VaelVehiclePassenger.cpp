@@ -121,7 +121,7 @@ void VaelVehiclePassenger::GiveWay() {
     GetOut();
 }
 
-DVec3 VaelVehiclePassenger::SpotOutside() const {
+DVec3 VaelVehiclePassenger::ExitSpot() const {
     DVec3 at = place->ExactPosition();
     if (!ride || !walker->world) return at + DVec3(MoonPlace::UpAt(at) * Lift);
     const SceneObject& root = ride->Object();
@@ -141,7 +141,7 @@ DVec3 VaelVehiclePassenger::SpotOutside() const {
 
 void VaelVehiclePassenger::GetOut() {
     if (seat == 0) return;
-    DVec3 spot = SpotOutside();
+    DVec3 spot = ExitSpot();
     const auto* spec = VaelPrototypeCatalog::Vehicle(row);
     Clear();
     walker->LeaveVehicle(spot);

@@ -21,6 +21,7 @@ public:
     int Seat() const { return seat; } ///< 0: none
     StorageId Vehicle() const { return vehicle; }
     void GetOut();
+    DVec3 ExitSpot() const; ///< of the player's middle when they get out, beside their seat
 
     /// Where a seat's place is on a vehicle, on which whoever sits there is shown.
     struct Place {
@@ -41,7 +42,6 @@ private:
     bool FindRide();
     void GiveWay();
     void Clear();
-    DVec3 SpotOutside() const;
 
     Ref<VaelWalker> walker;
     Ref<SceneObject> place; ///< on which the player sits

@@ -4,6 +4,7 @@
 #include "play/vehicles/TestVehicle.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/player/WorldPlaces.h"
 #include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
@@ -98,6 +99,9 @@ TEST(VaelPrototypeVehicle, TakesPassengersAlong) {
     van.Drive(1, 0, 3);
     EXPECT_LT(Distance(game.Position(), van.Position()), 4);
     van->Steer({}), game.Seconds(2);
+    auto noted = game.World().places.TryGetPlayerPlace(player.UpgradePlayer());
+    ASSERT_TRUE(noted);
+    EXPECT_LT(Distance(noted->place.position, van.Position()), 5) << "who leaves comes back beside it";
     game.Press(Key::F);
     EXPECT_FALSE(player.Mounted());
     game.Land();

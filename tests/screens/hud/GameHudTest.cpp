@@ -148,6 +148,18 @@ TEST(GameHud, TellsADriverWhatIsSwitchedOn) {
     EXPECT_FALSE(game.Shows("VEHICLE DUST") || game.Shows("LIGHTS"));
 }
 
+TEST(GameHud, TellsAPassengerHowFastItGoesAndHowToGetOut) {
+    HudGame game;
+    TestVehicle van(game, VaelPrototypeCatalog::CrewTransport);
+    game.Seconds(1);
+    ASSERT_TRUE(van->Board(game.Player()));
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("KM/H") && game.Shows("Change view") && game.Shows("Exit"));
+    game.Press(Key::F);
+    game.Seconds(1);
+    EXPECT_FALSE(game.Shows("KM/H"));
+}
+
 TEST(GameHud, CelebratesThePlayersSectorAndPaysForThoseNear) {
     HudGame game;
     const VaelRegions& regions = *game.sections.Regions();

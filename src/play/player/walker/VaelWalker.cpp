@@ -14,6 +14,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/player/walker/Ride.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
@@ -29,6 +30,7 @@ constexpr float EarthGravity = 9.81f;
 constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of their middle above the dust; degrees
 constexpr float FirstPitch = 6;                          // degrees down, on the player's first day
 constexpr float LampClick = 0.5f;
+constexpr double ExitEvery = 0.5;   // seconds
 constexpr float StandLift = 0.05f;  // metres of the player's soles above where they get up
 constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
 
@@ -82,6 +84,15 @@ void VaelWalker::NotePlace(DVec3 position) const {
                                   int(camera.view));
 }
 
+/// Who leaves the game in a vehicle comes back beside it. Such a spot is searched for, so not every frame.
+void VaelWalker::NoteExit() {
+    if (Time::Unscaled() < nextExit) return;
+    nextExit = Time::Unscaled() + ExitEvery;
+    auto* passenger = Passenger() ? Object().Get<VaelVehiclePassenger>() : nullptr;
+    if (passenger && passenger->Seat() > 0) NotePlace(passenger->ExitSpot());
+    if (Driven()) NotePlace(Driven()->ExitSpot());
+}
+
 void VaelWalker::Update() {
     if (!arrived) arrived = Arrive();
     if (Mounted() && !seat.seat) LeaveVehicle(Object().ExactPosition()); // the vehicle is gone
@@ -89,9 +100,7 @@ void VaelWalker::Update() {
     controls.ShareCursor();
     // The look editor's view is no choice of the player's.
     if (arrived && posture == Posture::OnFoot && !CloseUp()) NotePlace(body->ExactPosition());
-    // Who leaves the game in a vehicle comes back beside it. Such a spot is searched for, so not every frame.
-    Ride* ride = Mounted() && Time::Frame() % 30 == 0 ? seat.seat->InParents<Ride>() : nullptr;
-    if (ride) NotePlace(ride->ExitSpot());
+    if (Mounted()) NoteExit();
     if (MenuBlocked() || !arrived)
         steering = {};
     else
@@ -341,6 +350,8 @@ void VaelWalker::LeaveVehicle(DVec3 position, Vec3 velocity) {
     motion.Release(WalkerMotion::LetGoSeconds);
     camera.Cut();
 }
+
+Ride* VaelWalker::Ridden() const { return seat.Vehicle(); }
 
 void VaelWalker::CycleView() {
     if (Passenger()) seat.atEyes = !seat.atEyes;

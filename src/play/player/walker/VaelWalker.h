@@ -137,6 +137,7 @@ public:
     /// The player's middle is put there, and flies on.
     void LeaveVehicle(DVec3 position, Vec3 velocity = Vec3(0));
     Ride* Driven() const { return seat.driven; }
+    Ride* Ridden() const; ///< the vehicle in which the player sits, at its wheel or not
     SceneObject* Seat() const { return seat.seat; }
 
     // Knocked over: the player's body is somewhere in the heap until they stand up
@@ -176,6 +177,7 @@ private:
 
     bool Arrive();
     void NotePlace(DVec3 position) const;
+    void NoteExit();
     /// Ends what the player's body did, and hands it to physics or takes it away.
     void Become(Posture next);
     bool MayLieDown() const; ///< on foot or on a ladder
@@ -197,6 +199,7 @@ private:
     WalkerSteering steering;
     Posture posture = Posture::OnFoot;
     bool arrived = false;
+    double nextExit = 0; ///< unscaled time
 
     // For the time after the player's rest
     bool restedOnLadder = false;

@@ -54,6 +54,8 @@ void WalkerSeat::Sit(SceneObject& where, float lookPitch) {
 
 void WalkerSeat::Leave() { seat = nullptr, root = nullptr, driven = nullptr, atEyes = false; }
 
+Ride* WalkerSeat::Vehicle() const { return root ? root->Get<Ride>() : nullptr; }
+
 /// Far enough to see all of it.
 void WalkerSeat::Frame(SceneObject& vehicle) {
     root = vehicle;

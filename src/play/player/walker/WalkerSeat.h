@@ -31,6 +31,8 @@ public:
     Eye FirstPerson() const;
     Eye Behind(); ///< once a frame
 
+    Ride* Vehicle() const; ///< in which the player sits
+
     Ref<SceneObject> seat;
     Ref<Ride> driven;
     bool atEyes = false;

@@ -90,10 +90,8 @@ void VehicleDashboard::Build(UiParent parent) {
 }
 
 void VehicleDashboard::Show(const VaelWalker& player) {
-    auto* ride = player.Driven();
-    if (player.Passenger() && player.Seat()) ride = player.Seat()->InParents<Ride>();
-    bool there = player.Mounted() && ride;
-    panel->Object().SetActive(there && !player.UIBlocked() && !player.Building());
+    const Ride* ride = player.Ridden();
+    panel->Object().SetActive(ride && !player.UIBlocked() && !player.Building());
     if (!panel->Object().ActiveSelf()) {
         boosted = false;
         return;
