@@ -6,6 +6,7 @@
 #include "play/robots/cleaning/RobotWork.h"
 #include "rules/building/StructureKinds.h"
 #include "world/building/WorldStructures.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/economy/WorldMoney.h"
 #include "world/robots/WorldRobots.h"
 #include "world/tools/WorldStorages.h"
@@ -40,6 +41,22 @@ public:
         Answer built = World().structures.Build(PlayerId::Host(), plan, plan.position, &made);
         if (!built) throw std::runtime_error(built.Text());
         return made;
+    }
+    /// A line of belts at their usual height, so many metres before the dock and 84 m long.
+    void LayBelts(float ahead) {
+        constexpr float Piece = 6, Half = 42;
+        const VaelDepotSnapshot& from = *World().structures.Find(dock);
+        MoonPlace place(DVec3(from.position), World().structures.PoseOf(from).rotation * Forward);
+        auto at = [&](float x) {
+            Vec3 up = MoonPlace::UpAt(place.Offset({x, 0, ahead}));
+            return up * (World().ground.MeshGround(up) + 0.85f);
+        };
+        for (float x = -Half; x < Half; x += Piece) {
+            BeltPlan plan{.start = at(x), .end = at(x + Piece)};
+            plan.startDirection = plan.endDirection = Normalize(plan.end - plan.start);
+            Answer laid = World().belts.Build(PlayerId::Host(), std::array{plan}, plan.start);
+            EXPECT_TRUE(laid) << laid.Text();
+        }
     }
     void Remove(StructureId structure) {
         Vec3 there = World().structures.Find(structure)->position;

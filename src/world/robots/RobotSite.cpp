@@ -18,12 +18,14 @@
 
 namespace {
 
+using Solid = VaelConveyorMesh::Solid;
+
 // Metres
 constexpr float Step = 0.55f;                              // the highest floor over whose edge a robot drives
 constexpr float HeadRoom = 0.1f;                           // that it needs above itself
 constexpr float StructureCover = 0.12f, DockCover = 0.35f; // beside which the ground can't be cleaned
-constexpr float LegRadius = 0.3f, BeltRadius = 0.5f, BeltDepth = 0.35f; // below its surface
-constexpr float BeltLook = 0.6f;
+constexpr float BeltRadius = 0.5f, BeltDepth = 0.35f;      // below its surface
+constexpr float BeltLook = 0.6f, BesideBelt = 1;
 constexpr float FlagRadius = 0.5f;
 constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
 constexpr float Square = 4;        // side of a square of the map
@@ -110,21 +112,27 @@ void RobotSite::Add(const BuiltPiece& piece) {
 void RobotSite::AddBelts() {
     std::vector<BeltId> belts;
     std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
+    Vec2 leg = kit ? Vec2(Solid::SupportWidth, VaelConveyorMesh::SupportDepth(*kit)) / 2.0f : Vec2(0);
     Vec3 up = plane.Direction(Vec2(0));
     world.belts.BeltsNear(up * world.ground.MeshGround(up), reach, belts);
     for (BeltId belt : belts) {
         const VaelConveyorPath& course = *world.belts.Path(BeltWay(belt));
         if (kit) {
-            for (float at : VaelConveyorMesh::SupportDistances(*kit, course.Length()))
+            for (float at : VaelConveyorMesh::SupportDistances(*kit, course.Length())) {
+                auto here = course.Frame(at);
                 things.push_back(
-                    {.at = plane.Flat(course.Point(at)), .radius = LegRadius, .cover = LegRadius});
+                    {plane.Flat(here.position), plane.Way(here.forward), leg, 0, StructureCover});
+            }
         }
-        float start = Above(course.Start()), end = Above(course.End());
         for (float at = 0; at < course.Length() + BeltLook; at += BeltLook) {
-            Vec3 point = course.Point(at);
-            float above = Lerp(start, end, at / course.Length());
-            if (above < height + HeadRoom + BeltDepth && above > -BeltDepth)
-                things.push_back({.at = plane.Flat(point), .radius = BeltRadius, .cover = BeltRadius});
+            auto here = course.Frame(at);
+            float above = Above(here.position);
+            // A robot on higher ground beside the belt would meet it, too.
+            Vec3 aside = here.right * BesideBelt;
+            float least = std::min({above, Above(here.position + aside), Above(here.position - aside)});
+            if (least < height + HeadRoom + BeltDepth && above > -BeltDepth)
+                things.push_back(
+                    {.at = plane.Flat(here.position), .radius = BeltRadius, .cover = BeltRadius});
         }
     }
 }

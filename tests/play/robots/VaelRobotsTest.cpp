@@ -11,6 +11,18 @@
 
 using State = RobotStatus::State;
 
+namespace {
+
+/// Where the lane begins to which a robot is on its way.
+struct LaneStart : RobotWork {
+    static Vec3 Of(const RobotWork& work) {
+        const RobotLane& lane = work.*&LaneStart::lane;
+        return (work.*&LaneStart::PointAt)(lane.from);
+    }
+};
+
+} // namespace
+
 TEST(VaelRobots, OneCleansBringsItsDustHomeAndGoesOn) {
     RobotGame game(400);
     double taken = 0;
@@ -92,6 +104,52 @@ TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
     EXPECT_EQ(game.Work().Recoveries(), 0);
     EXPECT_LT(Distance(Vec3(game.Position()), Vec3(beside.position)), 3) << "it pushed the player away";
     game.Remove(pole);
+}
+
+// Every dock needs belts: a way must keep clear of them, also where the ground beside them is higher.
+TEST(VaelRobots, OneKnowsWhereBeltsStandInItsWay) {
+    RobotGame game(300);
+    game.LayBelts(12);
+    game.Seconds(1);
+    constexpr float Wide = 0.43f, High = 0.1f; // half a box that fits into the robot
+    VaelRobotDustMap& map = game.Work().Map();
+    MoonPlace dock(DVec3(game.World().structures.Find(game.dock)->position), game.Work().Drive().Heading());
+    int met = 0;
+    for (float x = -20; x <= 20; x += 0.3f) {
+        for (float ahead = 10; ahead <= 14; ahead += 0.3f) {
+            Vec3 ground = game.GroundAt(dock.Offset({x, 0, ahead})), up = Normalize(ground);
+            auto stands = [&](const Collider& collider) {
+                return !collider.AttachedBody() && !game.World().ground.IsTerrainCollider(collider);
+            };
+            if (!Overlaps(QueryShape::Box(DVec3(ground + up * 0.18f), {Wide, High, Wide}, dock.Rotation()),
+                          {}, stands))
+                continue;
+            met++;
+            EXPECT_TRUE(map.Site().Taken(map.Plane().Flat(ground), 0.62f)) << x << " " << ahead;
+        }
+    }
+    EXPECT_GT(met, 20);
+}
+
+// They leave the beginning of that lane for later.
+TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
+    RobotGame game(300);
+    const RobotWork& work = game.Work();
+    for (int lane = 0; lane < 3; lane++) {
+        ASSERT_TRUE(game.Reaches(State::Cleaning, 300));
+        ASSERT_TRUE(game.Reaches(State::Travel, 300));
+        game.Player().Place(DVec3(LaneStart::Of(work)) + DVec3(game.Player().Up()) * 1.1,
+                            game.Player().Heading(), 0);
+        double driven = Time::Now(), waited = 0;
+        ASSERT_TRUE(game.Until(
+            [&] {
+                if (work.Drive().Speed() > 0.05f) driven = Time::Now();
+                waited = std::max(waited, Time::Now() - driven);
+                return game.Status().state != State::Travel;
+            },
+            60));
+        EXPECT_LT(waited, 3);
+    }
 }
 
 TEST(VaelRobots, OneGoesRoundAParkedVehicle) {

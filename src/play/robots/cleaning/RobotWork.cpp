@@ -19,8 +19,9 @@ constexpr double FullShare = 0.98, EmptyKg = 0.005;
 
 // Metres, m/s
 constexpr float LeavingSpeed = 0.5f, DockingSpeed = 0.35f;
-constexpr float FarWay = 4;        // beyond it, it travels faster
-constexpr float LaneStart = 0.35f; // from which it needn't drive there first
+constexpr float FarWay = 4;          // beyond it, it travels faster
+constexpr float LaneStart = 0.35f;   // from which it needn't drive there first
+constexpr float BeginsBeyond = 0.5f; // between it and what it has passed
 constexpr float LaneEnd = 0.25f, LaneReached = 0.35f, LaneAhead = 1.2f, LaneLook = 0.4f;
 constexpr float CornerReached = 0.5f, BodyShare = 0.95f; // of its radius, that keeps clear of things
 constexpr float Progress = 0.5f, Still = 0.15f, Same = 0.05f;
@@ -168,7 +169,9 @@ void RobotWork::GoHome(RobotStatus::Reason why) {
 void RobotWork::Return(float seconds) {
     Vec3 line = home.ApproachPoint(body.halfLength);
     if (Go(line, body.travelSpeed, seconds)) return Enter(State::Turning);
-    if (Stuck(line) && stateTime > float(HomeStuckAfter)) Park();
+    if (!Stuck(line) || stateTime < float(HomeStuckAfter)) return;
+    recoveries++;
+    Park();
 }
 
 void RobotWork::Dock(float seconds) {
@@ -198,10 +201,23 @@ void RobotWork::Park() {
 void RobotWork::Travel(float seconds) {
     if (Full()) return BinFull();
     Vec3 start = PointAt(lane.from);
+    const RobotMover* other = drive.Away(start) < FarWay ? drive.WhoIsAt(start) : nullptr;
+    if (!other) startFreeAt = Time::Now();
+    if (Time::Now() - startFreeAt > Patience) return PassBy(other->position, other->radius, HeldIgnored);
     float speed = drive.Away(start) > FarWay ? body.travelSpeed : body.cleaningSpeed;
     if (Go(start, speed, seconds)) return Enter(State::Aligning);
+    if (noWay) return LeaveOut();
     if (!Stuck(start)) return;
     map.Ignore(lane.from, 1.5f, GoalIgnored);
+    NextWork();
+}
+
+/// Nothing leads to its lane, nor to those after it that lie openly beside it.
+void RobotWork::LeaveOut() {
+    auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
+    Vec2 shut = lane.from;
+    while (nextLane < lanes.size() && RobotWays::Straight(shut, lanes[nextLane].from, taken))
+        shut = lanes[nextLane++].from;
     NextWork();
 }
 
@@ -250,11 +266,12 @@ bool RobotWork::Crawls() {
 }
 
 void RobotWork::PassBy(Vec3 obstacle, float radius, double seconds) {
-    EndLane();
+    if (status.state == State::Cleaning) EndLane();
     Vec2 there = map.Plane().Flat(obstacle), along = Normalize(lane.to - lane.from);
     map.Ignore(there, radius + body.Radius() * 0.5f, seconds);
     map.Site().Avoid(there, radius, Time::Now() + seconds);
-    Vec2 behind = Here() + along * (2 * body.halfLength + LaneAhead);
+    float past = Dot(there - lane.from, along) + radius + body.Radius() + BeginsBeyond;
+    Vec2 behind = lane.from + along * std::max(past, 0.0f);
     if (Dot(lane.to - behind, along) > Progress) {
         RobotLane rest{behind, lane.to, lane.row};
         lanes.insert(lanes.begin() + std::ptrdiff_t(nextLane), rest);
@@ -389,8 +406,10 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
         newWay = 0, drive.blocker.since = Time::Now();
     }
     if (Distance(to, goal) > Same || Time::Now() >= newWay || corners.empty()) {
-        corners = ways.Find(here, to, [&](Vec2 at) { return map.Site().Taken(at, wayRadius); });
-        if (corners.empty()) corners = {to}; // none is known: straight on, round what it meets
+        auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
+        corners = ways.Find(here, to, taken);
+        noWay = corners.empty() && !taken(here); // from where something stands none is ever found
+        if (corners.empty()) corners = {to};     // none is known: straight on, round what it meets
         goal = to, newWay = Time::Now() + NewWayAfter;
     }
     while (corners.size() > 1 && Distance(here, corners.front()) < CornerReached)
@@ -403,7 +422,7 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
 
 void RobotWork::Aim(Vec3 at) {
     closest = Distance(drive.Position(), at), closerAt = Time::Now();
-    corners.clear();
+    corners.clear(), noWay = false;
 }
 
 bool RobotWork::Stuck(Vec3 at) {

@@ -62,6 +62,7 @@ protected:
     bool PlanLanes();
     bool NextLane();
     void EndLane();
+    void LeaveOut();
     /// Something is in its lane: the rest of it comes next, from behind that.
     void PassBy(Vec3 obstacle, float radius, double seconds);
     void Watchdog();
@@ -102,6 +103,7 @@ protected:
     std::vector<RobotLane> lanes;
     size_t nextLane = 0;
     RobotLane lane;
+    double startFreeAt = 0; ///< game time at which nobody stood where it begins
     Vec2 sweptFrom{0};
     double nextSwept = 0;
     int cycleMark = 0;
@@ -109,6 +111,7 @@ protected:
     // Its way
     float wayRadius; ///< that it keeps clear of things
     std::vector<Vec2> corners;
+    bool noWay = false; ///< none is known that leads to its goal
     Vec2 goal{0};
     double newWay = 0;
     float closest = 0;

@@ -20,6 +20,7 @@ constexpr float Sees = 20;
 constexpr float RobotsApart = 0.6f, OthersApart = 2; // in height, beyond which they don't meet
 constexpr float DetourTurn = 55, DetourLook = 1.5f, AheadLook = 0.6f;
 constexpr double DetourSeconds = 1.6;
+constexpr float StopGap = 0.3f;      // to somebody ahead
 constexpr float RampNormal = 0.55f;  // steeper than that is a wall
 constexpr float ProbeShare = 0.8f;   // of the body, where it touches the ground
 constexpr float NormalShare = 0.35f; // by which it tilts to the ground in each step
@@ -159,6 +160,14 @@ bool RobotDrive::Concerns(const RobotMover& mover) const {
     return height <= (mover.robot ? RobotsApart : OthersApart);
 }
 
+const RobotMover* RobotDrive::WhoIsAt(Vec3 point) const {
+    auto found = std::ranges::find_if(movers, [&](const RobotMover& mover) {
+        return Concerns(mover) &&
+               Length(Level(mover.position - point)) < body.Radius() + mover.radius + StopGap;
+    });
+    return found == movers.end() ? nullptr : &*found;
+}
+
 /// How fast it may go for what moves near it; may also turn where it wants to go.
 float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
     Vec3 up = Up(), steered = wanted;
@@ -174,7 +183,8 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
         if (facing < 0.3f) continue;
         bool ahead = facing > 0.75f;
         factor = std::min(factor, std::max(Clamp01((gap - 0.1f) / look), ahead ? 0 : CrawlShare));
-        if (gap < 0.3f && ahead) blocker.at = mover.position, blocker.radius = mover.radius, stopped = true;
+        if (gap < StopGap && ahead)
+            blocker.at = mover.position, blocker.radius = mover.radius, stopped = true;
         float close = 1 - Clamp01(gap / look);
         bool onWay = Dot(there, wanted) > 0.3f; // else it turns away from it already
         if (steer != Steer::Round || close <= closest || !onWay) continue;

@@ -36,6 +36,8 @@ public:
 
     /// Something that stands lies ahead within some metres.
     bool Blocked(Vec3 direction, float metres) const;
+    /// Somebody who moves about and would stop it there; none: nobody.
+    const RobotMover* WhoIsAt(Vec3 point) const;
     /// Metres to a point, along the ground.
     float Away(Vec3 point) const { return Length(Level(point - Position())); }
 

@@ -23,6 +23,7 @@ constexpr double StrokeEvery = 0.5;
 constexpr float WayRadius = 3.4f;              // round its middle, corners too
 constexpr float LaneRadius = 1.4f;             // round each of the points at which its lanes look
 constexpr float LegLength = 45, LegReach = 65; // one stretch of a long way
+constexpr float LegShorter = 3;                // where something stands at its end
 constexpr float LegEnd = 4.5f;                 // it may have to stop so far from where something stands
 constexpr float StrokeStep = 0.3f, StrokeLeast = 0.05f, Jump = 2;
 constexpr float StrokeTurn = 0.966f; // cosine of the turn after which a stroke ends
@@ -165,10 +166,15 @@ void SweeperWork::PlanLeg(Vec3 to) {
     GroundPlane plane(MoonPlace(drive.ExactPosition(), drive.Heading()), high);
     RobotSite site(world, body.bodyHeight, WayRadius);
     site.Cover(plane, LegReach);
-    Vec2 end = drive.Away(to) < LegLength ? plane.Flat(to) : plane.Way(to - drive.Position()) * LegLength;
+    auto taken = [&](Vec2 at) { return site.Taken(at, WayRadius); };
+    Vec2 end = plane.Flat(to), way = Normalize(end);
+    if (drive.Away(to) > LegLength) { // so far on the way, but not into a hall that stands there
+        float length = LegLength;
+        while (length > LegLength / 2 && taken(way * length)) length -= LegShorter;
+        end = way * length;
+    }
     leg.clear();
-    for (Vec2 corner : ways.Find(Vec2(0), end, [&](Vec2 at) { return site.Taken(at, WayRadius); }))
-        leg.push_back(plane.Direction(corner) * high);
+    for (Vec2 corner : ways.Find(Vec2(0), end, taken)) leg.push_back(plane.Direction(corner) * high);
     if (leg.empty()) leg = {plane.Direction(end) * high}; // straight on, round what it meets
 }
 
