@@ -185,17 +185,24 @@ bool VaelPrototypeVehicle::WaitsForGround() {
     return wait;
 }
 
-/// Whatever has pressed it through the ground: it stands on it again.
-void VaelPrototypeVehicle::RescueFromBelow(Vec3 up) {
-    constexpr float Depth = 3, Above = 1.5f; // metres
-    constexpr double Every = 0.25;           // seconds
+/// Whatever has pressed it through the ground, if only with a wheel, which never gets out again by itself: it
+/// stands on it anew.
+void VaelPrototypeVehicle::RescueFromBelow() {
+    constexpr float Depth = 0.1f;  // metres of a wheel's middle below the ground
+    constexpr float Above = 1.5f;  // metres
+    constexpr double Every = 0.25; // seconds
     if (Time::Now() < nextDepthCheck) return;
     nextDepthCheck = Time::Now() + Every;
-    Vec3 normal;
-    DVec3 ground(world->ground.Bedrock(up, normal));
-    if (Length(body->ExactPosition()) > Length(ground) - double(Depth)) return;
-    Object().SetPosition(ground + DVec3(up * Above));
-    body->SetVelocity(Vec3(0)), body->SetSpin(Vec3(0));
+    bool below = false;
+    for (int i = 0; i < int(View()->wheels.size()); i++) {
+        Vec3 wheel = Object().PointToWorld(View()->WheelRest(i)), normal;
+        below |= Length(wheel) < Length(world->ground.Bedrock(wheel, normal)) - Depth;
+    }
+    if (!below) return;
+    if (auto stand = VehicleStand::Find(*body, body->ExactPosition(), Object().ForwardAxis()))
+        return PutAt(stand->position, stand->rotation);
+    Vec3 normal, ground = world->ground.Bedrock(Vec3(body->ExactPosition()), normal);
+    PutAt(DVec3(ground + MoonPlace::UpAt(DVec3(ground)) * Above), Object().Rotation());
 }
 
 void VaelPrototypeVehicle::PhysicsStep() {
@@ -209,7 +216,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
         return;
     }
     if (WaitsForGround()) return;
-    RescueFromBelow(up);
+    RescueFromBelow();
     ReadPedals();
     if (!driven && !steered && body->Asleep()) return flip.Watch(*body, springs);
     // Before the tyres, which then hold it on a slope.

@@ -112,7 +112,7 @@ private:
 
     void SetUpBody();
     bool WaitsForGround();
-    void RescueFromBelow(Vec3 up);
+    void RescueFromBelow();
     void ReadPedals();
     void ReadDriver();
     void ReadSwitches();
