@@ -2,23 +2,12 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
+#include "rules/tools/GameTools.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/tools/WorldInventories.h"
 
 namespace {
-
-constexpr std::pair<std::string_view, std::string_view> Tools[] = {
-    {"Supply wall | tool extra-wide broom", "extra_wide_broom"},
-    {"Supply wall | tool wide broom", "wide_broom"},
-    {"Supply wall | tool household broom", "household_broom"},
-    {"Supply wall | tool hand brush", "hand_brush"},
-    {"Supply wall | tool nailbrush 1", "nailbrush"},
-    {"Supply wall | tool nailbrush 2", "nailbrush"},
-    {"Supply wall | tool toothbrush 1", "toothbrush"},
-    {"Supply wall | tool toothbrush 2", "toothbrush"},
-    {"Supply wall | tool building tool", "building_tool"},
-};
 
 constexpr double LookSeconds = 0.5;
 constexpr float Returned = 0.12f, Joy = 0.09f;      // metres off the wall
@@ -27,16 +16,18 @@ constexpr float SettleRate = 12, HopSeconds = 0.7f; // a second
 } // namespace
 
 void VaelSupplyWall::OnCreated() {
-    for (auto& [part, tool] : Tools) {
-        SceneObject* object = Object().FindDeep(part);
-        if (!object) continue;
-        Copy& copy = copies.emplace_back();
-        copy.tool = tool;
-        copy.spare = part.ends_with('2');
-        copy.object = object;
-        copy.rest = DVec3(object->LocalPosition());
-        for (Renderer* renderer : object->AllInChildren<Renderer>())
-            copy.parts.push_back({renderer, renderer->materials});
+    for (const VaelToolDefinition& tool : GameTools()) {
+        for (const VaelToolDefinition::Hook& hook : tool.hooks) {
+            SceneObject* object = Object().FindDeep(hook.part);
+            if (!object) continue;
+            Copy& copy = copies.emplace_back();
+            copy.tool = tool.toolId;
+            copy.spare = &hook != &tool.hooks.front();
+            copy.object = object;
+            copy.rest = DVec3(object->LocalPosition());
+            for (Renderer* renderer : object->AllInChildren<Renderer>())
+                copy.parts.push_back({renderer, renderer->materials});
+        }
     }
 }
 

@@ -29,6 +29,9 @@ void HoldInView(VaelToolDefinition& tool, Vec3 hand, Vec3 euler) {
 VaelToolDefinition Toothbrush() {
     VaelToolDefinition tool =
         Tool("toothbrush", VaelLoc::N("Toothbrush"), "Vael/Tools/Toothbrush", {0.045f, 0.024f});
+    tool.summary = VaelLoc::N("Where everyone starts: slow, but it reaches into every corner.");
+    tool.hooks = {{"Supply wall | tool toothbrush 1", {0, 1.68f}},
+                  {"Supply wall | tool toothbrush 2", {0, 1.4f}}};
     tool.cleaningStyle = Style::Scrub;
     tool.rightGrip = {-0.208f, 0.139f, 0};
     tool.rightGripAxis = {0.839f, -0.545f, 0};
@@ -42,6 +45,9 @@ VaelToolDefinition Toothbrush() {
 VaelToolDefinition Nailbrush() {
     VaelToolDefinition tool =
         Tool("nailbrush", VaelLoc::N("Nail brush"), "Vael/Tools/Nailbrush", {0.08f, 0.045f});
+    tool.summary = VaelLoc::N("A little wider than the toothbrush, still made for fine work.");
+    tool.hooks = {{"Supply wall | tool nailbrush 1", {-0.09f, 1.98f}},
+                  {"Supply wall | tool nailbrush 2", {0.09f, 1.98f}}};
     tool.cleaningStyle = Style::Scrub;
     tool.rightGrip = {0, 0.073f, 0};
     tool.rightGripAxis = -Right;
@@ -53,6 +59,8 @@ VaelToolDefinition Nailbrush() {
 VaelToolDefinition HandBrush() {
     VaelToolDefinition tool =
         Tool("hand_brush", VaelLoc::N("Hand brush"), "Vael/Tools/HandBrush", {0.12f, 0.06f});
+    tool.summary = VaelLoc::N("A palm-sized brush for patches, edges and steps.");
+    tool.hooks = {{"Supply wall | tool hand brush", {0, 2.3f}}};
     tool.cleaningStyle = Style::Scrub;
     tool.rightGrip = {0.16f, 0.142f, 0};
     tool.rightGripAxis = {-0.906f, -0.423f, 0};
@@ -77,6 +85,8 @@ VaelToolDefinition Broom(const char* id, const char* name, const char* model, Ve
 VaelToolDefinition HouseholdBroom() {
     VaelToolDefinition tool =
         Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f});
+    tool.summary = VaelLoc::N("A proper broom: a lane a stride wide with every sweep.");
+    tool.hooks = {{"Supply wall | tool household broom", {0.78f, 1.2f}}};
     tool.rightGrip = {0, 0.97f, 0}, tool.leftGrip = {0, 1.27f, 0};
     tool.rightGripAxis = tool.leftGripAxis = Up;
     tool.rightGripPalm = -Right, tool.leftGripPalm = Right;
@@ -95,9 +105,28 @@ VaelToolDefinition PushBroom(const char* id, const char* name, const char* model
     return tool;
 }
 
+VaelToolDefinition WideBroom() {
+    VaelToolDefinition tool = PushBroom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom",
+                                        {0.7f, 0.18f}, 1.413f, 0.5f);
+    tool.summary = VaelLoc::N("A wide push broom for open ground.");
+    tool.hooks = {{"Supply wall | tool wide broom", {1.42f, 1.2f}}};
+    return tool;
+}
+
+VaelToolDefinition ExtraWideBroom() {
+    VaelToolDefinition tool = PushBroom("extra_wide_broom", VaelLoc::N("Extra wide broom"),
+                                        "Vael/Tools/ExtraWideBroom", {1.1f, 0.24f}, 1.4515f, 0.56f);
+    tool.summary = VaelLoc::N("The widest broom there is: long lanes in one pass.");
+    tool.hooks = {{"Supply wall | tool extra-wide broom", {1.84f, 1.82f}, {0, 0, 180}}}; // head up
+    return tool;
+}
+
 VaelToolDefinition BuildingTool() {
     VaelToolDefinition tool =
         Tool("building_tool", VaelLoc::N("Building tool"), "Vael/Tools/BuildingTool", {0.2f, 0.2f});
+    tool.summary =
+        VaelLoc::N("Builds, moves and takes down structures. With it in hand, open the build menu.");
+    tool.hooks = {{"Supply wall | tool building tool", {0, 1.02f}, {0, 90, 0}}};
     tool.buildTool = true;
     tool.rightGrip = {0, -0.09f, -0.054f};
     tool.rightGripAxis = {0, 0.981f, 0.193f};
@@ -110,15 +139,8 @@ VaelToolDefinition BuildingTool() {
 
 std::span<const VaelToolDefinition> GameTools() {
     static const std::vector<VaelToolDefinition> tools = {
-        Toothbrush(),
-        Nailbrush(),
-        HandBrush(),
-        BuildingTool(),
-        HouseholdBroom(),
-        PushBroom("wide_broom", VaelLoc::N("Wide broom"), "Vael/Tools/WideBroom", {0.7f, 0.18f}, 1.413f,
-                  0.5f),
-        PushBroom("extra_wide_broom", VaelLoc::N("Extra wide broom"), "Vael/Tools/ExtraWideBroom",
-                  {1.1f, 0.24f}, 1.4515f, 0.56f),
+        Toothbrush(),     Nailbrush(), HandBrush(),      BuildingTool(),
+        HouseholdBroom(), WideBroom(), ExtraWideBroom(),
     };
     return tools;
 }

@@ -4,15 +4,25 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 /// Everything about one hand tool that is data: what it is called, how it cleans, how it is held. Points and
 /// directions of grips are in the model's own space. Lengths are in metres, angles in degrees.
 struct VaelToolDefinition {
     std::string toolId;      ///< in saves and messages; names the tool's dust container too
     std::string displayName; ///< English; translated where it is shown
+    std::string summary;     ///< one sentence for those who may buy it; English, too
     std::string prefab;      ///< path of the model's template; empty: it has none
     std::string icon;        ///< path of its sprite; may be empty
     float iconRotation = 0;  ///< wherever the icon is shown
+
+    /// Where a copy of it hangs on the supply wall.
+    struct Hook {
+        std::string part; ///< the copy's name in the wall's model
+        Vec2 place;       ///< of its middle: metres from the middle of the wall's foot
+        Vec3 euler{0};
+    };
+    std::vector<Hook> hooks; ///< a second copy stays there while the first is on the belt
 
     // In first person, as seen from the view camera
     Vec3 heldPosition{0.28f, -0.42f, 0.9f};

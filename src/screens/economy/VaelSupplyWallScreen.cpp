@@ -37,28 +37,6 @@ constexpr Colour Silhouette{0.55f, 0.57f, 0.62f, 1}, OnTheBelt{1, 1, 1, 0.16f};
 
 constexpr std::string_view TopRow[] = {"toothbrush", "nailbrush", "hand_brush", "building_tool"};
 
-struct Summary {
-    std::string_view tool;
-    const char* text;
-};
-const Summary Summaries[] = {
-    {"toothbrush", VaelLoc::N("Where everyone starts: slow, but it reaches into every corner.")},
-    {"nailbrush", VaelLoc::N("A little wider than the toothbrush, still made for fine work.")},
-    {"hand_brush", VaelLoc::N("A palm-sized brush for patches, edges and steps.")},
-    {"household_broom", VaelLoc::N("A proper broom: a lane a stride wide with every sweep.")},
-    {"wide_broom", VaelLoc::N("A wide push broom for open ground.")},
-    {"extra_wide_broom", VaelLoc::N("The widest broom there is: long lanes in one pass.")},
-    {"building_tool",
-     VaelLoc::N("Builds, moves and takes down structures. With it in hand, open the build menu.")},
-};
-
-std::string_view SummaryOf(std::string_view tool) {
-    auto found = std::ranges::find(Summaries, tool, &Summary::tool);
-    return found == std::end(Summaries)
-               ? VaelLoc::T("A cleaning tool. Its own container carries the dust it sweeps up.")
-               : VaelLoc::T(found->text);
-}
-
 std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->displayName)); }
 
 } // namespace
@@ -342,7 +320,7 @@ ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
     details.picture = tool.icon, details.turn = tool.iconRotation;
     details.category = VaelLoc::T(tool.buildTool ? "BUILDING TOOL" : VaelLoc::N("CLEANING TOOL"));
     details.name = NameOf(card.tool);
-    details.summary = SummaryOf(card.id);
+    details.summary = VaelLoc::T(tool.summary);
     if (other) against->SetText(VaelLoc::F("AGAINST SLOT {0}: {1}", slot + 1, NameOf(there)));
     std::string where = !owned   ? std::string(VaelLoc::T("Not owned"))
                         : on < 0 ? std::string(VaelLoc::T("On the wall"))

@@ -10,6 +10,7 @@
 #include "play/economy/VaelSupplyWall.h"
 #include "play/player/body/VaelSuitGearView.h"
 #include "rules/numbers/LightBits.h"
+#include "rules/tools/GameTools.h"
 #include "screens/economy/VaelSupplyWallInteraction.h"
 
 namespace {
@@ -18,6 +19,9 @@ constexpr Vec2 Size(5.2f, 3);
 constexpr float Face = 0.16f;                           // of the board on which everything hangs
 constexpr float ShelfMiddle = -1.5f, ShelfWide = 1.96f; // for gear, on the half without brooms
 constexpr float ShelfHeights[] = {0.33f, 0.56f, 0.79f}; // shares of the wall's
+
+/// Where tools hang stands with the tools.
+constexpr const char* Sources = "models/furniture models/tools ../../../rules-objects.dir/src/rules/tools";
 
 void AddBody(ModelPart& body) {
     body.Add(material::Foot, Worn(Box({Size.x, 0.3f, 0.3f}, 0.05f), 0.5f), At(0, 0.15f, 0.15f));
@@ -45,11 +49,12 @@ void AddBody(ModelPart& body) {
 }
 
 // All that a tool is made of, in one part. Its middle hangs at a place of the wall, its back on the board.
-void Hang(Model& wall, const char* name, void (*make)(Model&), Vec2 place, const Mat4& turn) {
+void Hang(Model& wall, const std::string& path, const VaelToolDefinition::Hook& hook) {
     Coarse coarse(0.001f);
     Model tool;
-    make(tool);
-    ModelPart& hung = wall.Part(name);
+    MakeTool(tool, path);
+    ModelPart& hung = wall.Part(hook.part);
+    Mat4 turn = Compose(Vec3(0), Euler(hook.euler));
     std::vector<Mat4> poses;
     Bounds box;
     for (const ModelPart& part : tool.parts) {
@@ -60,14 +65,14 @@ void Hang(Model& wall, const char* name, void (*make)(Model&), Vec2 place, const
             box.Add(piece.shape.Box().Transformed(poses.back()));
         }
     }
-    Vec3 to(place.x, place.y, Face + 0.03f), from(box.Centre().x, box.Centre().y, box.low.z);
+    Vec3 to(hook.place.x, hook.place.y, Face + 0.03f), from(box.Centre().x, box.Centre().y, box.low.z);
     for (ModelPart::Piece& piece : hung.pieces) {
         for (Vec3& p : piece.shape.positions) p -= box.Centre();
     }
     hung.position = to - from + box.Centre();
     // Two pegs hold it: a shaft lies between their ends, what is small hides them.
     bool tall = box.Size().y > 1;
-    Vec2 hold = place + (tall ? Vec2(-box.Centre().x, box.Size().y * 0.22f) : Vec2(0));
+    Vec2 hold = hook.place + (tall ? Vec2(-box.Centre().x, box.Size().y * 0.22f) : Vec2(0));
     float reach = tall ? 0.06f - box.low.z : 0.03f;
     ModelPart& body = wall.parts[1];
     for (float side : {-0.026f, 0.026f})
@@ -80,16 +85,9 @@ void MakeSupplyWall(Model& model) {
         Coarse coarse(0.003f);
         AddBody(model.Part("Supply wall | body and shelves"));
     }
-    Mat4 asItIs(1), headUp = Turned(Forward, 180);
-    Hang(model, "Supply wall | tool household broom", MakeHouseholdBroom, {0.78f, 1.2f}, asItIs);
-    Hang(model, "Supply wall | tool wide broom", MakeWideBroom, {1.42f, 1.2f}, asItIs);
-    Hang(model, "Supply wall | tool extra-wide broom", MakeExtraWideBroom, {1.84f, 1.82f}, headUp);
-    Hang(model, "Supply wall | tool hand brush", MakeHandBrush, {0, 2.3f}, asItIs);
-    Hang(model, "Supply wall | tool nailbrush 1", MakeNailbrush, {-0.09f, 1.98f}, asItIs);
-    Hang(model, "Supply wall | tool nailbrush 2", MakeNailbrush, {0.09f, 1.98f}, asItIs);
-    Hang(model, "Supply wall | tool toothbrush 1", MakeToothbrush, {0, 1.68f}, asItIs);
-    Hang(model, "Supply wall | tool toothbrush 2", MakeToothbrush, {0, 1.4f}, asItIs);
-    Hang(model, "Supply wall | tool building tool", MakeBuildingTool, {0, 1.02f}, Turned(Up, 90));
+    for (const VaelToolDefinition& tool : GameTools()) {
+        for (const VaelToolDefinition::Hook& hook : tool.hooks) Hang(model, tool.prefab, hook);
+    }
     model.Root().SolidBox({0, Size.y / 2, 0.12f}, {Size.x, Size.y, 0.24f});
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
@@ -140,6 +138,4 @@ void Dress(SceneObject& wall) {
 
 } // namespace
 
-void RegisterSupplyWall() {
-    RegisterModel("Vael/SupplyWall/SupplyWall", "models/furniture models/tools", MakeSupplyWall, Dress);
-}
+void RegisterSupplyWall() { RegisterModel("Vael/SupplyWall/SupplyWall", Sources, MakeSupplyWall, Dress); }

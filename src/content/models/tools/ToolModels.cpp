@@ -2,17 +2,35 @@
 #include "content/kit/ModelLibrary.h"
 #include "play/tools/hand/VaelToolDustGauge.h"
 
+#include <algorithm>
+
 namespace {
+
+struct ToolModel {
+    std::string_view path;
+    void (*make)(Model&);
+    bool holdsDust = true;
+};
+constexpr ToolModel Models[] = {
+    {"Vael/Tools/Toothbrush", MakeToothbrush},
+    {"Vael/Tools/Nailbrush", MakeNailbrush},
+    {"Vael/Tools/HandBrush", MakeHandBrush},
+    {"Vael/Tools/HouseholdBroom", MakeHouseholdBroom},
+    {"Vael/Tools/WideBroom", MakeWideBroom},
+    {"Vael/Tools/ExtraWideBroom", MakeExtraWideBroom},
+    {"Vael/Tools/BuildingTool", MakeBuildingTool, false},
+    {"Vael/Tools/ToolBelt", MakeToolBelt, false},
+};
+
 void AddGauge(SceneObject& tool) { tool.Add<VaelToolDustGauge>(); }
+
 } // namespace
 
+void MakeTool(Model& model, std::string_view path) {
+    std::ranges::find(Models, path, &ToolModel::path)->make(model);
+}
+
 void RegisterToolModels() {
-    RegisterModel("Vael/Tools/Toothbrush", "models/tools", MakeToothbrush, AddGauge);
-    RegisterModel("Vael/Tools/Nailbrush", "models/tools", MakeNailbrush, AddGauge);
-    RegisterModel("Vael/Tools/HandBrush", "models/tools", MakeHandBrush, AddGauge);
-    RegisterModel("Vael/Tools/HouseholdBroom", "models/tools", MakeHouseholdBroom, AddGauge);
-    RegisterModel("Vael/Tools/WideBroom", "models/tools", MakeWideBroom, AddGauge);
-    RegisterModel("Vael/Tools/ExtraWideBroom", "models/tools", MakeExtraWideBroom, AddGauge);
-    RegisterModel("Vael/Tools/BuildingTool", "models/tools", MakeBuildingTool);
-    RegisterModel("Vael/Tools/ToolBelt", "models/tools", MakeToolBelt);
+    for (const ToolModel& tool : Models)
+        RegisterModel(std::string(tool.path), "models/tools", tool.make, tool.holdsDust ? AddGauge : nullptr);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 class Model;
 
 // The tools that an astronaut holds. The origin is where the bristles touch the ground, y points up from it
@@ -14,6 +16,9 @@ void MakeWideBroom(Model& model);
 void MakeExtraWideBroom(Model& model);
 void MakeBuildingTool(Model& model);
 void MakeToolBelt(Model& model);
+
+/// Makes the one that is registered under a path.
+void MakeTool(Model& model, std::string_view path);
 
 /// Registers them under "Vael/Tools/".
 void RegisterToolModels();
