@@ -14,6 +14,7 @@ public:
     /// Sets the marks of everything below an object, also of what is switched off.
     static void Mark(const SceneObject& root, Room room);
     static Room RoomAt(DVec3 point);
+    Room In() const { return room; } ///< where it was at its last look
 
     void LateUpdate();
 

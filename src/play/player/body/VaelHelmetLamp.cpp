@@ -7,6 +7,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/sky/VaelSolarSystem.h"
@@ -21,7 +22,8 @@
 
 namespace {
 
-constexpr float DaylightShare = 0.35f;      // of its strength by day
+constexpr float BrightShare = 0.35f;        // of its strength by day and in lit rooms
+constexpr float IndoorsRate = 2;            // a second, through a door
 constexpr float Ahead = 0.3f, Above = 0.1f; // metres from the eyes or the head
 constexpr float Tilt = 12;                  // degrees
 
@@ -67,8 +69,12 @@ void VaelHelmetLamp::LateUpdate() {
     if (lenses) lenses->SetActive(light->Enabled());
     if (!light->Enabled()) return;
     Place();
-    float daylight = Clamp01(VaelSolarSystem::Daylight());
-    light->intensity = tier.intensity * Flicker(tier.flicker) * (1 - (1 - DaylightShare) * daylight);
+    // Lamps light every room.
+    auto* lit = Object().Get<VaelInteriorLit>();
+    bool inRoom = lit && lit->In() != VaelInteriorLit::Room::None;
+    indoors = MoveTowards(indoors, inRoom ? 1 : 0, IndoorsRate * Time::Delta());
+    float bright = std::max(Clamp01(VaelSolarSystem::Daylight()), indoors);
+    light->intensity = tier.intensity * Flicker(tier.flicker) * (1 - (1 - BrightShare) * bright);
 }
 
 void VaelHelmetLamp::FollowUpgrades() {

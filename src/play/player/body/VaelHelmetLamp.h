@@ -39,6 +39,7 @@ private:
     Ref<VaelPlayerVisual> visual;
     Ref<Light> light;
     Ref<SceneObject> head, lenses;
+    float indoors = 0; ///< 1 in a lit room
 
     // Its bad moments, in game time
     double nextDip = 0, dipEnd = 0;

@@ -7,6 +7,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/dust/VaelDustPrints.h"
 #include "play/leisure/hockey/VaelAirHockey.h"
 #include "play/leisure/kitchen/VaelCoffee.h"
@@ -173,6 +174,8 @@ void VaelPlayerVisual::ShowBody(bool on) {
         renderer->options.castShadows = on ? CastShadows::On : CastShadows::Only;
         if (walker) renderer->options.lightMask = on ? light_bit::Outside : light_bit::OwnBody;
     }
+    auto* lit = walker && on ? Object().Get<VaelInteriorLit>() : nullptr;
+    if (lit) VaelInteriorLit::Mark(Object(), lit->In());
 }
 
 // On the ground
