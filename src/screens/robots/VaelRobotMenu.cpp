@@ -1,4 +1,5 @@
 #include "screens/robots/VaelRobotMenu.h"
+#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -310,7 +311,8 @@ void VaelRobotMenu::Refresh() {
     ShowPicture(*picture, ArtOf(structure->kind));
     picture->SetColour(on ? White : Dark);
     Kit::MarkButton(*onButton, on), Kit::MarkButton(*offButton, !on);
-    std::string key = VaelInput::UsingGamepad() ? PowerKey.Label() : ""; // on the one that it presses
+    bool pad = VaelInput::UsingGamepad() && !Application::Mobile();
+    std::string key = pad ? PowerKey.Label() : ""; // on the one that it presses
     Kit::SetButtonKey(*onButton, on ? "" : key), Kit::SetButtonKey(*offButton, on ? key : "");
 
     const WorldRobots::Robot* robot = WorldOf(*this)->robots.Find(dock);

@@ -95,12 +95,14 @@ void VaelGarageMenu::Build() {
         kit.Plate(Stage(), "Bays", ShopPanel::Left, ShopPanel::MainY, ShopPanel::LeftWidth, MainHeight, true);
     Element& bay = kit.Socket(plate, 24, 52, BayWidth, BayHeight).GetElement();
     float x = 40;
+    kit.navigation = Navigation::None; // keys go through the cards; tabs have keys of their own
     constexpr const char* Captions[] = {VaelLoc::N("VEHICLES"), VaelLoc::N("UPGRADES"), VaelLoc::N("FLEET")};
     for (int i = 0; i < Pages; i++) {
         tabs[size_t(i)] = kit.Tab(plate, VaelLoc::T(Captions[i]), x, 22, [this, i] { ShowPage(Page(i)); });
         x += tabs[size_t(i)].rect->RectSize().x - 4;
         pages[size_t(i)] = kit.Rect(bay, std::string("Page ") + Captions[i], 0, 0, BayWidth, BayHeight);
     }
+    kit.navigation = Navigation::Automatic;
     BuildVehicles(kit, *pages[0]);
     BuildUpgrades(kit, *pages[1]);
     BuildFleet(kit, *pages[2]);

@@ -16,6 +16,7 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "screens/crew/VaelCrewNameTags.h"
+#include "screens/hud/compass/VaelServiceCompass.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -117,7 +118,10 @@ void VaelVehicleOwnerTags::LateUpdate() {
         tag->SetSize(std::nearbyint(Lerp(Large, Small, Clamp01((metres - Near) / (Far - Near))) * 2) / 2);
         tag->SetColour(Gold.WithAlpha(alpha));
         Vec2 size{tag->PreferredWidth(), tag->Style().size * 1.15f};
-        tag->GetElement().SetPosition(VaelCrewNameTags::Clear(canvas->FromScreen(Vec2(seen)), size));
+        Vec2 foot = VaelCrewNameTags::Clear(canvas->FromScreen(Vec2(seen)), size);
+        if (auto* compass = LocalPlayer()->Object().Get<VaelServiceCompass>())
+            foot.y = std::min(foot.y, canvas->FromScreen({0, compass->Foot()}).y - size.y);
+        tag->GetElement().SetPosition(foot);
     }
     tag->Object().SetActive(seen.z > 0.2f);
 }

@@ -21,6 +21,18 @@ constexpr float Flat = 0.01f; // squared length of a direction that still points
 
 float PixelScale(const Camera& camera) { return std::max(1.0f, float(camera.PixelSize().y) / 1080); }
 
+/// A point of the head's outline: half of them lie round the corners, half along the sides, so that long ones
+/// follow the ground.
+Vec2 EdgePoint(Vec2 head, int index, int points, Vec2& outward) {
+    int each = points / 8, corner = index / (2 * each), along = index % (2 * each);
+    auto round = [&](int i, Vec2& out) {
+        return VaelToolFootprint::BoundaryPoint(head.x, head.y, i % (4 * each), each, out);
+    };
+    Vec2 last = round(corner * each + std::min(along, each - 1), outward), sameWay;
+    if (along < each) return last;
+    return Lerp(last, round((corner + 1) * each, sameWay), float(along - each + 1) / float(each + 1));
+}
+
 /// The point of the camera's own space that it sees there.
 Vec3 InCameraSpace(const Camera& camera, Vec3 seen) {
     float half = std::tan(camera.fieldOfView / 2 * DegreesToRadians) * seen.z;
@@ -103,7 +115,7 @@ void BrushReticle::LieDown(const View& view, float blend) {
     Vec3 shifts[Points], normals[Points], outwards[Points];
     for (int i = 0; i < Points; i++) {
         Vec2 outward;
-        Vec2 edge = VaelToolFootprint::BoundaryPoint(size.x, size.y, i, Points / 4, outward);
+        Vec2 edge = EdgePoint(size, i, Points, outward);
         spots[i] = ground.point + DVec3(right * edge.x + ahead * edge.y);
         outwards[i] = right * outward.x + ahead * outward.y;
         if (i % Probed) continue;

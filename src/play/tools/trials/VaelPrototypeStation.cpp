@@ -20,8 +20,10 @@ namespace {
 enum Row : int {
     Floodlight = 4,
     SolarArray = 5,
+    BatteryBank = 6,
     LandingPad = 7,
     Workbench = 10,
+    ChargingDock = 12,
     Sorter = 13,
     Silo = 15,
     Terminal = 17,
@@ -82,7 +84,8 @@ void VaelPrototypeStation::Remove() {
 }
 
 void VaelPrototypeStation::Update() {
-    float rate = row == SolarArray ? SolarRate : row == 6 || row == 12 ? BatteryRate : 0;
+    bool battery = row == BatteryBank || row == ChargingDock;
+    float rate = row == SolarArray ? SolarRate : battery ? BatteryRate : 0;
     energy = std::min(100.0f, energy + rate * Time::Delta());
 }
 

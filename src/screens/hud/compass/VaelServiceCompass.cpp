@@ -91,6 +91,7 @@ void VaelServiceCompass::AddIcon(Marker& marker) const {
 
 // What it shows
 
+float VaelServiceCompass::Foot() const { return strip->ToScreen({0, IconY + RangeY - RangeBox.y / 2}).y; }
 float VaelServiceCompass::HeadingDegrees() const { return ribbon->Heading(); }
 
 VaelServiceCompass::Navigation VaelServiceCompass::GetNavigation(DVec3 position, DVec3 target, Vec3 forward,

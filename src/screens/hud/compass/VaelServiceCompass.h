@@ -28,6 +28,7 @@ public:
     /// A text in the compass's look, which shrinks where it would be cut.
     static Text& AddReadout(UiParent parent, Vec2 position, Vec2 size, float fontSize);
 
+    float Foot() const;           ///< pixels that stay free below it
     float HeadingDegrees() const; ///< of the player's view, from north to the right
 
     void LateUpdate();

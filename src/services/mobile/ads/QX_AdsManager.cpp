@@ -250,7 +250,7 @@ void StepBanners(bool mayShow) {
         if (mixed) std::ranges::reverse(networks);
         if (count == 2 && right) fill(BannerPlace::Right);
     }
-    if (now.consent && now.rectangleRequested && Settings::IsAdEnabled("MREC_Active", true))
+    if (now.consent && now.rectangleRequested && Settings::IsAdEnabled("MREC_Active", false))
         from[size_t(BannerPlace::Rectangle)] = BannerFrom(BannerPlace::Rectangle, now.networks);
     for (size_t place = 0; place < Places; place++) {
         for (auto& network : now.networks) SetBanner(network, place, from[place] == network.get());
