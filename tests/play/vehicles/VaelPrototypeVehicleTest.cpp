@@ -1,4 +1,5 @@
 #include "engine/maths/Random.h"
+#include "engine/physics/BoxCollider.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/vehicles/TestVehicle.h"
@@ -39,29 +40,33 @@ TEST_P(AnyVehicle, SettlesDrivesTurnsAndStops) {
     EXPECT_LT(vehicle.Tilt(), 30);
 }
 
-TEST_P(AnyVehicle, LandsOnItsWheels) {
-    game.Seconds(1.5);
-    Body& body = *vehicle->Object().Get<Body>();
-    vehicle.Drive(1, 0, 0.1);
-    body.AddVelocity(MoonPlace::UpAt(vehicle.Position()) * 3.0f);
-    body.SetSpin(vehicle->Object().RightAxis() * 0.4f); // as a ramp's lip does
+// Nothing levels it in the air.
+TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
+    MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
+    MoonPlace there = here.MovedTo(here.Offset({0, 0, 20}));
+    there.position = DVec3(there.up) * double(game.World().ground.MeshGround(there.up));
+    SceneObject& ramp = SceneObject::Create("Ramp");
+    ramp.SetPose(there.Offset({0, 1.6f, 0}), there.Rotation() * AxisTurn(Right, -20));
+    ramp.Add<BoxCollider>(Vec3(0), Vec3(7, 0.4f, 12));
     game.Seconds(1);
-    EXPECT_TRUE(vehicle->InAir());
-    EXPECT_TRUE(game.Until([&] { return vehicle->Grounded(); }, 8));
-    game.Seconds(0.5);
-    EXPECT_LT(vehicle.Tilt(), 25);
+    vehicle.Drive(1, 0, 0.1, true);
+    EXPECT_TRUE(game.Until([&] { return vehicle->InAir(); }, 20));
+    EXPECT_TRUE(game.Until([&] { return vehicle->Grounded(); }, 12));
+    vehicle.Drive(0, 0, 1.5);
+    EXPECT_LT(vehicle.Tilt(), 30);
     EXPECT_FALSE(vehicle->Overturned());
+    ramp.DestroyNow();
 }
 
 TEST(VaelPrototypeVehicle, FlipsByKeysPressedInTheAir) {
     TestGame game;
-    TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper);
-    game.Seconds(1);
     struct {
         float onGround, inAir;
         bool flips;
     } cases[] = {{1, 1, false}, {1, -1, true}, {0, 1, true}};
     for (auto [onGround, inAir, flips] : cases) {
+        TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper);
+        game.Seconds(1);
         rideOn->Steer(VehicleControls{.airPitch = onGround});
         game.Seconds(0.5);
         rideOn->Object().Get<Body>()->AddVelocity(MoonPlace::UpAt(rideOn.Position()) * 4.0f);
@@ -69,9 +74,10 @@ TEST(VaelPrototypeVehicle, FlipsByKeysPressedInTheAir) {
         rideOn->Steer(VehicleControls{.airPitch = inAir});
         game.Seconds(1.2);
         EXPECT_EQ(rideOn.Tilt() > 40, flips) << onGround << " " << inAir << " " << rideOn.Tilt();
+        Vec3 spin = rideOn->Object().Get<Body>()->Spin();
         rideOn->Steer(VehicleControls{});
-        game.Seconds(6);
-        EXPECT_LT(rideOn.Tilt(), 25) << "let go of, it lands on its wheels";
+        game.Seconds(0.3);
+        EXPECT_LT(Distance(rideOn->Object().Get<Body>()->Spin(), spin), 0.1f) << "let go of, it turns on";
     }
 }
 

@@ -18,7 +18,6 @@ constexpr float SteerIn = 3.5f, SteerBack = 5;     // of the wheel, a second
 constexpr float DriftSteer = 0.3f, DriftKeeps = 0.4f, DriftEnds = 0.12f;
 // In the air: rad/s, and rad/s² for each heft
 constexpr float AirRate = 1.75f, AirResponse = 3, AirDeadZone = 0.35f;
-constexpr float LevelPerRadian = 1.5f, FastestLevel = 1.2f;
 
 } // namespace
 
@@ -106,21 +105,14 @@ void VehicleDrive::Pull(Body& body, const VehicleSprings& springs, const Vehicle
     body.SetSpin(spin + (normal * yawChange - tilt * std::min(dt * TiltDamping, 1.0f)) * grip);
 }
 
-/// The driver flips and spins it; as long as they don't, it levels itself, so that it lands on its wheels.
+/// The driver flips and spins it; else it keeps its turn.
 void VehicleDrive::Fly(Body& body, const VehicleControls& controls, float heft) {
     float step = heft * AirResponse * Time::PhysicsDelta(), rate = AirRate * (0.4f * heft + 0.6f);
     float pitch = pitchInput.Of(controls.airPitch), turn = turnInput.Of(controls.airTurn);
+    if (pitch == 0 && turn == 0) return;
     const SceneObject& vehicle = body.Object();
-    Vec3 spin = body.Spin();
-    if (pitch == 0 && turn == 0) {
-        Vec3 up = vehicle.UpAxis(), away = MoonPlace::UpAt(vehicle.ExactPosition());
-        float angle = Angle(up, away) * DegreesToRadians;
-        Vec3 wanted = Normalize(Cross(up, away)) * std::min(LevelPerRadian * angle, FastestLevel);
-        Vec3 tilt = ProjectOnPlane(spin, up);
-        return body.SetSpin(spin + MoveTowards(tilt, wanted, step) - tilt);
-    }
-    Vec3 local = vehicle.DirectionToLocal(spin);
-    if (pitch != 0) local.x = MoveTowards(local.x, pitch * rate, step);
-    if (turn != 0) local.y = MoveTowards(local.y, turn * rate, step);
-    body.SetSpin(vehicle.DirectionToWorld(local));
+    Vec3 spin = vehicle.DirectionToLocal(body.Spin());
+    if (pitch != 0) spin.x = MoveTowards(spin.x, pitch * rate, step);
+    if (turn != 0) spin.y = MoveTowards(spin.y, turn * rate, step);
+    body.SetSpin(vehicle.DirectionToWorld(spin));
 }
