@@ -234,6 +234,7 @@ void AddTable(Model& model) {
                                           {0.05f, 0.34f, 0.01f},
                                           {0, 0.34f}})),
                   shade);
+        lamps.SolidBox({x, Floor + 2.65f, 0}, {0.6f, 0.3f, 0.6f}); // a driver's camera stays before it
         lamps.Add(material::Lamp, Drum(0.27f, 0.03f, 0), shade);
         lamps.Add(material::Foot, Drum(0.014f, Ceiling - Floor - 2.8f, 0), shade * At(0, 0.32f, 0));
     }
