@@ -10,7 +10,8 @@
 
 namespace {
 constexpr Colour Letters{1, 0.97f, 0.9f, 0.95f};
-constexpr float Thin = 1.6f, Thick = 2.8f, Corners = 16, SmallestLetters = 14;
+constexpr float Thin = 1.6f, Thick = 2.8f, Corners = 16, SmallestLetters = 11;
+constexpr float RimRoom = 0.09f, DiscRoom = 0.18f; // of the width, beside a button's word
 } // namespace
 
 TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks) {
@@ -30,7 +31,9 @@ TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, 
     button.sign = VaelHudStyle::Glyph(canvas, looks.icon, {0.5f, 0.62f}, Vec2(0.4f * smaller),
                                       looks.primary ? VaelHudStyle::Amber() : VaelHudStyle::Cyan());
     auto& word = VaelUiKey::Child<Text>(canvas, "Label");
-    word.GetElement().SetPlace({.lowAnchor = {0.04f, 0.08f}, .highAnchor = {0.96f, 0.36f}, .size = Vec2(0)});
+    float room = looks.primary ? DiscRoom : RimRoom;
+    word.GetElement().SetPlace(
+        {.lowAnchor = {room, 0.08f}, .highAnchor = {1 - room, 0.36f}, .size = Vec2(0)});
     word.SetFont(VaelFonts::Bold());
     word.SetColour(Letters);
     word.SetAlignment(AlignX::Centre, AlignY::Midline);
