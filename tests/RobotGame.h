@@ -32,6 +32,7 @@ public:
     }
     ~RobotGame() {
         if (World().structures.Find(dock)) Remove(dock);
+        World().belts.UndoBelts(PlayerId::Host(), belts);
     }
 
     StructureId Build(int kind, const MoonPlace& spot) {
@@ -54,7 +55,9 @@ public:
         for (float x = -Half; x < Half; x += Piece) {
             BeltPlan plan{.start = at(x), .end = at(x + Piece)};
             plan.startDirection = plan.endDirection = Normalize(plan.end - plan.start);
-            Answer laid = World().belts.Build(PlayerId::Host(), std::array{plan}, plan.start);
+            std::vector<BeltId> made;
+            Answer laid = World().belts.Build(PlayerId::Host(), std::array{plan}, plan.start, &made);
+            belts.insert(belts.end(), made.begin(), made.end());
             EXPECT_TRUE(laid) << laid.Text();
         }
     }
@@ -80,4 +83,7 @@ public:
     }
 
     StructureId dock;
+
+private:
+    std::vector<BeltId> belts;
 };
