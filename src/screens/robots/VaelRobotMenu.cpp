@@ -1,5 +1,4 @@
 #include "screens/robots/VaelRobotMenu.h"
-#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -311,8 +310,7 @@ void VaelRobotMenu::Refresh() {
     ShowPicture(*picture, ArtOf(structure->kind));
     picture->SetColour(on ? White : Dark);
     Kit::MarkButton(*onButton, on), Kit::MarkButton(*offButton, !on);
-    bool pad = VaelInput::UsingGamepad() && !Application::Mobile();
-    std::string key = pad ? PowerKey.Label() : ""; // on the one that it presses
+    std::string key = VaelInput::PadInHand() ? PowerKey.Label() : ""; // on the one that it presses
     Kit::SetButtonKey(*onButton, on ? "" : key), Kit::SetButtonKey(*offButton, on ? key : "");
 
     const WorldRobots::Robot* robot = WorldOf(*this)->robots.Find(dock);
