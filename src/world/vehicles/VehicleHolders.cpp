@@ -80,7 +80,9 @@ struct VehicleHolders::Give {
 
 void VehicleHolders::Listen() {
     WorldCrew& crew = world.crew;
-    crew.Hears<SentHome>([this](auto& from, auto& told) { SendHome(from.player, told.vehicle); });
+    crew.Does<SentHome>([this](PlayerId player, auto& deed) {
+        return SendHome(player, deed.vehicle) ? Answer::Yes() : Answer::No();
+    });
     crew.Repeats<Report>(1, 10, [this] { return Running(); });
     crew.Arrived.Add([this](Machine) {
         if (!running.empty()) ReportNow(); // the deeds that follow need it
@@ -185,13 +187,13 @@ Answer VehicleHolders::RecallToGarage(StorageId id) {
     }
     if (!world.progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable. Try again in a moment."));
-    SendHome(vehicle->owner, id);
+    if (Answer sent = world.crew.Act(vehicle->owner, SentHome{id}); !sent) return sent;
     return Answer::Yes(VaelLoc::F("Your {0} is back in its garage.", name));
 }
 
 bool VehicleHolders::StoreFree(StorageId id) {
     const VaelOwnedVehicle* vehicle = world.vehicles.Find(id);
-    return vehicle && !Held(*vehicle) && SendHome(VaelCrew::LocalPlayerId(), id);
+    return vehicle && !Held(*vehicle) && world.crew.Act(VaelCrew::LocalPlayerId(), SentHome{id});
 }
 
 bool VehicleHolders::SendHome(PlayerId player, StorageId id) {
@@ -201,7 +203,6 @@ bool VehicleHolders::SendHome(PlayerId player, StorageId id) {
     if (world.crew.IsLocal(player)) {
         ReportNow(); // what was swept a moment ago goes home with it
         world.vehicles.Foresee(id);
-        world.crew.Tell(player, SentHome{id});
     } else if (vehicle.holder != player) { // an owner may call theirs from afar
         if (Held(vehicle) || (vehicle.owner != player && !MayTake(player, vehicle))) return false;
     }
