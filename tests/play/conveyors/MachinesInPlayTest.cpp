@@ -54,6 +54,24 @@ bool Offers(TestGame& game, std::string_view title) {
 
 } // namespace
 
+TEST(MachinesInPlay, NobodyIsShutInByACrewmatesCatcher) {
+    TestGame game(true);
+    game.Player().Teleport(DVec3(game.World().stations.All()[0].ToWorld({0, 2, 60})));
+    game.Land();
+    WorldStructures& structures = game.World().structures;
+    game.World().money.SetTeamDollars(10'000);
+    auto plan = structures.Plan({.kind = structure::CapsuleCatcher, .aim = Vec3(game.Position())});
+    game.World().sections.Commit(game.World().sections.Regions()->Find(Normalize(plan->position)), true);
+    StructureId made;
+    Answer built = structures.Build("crew-7", *plan, plan->position, &made);
+    ASSERT_TRUE(built) << built.Text();
+    game.Frames(5);
+    Vec3 beside = structures.Base().Find(made)->Placed().ToLocal(Vec3(game.Position()));
+    EXPECT_TRUE(std::abs(beside.x) > 1.5f || std::abs(beside.z) > 2.1f) << beside.x << " " << beside.z;
+    EXPECT_LT(Length(beside), 5);
+    EXPECT_TRUE(structures.Remove("crew-7", made, plan->position));
+}
+
 TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     TestGame game(true);
     WorldMachines& machines = game.World().machines;
