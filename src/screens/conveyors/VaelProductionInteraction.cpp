@@ -18,7 +18,8 @@ void VaelProductionInteraction::Offer(Prompts& prompts) {
     if (!state || (state->panel && !building)) return;
     player.Object().GetOrAdd<VaelProductionPanel>().Show(*player.world, *state, building);
     if (building) player.Object().GetOrAdd<VaelPowerLinks>().LookAt(id);
-    if (state->spec && !player.handsFilledBy) OfferLoading(prompts, VaelLoc::T("Load dust"), id);
+    bool takesDust = ProcessorSpec::InputFor(state->kind, VaelCargo::Dust) >= 0;
+    if (takesDust && !player.handsFilledBy) OfferLoading(prompts, VaelLoc::T("Load dust"), id);
 }
 
 std::string VaelProductionInteraction::Wants(const VaelDroppedCanister& capsule) const {

@@ -164,7 +164,8 @@ double WorldMachines::PackagerKilograms(StructureId id) const {
 double WorldMachines::RoomByHand(StructureId machine) const {
     if (KindOf(machine) == structure::Packager) return PackagerKg - PackagerKilograms(machine);
     const VaelProductionState* state = ProductionOf(machine);
-    return state && state->spec ? state->Room(0) : 0;
+    int slot = state ? ProcessorSpec::InputFor(state->kind, VaelCargo::Dust) : -1;
+    return slot < 0 ? 0 : state->Room(slot);
 }
 
 Answer WorldMachines::MayLoad(PlayerId player, StructureId machine) const {
@@ -209,10 +210,12 @@ double WorldMachines::Pour(PlayerId player, const DustLoad& load) {
         if (!share) return 0;
         world.storages.Register(share, PackagerKg);
         taken = world.storages.Add(share, load.kilograms);
-    } else if (auto found = production.find(load.machine); found != production.end() && found->second.spec) {
+    } else if (auto found = production.find(load.machine); found != production.end()) {
         VaelProductionState& state = found->second;
-        taken = std::min(load.kilograms, state.Room(0));
-        state.Put(state.stores[0], player, taken);
+        int slot = ProcessorSpec::InputFor(state.kind, VaelCargo::Dust);
+        if (slot < 0) return 0;
+        taken = std::min(load.kilograms, state.Room(slot));
+        state.Put(state.stores[size_t(slot)], player, taken);
         state.lastInput = Time::Now();
     }
     if (taken <= 0) return 0;
