@@ -15,11 +15,12 @@ public:
     }
     /// Counts what was done; false, and nothing is counted, when it can't be.
     bool Take(double amount, double aSecond, double keptSeconds = KeptSeconds) {
-        if (!(amount <= Left(aSecond, keptSeconds))) return false;
+        if (!(amount <= Left(aSecond, keptSeconds) * (1 + Rounding))) return false;
         used = std::max(used, engine::Time::Unscaled() - keptSeconds) + amount / aSecond;
         return true;
     }
 
 private:
+    static constexpr double Rounding = 1e-6;
     double used = -1e9; ///< the unscaled time up to which it is used up
 };
