@@ -91,8 +91,7 @@ VaelWorkshopKit::Hints PlacingTool::CommonKeys() {
 VaelWorkshopKit::Hints PlacingTool::Keys() const {
     VaelWorkshopKit::Hints keys = CommonKeys();
     bool pad = VaelInput::UsingGamepad();
-    keys.push_back(
-        {{pad ? VaelInput::P(Pad::Right) : std::string(VaelLoc::T("F"))}, VaelLoc::T("Free place")});
+    keys.push_back({{pad ? VaelInput::P(Pad::Right) : std::string("F")}, VaelLoc::T("Free place")});
     if (!pad)
         keys.push_back({{VaelInput::Belts.Label()}, VaelLoc::T("Belts")}); // the pad has no button for them
     keys.push_back({{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")});
