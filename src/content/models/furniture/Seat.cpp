@@ -53,7 +53,10 @@ void MakeSeat(Model& model) {
     back.Add(Block({0, 0, 0}, {0.58f, 0.5f, 0.14f}, 0.06f));
     back.Add(Block({0, 0.2f, 0.02f}, {0.4f, 0.13f, 0.15f}, 0.055f), 0.03f); // for the neck
     back.Fold(
-        [](Vec3 p) { return 0.009f * Wave(p.x + 0.05f, 0.2f) + 0.002f * Wave(p.y - p.x * 0.2f, 0.11f); },
+        [](Vec3 p) { // only where one leans: from behind, folds would look like sausages
+            return Smoothstep(0.02f, 0.05f, p.z) * (1 - Smoothstep(0.08f, 0.14f, p.y)) *
+                   (0.009f * Wave(p.x + 0.05f, 0.2f) + 0.002f * Wave(p.y - p.x * 0.2f, 0.11f));
+        },
         0.011f);
     back.Seam(Behind({0, 0, 0.004f}, Forward), 0.006f, 0.018f);
     seat.Add(material::Cloth, back.Mesh(0.006f), At(0, 0.52f, -0.2f) * Turned(Right, -9));

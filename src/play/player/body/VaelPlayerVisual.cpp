@@ -1,6 +1,10 @@
 #include "play/player/body/VaelPlayerVisual.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Time.h"
+#include "engine/graphics/Draw.h"
+#include "engine/graphics/Environment.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Material.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
@@ -110,6 +114,19 @@ void VaelPlayerVisual::LateUpdate() {
     }
     bool shows = SeenFromOutside() && !hiddenForView;
     if (shows != visible) ShowBody(shows);
+    if (shows && state.grounded && !ragdoll && !InVehicle()) ShadeFloor();
+}
+
+/// In a hall no sun throws a shadow, and on weak machines nothing else darkens corners: they would seem to
+/// hover.
+void VaelPlayerVisual::ShadeFloor() const {
+    if (Environment::Current().contactShade <= 0 || CurrentGraphicsSettings().contactShade) return;
+    constexpr float Lift = 0.015f, Width = 1, Length = 0.8f; // metres
+    static const auto shade = std::make_shared<Material>("Vael/FloorShade");
+    const SceneObject& model = animator->Object();
+    DMat4 place(Compose(Vec3(0), Look(UpHere(), model.ForwardAxis()), Vec3(Width, Length, 1)));
+    place[3] += DVec4(model.ExactPosition() + DVec3(UpHere() * Lift), 0);
+    DrawMesh(Mesh::Quad(), 0, shade, place, {.castShadows = CastShadows::Off, .receiveShadows = false});
 }
 
 void VaelPlayerVisual::ReadWalker() {

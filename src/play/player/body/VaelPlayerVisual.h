@@ -69,6 +69,7 @@ private:
     std::optional<VaelToolHoldPose::Surface> WorkSurface(DVec3 near) const;
     void WatchFeet();
     void ShowBody(bool visible);
+    void ShadeFloor() const;
 
     std::optional<BodyBlend> blend;
     std::optional<VaelToolHoldPose> hold;

@@ -80,8 +80,10 @@ void VaelSuitGearView::Attach(SceneObject& object, const VaelSuitGearPiece& plac
 void VaelSuitGearView::LateUpdate() {
     if (!Build()) return;
     const AstronautState& state = visual->state;
-    jetpack.Show(state.jetpackWorn);
-    for (const Piece& pip : pips) pip.Show(state.jetpackWorn);
+    // In an armchair its nozzles would stick out of the back.
+    bool jetpackWorn = state.jetpackWorn && state.lounge != AstronautState::Lounge::Seated;
+    jetpack.Show(jetpackWorn);
+    for (const Piece& pip : pips) pip.Show(jetpackWorn);
     for (const Piece& boot : boots) boot.Show(state.bootsWorn);
     for (const Piece& glow : glows) glow.Show(state.bootsWorn);
     if (state.jetpackWorn && state.boostsLeft != shownBoosts) {
