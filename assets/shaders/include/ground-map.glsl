@@ -52,6 +52,6 @@ void main() {
     AddLamps(lamps, s, inMarks.x, true, Brightness(view.suns[0], arrives));
     light += lamps.diffuse;
 #endif
-    vec3 tint = mix(vec3(0.92, 1, 1.16), vec3(1.045, 1, 0.93), clamp(bright * 8 - 0.6, 0, 1)); // slate, and dust
+    vec3 tint = vec3(0.92, 1, 1.16) + vec3(0.125, 0, -0.23) * clamp(bright * 8 - 0.6, 0, 1); // from slate to dust
     result = vec4(QuickShown(light * tint * (bright * view.time.z)) + dither / 255, 1);
 }
