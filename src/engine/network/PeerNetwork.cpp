@@ -33,9 +33,10 @@ constexpr double LongestHelloPause = 2;
 constexpr double StrangersStay = 30, UnprovenStay = 5; // silent ones; those who haven't used their keys yet
 
 // Working out an answer takes a quarter of a millisecond: nobody may ask for more than we can spare.
-constexpr double AnswerEvery = 0.1; // seconds, for each peer, and for all strangers at one address
-constexpr int MostAnswers = 3;      // in a step
-constexpr int MostCookies = 24;     // that are taken for each hello: one for each way to the peer
+constexpr double AnswerEvery = 0.1;  // seconds, for each peer, and for all strangers at one address
+constexpr double AnswersAhead = 0.3; // seconds: the first few come at once, for a line that breaks again
+constexpr int MostAnswers = 3;       // in a step
+constexpr int MostCookies = 24;      // that are taken for each hello: one for each way to the peer
 
 constexpr size_t MostGreetings = 8;         // of one peer that are remembered
 constexpr size_t SmallestUnheard = 1 << 20; // bytes of one peer that may wait, however short its messages are
@@ -113,7 +114,7 @@ struct PeerNetwork::State {
     std::array<std::deque<Message>, Channels> inbox;
     std::map<uint64_t, size_t> unheard; ///< bytes of each peer in it
     handshake::Cookies cookies;
-    std::map<uint64_t, double> answered; ///< a moment ago: peers, or addresses of strangers
+    std::map<uint64_t, double> answered; ///< peers, or addresses of strangers; until when they had theirs
     int answersNow = 0;                  ///< in this step
     int busyLines = 0;
     std::vector<std::pair<uint64_t, bool>> notices; ///< told last: who hears them may change the members
@@ -228,7 +229,7 @@ struct PeerNetwork::State {
     void ReceiveDatagrams() {
         uint8_t buffer[Largest];
         answersNow = 0;
-        std::erase_if(answered, [this](auto& one) { return now - one.second >= AnswerEvery; });
+        std::erase_if(answered, [this](auto& one) { return one.second <= now; });
         for (int i = 0; i < 4096; i++) {
             NetAddress from;
             auto size = datagrams.Receive(from, buffer);
@@ -354,7 +355,11 @@ struct PeerNetwork::State {
     }
 
     bool MayAnswer(uint64_t who) {
-        return answersNow < MostAnswers && answered.try_emplace(who, now).second && ++answersNow;
+        double& until = answered.try_emplace(who, now).first->second;
+        if (answersNow >= MostAnswers || until > now + AnswersAhead) return false;
+        until += AnswerEvery;
+        answersNow++;
+        return true;
     }
 
     void HandleHello(View datagram, NetAddress from) {

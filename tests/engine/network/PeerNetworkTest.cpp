@@ -279,7 +279,7 @@ TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
             }
         });
         EXPECT_GT(answers, 10);
-        EXPECT_LE(answers, 51);
+        EXPECT_LE(answers, 55);
         EXPECT_TRUE(honest.network.Connected(service.Id()));
     }
 }
