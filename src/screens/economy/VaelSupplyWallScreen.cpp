@@ -85,7 +85,7 @@ void VaelSupplyWallScreen::Build() {
     auto plates = panel.Build(kit, Stage(), VaelLoc::T("SUPPLY WALL"), MainHeight,
                               {shop_keys::Act.Label(), [this] { Primary(); }},
                               {shop_keys::PutBack.Label(), [this] { PutBack(); }});
-    against = kit.Caps(plates.details, "", 32, 226, 520, 12, Kit::Muted());
+    against = kit.Caps(plates.details, "", 32, 230, 520, 12, Kit::Muted());
     BuildShelf(kit);
     BuildBelt(kit);
 
