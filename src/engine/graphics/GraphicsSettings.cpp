@@ -17,7 +17,7 @@ GraphicsSettings GraphicsSettings::Plain() {
     GraphicsSettings plain;
     plain.antiAliasing = AntiAliasing::Off;
     plain.shadowCascades = 2;
-    plain.shadowMapSize = 2048;
+    plain.shadowMapSize = 1536;
     plain.shadowDistance = 80;
     plain.softShadows = Softness::Low;
     plain.bloom = plain.contactShade = false;
