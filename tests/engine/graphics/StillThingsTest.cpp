@@ -1,5 +1,6 @@
 #include "engine/graphics/StillThings.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Mesh.h"
@@ -106,4 +107,33 @@ TEST_F(Base, AModelGivesItsLook) {
     ASSERT_EQ(taken->pieces.size(), 1u);
     EXPECT_EQ(taken->pieces[0].material, red);
     EXPECT_LT(Distance(Vec3(taken->pieces[0].place[3]), {0, 0, 2}), 1e-5f);
+}
+
+TEST_F(Base, WallsHideWhatNoWindowShows) {
+    constexpr uint32_t Indoors = 4;
+    auto chair = std::make_shared<StillLook>();
+    chair->Add(Mesh::Cube(), std::make_shared<Material>("Lit"));
+    chair->pieces[0].options.lightMask = Indoors;
+    auto roomAt = [&](double z, double window, bool aroundEye) {
+        Environment::Room room{.lightMask = Indoors, .aroundEye = aroundEye, .hides = true};
+        room.middle = {0, Height, z}, room.halfAxes = Mat3(6);
+        room.openings = {{DVec3(-1, Height - 1, window), DVec3(1, Height - 1, window),
+                          DVec3(1, Height + 1, window), DVec3(-1, Height + 1, window)}};
+        Environment::Current().room = room;
+    };
+    for (float x : {0.0f, 4.5f}) still.Add(1, chair, {x, Height, 20}, Quat(1, 0, 0, 0));
+    Add(2, 4.5f, 22); // beside the window, but not of the room
+    roomAt(20, 14, false);
+    std::vector<Vec3> seen = Seen();
+    ASSERT_EQ(seen.size(), 2u);
+    EXPECT_LT(Distance(seen[0], {0, 0, 20}), 1e-4f);
+    EXPECT_LT(Distance(seen[1], {4.5f, 0, 22}), 1e-4f);
+
+    roomAt(0, 6, true); // now the eye looks out of it
+    Add(3, 2, 4);
+    seen = Seen();
+    ASSERT_EQ(seen.size(), 2u);
+    EXPECT_LT(Distance(seen[0], {2, 0, 4}), 1e-4f);
+    EXPECT_LT(Distance(seen[1], {0, 0, 20}), 1e-4f);
+    Environment::Current().room = {};
 }
