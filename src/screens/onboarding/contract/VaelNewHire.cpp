@@ -121,8 +121,7 @@ void VaelNewHire::Build() {
         line.text = kit.Text(introPlace, "", 0, 0, LineWidth, 120, 34, colour, nullptr, AlignX::Centre);
         line.text->SetOverflow(Overflow::Show);
     }
-    bool pad = VaelInput::UsingGamepad() && !Application::Mobile(); // fingers count as one there
-    std::string key = pad ? VaelInput::P(Pad::Menu) : std::string();
+    std::string key = VaelInput::PadInHand() ? VaelInput::P(Pad::Menu) : std::string();
     skipChip = kit.Chip(
         introPlace, VaelLoc::T("SKIP INTRO  ›"), 0, 0, 46, 17, [this] { skip = true; }, key);
     skipChip->Object().Get<Element>()->SetPlace({.lowAnchor = {1, 1},
