@@ -1,11 +1,14 @@
 #include "AtHome.h"
 #include "TestGame.h"
+#include "engine/animation/Animator.h"
 #include "play/leisure/hockey/HockeyMessages.h"
 #include "play/leisure/hockey/VaelAirHockey.h"
 #include "play/leisure/lounge/SpotTaken.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
+#include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/prompts/Prompts.h"
+#include "play/tools/pose/VaelGloveArm.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -49,6 +52,13 @@ TEST_F(AirHockey, TheMouseMovesTheMalletOfWhoeverStandsAtTheTable) {
     for (int i = 0; i < 100; i++) game.MoveMouse({0, -50});
     for (int i = 0; i < 10; i++) game.MoveMouse({0, 12});
     EXPECT_LT(table.Game().Mallet(1).x, 0.95f) << "no way is lost beyond the rail";
+
+    for (int i = 0; i < 100; i++) game.MoveMouse({0, 50});
+    game.Seconds(0.5);
+    const auto& visual = *game.Player().Object().Get<VaelPlayerVisual>();
+    const SceneObject* hand = VaelGloveArm::Bone(visual.animator->Object(), BoneRole::RightHand);
+    EXPECT_LT(Distance(hand->ExactPosition(), table.MalletWorld(1)), 0.35)
+        << "his hand is on the mallet, also in the middle of the table at " << table.Game().Mallet(1).x;
 
     EXPECT_TRUE(game.Player().Object().Get<Prompts>()->Cards().empty()) << "his hands are at the mallet";
     game.Press(Key::E);
