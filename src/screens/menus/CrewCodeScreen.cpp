@@ -73,7 +73,9 @@ void CrewCodeScreen::ShowCode() {
         shown += i < int(code.size()) ? code[size_t(i)] : '_';
     }
     field->SetText(shown);
-    join->SetEnabled(int(code.size()) == Length);
+    bool whole = int(code.size()) == Length;
+    join->SetEnabled(whole);
+    if (whole && Topmost() == this) join->button->Select(); // so that a pad's A joins
 }
 
 // While a text is typed, no other keys are read for the player.

@@ -94,6 +94,13 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
     EXPECT_EQ(VaelSaveSlots::Active(), 2);
 }
 
+TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
+    Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open(), Run(15);
+    Input::TypeText("5MHMDM"), Run(15);
+    ASSERT_TRUE(Find("JOIN") && EventSystem::Selected());
+    EXPECT_TRUE(Find("JOIN")->Object().IsUnder(*EventSystem::Selected()));
+}
+
 TEST_F(MenusTest, QuickTapsCountThoughFramesAreLong) {
     auto slowly = [](Key key) { Input::Tap(key), Frame::Run(0.25); };
     slowly(Key::Down), slowly(Key::Enter); // opens the settings
