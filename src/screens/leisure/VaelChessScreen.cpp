@@ -185,8 +185,15 @@ void VaelChessScreen::ReadKeys() {
     if (VaelTouchPointer::Touching()) {
         pointer = VaelTouchPointer::Position(), clicked = VaelTouchPointer::Down();
     } else if (VaelInput::PadInHand()) {
-        Vec2 screen = engine::Canvas::ScreenSize();
-        pointer = padPointer = VaelInput::MovePointer(padPointer, {0, 0, screen.x, screen.y});
+        // Beside the board nothing would show where it is.
+        Vec2 screen = engine::Canvas::ScreenSize(), before = padPointer;
+        Vec2 moved = VaelInput::MovePointer(before, {0, 0, screen.x, screen.y});
+        for (Vec2 to : {moved, Vec2(moved.x, before.y), Vec2(before.x, moved.y)}) {
+            if (table->SquareOn(eyes->RayThroughPixel(to)) < 0) continue;
+            padPointer = to;
+            break;
+        }
+        pointer = padPointer;
         clicked = VaelInput::Pressed(Pad::A);
     }
     hovered = table->SquareOn(eyes->RayThroughPixel(pointer));
