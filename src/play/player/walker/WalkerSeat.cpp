@@ -19,8 +19,9 @@ constexpr double SettleSeconds = 1.2;             // the camera stays where the 
 constexpr float ReturnRate = 2.5f, Moving = 1.5f; // then it swings back, while the vehicle moves
 constexpr float HeadingRate = 8, MostBehind = 15; // its turns are eased: every boulder would jerk it
 constexpr float BallRadius = 0.25f, BallGap = 0.1f;
-constexpr float OutRate = 4;     // of the camera behind a wall that the player has passed
-constexpr float FlatWay = 0.04f; // squared length along the ground that still points somewhere
+constexpr float LeastClear = 0.5f; // of the camera's distance: nearer, it would stand in the vehicle
+constexpr float OutRate = 4;       // of the camera behind a wall that the player has passed
+constexpr float FlatWay = 0.04f;   // squared length along the ground that still points somewhere
 
 float Wrapped(float degrees) { return degrees - 360 * std::round(degrees / 360); }
 
@@ -126,13 +127,21 @@ WalkerSeat::Eye WalkerSeat::Behind() {
     Vec3 up = walker.up, ahead = Normalize(ProjectOnPlane(walker.heading, up));
     DVec3 from = driven ? driven->CameraPivot() + DVec3(up * lift)
                         : frame.ExactPosition() + DVec3(frame.VectorToWorld(focus));
-    float angle = pitch * DegreesToRadians;
-    Vec3 away = up * std::sin(angle) - ahead * std::cos(angle);
-    RayHit hit;
+    auto away = [&](float angle) { return up * std::sin(angle) - ahead * std::cos(angle); };
     auto inTheWay = [&](const Collider& collider) { return !collider.Object().IsUnder(frame); };
-    bool met = ShapeCast(QueryShape::Sphere(from, BallRadius), away, distance, hit, {.layers = 1}, inTheWay);
-    float free = met ? std::max(hit.distance - BallGap, BallGap) : distance;
+    auto freeAt = [&](float angle) {
+        RayHit hit;
+        bool met = ShapeCast(QueryShape::Sphere(from, BallRadius), away(angle), distance, hit, {.layers = 1},
+                             inTheWay);
+        return met ? std::max(hit.distance - BallGap, BallGap) : distance;
+    };
+    float angle = pitch * DegreesToRadians, free = freeAt(angle);
+    // With a wall close behind the vehicle, one looks over it from above instead of standing in it.
+    if (float clear = distance * LeastClear; free < clear) {
+        float steeper = std::min(std::acos(free * std::cos(angle) / clear), HighestPitch * DegreesToRadians);
+        if (float above = freeAt(steeper); above > free) angle = steeper, free = above;
+    }
     room =
         std::min(free, Lerp(room, distance, Ease(OutRate, Time::UnscaledDelta()))); // in at once, out gently
-    return {from + DVec3(away * room), Look(-away, up)};
+    return {from + DVec3(away(angle) * room), Look(-away(angle), up)};
 }
