@@ -261,8 +261,9 @@ void AddLampSet(inout Light sum, Surface s) {
     vec2 shares = vec2(0);
     vec3 way;
     float near;
-#ifdef ROOM // always as many: written out, they are found twice as fast
+#ifdef ROOM
     shares = inLamps.xy * max(1 + dot(inLampsLean, s.normal - s.flatNormal), 0);
+    for (int i = 0; i < int(lampColours[1].w); i++) shares += lampSet[3 * i + 1].xy * Shine(s, lampSet[3 * i], way, near);
     for (int i = 11; i < 13; i++) shares += SpotShine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
 #else // both lists end with an empty one, which compilers can't know: all these programs, written out, would take them seconds
     int i = 0;

@@ -19,7 +19,9 @@ struct LampSet {
         Vec4 shares;   ///< of the two colours; scale and offset of a spot's cosine
         Vec4 direction;
     };
-    Vec4 colours[2]{}; ///< from which those of all lamps are mixed; the first one's w: how bright the room is
+    /// From which those of all lamps are mixed. The first one's w: how bright the room is; the second one's:
+    /// how many of its lamps pixels find.
+    Vec4 colours[2]{};
     Lamp lamps[Most + 2]{}; ///< those to all sides, zeros, spots, zeros; in rooms each kind has its places
 };
 

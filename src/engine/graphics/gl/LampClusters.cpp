@@ -176,6 +176,7 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
     things.ground = state.ground;
+    things.largeFaces = things.inRoom && HasLargeFaces(item);
     if (!things.inRoom && !things.ground && !reached && !Reach(item)) return {ViewWay::OneLamp};
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
@@ -183,6 +184,29 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
         known = setsFor.insert(setsFor.end(), things);
     }
     return {things.inRoom ? ViewWay::Room : 0, uint16_t(known - setsFor.begin())};
+}
+
+bool LampClusters::HasLargeFaces(const GatheredItem& item) {
+    constexpr float Large = 4.5f; // metres: most lamps hang as far from what they light
+    if (2 * std::exp2(item.size) < Large) return false;
+    const Mesh& mesh = *item.mesh;
+    Edge& edge = edges[{mesh.Slot(), item.part, item.level}];
+    if (edge.mesh != mesh.Number() || edge.vertices != mesh.VertexRevision() ||
+        edge.indices != mesh.IndexRevision()) {
+        edge = {mesh.Number(), mesh.VertexRevision(), mesh.IndexRevision()};
+        const std::vector<Vec3>& positions = mesh.Data().positions;
+        MeshData::Part part = mesh.Range(item.part, item.level);
+        const uint32_t* corners = mesh.Data().indices.data() + part.first;
+        for (uint32_t i = 0; i < part.count; i++) {
+            uint32_t next = i % 3 == 2 ? i - 2 : i + 1;
+            edge.length = std::max(edge.length, Distance(positions[corners[i]], positions[corners[next]]));
+        }
+    }
+    DrawRecord r = item.Record(0);
+    float scale = 0;
+    for (int axis = 0; axis < 3; axis++)
+        scale = std::max(scale, Length(Vec3(r.x[axis], r.y[axis], r.z[axis])));
+    return edge.length * scale > Large;
 }
 
 // The most important lamps of the view: a hall has no more.
@@ -209,7 +233,8 @@ LampSet LampClusters::MakeSet(const SetFor& things) const {
     for (const LampData& lamp : round) put(lamp);
     at = things.inRoom ? LampSet::RoundInRoom : at + 1;
     for (const LampData& lamp : spots) put(lamp);
-    set.colours[0] = Vec4(colours.first, Brightness(round)), set.colours[1] = Vec4(colours.second, 0);
+    set.colours[0] = Vec4(colours.first, Brightness(round));
+    set.colours[1] = Vec4(colours.second, things.largeFaces ? float(round.size()) : 0);
     if (things.ground) set.colours[0] *= 1 - suns.daylight, set.colours[1] *= 1 - suns.daylight;
     return set;
 }

@@ -2,6 +2,8 @@
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/graphics/gl/GlFrameData.h"
 
+#include <map>
+#include <tuple>
 #include <vector>
 
 namespace engine {
@@ -62,10 +64,18 @@ private:
     struct SetFor {          // such things share a set
         uint32_t mask;
         size_t most;
-        bool inRoom, ground;
+        bool inRoom, ground, largeFaces;
         bool operator==(const SetFor&) const = default;
     };
     std::vector<SetFor> setsFor;
+    /// Whether light changes between the corners of its triangles.
+    bool HasLargeFaces(const GatheredItem& item);
+    struct Edge { // the longest one of a part at a level of detail
+        uint64_t mesh = 0;
+        uint32_t vertices = 0, indices = 0; ///< its revisions
+        float length = 0;
+    };
+    std::map<std::tuple<uint32_t, uint16_t, uint8_t>, Edge> edges;
     LampSet MakeSet(const SetFor& things) const;
 };
 
