@@ -7,8 +7,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/player/LocalPlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
+#include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/compass/VaelServiceCompass.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -73,6 +76,8 @@ void VaelCrewNameTags::LateUpdate() {
         tag.text->SetText(Label(crewmate.DisplayName(), metres));
         tag.text->SetSize(FontSize(metres));
         placed.push_back({&tag, metres, canvas->FromScreen(Vec2(seen))});
+        float& foot = placed.back().foot.y;
+        foot = BelowCompass(*canvas, foot, tag.text->Style().size * 1.15f);
         tag.text->GetElement().SetPosition(placed.back().foot);
     });
     std::erase_if(tags, [](auto& entry) {
@@ -107,6 +112,12 @@ Vec2 VaelCrewNameTags::Clear(Vec2 foot, Vec2 size) {
         if (Meet(Room(foot, size), name)) foot.y = name.Top() + Gap;
     }
     return foot;
+}
+
+float VaelCrewNameTags::BelowCompass(const Canvas& canvas, float foot, float height) {
+    const VaelWalker* player = LocalPlayer();
+    const auto* compass = player ? player->Object().Get<VaelServiceCompass>() : nullptr;
+    return compass ? std::min(foot, canvas.FromScreen({0, compass->Foot()}).y - height) : foot;
 }
 
 // The nearest ones win the room.

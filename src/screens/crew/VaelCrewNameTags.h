@@ -28,6 +28,8 @@ public:
     static float FontSize(float metres);
     /// Where another text over the picture stands clear above the names that show: the middle of its foot.
     static Vec2 Clear(Vec2 foot, Vec2 size);
+    /// How high the foot of such a text may stand without running into the compass.
+    static float BelowCompass(const Canvas& canvas, float foot, float height);
 
 private:
     struct Tag {

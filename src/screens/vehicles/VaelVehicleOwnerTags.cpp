@@ -16,7 +16,6 @@
 #include "rules/numbers/CanvasOrders.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "screens/crew/VaelCrewNameTags.h"
-#include "screens/hud/compass/VaelServiceCompass.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -119,8 +118,7 @@ void VaelVehicleOwnerTags::LateUpdate() {
         tag->SetColour(Gold.WithAlpha(alpha));
         Vec2 size{tag->PreferredWidth(), tag->Style().size * 1.15f};
         Vec2 foot = VaelCrewNameTags::Clear(canvas->FromScreen(Vec2(seen)), size);
-        if (auto* compass = LocalPlayer()->Object().Get<VaelServiceCompass>())
-            foot.y = std::min(foot.y, canvas->FromScreen({0, compass->Foot()}).y - size.y);
+        foot.y = VaelCrewNameTags::BelowCompass(*canvas, foot.y, size.y);
         tag->GetElement().SetPosition(foot);
     }
     tag->Object().SetActive(seen.z > 0.2f);
