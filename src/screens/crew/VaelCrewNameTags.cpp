@@ -18,6 +18,7 @@
 #include "ui/kit/UiKit.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -77,7 +78,7 @@ void VaelCrewNameTags::LateUpdate() {
         tag.text->SetSize(FontSize(metres));
         placed.push_back({&tag, metres, canvas->FromScreen(Vec2(seen))});
         float& foot = placed.back().foot.y;
-        foot = BelowCompass(*canvas, foot, tag.text->Style().size * 1.15f);
+        foot = BelowCompass(foot, tag.text->Style().size * 1.15f);
         tag.text->GetElement().SetPosition(placed.back().foot);
     });
     std::erase_if(tags, [](auto& entry) {
@@ -111,13 +112,19 @@ Vec2 VaelCrewNameTags::Clear(Vec2 foot, Vec2 size) {
     for (const Rect& name : kept) {
         if (Meet(Room(foot, size), name)) foot.y = name.Top() + Gap;
     }
+    float highest = names->BelowCompass(foot.y, size.y);
+    if (foot.y <= highest) return foot;
+    foot.y = highest;
+    for (const Rect& name : std::views::reverse(kept)) {
+        if (Meet(Room(foot, size), name)) foot.y = name.y - size.y;
+    }
     return foot;
 }
 
-float VaelCrewNameTags::BelowCompass(const Canvas& canvas, float foot, float height) {
+float VaelCrewNameTags::BelowCompass(float foot, float height) const {
     const VaelWalker* player = LocalPlayer();
     const auto* compass = player ? player->Object().Get<VaelServiceCompass>() : nullptr;
-    return compass ? std::min(foot, canvas.FromScreen({0, compass->Foot()}).y - height) : foot;
+    return compass ? std::min(foot, canvas->FromScreen({0, compass->Foot()}).y - height) : foot;
 }
 
 // The nearest ones win the room.

@@ -26,10 +26,9 @@ public:
     /// What a tag says: the distance is rounded to 5 m, and left out when it is short.
     static std::string Label(const std::string& name, float metres);
     static float FontSize(float metres);
-    /// Where another text over the picture stands clear above the names that show: the middle of its foot.
+    /// Where another text over the picture stands clear of the names that show, above them if the compass
+    /// leaves room: the middle of its foot.
     static Vec2 Clear(Vec2 foot, Vec2 size);
-    /// How high the foot of such a text may stand without running into the compass.
-    static float BelowCompass(const Canvas& canvas, float foot, float height);
 
 private:
     struct Tag {
@@ -44,6 +43,8 @@ private:
         Vec2 foot; ///< of the text, in the canvas
     };
     void Show(std::vector<Placed>& placed);
+    /// How high the foot of a text may stand without running into the compass.
+    float BelowCompass(float foot, float height) const;
 
     Ref<Canvas> canvas;
     std::vector<Rect> kept; ///< the room of the names that show

@@ -117,9 +117,7 @@ void VaelVehicleOwnerTags::LateUpdate() {
         tag->SetSize(std::nearbyint(Lerp(Large, Small, Clamp01((metres - Near) / (Far - Near))) * 2) / 2);
         tag->SetColour(Gold.WithAlpha(alpha));
         Vec2 size{tag->PreferredWidth(), tag->Style().size * 1.15f};
-        Vec2 foot = VaelCrewNameTags::Clear(canvas->FromScreen(Vec2(seen)), size);
-        foot.y = VaelCrewNameTags::BelowCompass(*canvas, foot.y, size.y);
-        tag->GetElement().SetPosition(foot);
+        tag->GetElement().SetPosition(VaelCrewNameTags::Clear(canvas->FromScreen(Vec2(seen)), size));
     }
     tag->Object().SetActive(seen.z > 0.2f);
 }
