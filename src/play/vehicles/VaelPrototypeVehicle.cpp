@@ -36,6 +36,10 @@ constexpr PhysicsMaterial Skin{.dynamicFriction = 0.35f,
                                .staticFriction = 0.4f,
                                .frictionCombine = Combine::Minimum,
                                .bounceCombine = Combine::Minimum};
+constexpr PhysicsMaterial Slippery{.dynamicFriction = 0,
+                                   .staticFriction = 0,
+                                   .frictionCombine = Combine::Minimum,
+                                   .bounceCombine = Combine::Minimum};
 constexpr int WorkPuffs = 8;
 
 // Boulders are solid within 75 m of whoever is there, a moment after they came.
@@ -205,6 +209,14 @@ void VaelPrototypeVehicle::RescueFromBelow() {
     PutAt(DVec3(ground + MoonPlace::UpAt(DVec3(ground)) * Above), Object().Rotation());
 }
 
+/// While its wheels pull, its body slips along walls, and out from under a deck against which the springs press
+/// its roof.
+void VaelPrototypeVehicle::SlipAlong() {
+    bool now = springs.Touching() && !controls.brake && controls.throttle != 0;
+    if (std::exchange(slips, now) == now) return;
+    for (Collider* part : Object().AllInChildren<Collider>()) part->SetMaterial(now ? Slippery : Skin);
+}
+
 void VaelPrototypeVehicle::PhysicsStep() {
     if (!ready || !world) return;
     Vec3 up = MoonPlace::UpAt(body->ExactPosition());
@@ -218,6 +230,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
     if (WaitsForGround()) return;
     RescueFromBelow();
     ReadPedals();
+    SlipAlong();
     if (!driven && !steered && body->Asleep()) return flip.Watch(*body, springs);
     // Before the tyres, which then hold it on a slope.
     float gravity = world->settings.gravity;

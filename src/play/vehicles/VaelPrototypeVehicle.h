@@ -114,6 +114,7 @@ private:
     bool WaitsForGround();
     void RescueFromBelow();
     void ReadPedals();
+    void SlipAlong();
     void ReadDriver();
     void ReadSwitches();
     void SwitchWork();
@@ -141,6 +142,7 @@ private:
     VehicleControls controls;
     std::optional<VehicleControls> steered;
     double nextDepthCheck = 0;
+    bool slips = false; ///< its body has no friction now
     bool boostOn = false, workOn = false;
     std::optional<float> cruise; ///< the throttle that is held for the player
     bool raisingCruise = false;

@@ -3,6 +3,7 @@
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/vehicles/TestVehicle.h"
+#include "play/vehicles/drive/VehicleStand.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/player/WorldPlaces.h"
@@ -131,6 +132,27 @@ TEST(VaelPrototypeVehicle, SweepsItsLaneIntoItsHopper) {
     sweeper.Drive(1, 0, 0.5, false, true);
     EXPECT_FALSE(sweeper->Cleaning());
     EXPECT_LE(sweeper->DustKilograms(), sweeper->DustCapacityKg());
+}
+
+TEST(VaelPrototypeVehicle, BacksOutFromUnderWhatItWasDrivenBelow) {
+    TestGame game;
+    for (float slope : {6.0f, 14.0f}) {
+        TestVehicle van(game, VaelPrototypeCatalog::CrewTransport);
+        game.Seconds(1);
+        float height = VehicleStand::BoxOf(*van->Object().Get<Body>()).high.y;
+        MoonPlace here(van.Position(), van->Object().ForwardAxis());
+        MoonPlace there = here.MovedTo(here.Offset({0, 0, 20}));
+        there.position = DVec3(there.up) * double(game.World().ground.MeshGround(there.up));
+        SceneObject& deck = SceneObject::Create("Deck");
+        deck.SetPose(there.Offset({0, height + 0.2f, 0}), there.Rotation() * AxisTurn(Right, slope));
+        deck.Add<BoxCollider>(Vec3(0), Vec3(7, 0.4f, 12));
+        van.Drive(1, 0, 6, true);
+        EXPECT_LT(van->Speed(), 0.5f) << "it is stuck";
+        DVec3 stuck = van.Position();
+        van.Drive(-1, 0, 3);
+        EXPECT_GT(Distance(van.Position(), stuck), 3) << slope;
+        deck.DestroyNow();
+    }
 }
 
 TEST(VaelPrototypeVehicle, ComesBackOntoItsWheels) {
