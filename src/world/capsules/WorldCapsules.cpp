@@ -426,10 +426,7 @@ void WorldCapsules::SetKilograms(CapsuleId id, double kilograms) {
 void WorldCapsules::RemoveCapsule(CapsuleId id) {
     if (!Find(id)) return;
     Drop(id);
-    if (world.crew.IsHost())
-        records.Tell({id});
-    else
-        AskHost(id); // the player has heard what became of it, and may have refused
+    records.Tell({id});
     Changed(id);
 }
 

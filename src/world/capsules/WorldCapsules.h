@@ -84,7 +84,7 @@ public:
     /// Brings the record of one that rides along. Nobody hears of it, as it rides alike on all machines.
     void FollowCapsule(CapsuleId id, Vec3 position, Vec3 up, Quat rotation);
     void SetKilograms(CapsuleId id, double kilograms);
-    /// A guest who used one up, as at a station, removes it here, too, after telling the host what for.
+    /// A guest whose deed uses one up, as at a station, asks the host once the deed is told.
     void RemoveCapsule(CapsuleId id);
     /// A guest isn't sure about it any more: the host says how it stands.
     void AskHost(CapsuleId id);

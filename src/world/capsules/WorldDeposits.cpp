@@ -30,7 +30,7 @@ bool Positive(double kilograms) { return kilograms > 0 && std::isfinite(kilogram
 
 } // namespace
 
-// What guests tell the host
+// What players do, and what the host tells
 
 struct WorldDeposits::HandDeposit {
     static constexpr CrewKind Kind{CrewMessage::HandDeposit, Way::Action};
@@ -86,20 +86,19 @@ void WorldDeposits::Listen() {
     world.structures.OnRemoval({.leave = [this](auto& structure) { TakeOver(structure); }});
     world.inventories.Spilled.Add([this](PlayerId player, double kilograms) { PayCatch(player, kilograms); });
     WorldCrew& crew = world.crew;
-    crew.Hears<HandDeposit>([this](auto& from, auto& told) {
-        double taken = std::min(told.kilograms, Room(StoreKg));
-        if (told.vehicle) {
-            taken = world.storages.Take(told.vehicle, taken);
+    crew.Does<HandDeposit>([this](PlayerId player, auto& deed) {
+        double taken = std::min(deed.kilograms, Room(StoreKg));
+        if (deed.vehicle) {
+            taken = world.storages.Take(deed.vehicle, taken);
         } else {
-            taken = std::min(taken, world.inventories.MayHold(from.player, told.container));
-            world.inventories.ChangeContainer(from.player, told.container, -taken);
+            taken = std::min(taken, world.inventories.MayHold(player, deed.container));
+            world.inventories.ChangeContainer(player, deed.container, -taken);
         }
-        Note(told.station, [&] {
-            if (taken > 0) Credit(from.player, VaelCargo::Dust, taken);
-            return taken;
-        });
-        if (double rest = told.kilograms - taken; rest > Tolerance)
-            world.crew.SendTo(from.machine, DustBack{rest, told.container, told.vehicle});
+        if (double rest = deed.kilograms - taken; rest > Tolerance)
+            GiveBack(player, rest, deed.container, deed.vehicle);
+        if (taken <= 0) return Answer::No();
+        Note(deed.station, [&] { return Credit(player, VaelCargo::Dust, taken), taken; });
+        return Answer::Yes();
     });
     crew.Hears<DustBack>([this](auto&, auto& told) {
         if (told.vehicle)
@@ -107,11 +106,14 @@ void WorldDeposits::Listen() {
         else
             world.inventories.ChangeContainer(VaelCrew::LocalPlayerId(), told.container, told.kilograms);
     });
-    crew.Hears<CapsuleDeposit>([this](auto& from, auto& told) {
-        const VaelDroppedCanister* capsule = world.capsules.Find(told.id);
-        if (!capsule || world.capsules.CapsuleCarrier(told.id) != from.player) return;
-        Note(told.station, [&] { return DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
-    });
+    crew.Does<CapsuleDeposit>(
+        [this](PlayerId player, auto& deed) {
+            const VaelDroppedCanister* capsule = world.capsules.Find(deed.id);
+            if (!capsule || world.capsules.CapsuleCarrier(deed.id) != player) return Answer::No();
+            double taken = Note(deed.station, [&] { return DepositCapsule(*capsule); });
+            return taken > 0 ? Answer::Yes() : Answer::No();
+        },
+        [this](auto& deed) { world.capsules.AskHost(deed.id); });
 
     crew.Repeats<Stock>(0.1, 2, [this] { return Stock{StoredStationKilograms()}; });
     crew.Hears<Stock>([this](auto&, auto& told) {
@@ -135,8 +137,8 @@ void WorldDeposits::Listen() {
     });
 }
 
-void WorldDeposits::GiveBack(Machine guest, double kilograms, std::string container) {
-    world.crew.SendTo(guest, DustBack{kilograms, std::move(container), {}});
+void WorldDeposits::GiveBack(PlayerId guest, double kilograms, std::string container, StorageId vehicle) {
+    world.crew.SendTo(world.crew.MachineOf(guest), DustBack{kilograms, std::move(container), vehicle});
 }
 
 // Into the store
@@ -183,70 +185,53 @@ void WorldDeposits::Credit(PlayerId player, VaelCargo cargo, double kilograms) {
 }
 
 /// Measures what a deposit is worth, for whoever shows it. Guests know by it what the host hasn't counted.
-template <class F> void WorldDeposits::Note(int station, F&& deposit) {
+/// Returns its kilograms.
+template <class F> double WorldDeposits::Note(int station, F&& deposit) {
     Decimal before = WaitingWorth();
     Dust dust{.kilograms = deposit()};
-    if (dust.kilograms <= 0) return;
+    if (dust.kilograms <= 0) return 0;
     dust.worth = WaitingWorth() - before;
-    if (!world.crew.IsHost()) own.push_back({world.crew.LastAction(), station, dust});
+    if (!world.crew.IsHost()) own.push_back({world.crew.ThisAction(), station, dust});
     Deposited(station, dust.kilograms, dust.worth);
+    return dust.kilograms;
 }
 
 double WorldDeposits::DepositAtStation(PlayerId player, int station, double capacity) {
-    if (!player) return 0;
     double kilograms = std::min(world.capsules.SureKilograms(player), Room(capacity));
-    if (!(kilograms > 0)) return 0;
-    std::string container = world.inventories.LoadedContainerId(player);
-    Note(station, [&] {
-        Credit(player, VaelCargo::Dust, kilograms);
-        world.inventories.ChangeContainer(player, container, -kilograms);
-        world.crew.Tell(player, HandDeposit{station, kilograms, container, {}});
-        return kilograms;
-    });
-    if (world.crew.IsLocal(player)) Brought(player);
-    return kilograms;
+    return Bring(player, {station, kilograms, world.inventories.LoadedContainerId(player), {}});
 }
 
 double WorldDeposits::DepositVehicleDust(StorageId vehicle, PlayerId player, int station, double capacity) {
-    if (!player) return 0;
     double kilograms = std::min(world.storages.Kilograms(vehicle), Room(capacity));
-    if (!(kilograms > 0)) return 0;
-    Note(station, [&] {
-        Credit(player, VaelCargo::Dust, kilograms);
-        world.storages.Take(vehicle, kilograms);
-        world.crew.Tell(player, HandDeposit{station, kilograms, {}, vehicle});
-        return kilograms;
-    });
+    return Bring(player, {station, kilograms, {}, vehicle});
+}
+
+double WorldDeposits::Bring(PlayerId player, const HandDeposit& deposit) {
+    if (!player || !(deposit.kilograms > 0) || !world.crew.Act(player, deposit)) return 0;
     if (world.crew.IsLocal(player)) Brought(player);
-    return kilograms;
+    return deposit.kilograms;
 }
 
 Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int station, double capacity) {
-    const VaelDroppedCanister* there = world.capsules.Find(id);
+    const VaelDroppedCanister* capsule = world.capsules.Find(id);
     CapsuleHolder holder = world.capsules.Holder(id);
     bool carries = player && holder.player == player && holder.place != CapsuleHolder::Place::Flight;
-    if (!there || !carries || !world.progress.MayChange())
+    if (!capsule || !carries || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Cannot deliver this capsule right now."));
-    VaelDroppedCanister capsule = *there;
-    if (capsule.kilograms > Room(capacity) + Tolerance) return Answer::No(FullText());
-    Note(station, [&] {
-        world.crew.Tell(player, CapsuleDeposit{station, id});
-        return DepositCapsule(capsule, capacity + Tolerance);
-    });
-    if (world.crew.IsLocal(player)) Brought(player);
-    return Answer::Yes();
+    if (capsule->kilograms > Room(capacity) + Tolerance) return Answer::No(FullText());
+    Answer delivered = world.crew.Act(player, CapsuleDeposit{station, id});
+    if (delivered && world.crew.IsLocal(player)) Brought(player);
+    return delivered;
 }
 
 double WorldDeposits::DepositCapsuleAtStation(CapsuleId id) {
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
     if (!capsule || world.capsules.IsCapsuleCarried(id) || !world.progress.MayChange()) return 0;
-    double kilograms = 0;
-    Note(NoStation, [&] { return kilograms = DepositCapsule(VaelDroppedCanister(*capsule), StoreKg); });
-    return kilograms;
+    return Note(NoStation, [&] { return DepositCapsule(*capsule); });
 }
 
-double WorldDeposits::DepositCapsule(const VaelDroppedCanister& capsule, double capacity) {
-    double kilograms = std::min(capsule.kilograms, Room(capacity));
+double WorldDeposits::DepositCapsule(VaelDroppedCanister capsule) {
+    double kilograms = std::min(capsule.kilograms, Room(StoreKg));
     if (!(kilograms > 0)) return 0;
     Credit(capsule.owner, capsule.cargo, kilograms);
     double rest = capsule.kilograms - kilograms;

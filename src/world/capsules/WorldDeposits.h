@@ -5,7 +5,6 @@
 #include "rules/records/Ids.h"
 #include "rules/records/StorageId.h"
 #include "rules/records/VaelCargo.h"
-#include "services/crew/Machine.h"
 #include "services/crew/PlayerId.h"
 #include "services/text/Answer.h"
 #include "world/Topic.h"
@@ -41,9 +40,9 @@ public:
     /// Dust that comes some other way, as from catchers and machines that are gone.
     double PayCatch(PlayerId owner, double kilograms, VaelCargo cargo = VaelCargo::Dust);
 
-    /// The host's: what a guest has poured out somewhere and found no room there. It is in their container
-    /// again.
-    void GiveBack(Machine guest, double kilograms, std::string container);
+    /// The host's: what a guest has poured out somewhere and found no room there. It is in their container or
+    /// vehicle again.
+    void GiveBack(PlayerId guest, double kilograms, std::string container, StorageId vehicle = {});
 
     /// Kilograms that came in, and what they will bring: for the trays, also those of crewmates.
     Event<int, double, const Decimal&> Deposited;
@@ -92,8 +91,9 @@ private:
     double Room(double capacity) const;
     void TakeOver(const VaelDepotSnapshot& structure);
     void Credit(PlayerId player, VaelCargo cargo, double kilograms);
-    double DepositCapsule(const VaelDroppedCanister& capsule, double capacity);
-    template <class F> void Note(int station, F&& deposit);
+    double DepositCapsule(VaelDroppedCanister capsule);
+    template <class F> double Note(int station, F&& deposit);
+    double Bring(PlayerId player, const HandDeposit& deposit);
 
     bool Rate(Decimal& dollars) const;
     Decimal Worth(const Decimal& share) const;

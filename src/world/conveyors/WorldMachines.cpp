@@ -44,7 +44,7 @@ std::string Kilograms(double kilograms) {
 
 } // namespace
 
-/// Dust that a player has poured from a container into a machine.
+/// Dust that a player pours from a container into a machine.
 struct WorldMachines::DustLoad {
     static constexpr CrewKind Kind{CrewMessage::MachineLoad, Way::Action};
     StructureId machine;
@@ -95,15 +95,15 @@ void WorldMachines::Listen() {
                                             MachineRemoval(world).Spill(machine, found->second);
                                     }});
     WorldCrew& crew = world.crew;
-    crew.Hears<DustLoad>([this](auto& from, auto& told) {
-        DustLoad load = told;
-        load.kilograms = std::min(load.kilograms, world.inventories.MayHold(from.player, told.container));
-        double rest = told.kilograms - Pour(from.player, load);
-        if (rest > Speck) world.deposits.GiveBack(from.machine, rest, told.container);
+    crew.Does<DustLoad>([this](PlayerId player, auto& load) {
+        double poured = Pour(player, load);
+        if (double rest = load.kilograms - poured; rest > Speck)
+            world.deposits.GiveBack(player, rest, load.container);
+        if (poured <= 0) return Answer::No(VaelLoc::T("Could not load the packager"));
+        return Answer::Yes(VaelLoc::F("Loaded {0} kg", Kilograms(poured)));
     });
-    crew.Hears<CapsuleFeed>([this](auto& from, auto& told) {
-        std::ignore = FeedCarriedCapsule(from.player, told.capsule, told.machine);
-    });
+    crew.Does<CapsuleFeed>([this](PlayerId player, auto& feed) { return Feed(player, feed); },
+                           [this](auto& feed) { world.capsules.AskHost(feed.capsule); });
     crew.RepeatsNear<Production>(ToldWithin, TellEvery, TellAgain, [this](auto&& tell) {
         for (const Row& row : Rows()) {
             const VaelProductionState& state = *row.state;
@@ -194,27 +194,25 @@ Answer WorldMachines::LoadProcessor(PlayerId player, StructureId machine) {
 
 Answer WorldMachines::Load(PlayerId player, StructureId machine) {
     if (Answer may = MayLoad(player, machine); !may) return may;
-    DustLoad load{machine, world.inventories.LoadedContainerId(player),
-                  std::min(world.capsules.SureKilograms(player), RoomByHand(machine))};
-    if (Pour(player, load) <= 0) return Answer::No(VaelLoc::T("Could not load the packager"));
-    world.crew.Tell(player, load);
-    return Answer::Yes(VaelLoc::F("Loaded {0} kg", Kilograms(load.kilograms)));
+    return world.crew.Act(player,
+                          DustLoad{machine, world.inventories.LoadedContainerId(player),
+                                   std::min(world.capsules.SureKilograms(player), RoomByHand(machine))});
 }
 
 /// Returns the kilograms that went in; the rest stays in the container.
 double WorldMachines::Pour(PlayerId player, const DustLoad& load) {
     if (!world.progress.MayChange()) return 0;
-    double taken = 0;
+    double most = std::min(load.kilograms, world.inventories.MayHold(player, load.container)), taken = 0;
     if (KindOf(load.machine) == structure::Packager) {
         StorageId share = StorageId::Packager(load.machine, player);
         if (!share) return 0;
         world.storages.Register(share, PackagerKg);
-        taken = world.storages.Add(share, load.kilograms);
+        taken = world.storages.Add(share, most);
     } else if (auto found = production.find(load.machine); found != production.end()) {
         VaelProductionState& state = found->second;
         int slot = ProcessorSpec::InputFor(state.kind, VaelCargo::Dust);
         if (slot < 0) return 0;
-        taken = std::min(load.kilograms, state.Room(slot));
+        taken = std::min(most, state.Room(slot));
         state.Put(state.stores[size_t(slot)], player, taken);
         state.lastInput = Time::Now();
     }
@@ -224,10 +222,14 @@ double WorldMachines::Pour(PlayerId player, const DustLoad& load) {
     return taken;
 }
 
-Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, StructureId machine) {
-    const VaelDroppedCanister* there = world.capsules.Find(id);
-    CapsuleHolder holder = world.capsules.Holder(id);
-    auto found = production.find(machine);
+Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId capsule, StructureId machine) {
+    return world.crew.Act(player, CapsuleFeed{machine, capsule});
+}
+
+Answer WorldMachines::Feed(PlayerId player, const CapsuleFeed& feed) {
+    const VaelDroppedCanister* there = world.capsules.Find(feed.capsule);
+    CapsuleHolder holder = world.capsules.Holder(feed.capsule);
+    auto found = production.find(feed.machine);
     if (!there || !player || holder.player != player || holder.place == CapsuleHolder::Place::Flight ||
         found == production.end() || !found->second.spec || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Cannot feed this capsule right now."));
@@ -244,8 +246,7 @@ Answer WorldMachines::FeedCarriedCapsule(PlayerId player, CapsuleId id, Structur
         return Answer::No(VaelLoc::F("Its {0} store is full", MachineTexts::CargoShortName(capsule.cargo)));
     state.Put(state.stores[size_t(slot)], capsule.owner, capsule.kilograms);
     state.lastInput = Time::Now();
-    world.crew.Tell(player, CapsuleFeed{machine, id});
-    world.capsules.RemoveCapsule(id);
+    world.capsules.RemoveCapsule(feed.capsule);
     world.progress.Save();
     return Answer::Yes(
         VaelLoc::F("Fed {0:0.##} kg of {1}", capsule.kilograms, MachineTexts::CargoName(capsule.cargo)));

@@ -71,6 +71,7 @@ private:
     double RoomByHand(StructureId machine) const;
     Answer Load(PlayerId player, StructureId machine);
     double Pour(PlayerId player, const DustLoad& load);
+    Answer Feed(PlayerId player, const CapsuleFeed& feed);
     void HearProduction(const Production& told);
 
     void Run(VaelProductionState& state, float seconds);

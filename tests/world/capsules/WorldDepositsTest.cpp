@@ -120,6 +120,27 @@ TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
     EXPECT_EQ(crew.host->money.Balance(), 1);
 }
 
+TEST(CrewDeposits, AVehicleBringsWhatTheHostKnowsOf) {
+    TestCrew crew;
+    StorageId hopper = StorageId::Vehicle(StructureId(7), 1, crew.guest.id);
+    crew.host->storages.Set(hopper, 30, 100);
+    crew.guest->storages.Set(hopper, 50, 100);
+    int refused = 0;
+    crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
+    EXPECT_EQ(crew.guest->deposits.DepositVehicleDust(hopper, crew.guest.id, 0), 50);
+    EXPECT_EQ(crew.guest->storages.Kilograms(hopper), 0);
+    crew.Play(1);
+    EXPECT_EQ(crew.host->storages.Kilograms(hopper), 0);
+    EXPECT_EQ(crew.guest->storages.Kilograms(hopper), 20);
+    EXPECT_EQ(refused, 0);
+    crew.guest->deposits.DepositVehicleDust(hopper, crew.guest.id, 0);
+    crew.Play(1);
+    EXPECT_EQ(crew.guest->storages.Kilograms(hopper), 20);
+    EXPECT_EQ(refused, 1) << "nothing of it was there";
+    for (auto* member : {&crew.host, &crew.guest, &crew.other})
+        EXPECT_EQ((*member)->deposits.StoredStationKilograms(), 30);
+}
+
 TEST(CrewDeposits, GuestsHearWhatTheirDustBrought) {
     TestCrew crew;
     Decimal heard;

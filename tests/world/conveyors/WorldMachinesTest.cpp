@@ -12,6 +12,7 @@
 #include "world/capsules/WorldCatchers.h"
 #include "world/capsules/WorldDeposits.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/player/WorldPlaces.h"
 #include "world/robots/WorldRobots.h"
@@ -361,11 +362,14 @@ TEST(CrewMachines, ARefusedCapsuleIsInTheHandAgain) {
     MachineCrew crew(structure::StonePress);
     CapsuleId capsule = CapsuleInHand(*crew.host, crew.guest.id, crew.host.id, VaelCargo::Dust, 1);
     crew.Deliver();
+    int refused = 0;
+    crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
     ASSERT_TRUE(crew.other->machines.LoadProcessor(crew.other.id, crew.machine)); // fills it up
     EXPECT_TRUE(crew.guest->machines.FeedCarriedCapsule(crew.guest.id, capsule, crew.machine));
     EXPECT_FALSE(crew.guest->capsules.InHand(crew.guest.id));
     crew.Play(1);
     EXPECT_EQ(crew.guest->capsules.InHand(crew.guest.id), capsule);
+    EXPECT_EQ(refused, 1) << "the player reads of it";
     EXPECT_EQ(crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn), 12);
 }
 
