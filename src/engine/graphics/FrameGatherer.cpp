@@ -229,7 +229,12 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views)
     if (data.levels <= 1) return 0;
     float radius = std::max(Length(place.extents), 1e-4f);
     float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
-    int level = int(std::floor(data.levelBias + data.levelSlope * std::log2(distance / radius * detail)));
+    float bias = data.levelBias;
+    // What `AddLevels` makes of things with hard edges loses thin trim: that may show only where the
+    // processor draws. Forms made by hand have a smaller bias, and keep theirs.
+    constexpr float MadeByHand = 8, Later = 2;
+    if (bias > MadeByHand && data.bones.empty() && !CurrentGraphicsSettings().simple) bias -= Later;
+    int level = int(std::floor(bias + data.levelSlope * std::log2(distance / radius * detail)));
     return std::clamp(level, views & 1 ? 0 : ShadowLevel, data.levels - 1);
 }
 
@@ -369,16 +374,15 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                       0,
                       group.mirrored != piece.mirrored};
     item.origin = origin;
-    uint32_t levels = allParts ? ~0u : 0; // in which the part has triangles: from afar many have none
-    for (int i = 0; i < piece.mesh->Levels(); i++)
-        levels |= uint32_t(piece.mesh->Range(piece.part, i).count > 0) << i;
+    // From afar many parts have no triangles.
+    auto shows = [&] { return allParts || piece.mesh->Range(piece.part, item.level).count > 0; };
     if (together) {
         Vec3 one = placeOf(group.records[at]).extents;
         item.views = ViewsOf(cell, piece.options, std::max({one.x, one.y, one.z}), cellViews);
         if (!item.views) return;
         item.level = uint8_t(LevelOf(*piece.mesh, {cell.centre, one}, item.views));
         item.size = SizeOf({cell.centre, one});
-        if (!(levels >> item.level & 1)) return;
+        if (!shows()) return;
     }
     bool all = together && nearest >= piece.from && farthest < piece.to;
     // Neighbours that look alike are one item, unless each is sorted by its distance or has lamps of its own.
@@ -398,7 +402,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                 if (!item.views) continue;
                 item.level = uint8_t(LevelOf(*piece.mesh, place, item.views));
                 item.size = SizeOf(place);
-                if (!(levels >> item.level & 1)) continue;
+                if (!shows()) continue;
                 item.firstRecord = uint32_t(places.size()), item.count = 1;
                 GatheredItem* last = items.size() > firstItem ? &items.back() : nullptr;
                 if (joins && last && last->views == item.views && last->level == item.level)

@@ -69,7 +69,7 @@ public:
     std::vector<uint32_t> Halve(std::span<const uint32_t> triangles, float moves) const {
         std::vector<uint32_t> simple = Simplify(triangles, triangles.size(), moves);
         if (simple.size() <= triangles.size() / 6 * 3 || drawn) return simple;
-        // Hard edges have a vertex for each of their faces, which keep each other from moving: join them.
+        // Hard edges have a vertex for each face, which hold each other: join them, where there are only two.
         std::vector<uint32_t> joined;
         for (uint32_t corner : triangles) joined.push_back(places[corner]);
         joined = Simplify(joined, triangles.size(), moves / 4); // trim is thin, and would go first

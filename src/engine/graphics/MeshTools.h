@@ -9,8 +9,8 @@ void RecalculateNormals(MeshData& mesh);
 /// From normals and texture coordinates.
 void RecalculateTangents(MeshData& mesh);
 
-/// Adds coarser levels of detail, each of about half the triangles of the one before, while that can be done
-/// without showing. Takes milliseconds: for bakers and workers.
+/// Adds coarser levels of detail, each of about half the triangles of the one before, while that hardly
+/// shows. Shapes whose hard edges meet in threes get few or none. Takes milliseconds: for bakers and workers.
 void AddLevels(MeshData& mesh, int most = 7);
 
 /// Puts one shape after another; their parts stay apart.

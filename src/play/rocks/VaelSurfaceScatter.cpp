@@ -34,7 +34,7 @@ constexpr float ShowWithin = 1.08f,
                 KeepWithin = 1.25f;           // shares of the reach: tiles at the edge don't come and go
 constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
 constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
-constexpr int LooksPerFrame = 60;             // at rocks that may have lost their dust
+constexpr int LooksPerFrame = 20;             // at rocks that may have lost their dust
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
