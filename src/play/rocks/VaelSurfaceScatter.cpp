@@ -34,7 +34,7 @@ constexpr float ShowWithin = 1.08f,
                 KeepWithin = 1.25f;           // shares of the reach: tiles at the edge don't come and go
 constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
 constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
-constexpr int LooksPerFrame = 20;             // at rocks that may have lost their dust
+constexpr int LooksPerFrame = 40;             // at rocks that may have lost their dust
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
@@ -355,8 +355,10 @@ void VaelSurfaceScatter::SweepOff() {
 bool VaelSurfaceScatter::SweptRound(Vec3 foot, float width) const {
     constexpr float Beside = 0.65f; // widths from its middle: brushes leave the dust under a boulder
     Vec3 up = Normalize(foot), side = Normalize(Cross(up, std::abs(up.y) > 0.9f ? Forward : Up)) * width;
-    for (float turn : {0.0f, 120.0f, 240.0f}) {
-        if (WorldOf(*this)->dust.RemainingAt(foot + AxisTurn(up, turn) * side * Beside) >= 0.5f) return false;
+    Vec3 ahead = Cross(side, up);
+    for (Vec2 way : {Vec2(1, 0), Vec2(-0.5f, 0.866f), Vec2(-0.5f, -0.866f)}) {
+        Vec3 place = foot + (side * way.x + ahead * way.y) * Beside;
+        if (WorldOf(*this)->dust.RemainingAt(place) >= 0.5f) return false;
     }
     return true;
 }
