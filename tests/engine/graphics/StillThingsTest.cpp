@@ -2,9 +2,11 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/FrameGatherer.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/MeshTools.h"
 
 #include <gtest/gtest.h>
 
@@ -136,4 +138,19 @@ TEST_F(Base, WallsHideWhatNoWindowShows) {
     EXPECT_LT(Distance(seen[0], {2, 0, 4}), 1e-4f);
     EXPECT_LT(Distance(seen[1], {0, 0, 20}), 1e-4f);
     Environment::Current().room = {};
+}
+
+TEST_F(Base, CoarserLevelsShowSoonerWhereTheProcessorDraws) {
+    MeshData ball = SphereMesh(0.5f, 40, 60);
+    AddLevels(ball);
+    look->pieces[0].mesh = std::make_shared<Mesh>("ball", ball);
+    Add(1, 0, 10);
+    auto levelWith = [&](const GraphicsSettings& settings) {
+        SetGraphicsSettings(settings);
+        Seen();
+        SetGraphicsSettings({});
+        return int(gatherer.items.at(0).level);
+    };
+    EXPECT_EQ(levelWith({}), 0);
+    EXPECT_GE(levelWith(GraphicsSettings::Plain()), 2);
 }
