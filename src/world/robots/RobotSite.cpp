@@ -25,7 +25,7 @@ constexpr float Step = 0.55f;                              // the highest floor 
 constexpr float HeadRoom = 0.1f;                           // that it needs above itself
 constexpr float StructureCover = 0.12f, DockCover = 0.35f; // beside which the ground can't be cleaned
 constexpr float BeltRadius = 0.5f, BeltDepth = 0.35f;      // below its surface
-constexpr float BeltLook = 0.6f, BesideBelt = 1;
+constexpr float BeltLook = 0.6f, BesideBelt = 1, GroundLook = 2.4f;
 constexpr float FlagRadius = 0.5f;
 constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
 constexpr float Square = 4;        // side of a square of the map
@@ -115,6 +115,8 @@ void RobotSite::AddBelts() {
     Vec2 leg = kit ? Vec2(Solid::SupportWidth, VaelConveyorMesh::SupportDepth(*kit)) / 2.0f : Vec2(0);
     Vec3 up = plane.Direction(Vec2(0));
     world.belts.BeltsNear(up * world.ground.MeshGround(up), reach, belts);
+    float wanted = height + HeadRoom + BeltDepth;
+    std::vector<float> rooms; // of one belt
     for (BeltId belt : belts) {
         const VaelConveyorPath& course = *world.belts.Path(BeltWay(belt));
         if (kit) {
@@ -124,15 +126,24 @@ void RobotSite::AddBelts() {
                     {plane.Flat(here.position), plane.Way(here.forward), leg, 0, StructureCover});
             }
         }
-        for (float at = 0; at < course.Length() + BeltLook; at += BeltLook) {
+        // How high it hangs over the ground below; a robot on higher ground beside it would meet it, too.
+        auto room = [&](float at) {
             auto here = course.Frame(at);
             float above = Above(here.position);
-            // A robot on higher ground beside the belt would meet it, too.
+            if (above < wanted) return above;
             Vec3 aside = here.right * BesideBelt;
-            float least = std::min({above, Above(here.position + aside), Above(here.position - aside)});
-            if (least < height + HeadRoom + BeltDepth && above > -BeltDepth)
+            float least = std::min(Above(here.position + aside), Above(here.position - aside));
+            return std::min(above, std::max(least, 0.0f));
+        };
+        rooms.clear();
+        for (float at = 0; at < course.Length() + GroundLook; at += GroundLook)
+            rooms.push_back(room(std::min(at, course.Length())));
+        for (float at = 0; at < course.Length() + BeltLook; at += BeltLook) {
+            size_t i = std::min(size_t(at / GroundLook), rooms.size() - 2);
+            float above = Lerp(rooms[i], rooms[i + 1], std::min(at / GroundLook - float(i), 1.0f));
+            if (above < wanted && above > -BeltDepth)
                 things.push_back(
-                    {.at = plane.Flat(here.position), .radius = BeltRadius, .cover = BeltRadius});
+                    {.at = plane.Flat(course.Point(at)), .radius = BeltRadius, .cover = BeltRadius});
         }
     }
 }
