@@ -59,6 +59,7 @@ int VaelSupplyWallScreen::Unlocked() const { return WorldOf(*this)->inventories.
 bool VaelSupplyWallScreen::SaveWorks() const { return WorldOf(*this)->progress.MayChange(); }
 
 void VaelSupplyWallScreen::OnOpened() {
+    ShopScreen::OnOpened();
     slot = Clamp(belt ? belt->SelectedIndex() : 0, 0, Unlocked() - 1);
     ToolPtr held = belt ? belt->SelectedTool() : nullptr;
     const VaelUpgradeCatalog* catalog = WorldOf(*this)->upgrades.Catalog();
@@ -66,9 +67,13 @@ void VaelSupplyWallScreen::OnOpened() {
         chosen = held->toolId;
     else if (catalog && !catalog->tools.empty())
         chosen = catalog->tools.front().tool->toolId;
-    panel.Clear();
     opened = true;
     UiKit::Sounds()(VaelSound::UiClick, 0.8f);
+}
+
+void VaelSupplyWallScreen::OnClosed() {
+    ShopScreen::OnClosed();
+    drag.End();
 }
 
 VaelSupplyWallScreen::Card* VaelSupplyWallScreen::Chosen() {

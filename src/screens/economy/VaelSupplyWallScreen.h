@@ -3,11 +3,10 @@
 #include "play/economy/VaelSupplyWall.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
-#include "screens/economy/ShopPanel.h"
+#include "screens/economy/ShopScreen.h"
 #include "screens/economy/SupplyWallLesson.h"
 #include "screens/economy/ToolDrag.h"
 #include "services/crew/PlayerId.h"
-#include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 #include <array>
@@ -20,12 +19,10 @@ class VaelWorkshopPop;
 
 /// The shop before the supply wall. At the left hang tools and gear, at the right stands what the chosen one
 /// can do and what can be done with it, and below lies the player's belt. On the player's object.
-class VaelSupplyWallScreen final : public Screen {
-    COMPONENT(VaelSupplyWallScreen, Screen);
+class VaelSupplyWallScreen final : public ShopScreen {
+    COMPONENT(VaelSupplyWallScreen, ShopScreen);
 
 public:
-    VaelSupplyWallScreen() { hidesBanner = true; }
-
     Ref<VaelSupplyWall> wall; ///< that the player stands before; given by whoever opens it
 
     /// Whether a newcomer is to be shown how the first tool gets onto their belt. Whoever leads them through
@@ -42,12 +39,11 @@ public:
     void ChooseSlot(int slot);
 
     int TargetSlot() const { return slot; }
-    const std::string& LastMessage() const { return panel.Message(); }
 
 protected:
     void OnCreated() override;
     void OnOpened() override;
-    void OnClosed() override { drag.End(); }
+    void OnClosed() override;
     void Build() override;
     void Refresh() override;
     void Animate() override;
@@ -106,13 +102,11 @@ private:
 
     SupplyWallLesson lesson;
     std::vector<Card> cards;
-    ShopCards shopCards;
     bool opened = false; ///< and the chosen card isn't selected yet
     std::array<Cell, Slots> cells;
     std::string chosen; ///< a card's id
     int slot = 0;       ///< of the belt, that tools go to
 
     ToolDrag drag;
-    ShopPanel panel;
     Ref<engine::Text> against; ///< which tool the figures are compared with
 };

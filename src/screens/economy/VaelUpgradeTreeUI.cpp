@@ -26,8 +26,6 @@ using Kit = VaelWorkshopKit;
 // In units of the frame
 constexpr float MainHeight = 790, BayWidth = 1120, BayHeight = 714, Margin = 16;
 
-constexpr double MessageSeconds = 4;
-
 std::string Mark(bool met) {
     return Format("<color={}>{}</color>   ", met ? Kit::GreenHex : Kit::RedHex,
                   VaelLoc::T(met ? "READY" : VaelLoc::N("NEEDED")));
@@ -38,7 +36,7 @@ std::string Mark(bool met) {
 PlayerId VaelUpgradeTreeUI::Player() const { return PlayerId(Object().Get<VaelDustInventory>()->playerId); }
 
 void VaelUpgradeTreeUI::OnOpened() {
-    panel.Clear();
+    ShopScreen::OnOpened();
     opened = true;
     UiKit::Sounds()(VaelSound::UiClick, 0.8f);
 }

@@ -3,9 +3,8 @@
 #include "play/player/LocalPlayer.h"
 #include "rules/economy/VaelUpgradeTree.h"
 #include "rules/tools/VaelToolDefinition.h"
-#include "screens/economy/ShopPanel.h"
+#include "screens/economy/ShopScreen.h"
 #include "services/crew/PlayerId.h"
-#include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 #include <array>
@@ -16,18 +15,15 @@ class VaelWorkshopPop;
 
 /// The upgrade matrix: the tree's nodes branch by branch at the left, and at the right what the chosen one
 /// does, costs and needs. On the player's object.
-class VaelUpgradeTreeUI final : public Screen {
-    COMPONENT(VaelUpgradeTreeUI, Screen);
+class VaelUpgradeTreeUI final : public ShopScreen {
+    COMPONENT(VaelUpgradeTreeUI, ShopScreen);
 
 public:
-    VaelUpgradeTreeUI() { hidesBanner = true; }
-
     /// Chooses a node, and shows its branch. False for one that isn't in the tree.
     bool Pick(std::string_view node);
     /// Buys the next level of the chosen node.
     void InstallPicked();
     void StepBranch(int step);
-    const std::string& LastMessage() const { return panel.Message(); }
 
 protected:
     void OnOpened() override;
@@ -64,12 +60,10 @@ private:
     PlayerId Player() const;
 
     std::vector<Row> rows;
-    ShopCards shopCards;
     bool opened = false; ///< and the picked row isn't selected yet
     std::array<Kit::TabView, Branches> tabs;
     std::array<std::string, Branches> pickedIn; ///< the last node in each branch
     Branch branch = Branch::Containers;
 
-    ShopPanel panel;
     Ref<engine::Text> progress;
 };

@@ -42,7 +42,6 @@ constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture
 constexpr float UpgradesY = 206;
 constexpr float FleetHeight = 104, FleetStep = FleetHeight + ShopRow::Gap;
 constexpr float ChipWidth = 220; // where a vehicle is, over its picture
-constexpr double MessageSeconds = 4;
 constexpr VaelInput::Binding StoreKey(Key::X, Pad::X, "X");
 
 std::string Capital(std::string_view text) { return UpperFirst(text, VaelLoc::Culture()); }
@@ -75,11 +74,11 @@ bool VaelGarageMenu::Lasts() {
 }
 
 void VaelGarageMenu::OnOpened() {
+    ShopScreen::OnOpened();
     auto offers = GarageOffer::All();
     auto first = std::ranges::find_if(offers, [this](auto& offer) { return Own(offer.vehicle) != nullptr; });
     chosen = (first == offers.end() ? offers.front() : *first).vehicle;
     chosenOfFleet = {};
-    panel.Clear();
     focusWanted = true;
 }
 

@@ -1,9 +1,8 @@
 #pragma once
 #include "rules/records/VaelOwnedVehicle.h"
 #include "rules/vehicles/VaelVehicleUpgrades.h"
-#include "screens/economy/ShopPanel.h"
+#include "screens/economy/ShopScreen.h"
 #include "services/text/Answer.h"
-#include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 #include <array>
@@ -18,12 +17,10 @@ class ScrollView;
 /// What a garage offers: vehicles to buy and to call back, upgrades for them, and a list of all vehicles on
 /// the moon. At the right stands what is known of the chosen one and what can be done with it. On the
 /// player's object.
-class VaelGarageMenu final : public Screen {
-    COMPONENT(VaelGarageMenu, Screen);
+class VaelGarageMenu final : public ShopScreen {
+    COMPONENT(VaelGarageMenu, ShopScreen);
 
 public:
-    VaelGarageMenu() { hidesBanner = true; }
-
     StructureId garage; ///< whose screen it is; given by whoever opens it
 
     enum class Page { Vehicles, Upgrades, Fleet };
@@ -38,7 +35,6 @@ public:
     void Act();
     /// Sends the chosen vehicle home.
     void Store();
-    const std::string& LastMessage() const { return panel.Message(); }
 
 protected:
     void OnOpened() override;
@@ -104,7 +100,6 @@ private:
     StorageId chosenOfFleet;
     bool focusWanted = false;
 
-    ShopCards shopCards;
     std::vector<Card> cards, strip;
     std::vector<VehicleUpgrade> upgrades;
     std::vector<FleetRow> fleet;
@@ -113,6 +108,4 @@ private:
     Ref<ScrollView> scroll;
     Ref<Element> list;
     Ref<engine::Text> fleetEmpty;
-
-    ShopPanel panel;
 };

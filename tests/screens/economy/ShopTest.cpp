@@ -10,6 +10,7 @@
 #include "screens/economy/window/VaelUpgradeShop.h"
 #include "services/text/VaelLoc.h"
 #include "ui/screen/Screens.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
@@ -121,6 +122,15 @@ TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
     EXPECT_EQ(game.World().money.Balance(), 5);
     for (const Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false))
         EXPECT_NE(text->GetText(), "ENTER") << "a key that no gamepad has";
+}
+
+TEST(SupplyWall, TellsWhenTheHostRefusedAPurchase) {
+    ShopGame game(20);
+    game.Press(Key::Right), game.Press(Key::Enter);
+    std::string bought = game.shop.LastMessage();
+    game.World().crew.Refused(1);
+    EXPECT_NE(game.shop.LastMessage(), bought);
+    EXPECT_FALSE(game.shop.LastMessage().empty());
 }
 
 TEST(UpgradeMatrix, InstallsLevelsByKeys) {

@@ -1,0 +1,27 @@
+#pragma once
+#include "screens/economy/ShopPanel.h"
+#include "ui/screen/Screen.h"
+
+/// A shop that fills the window: things to choose from, and a panel for the chosen one. On the player's
+/// object.
+class ShopScreen : public Screen {
+    COMPONENT(ShopScreen, Screen);
+
+public:
+    ShopScreen() { hidesBanner = true; }
+
+    const std::string& LastMessage() const { return panel.Message(); }
+
+protected:
+    static constexpr double MessageSeconds = 4;
+
+    void OnOpened() override;
+    void OnClosed() override;
+
+    ShopPanel panel;
+    ShopCards shopCards;
+
+private:
+    /// The host could not do what the player did here, and what they bought is gone again.
+    void TellOfRefusal(uint32_t);
+};
