@@ -1,5 +1,8 @@
 #include "TestGame.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/graphics/StillThings.h"
+#include "engine/physics/BoxCollider.h"
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
@@ -104,6 +107,21 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         EXPECT_GT(height, -0.1) << speed;
         EXPECT_LT(height, 0.6) << speed;
     }
+}
+
+TEST_F(CapsulesInPlay, AreCarriedBeforeAWallNotInIt) {
+    ASSERT_TRUE(capsules.CarryCapsule(Player, Lay(0, 1), Vec3(game.Position())));
+    const SceneObject& eyes = game.Player().viewCamera->Object();
+    SceneObject& wall = SceneObject::Create("wall", &game.World().Object());
+    constexpr float Away = 0.5f;
+    wall.SetPose(DVec3(eyes.Position() + eyes.ForwardAxis() * (Away + 0.1f)), eyes.Rotation());
+    wall.Add<BoxCollider>(Vec3(0), Vec3(20, 20, 0.2f));
+    game.Frames(2);
+    for (const Renderer* part : FindObject("Carried dust capsule")->AllInChildren<Renderer>()) {
+        Mat4 toEyes = Inverse(eyes.WorldMatrix()) * part->Object().WorldMatrix();
+        EXPECT_LT(part->LocalBounds().Transformed(toEyes).high.z, Away) << part->Object().Name();
+    }
+    wall.DestroyNow();
 }
 
 // A throw begins at the player's eyes, which may be a hundred metres above them.

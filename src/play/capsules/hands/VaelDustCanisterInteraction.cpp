@@ -16,6 +16,7 @@
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
+#include "play/tools/hand/KeepBeforeWalls.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -379,11 +380,16 @@ void VaelDustCanisterInteraction::ShowCarried(const VaelDroppedCanister* capsule
         carried = VaelCanisterStreaming::NewView(*WorldOf(*this), capsule->id, "Carried dust capsule");
         if (!carried) return;
         carried->MakeLifeless();
-        for (Renderer* renderer : carried->Object().AllInChildren<Renderer>())
+        carriedParts.clear();
+        for (Renderer* renderer : carried->Object().AllInChildren<Renderer>()) {
             renderer->options.castShadows = CastShadows::Off;
-        carried->Object().SetParent(&walker->viewCamera->Object(), Keep::LocalPose);
+            carriedParts.push_back(renderer);
+        }
+        if (!hands) hands = SceneObject::Create("Hands", &walker->viewCamera->Object());
+        carried->Object().SetParent(hands, Keep::LocalPose);
         carried->Object().SetLocalPose(DVec3(HeldAt), Euler(HeldTurn));
     }
     carried->Object().SetActive(walker->IsFirstPerson() && walker->MayReach());
     carried->ShowContents(*capsule);
+    KeepBeforeWalls(*hands, carriedParts);
 }

@@ -8,11 +8,15 @@
 #include "services/text/Answer.h"
 
 #include <optional>
+#include <vector>
 
 class CapsuleReceiver;
 class VaelDustCanisterView;
 class VaelDustInventory;
 class VaelWalker;
+namespace engine {
+class Renderer;
+}
 
 /// The hands of the player of this machine, as far as they deal with capsules: they take them, pack their
 /// dust into them, set them down, throw them, pour them out, and hand them to what takes them. What they hold
@@ -72,6 +76,8 @@ private:
     Ref<VaelWalker> walker;
     Ref<VaelDustInventory> inventory;
     Ref<VaelDustCanisterView> target, carried; ///< the player looks at; in their hands
-    std::optional<double> windingUp;           ///< since then, in game time
+    Ref<SceneObject> hands;                    ///< where the eyes are: what hangs below it is in them
+    std::vector<Ref<Renderer>> carriedParts;
+    std::optional<double> windingUp; ///< since then, in game time
     uint64_t offered = 0, aimed = 0; ///< the last frames in which they could use their hands; looked at one
 };
