@@ -49,7 +49,7 @@ void main() {
     s.smoothness = 0.05;
     s.metallic = 0;
     Light lamps = Light(vec3(0), vec3(0));
-    AddLamps(lamps, s, inMarks.x, true, Brightness(view.suns[0], arrives));
+    AddLamps(lamps, s, inMarks.x, true, Brightness(s, view.suns[0], arrives));
     light += lamps.diffuse;
 #endif
     vec3 tint = vec3(0.92, 1, 1.16) + vec3(0.125, 0, -0.23) * clamp(bright * 8 - 0.6, 0, 1); // from slate to dust

@@ -298,8 +298,10 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit
 }
 #endif
 
-// How bright a light from afar is where it arrives, 0 to 1: the Earth's hardly counts.
-float Brightness(Sun sun, float arrives) { return smoothstep(0.5, 2, arrives * sun.colour.g); }
+// How bright a light from afar makes a surface, 0 to 1: the Earth's hardly counts, nor a sun that only grazes it.
+float Brightness(Surface s, Sun sun, float arrives) {
+    return smoothstep(0.5, 2, arrives * sun.colour.g * max(dot(s.normal, sun.direction.xyz), 0));
+}
 
 #if defined(GROUND) && defined(SIMPLE)
 // Loose dust: it mirrors nothing.
@@ -312,7 +314,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     sum.diffuse += sun.colour.rgb * (arrives * DustShine(max(dot(s.normal, sun.direction.xyz), 0), seen, max(dot(sun.direction.xyz, s.toEye), 0)));
     sum.diffuse += other.colour.rgb * DustShine(max(dot(s.normal, other.direction.xyz), 0), seen, max(dot(other.direction.xyz, s.toEye), 0));
 #ifndef NO_LAMP
-    AddLamps(sum, s, mask, shadowed, Brightness(sun, arrives));
+    AddLamps(sum, s, mask, shadowed, Brightness(s, sun, arrives));
 #endif
     return sum;
 }
@@ -330,7 +332,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     float unshaded = SunShadow(s, sun.direction.xyz);
     arrives *= shadowed && sun.direction.w > 0 ? unshaded : 1;
     AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * arrives);
-    sunlit = Brightness(sun, arrives);
+    sunlit = Brightness(s, sun, arrives);
     float shine = max(dot(s.normal, other.direction.xyz), 0) * (1 - s.metallic) * float((floatBitsToUint(other.colour.w) & mask) != 0);
     sum.diffuse += other.colour.rgb * shine;
 #else
@@ -342,7 +344,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
         float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
         if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s, sun.direction.xyz);
         if (above * arrives > 0) AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * (arrives * above));
-        if (sun.direction.w > 0) sunlit = Brightness(sun, arrives * above);
+        if (sun.direction.w > 0) sunlit = Brightness(s, sun, arrives * above);
     }
 #endif
 #ifndef ROOM

@@ -17,7 +17,8 @@ constexpr float LinePixels = 1.15f, ThickestLine = 0.08f;    // half of it; a sh
 constexpr float RingAlpha = 0.85f;
 constexpr int Probed = 4; // every so many points the ground is felt for
 constexpr float ProbeAbove = 0.6f, ProbeLength = 1.4f, Lift = 0.006f; // metres
-constexpr float Flat = 0.01f; // squared length of a direction that still points somewhere
+constexpr float Flat = 0.01f;    // squared length of a direction that still points somewhere
+constexpr float Steepest = 0.3f; // cosine of the slope on which the outline still lies down
 
 float PixelScale(const Camera& camera) { return std::max(1.0f, float(camera.PixelSize().y) / 1080); }
 
@@ -111,12 +112,17 @@ void BrushReticle::LieDown(const View& view, float blend) {
     float line = std::min(ThickestLine * std::min(size.x, size.y),
                           LinePixels * PixelScale(camera) * metresToPixel * distance);
 
+    // The ground is felt for from above its slope, or the ends of a wide head would miss it.
+    auto onSlope = [&](Vec3 level) {
+        return level - up * (Dot(level, ground.normal) / std::max(Dot(up, ground.normal), Steepest));
+    };
+    Vec3 across = onSlope(right), along = onSlope(ahead);
     DVec3 spots[Points];
     Vec3 shifts[Points], normals[Points], outwards[Points];
     for (int i = 0; i < Points; i++) {
         Vec2 outward;
         Vec2 edge = EdgePoint(size, i, Points, outward);
-        spots[i] = ground.point + DVec3(right * edge.x + ahead * edge.y);
+        spots[i] = ground.point + DVec3(across * edge.x + along * edge.y);
         outwards[i] = right * outward.x + ahead * outward.y;
         if (i % Probed) continue;
         normals[i] = ground.normal;
@@ -124,7 +130,7 @@ void BrushReticle::LieDown(const View& view, float blend) {
     }
     for (int i = 0; i < Points; i++) {
         int before = i - i % Probed, after = (before + Probed) % Points;
-        float between = float(i % Probed) / Probed;
+        float between = float(Distance(spots[i], spots[before]) / Distance(spots[after], spots[before]));
         Vec3 normal = Slerp(normals[before], normals[after], between);
         DVec3 point = spots[i] + DVec3(Lerp(shifts[before], shifts[after], between) + normal * Lift);
         Vec3 outward = Normalize(ProjectOnPlane(outwards[i], normal)) * line;
