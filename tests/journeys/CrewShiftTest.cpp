@@ -626,6 +626,6 @@ TEST(CrewShift, DISABLED_Audience) {
     EXPECT_TRUE(VaelEnding::Playing());
     EXPECT_FALSE(VaelSession::Loading());
     EXPECT_TRUE(Came([] { return VaelSession::Loading(); }, 15)) << "it ends for him, too";
-    EXPECT_EQ(VaelSession::TakeMessage(), "");
+    EXPECT_EQ(VaelSession::TakeMessage().text, "");
     Quit();
 }

@@ -61,7 +61,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     game.Seconds(17);
     EXPECT_EQ(VaelSolarSystem::EarthGone(), 1);
     ASSERT_TRUE(game.Await([] { return VaelSession::InMenu(); }));
-    EXPECT_EQ(VaelSession::TakeMessage(), "");
+    EXPECT_EQ(VaelSession::TakeMessage().text, "");
     EXPECT_FALSE(VaelEnding::Playing());
     EXPECT_EQ(VaelSolarSystem::EarthGone(), 0); // the menu has one
 

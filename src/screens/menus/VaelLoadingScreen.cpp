@@ -257,14 +257,17 @@ Routine VaelLoadingScreen::AwaitWorld() {
     for (; !PlayerArrived(); co_await NextFrame{}) {
         double waited = Time::Unscaled() - activatedAt;
         auto* world = FindFirst<VaelWorld>();
-        std::string failure = world ? world->ground.Failure() : "";
+        bool starts = world && !world->ground.Ready();
+        std::string failure = starts ? world->ground.Failure() : "";
+        if (starts && failure.empty() && waited > GiveUpOnWorldAfter)
+            failure = VaelLoc::T("This world took too long to load. Try again.");
         if (!failure.empty()) { // its files stay as they are, and the menu says why
             scene = VaelSession::MenuScene;
-            VaelSession::ReturnToMenu(failure);
+            VaelSession::ReturnToMenu(failure, VaelLoc::N("The shift can't begin"));
             while (!VaelSession::InMenu()) co_await NextFrame{};
             co_return;
         }
-        if (waited > (world && !world->ground.Ready() ? GiveUpOnWorldAfter : GiveUpAfter)) co_return;
+        if (!starts && waited > GiveUpAfter) co_return;
     }
 }
 

@@ -32,10 +32,10 @@ Routine VaelMainMenu::OpenWhenSeen() {
     co_await Until{[] { return !VaelSession::Covered(); }};
     Open();
     if (VaelLobby::InLobby()) Object().GetOrAdd<CrewScreen>().Open();
-    std::string message = VaelSession::TakeMessage();
-    if (message.empty()) co_return;
-    Object().GetOrAdd<VaelSimpleDialog>().Show({.question = std::string(VaelLoc::T("The shift has ended")),
-                                                .meaning = message,
+    VaelSession::Message message = VaelSession::TakeMessage();
+    if (message.text.empty()) co_return;
+    Object().GetOrAdd<VaelSimpleDialog>().Show({.question = std::string(VaelLoc::T(message.title)),
+                                                .meaning = message.text,
                                                 .cancel = std::string(VaelLoc::T("CLOSE"))});
 }
 

@@ -12,7 +12,7 @@ namespace {
 struct State {
     std::string loading; ///< the scene that was asked for
     bool quitting = false;
-    std::string message;
+    VaelSession::Message message;
     VaelSession::Curtain curtain;
     std::function<bool()> closeHandler;
     Event<std::string_view> started;
@@ -65,14 +65,14 @@ void VaelSession::ReloadShift() {
     if (InGame() && !Loading()) Load(GameScene);
 }
 
-void VaelSession::ReturnToMenu(std::string message) {
-    Get().message = std::move(message);
+void VaelSession::ReturnToMenu(std::string message, std::string_view title) {
+    Get().message = {std::move(message), title};
     VaelLobby::Leave();
     Cursor::Set({});
     Load(MenuScene);
 }
 
-std::string VaelSession::TakeMessage() { return std::exchange(Get().message, {}); }
+VaelSession::Message VaelSession::TakeMessage() { return std::exchange(Get().message, {}); }
 
 void VaelSession::QuitGame() {
     Get().quitting = true;

@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/core/Event.h"
+#include "services/text/VaelLoc.h"
 
 #include <functional>
 #include <memory>
@@ -27,15 +28,21 @@ public:
     /// ask again.
     static bool JoinCrewShift(std::shared_ptr<IPrelude> prelude);
     static void ReloadShift();
-    /// Leaves crew and lobby. Saving comes first, and is the caller's. `message` is shown in the menu.
-    static void ReturnToMenu(std::string message = {});
+    /// Leaves crew and lobby. Saving comes first, and is the caller's. `message` is shown in the menu, below
+    /// a title that comes in English.
+    static void ReturnToMenu(std::string message = {},
+                             std::string_view title = VaelLoc::N("The shift has ended"));
     static void QuitGame();
 
     static Event<std::string_view>& LoadingStarted(); ///< the scene's name
     static Event<>& LoadingAbandoned();
 
-    /// What the last shift ended with, once; empty when there is nothing to say.
-    static std::string TakeMessage();
+    struct Message {
+        std::string text; ///< empty when there is nothing to say
+        std::string_view title;
+    };
+    /// What the last shift ended with, once.
+    static Message TakeMessage();
 
     // From above
     /// The loading screen. `show` loads the scene behind it, and answers no while it shows already.

@@ -58,8 +58,8 @@ TEST_F(VaelSessionTest, AShiftStartsOnceAndEndsInTheMenu) {
     EXPECT_FALSE(VaelSession::Loading());
     VaelSession::ReturnToMenu("The world could not be read.");
     EXPECT_EQ(shown.back(), VaelSession::MenuScene);
-    EXPECT_EQ(VaelSession::TakeMessage(), "The world could not be read.");
-    EXPECT_EQ(VaelSession::TakeMessage(), "");
+    EXPECT_EQ(VaelSession::TakeMessage().text, "The world could not be read.");
+    EXPECT_EQ(VaelSession::TakeMessage().text, "");
 }
 
 TEST_F(VaelSessionTest, AReturnIsNeverLost) {
