@@ -1,4 +1,5 @@
 #include "screens/economy/SuitShop.h"
+#include "engine/core/Application.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
@@ -16,8 +17,9 @@ using shop_text::Price;
 
 namespace {
 
-/// A pad has no key for each slot: these lead from one to the next.
+/// A pad has no key for each slot, nor has a phone: these lead from one to the next.
 std::string PadKeys() {
+    if (Application::Mobile()) return "< / >"; // the buttons beside the belt
     using Pad = VaelInput::PadButton;
     return VaelInput::P(Pad::LB) + " / " + VaelInput::P(Pad::RB);
 }
