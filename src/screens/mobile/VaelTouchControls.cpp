@@ -39,6 +39,7 @@ constexpr float StickRadius = 130, StickShare = 0.38f; // of the screen's width,
 constexpr Vec2 StickHome{330, 400};
 constexpr float BaseSize = 260, KnobSize = 110;
 constexpr float ArrowGap = 64, ArrowHeight = 110, ArrowSize = 84;
+constexpr Vec2 BesideSpeed{160, 150}; // of a vehicle, above the words on its dashboard
 constexpr Vec2 BackSize{62, 120};
 constexpr float SmallHeight = 72, SmallGap = 14, SmallLeft = 40, SmallTop = -60;
 
@@ -101,7 +102,6 @@ void VaelTouchControls::Build() {
     drawer = {};
     Canvas& canvas = UiKit::Canvas(Object(), "Touch canvas", canvasOrder::Touch);
     auto& safe = VaelUiKey::Child<VaelSafeArea>(canvas, "Safe area");
-    safe.reservedTopPixels = VaelSafeArea::BannerPixels;
     area = safe.Object().Get<Element>();
     constexpr const char* Names[] = {"", "Gameplay", "Map view", "Menu"};
     for (Mode each : {Mode::Play, Mode::Map, Mode::Back}) {
@@ -247,12 +247,13 @@ void VaelTouchControls::PlaceArrows() {
     const auto* belt = player->Object().Get<VaelToolbelt>();
     int slots = belt ? belt->Unlocked() : 1;
     float width = area->RectSize().x;
-    int now = slots * 100'000 + int(width);
+    int now = (player->Mounted() ? 0 : slots) * 100'000 + int(width);
     if (std::exchange(arrowsFor, now) == now) return;
     float half =
         VaelMobileHudLayout::DockScale(width, slots) * VaelMobileHudLayout::SlotWidth(slots) / 2 + ArrowGap;
-    previousTool->Place().SetPosition({-half, ArrowHeight});
-    nextTool->Place().SetPosition({half, ArrowHeight});
+    Vec2 place = player->Mounted() ? BesideSpeed : Vec2(half, ArrowHeight);
+    previousTool->Place().SetPosition({-place.x, place.y});
+    nextTool->Place().SetPosition(place);
 }
 
 // ---- fingers

@@ -7,7 +7,7 @@ bool& VaelBannerSpace::Shown() {
     return shown;
 }
 
-float VaelBannerSpace::Pixels() { return Shown() ? VaelSafeArea::BannerPixels : 0; }
+float VaelBannerSpace::Pixels() { return Shown() ? VaelSafeArea::BannerPixels() : 0; }
 
 float VaelBannerSpace::Units(const engine::Canvas& canvas) {
     float scale = canvas.Root().ScaleFactor();

@@ -11,9 +11,8 @@ class VaelSafeArea final : public Component {
     COMPONENT(VaelSafeArea);
 
 public:
-    static constexpr float BannerPixels = 175;
-
-    float reservedTopPixels = 0;
+    /// The height of that strip, in pixels. On a low screen adverts are lower, too.
+    static float BannerPixels();
 
     /// The part of the screen that can be seen and touched, in pixels, where a phone tells it; otherwise all.
     static std::optional<Rect>& Screen();

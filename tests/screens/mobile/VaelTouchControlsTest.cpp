@@ -6,6 +6,7 @@
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/tools/SweepingGame.h"
 #include "play/tools/belt/VaelToolSlotPointer.h"
+#include "play/vehicles/TestVehicle.h"
 #include "rules/building/StructureKinds.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/mobile/AdvertCurtain.h"
@@ -138,22 +139,37 @@ TEST(TarvikServices, AnAdvertHoldsTheGameAndGivesItBackAsItWas) {
 
 TEST(VaelTouchControls, NothingCoversOrCutsWhatCanBeRead) {
     TouchGame game;
+    game.Restart(); // with the display of a phone
     game.World().money.SetTeamDollars(Decimal("-999999.99"));
     game.World().upgrades.SetTreeLevels("local", {{"gear.belt", 4}});
     auto& builder = *game.Player().Object().Get<VaelDepotBuilder>();
+    TestVehicle vehicle(game, VaelPrototypeCatalog::RideOnSweeper);
     for (const char* language : {"english", "german", "japanese", "russian"}) {
         VaelLoc::Choose(language);
-        for (IVec2 size : {IVec2(1280, 720), IVec2(2400, 1080), IVec2(1600, 1200)}) {
+        for (IVec2 size : {IVec2(1280, 720), IVec2(2400, 1080), IVec2(1600, 1200), IVec2(844, 390)}) {
             Window::SetSize(size);
             game.Frames(5);
             auto check = [&](const char* when) {
                 game.Seconds(0.5);
                 auto texts = readable::TextsOf(game.Player().Object());
-                for (Text* text : readable::TextsOf(game.controls().Object())) texts.push_back(text);
                 std::erase_if(texts,
                               [](Text* text) { return !text->GetElement().GetCanvas()->Root().Shown(); });
+                std::string where = Format("{}, {} x {}, {}: ", language, size.x, size.y, when);
+                for (TouchButton* button : game.controls().Object().AllInChildren<TouchButton>(false)) {
+                    if (!button->Running()) continue;
+                    const Element& place = button->Place();
+                    Vec2 low = place.ToScreen({place.Rect().x, place.Rect().y}),
+                         high = place.ToScreen({place.Rect().Right(), place.Rect().Top()});
+                    for (const Text* text : texts) {
+                        Rect ink = readable::Ink(*text);
+                        bool free =
+                            ink.Right() < low.x || ink.x > high.x || ink.Top() < low.y || ink.y > high.y;
+                        EXPECT_TRUE(free) << where << text->GetText() << " lies below a button";
+                    }
+                }
+                for (Text* text : readable::TextsOf(game.controls().Object())) texts.push_back(text);
                 EXPECT_GT(texts.size(), 12u);
-                readable::Expect(texts, Format("{}, {} x {}, {}: ", language, size.x, size.y, when));
+                readable::Expect(texts, where);
             };
             check("on foot");
             game.Tap(VaelLoc::T("OPTIONS")), check("options");
@@ -162,6 +178,10 @@ TEST(VaelTouchControls, NothingCoversOrCutsWhatCanBeRead) {
             ASSERT_TRUE(builder.Place(structure::Foundation));
             check("building");
             game.Press(Key::Digit1);
+            game.Player().Teleport(vehicle.Position() + DVec3(game.Player().Up()));
+            ASSERT_TRUE(vehicle->Enter(game.Player()));
+            check("driving");
+            vehicle->Exit(), game.Frames(5);
         }
     }
     VaelLoc::Choose(VaelLoc::English);

@@ -9,9 +9,7 @@ static constexpr int MostSlots = 6;
 
 Element& VaelMobileHudLayout::Root(Canvas& canvas) {
     if (!Application::Mobile()) return *canvas.Object().Get<Element>();
-    auto& area = VaelUiKey::Child<VaelSafeArea>(canvas, "Banner safe gameplay HUD");
-    area.reservedTopPixels = VaelSafeArea::BannerPixels;
-    return *area.Object().Get<Element>();
+    return *VaelUiKey::Child<VaelSafeArea>(canvas, "Banner safe gameplay HUD").Object().Get<Element>();
 }
 
 float VaelMobileHudLayout::SlotWidth(int count) {

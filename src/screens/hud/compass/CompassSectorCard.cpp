@@ -17,7 +17,7 @@ namespace {
 constexpr Vec2 Size{244, 68}, Margin{28, 28};
 constexpr float Scale = 1.1f, Opacity = 0.92f;
 constexpr float RingX = -81, RingSize = 58, HexagonSize = 23;
-constexpr float WordsX = 46, WordsWidth = 174;
+constexpr float WordsX = 41, WordsWidth = 164;
 
 constexpr float FollowSeconds = 0.22f, LeastChange = 1e-4f, Swelling = 0.09f;
 constexpr double WordsSeconds = 0.1;

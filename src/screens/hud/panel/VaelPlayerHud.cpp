@@ -29,7 +29,7 @@ constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMa
 constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, and dust and money beside them
 constexpr float DustFoot = 34, WalletMiddle = 71;
 constexpr Vec2 TouchDust{32, 28}, TouchWallet{-32, -136};
-constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, AboveArrows = 135;
+constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, AboveArrows = 135, BelowArrows = -8;
 constexpr float ArrowRoom = 110, LongestName = 620; // beside the belt on phones; from the window's edge
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
@@ -91,9 +91,10 @@ void VaelPlayerHud::ApplyTouchLayout() {
     toolBar->SetScale(scale);
     vehicle.SetScale(scale);
     dust.GetElement().SetPosition(TouchDust);
-    // What is being built has a long name, which needs room beside the arrows, or above them.
+    // What is being built has a long name, which needs room beside the arrows, or above them; what is said
+    // of it may reach below them.
     float beside = (size.x - scale * VaelMobileHudLayout::SlotWidth(shownSlots)) / 2 - ArrowRoom;
-    building.GetElement().SetPosition(beside < LongestName ? TouchDust + Vec2(0, AboveArrows) : TouchDust);
+    building.GetElement().SetPosition(TouchDust + Vec2(0, beside < LongestName ? AboveArrows : BelowArrows));
     for (Element* card : {&dust.GetElement(), &building.GetElement()}) card->SetScale(TouchDustScale);
     wallet.GetElement().SetPlace({.lowAnchor = Vec2(1),
                                   .highAnchor = Vec2(1),

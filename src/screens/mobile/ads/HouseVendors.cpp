@@ -34,9 +34,9 @@ private:
 };
 
 void HouseNetwork::ShowBanner(BannerPlace place, std::string_view, AdEvents) {
-    constexpr Vec2 Size{840, 132}, Narrow{560, 132},
-        Rectangle{600, 500}; // pixels, the first two as the strip
-    constexpr float Top = (VaelSafeArea::BannerPixels - Size.y) / 2, Margin = 24;
+    // Shares of the strip's height
+    constexpr Vec2 Size{4.8f, 0.76f}, Narrow{3.2f, 0.76f}, Rectangle{3.4f, 2.9f};
+    constexpr float Top = (1 - Size.y) / 2, Margin = 0.14f;
     SceneObject& object = SceneObject::Create("House banner");
     object.SurviveSceneChanges();
     banners[size_t(place)] = object;
@@ -47,14 +47,14 @@ void HouseNetwork::ShowBanner(BannerPlace place, std::string_view, AdEvents) {
                    : place == BannerPlace::Right ? 1
                                                  : 0,
           up = low ? 0 : 1;
-    Vec2 size = (low ? Rectangle : place == BannerPlace::Centre ? Size : Narrow) / canvas.ScaleFactor();
+    float strip = VaelSafeArea::BannerPixels() / canvas.ScaleFactor();
+    Vec2 size = (low ? Rectangle : place == BannerPlace::Centre ? Size : Narrow) * strip;
     Image& plate = kit.Image(canvas, "Plate", nullptr, VaelSimpleKit::Ink());
-    plate.GetElement().SetPlace(
-        {.lowAnchor = {across, up},
-         .highAnchor = {across, up},
-         .pivot = {across, up},
-         .position = Vec2(Margin * (1 - 2 * across), low ? Margin : -Top) / canvas.ScaleFactor(),
-         .size = size});
+    plate.GetElement().SetPlace({.lowAnchor = {across, up},
+                                 .highAnchor = {across, up},
+                                 .pivot = {across, up},
+                                 .position = Vec2(Margin * (1 - 2 * across), low ? Margin : -Top) * strip,
+                                 .size = size});
     Text& title = kit.Text(plate, "DUST NEVER SLEEPS.", size.x * 0.06f, size.y * 0.16f, size.x * 0.88f,
                            size.y * 0.42f, size.y * 0.34f, VaelSimpleKit::Cream(), kit.bold);
     title.SetWrap(false);
