@@ -13,7 +13,19 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
+#include <csignal>
 #include <unistd.h>
+
+static volatile std::sig_atomic_t interrupted = 0;
+
+void Script::EndWhenTold() {
+    for (int signal : {SIGINT, SIGTERM}) {
+        std::signal(signal, [](int told) {
+            interrupted = 1;
+            std::signal(told, SIG_DFL); // the second time it ends at once
+        });
+    }
+}
 
 std::string Script::Next() {
     if (words.empty()) throw std::runtime_error("The last step isn't complete.");
@@ -58,6 +70,7 @@ void Script::Frames(int count, bool drawn) {
         if (double left = 1000 / 60.0 - sinceLast.Milliseconds(); online && left > 0)
             usleep(useconds_t(left * 1000));
         sinceLast = {};
+        if (interrupted) throw std::runtime_error("It was told to end.");
         Frame::Run(1.0 / 60);
         AfterFirstScene();
         auto sides = AudioMixer::LastFrame();

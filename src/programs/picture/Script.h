@@ -29,6 +29,8 @@ public:
     /// Only frames that are looked at are drawn in full. A world may end in any of them, as when a guest
     /// loses their host: a step that goes on looks for it anew.
     void Frames(int count, bool drawn = false);
+    /// From now on a signal to end is an error in the next frame, so that nothing is left behind.
+    static void EndWhenTold();
     void UntilReady();
     /// What is near the camera is there at once, as after a teleport.
     void Arrive();

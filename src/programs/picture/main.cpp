@@ -152,6 +152,7 @@ int main(int count, char** arguments) {
     std::filesystem::path ownData;
     int result = 0;
     try {
+        Script::EndWhenTold(); // before the engine, which would only note it
         Script script{{arguments + std::min(count, 1), arguments + count}};
         Platform::FillFacts(1, arguments);
         Options options(script);
