@@ -158,7 +158,9 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
             UiKit::Sounds()(VaelSound::UiHover, 0.45f);
             Point(kind);
         };
-        hover.exit = [this] { Point(0); };
+        hover.exit = [this, kind = what.kind] {
+            if (details.Kind() == kind) Point(0); // else the next card is pointed at already
+        };
         card.hover = hover;
         card.what = std::move(what);
     }

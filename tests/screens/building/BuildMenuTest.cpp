@@ -1,0 +1,23 @@
+#include "screens/building/BuildMenu.h"
+#include "TestGame.h"
+#include "rules/building/StructureKinds.h"
+
+#include <gtest/gtest.h>
+
+TEST(BuildMenu, TellsOfTheCardUnderThePointer) {
+    TestGame game(true);
+    auto& menu = *game.Player().Object().Get<BuildMenu>();
+    menu.Open();
+    menu.Show(2); // selects the first card, the belt
+    game.Seconds(0.3);
+    ASSERT_EQ(menu.Shown(), structure::Belt);
+    for (int kind : {structure::Packager, structure::Merger, structure::Belt}) {
+        const Element& card = *FindObject("Card " + std::to_string(kind))->Get<Element>();
+        Vec2 pixel = card.ToScreen(card.Rect().Centre());
+        Input::MoveMouse(pixel, pixel - Input::Mouse().position);
+        game.Seconds(0.3);
+        EXPECT_EQ(menu.Shown(), kind);
+    }
+    menu.Close();
+    game.Frames(3);
+}
