@@ -15,6 +15,9 @@ namespace {
 
 constexpr double CountSeconds = 0.5;
 constexpr size_t MostAtOnce = 300; // sections that are painted one by one; more go into a new picture
+/// Parts of the ball's radius. Chunks on two faces of the cube differ in the last bits where they meet, and
+/// the ball would have cracks there.
+constexpr float Grain = 1 / 8192.0f;
 
 } // namespace
 
@@ -61,7 +64,8 @@ std::shared_ptr<Mesh> MoonGlobe::MakeMesh(int wanted) const {
         auto [face, column, row] = chunk->address;
         for (int y : samples) {
             for (int x : samples) {
-                Vec3 position = chunk->shape.coarseVertices[size_t(y * (cells + 1) + x)] / settings.radius;
+                Vec3 point = chunk->shape.coarseVertices[size_t(y * (cells + 1) + x)] / settings.radius;
+                Vec3 position = glm::round(point / Grain) * Grain;
                 Vec2 place = (Vec2(x, y) / float(cells) + Vec2(column, row)) / float(settings.chunksPerFace);
                 data.positions.push_back(position);
                 data.normals.push_back(Normalize(position));
