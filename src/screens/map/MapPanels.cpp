@@ -1,5 +1,6 @@
 #include "screens/map/MapPanels.h"
 #include "engine/core/Application.h"
+#include "engine/core/Culture.h"
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -58,7 +59,7 @@ void MapPanels::Add(Element& plate, float delay, float from) {
     panels[panelCount++] = {plate, plate.Object().GetOrAdd<Group>(), plate.Place().position, delay, from};
 }
 
-void MapPanels::Build(UiParent root, float scale, std::string_view station) {
+void MapPanels::Build(UiParent root, float scale) {
     Kit kit;
     kit.navigation = Navigation::None; // arrows, W, A, S, D and the pad turn the moon
     for (Panel& panel : panels)
@@ -75,7 +76,7 @@ void MapPanels::Build(UiParent root, float scale, std::string_view station) {
     };
     Element& left = side("Left side", {0, 1});
     Element& title = kit.Plate(left, "Title", Left, Top, Width, TitleHeight, true);
-    kit.Caps(title, station, 28, 26, Inner, 14, Kit::Cyan());
+    station = kit.Caps(title, "", 28, 26, Inner, 14, Kit::Cyan());
     kit.Head(title, VaelLoc::T("VAEL MAP"), 28, 60, Inner, 0, 42);
     Add(title, 0, -14);
     BuildNumbers(kit, left);
@@ -149,6 +150,8 @@ void MapPanels::Enter(float age) const {
         panel.rect->SetPosition(panel.home + Vec2(panel.from * (1 - there), 0));
     }
 }
+
+void MapPanels::ShowStation(std::string_view name) { station->SetText(ToUpper(name, VaelLoc::Culture())); }
 
 void MapPanels::ShowNumbers(VaelWorld& world, float age) {
     const MoonGlobe::Counts& sections = MoonGlobe::Of(world).Sections();

@@ -19,9 +19,10 @@ public:
     std::function<void(int32_t waypoint)> select, remove;
 
     /// In the window's corners, as large as things are on a screen's stage.
-    void Build(UiParent root, float scale, std::string_view station);
+    void Build(UiParent root, float scale);
     /// The panels glide in; seconds since the map is seen.
     void Enter(float age) const;
+    void ShowStation(std::string_view name); ///< at which the player stands
     /// Counts up at first.
     void ShowNumbers(VaelWorld& world, float age);
     void ShowList(const VaelWorld& world, Vec3 player, int32_t selected);
@@ -56,7 +57,7 @@ private:
 
     std::array<Panel, 3> panels;
     size_t panelCount = 0;
-    Ref<engine::Text> percent, detail, listCount, empty;
+    Ref<engine::Text> station, percent, detail, listCount, empty;
     Ref<engine::Image> clean, begun;
     std::vector<Ref<engine::Text>> counts; ///< of the legend
     Ref<Element> list, socket;

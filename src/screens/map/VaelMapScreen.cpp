@@ -1,6 +1,5 @@
 #include "screens/map/VaelMapScreen.h"
 #include "engine/core/Application.h"
-#include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
@@ -103,9 +102,7 @@ void VaelMapScreen::Build() {
     content = all.Object().GetOrAdd<Group>();
     float scale = Stage().Place().scale.x;
     marks.Build(all, scale);
-    std::string where =
-        station < 0 ? "" : way_text::StationName(WorldOf(*this)->stations.All()[size_t(station)].site.name);
-    panels.Build(all, scale, ToUpper(where, VaelLoc::Culture()));
+    panels.Build(all, scale);
     Element& foot = kit.Rect(all, "Keys", 0, 0, UiKit::FrameW, 88);
     foot.SetPlace({.lowAnchor = {0.5f, 0},
                    .highAnchor = {0.5f, 0},
@@ -122,6 +119,8 @@ void VaelMapScreen::Build() {
 
 void VaelMapScreen::Refresh() {
     MoonGlobe::Of(*WorldOf(*this)).Refresh();
+    if (station >= 0)
+        panels.ShowStation(way_text::StationName(WorldOf(*this)->stations.All()[size_t(station)].site.name));
     marks.Refresh();
 }
 

@@ -148,6 +148,8 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     EXPECT_EQ(game.World().money.Balance(), 10);
     game.Seconds(3);
     EXPECT_LT(Distance(Vec3(game.Position()), east), 60);
+    game.map.Open(), game.Seconds(1);
+    EXPECT_TRUE(game.Shows("EAST STATION")) << "and not the one where it was built";
 }
 
 TEST(VaelMapScreen, FingersTurnZoomAndPoint) {
