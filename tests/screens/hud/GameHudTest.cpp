@@ -333,6 +333,16 @@ TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
     EXPECT_TRUE(game.Shows("SECTOR ") && !game.Shows("Map views"));
     EXPECT_FALSE(game.Shows("RESUME")) << "that press led back";
 
+    SceneObject& seat = SceneObject::Create("Seat", &game.World().Object());
+    seat.SetPose(game.Player().Object().ExactPosition(), game.Player().Object().Rotation());
+    game.Player().MountVehicle(seat);
+    game.Player().CycleMapView();
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("Map views")) << "nor is a driver";
+    game.Press(Key::Escape);
+    game.Player().LeaveVehicle(seat.ExactPosition());
+    game.Seconds(1);
+
     // Alt frees the cursor, which can then take another slot.
     const Element& slot = *game.Player().Object().FindDeep("Slot 2")->Get<Element>();
     game.Hold(Key::LeftAlt);

@@ -81,7 +81,7 @@ void VaelMapPresentation::ShowHint() {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
     const auto* stats = Object().Get<VaelPlayerStats>();
     bool fromAbove = walker.Survey() || walker.Overview();
-    mapCanvas->SetShown(!Application::Mobile() && fromAbove && walker.MayAct() && stats &&
+    mapCanvas->SetShown(!Application::Mobile() && fromAbove && !walker.UIBlocked() && stats &&
                         stats->HudOpacity() > 0);
     bool fromOutside = !walker.IsFirstPerson() && !walker.Resting() && !walker.Climbing() && !fromAbove;
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());

@@ -8,7 +8,7 @@
 #include <utility>
 
 namespace {
-constexpr double SearchSeconds = 3, GatherSeconds = 1, CallEvery = 0.3;
+constexpr double SearchSeconds = 5, GatherSeconds = 1, CallEvery = 0.3;
 constexpr size_t MostOpen = 50; // crews of one house
 constexpr uint32_t NotSent = 0xffffffff;
 constexpr uint32_t Everybody = 0xffffffff, ThisMachine = 0x7f000001;
