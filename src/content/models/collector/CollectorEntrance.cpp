@@ -69,7 +69,7 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
                         std::array{opening.Hole()}),
                 wall.Outside(0, Middle, DoorFront + 0.005f - 12.75f - wall.thickness));
     // A white brow keeps the light on who stands before the door.
-    outside.Add(material::White, Box({3.9f, 0.34f, 1.5f}, 0.14f), wall.Outside(0, DoorTop + 0.68f, 0.55f));
+    outside.Add(material::White, Box(BrowSize, 0.14f), At(BrowMiddle));
     outside.Add(material::Lamp, Box({3.1f, 0.06f, 0.16f}, 0.02f), wall.Outside(0, DoorTop + 0.51f, 1.0f));
     outside.Add(material::Foot, Upright(Contour::Rectangle({2.9f, 1.5f}, 0.3f), 0.1f, 0.04f),
                 wall.Outside(0, 5.95f));

@@ -51,6 +51,9 @@ inline constexpr std::array<Vec3, 10> HallLamps{{{0, 11, 0},
                                                  {0, 6.4f, -8},
                                                  {0, 6.4f, -14}}};
 
+/// The brow over the door.
+inline constexpr Vec3 BrowMiddle{0, collector_plan::DoorTop + 0.68f, 13.9f}, BrowSize{3.9f, 0.34f, 1.5f};
+
 /// Two beds above each other: their place on the floor, the way to the heads, and out of the open side.
 struct BunkStack {
     Vec3 foot, head, open;

@@ -40,6 +40,7 @@ MeshData CollectorShell() {
                  std::array{Contour::Circle(WellRadius).Hole()}),
          At(0, Roof, 0));
     Join(shell, Extrude(Contour::Circle(WellRadius + 0.6f), 0.5f, 0), At(0, WellTop + 0.2f, 0));
+    Join(shell, Box(BrowSize, 0), At(BrowMiddle)); // a camera behind a player stays below
     // The ramp: flat at the door, then down to the ground.
     MeshData ramp = Box({4.2f, 1, 2.75f}, 0);
     Slice(ramp, 2, -0.9f);
