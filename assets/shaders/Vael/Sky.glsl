@@ -6,6 +6,7 @@
 @value texture _Earth = black  // how far inside land, how green it is, its lamps, its ice
 @value texture _Galaxy = black // its haze, all round and up to 0.45 to each side
 @value float _Coarse = 0      // 1: the picture is drawn smaller than it is shown
+@value float _ThroughWindow = 1 // how many times brighter eyes outside see it: in a lit room, stars would be lost
 @value float _EarthRotation
 @value vec3 _EarthDirection = 0 0 1
 @value float _EarthAngularRadius = 0.072
@@ -127,11 +128,11 @@ void FillSurface(inout Surface s) {
     float pixel = max(length(dFdx(way)), length(dFdy(way))), eyes = 0.8 + 0.6 * _VaelNightDim; // eyes that see sunlit ground are not used to the dark
     if (_SkyPart == 0) {
         float fall = max(1 - dot(s.uv, s.uv), 0);
-        s.colour = s.vertexColour.rgb * (s.extra.x * eyes * inversesqrt(view.time.z));
+        s.colour = s.vertexColour.rgb * (s.extra.x * eyes * sqrt(_ThroughWindow / view.time.z));
         float core = fall * fall * fall, glint = core * core; // a bright one is a spark with a faint rim, not a disc
         s.alpha = mix(core, 0.85 * glint * glint * glint + 0.1 * core, smoothstep(0.15, 1, s.extra.x));
     } else if (_SkyPart == 1) {
-        s.colour = texture(_Galaxy, s.uv).rgb * 0.056;
+        s.colour = texture(_Galaxy, s.uv).rgb * (0.056 * _ThroughWindow);
     } else if (_SkyPart == 2) {
         s.colour = _SunColor.rgb * _SunBrightness;
         s.alpha = 1 - smoothstep(_SunAngularRadius - pixel, _SunAngularRadius + pixel, length(way - _SunDirection));

@@ -310,6 +310,7 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     bright = Follow(bright, std::max(Smoothstep(sunHeight / LowSun), Smoothstep(sunlit)));
     float outside = Lerp(1.0f, Lerp(dark, 1.0f, bright), sight.surface);
     around.exposure = Lerp(outside, 1.0f, sight.inside);
+    runtimeSky->Set("_ThroughWindow", outside / around.exposure);
     around.ambientSky = Night(day.sky, share);
     // From below comes what the ground throws back: little, where neither sun nor Earth shines on it. By day
     // it lights the sunless sides of all that stands on it; of that, walls see half.
