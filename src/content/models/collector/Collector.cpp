@@ -114,7 +114,8 @@ void AddLamps(SceneObject& root) {
     for (const CollectorWall& wall : CollectorWalls()) {
         if (wall.number == 6) continue; // the door has its own
         Vec3 foot = wall.middle + wall.out * wall.thickness;
-        addSpot(foot + wall.out * 2.6f + Up * 7.9f, -wall.out - Up * 0.9f, 130, wall.half > 5 ? 26 : 18, 14);
+        addSpot(foot + wall.out * 2.6f + Up * 7.9f, -wall.out - Up * 0.9f, 130, wall.half > 5 ? 26 : 18, 14)
+            .mask |= light_bit::Facade;
     }
     AddLamp(front, "Lantern lamp", {0, 11, 0}, Colour::Bytes(255, 226, 192), 100, 22).mask =
         light_bit::Outside;

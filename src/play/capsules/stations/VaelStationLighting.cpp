@@ -21,7 +21,7 @@ void VaelStationLighting::KeepInside(SceneObject& building) {
         auto* part = mask & light_bit::Building ? dynamic_cast<MeshRenderer*>(renderer) : nullptr;
         if (part) {
             if (part->mesh && !LooksIn(*part, *hall))
-                mask = (mask & ~light_bit::Building) | light_bit::Outside;
+                mask = (mask & ~light_bit::Building) | light_bit::Outside | light_bit::Facade;
         } else if (hall->Weight(DVec3(renderer->WorldBounds().Centre())) >= 0.5f) {
             mask = (mask & ~light_bit::Outside) | light_bit::Indoors; // no sun on chairs beside a dark floor
         }

@@ -20,6 +20,7 @@ void VaelStationView::OnStart() {
     if (station && station->world) VaelHorizonCulling::Track(*station->world, Object());
     for (Light* lamp : Object().AllInChildren<Light>()) {
         if (lamp->shadows != LightShadows::Off) shadowLamps.push_back(*lamp);
+        if (lamp->mask & light_bit::Facade) wallLamps.emplace_back(*lamp, lamp->mask);
     }
     for (ReflectionProbe* probe : Object().AllInChildren<ReflectionProbe>()) probes.push_back(*probe);
     if (const SceneObject* lamps = Object().Find("Interior lights")) {
@@ -82,6 +83,10 @@ void VaelStationView::ChooseMeshes() {
     showsPlain = !showsPlain;
     for (const Ref<Light>& lamp : shadowLamps) {
         if (lamp) lamp->shadows = showsPlain ? LightShadows::Off : LightShadows::Soft;
+    }
+    // Few lamps light the ground there: it would shine before one wall and not before the next.
+    for (auto& [lamp, mask] : wallLamps) {
+        if (lamp) lamp->mask = showsPlain ? light_bit::Facade : mask;
     }
     for (Plain& other : plain) {
         if (!other.part) continue;

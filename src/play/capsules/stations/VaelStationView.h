@@ -44,9 +44,10 @@ private:
 
     bool hidden = false, showsPlain = false;
     double nextCheck = 0;
-    std::vector<Ref<Light>> switchedOff;                 // by hiding
-    std::vector<std::pair<Ref<Light>, float>> hallLamps; // with their strength
-    std::vector<Ref<Light>> shadowLamps;                 // which throw shadows, but not on weak machines
+    std::vector<Ref<Light>> switchedOff;                    // by hiding
+    std::vector<std::pair<Ref<Light>, float>> hallLamps;    // with their strength
+    std::vector<Ref<Light>> shadowLamps;                    // which throw shadows, but not on weak machines
+    std::vector<std::pair<Ref<Light>, uint32_t>> wallLamps; // with what they light
     float shownExposure = 1;
     std::vector<Ref<ReflectionProbe>> probes; // of the hall, which is only mirrored in itself
 };
