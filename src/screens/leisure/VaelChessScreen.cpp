@@ -188,7 +188,10 @@ void VaelChessScreen::ReadKeys() {
         // Beside the board nothing would show where it is.
         Vec2 screen = engine::Canvas::ScreenSize(), before = padPointer;
         Vec2 moved = VaelInput::MovePointer(before, {0, 0, screen.x, screen.y});
-        for (Vec2 to : {moved, Vec2(moved.x, before.y), Vec2(before.x, moved.y)}) {
+        // It glides along the edges, also along the sides, which lean inwards as the board is seen.
+        float lean = std::abs(moved.y - before.y) / 2;
+        Vec2 inwards(before.x + (before.x < screen.x / 2 ? lean : -lean), moved.y);
+        for (Vec2 to : {moved, Vec2(before.x, moved.y), inwards, Vec2(moved.x, before.y)}) {
             if (table->SquareOn(eyes->RayThroughPixel(to)) < 0) continue;
             padPointer = to;
             break;

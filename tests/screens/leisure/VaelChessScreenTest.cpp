@@ -43,6 +43,14 @@ TEST(VaelChessScreen, APadMovesPieces) {
     set({.leftStick = {0, 0.5f}}, 25), press();
     EXPECT_EQ(table.LastFrom(), 12);
     EXPECT_EQ(table.LastTo(), 28);
+
+    // Straight ahead along the board's side, which leans inwards.
+    ASSERT_TRUE(game.Until([&] { return table.LastTo() != 28 && !table.Sliding(); }, 20)) << "the answer";
+    set({.leftStick = {1, 0}}, 40), set({.leftStick = {0, -1}}, 40), set({.leftStick = {1, 0}}, 20);
+    set({.leftStick = {0, 1}}, 7), press();
+    set({.leftStick = {0, 1}}, 8), press();
+    EXPECT_EQ(table.LastFrom(), 15);
+    EXPECT_EQ(table.LastTo(), 31);
     player.Leave();
     game.Frames(2);
 }
