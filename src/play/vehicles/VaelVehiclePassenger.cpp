@@ -13,6 +13,7 @@
 #include "services/crew/VaelOnline.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/vehicles/WorldVehicles.h"
 
 namespace {
 
@@ -106,7 +107,9 @@ void VaelVehiclePassenger::LateUpdate() {
     } else {
         ride = nullptr;
         if (missingSince < 0) missingSince = Time::Unscaled();
-        if (Time::Unscaled() - missingSince > Patience) return GetOut();
+        const VaelOwnedVehicle* parked = walker->world ? walker->world->vehicles.Find(vehicle) : nullptr;
+        bool sentHome = parked && !parked->inWorld;
+        if (sentHome || Time::Unscaled() - missingSince > Patience) return GetOut();
     }
     if (seat > 0 && walker->MayMove() && VaelInput::Drive.Pressed()) GetOut();
 }

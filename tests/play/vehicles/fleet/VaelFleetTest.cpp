@@ -2,6 +2,7 @@
 #include "TestGame.h"
 #include "play/map/MapMark.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -83,6 +84,19 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
 }
 
 // Bought, called or moved to where the player stands: they aren't shut in.
+TEST(VaelFleet, AVehicleThatIsSentHomeLeavesItsPassengers) {
+    FriendsVehicle left(VaelPrototypeCatalog::CrewTransport);
+    left.StandAt({0, 0.3f, 4});
+    VaelWalker& player = left.game.Player();
+    Ride* van = left.world.Object().Get<VaelFleet>()->Find(left.vehicle.Storage());
+    ASSERT_TRUE(van && VaelVehiclePassenger::Board(player, *van));
+    left.game.Seconds(0.5);
+    ASSERT_TRUE(player.Passenger());
+    left.vehicle.inWorld = false;
+    left.StandAt({0, 0.3f, 4});
+    EXPECT_FALSE(player.Mounted()) << "he would sit in the air";
+}
+
 TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
     for (bool stoodElsewhere : {false, true}) {
         FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
