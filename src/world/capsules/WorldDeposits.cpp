@@ -89,6 +89,7 @@ void WorldDeposits::Listen() {
     crew.Does<HandDeposit>([this](PlayerId player, auto& deed) {
         double taken = std::min(deed.kilograms, Room(StoreKg));
         if (deed.vehicle) {
+            if (!world.storages.mayDrive(player, deed.vehicle)) return Answer::No();
             taken = world.storages.Take(deed.vehicle, taken);
         } else {
             taken = std::min(taken, world.inventories.MayHold(player, deed.container));

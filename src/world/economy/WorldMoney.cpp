@@ -9,6 +9,7 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,7 +25,7 @@ struct WorldMoney::TrickMoney {
 struct WorldMoney::AdvertCoins {
     static constexpr CrewKind Kind{
         .number = CrewMessage::AdvertCoins, .way = Way::Action, .aMinute = 4}; // no advert is shorter
-    Decimal promised; ///< at this machine
+    Decimal promised;                                                          ///< at this machine
     template <class V> void Visit(V&) {}
 };
 
@@ -40,7 +41,7 @@ void WorldMoney::Listen() {
     WorldCrew& crew = world.crew;
     crew.Does<TrickMoney>([this](PlayerId player, auto& deed) {
         if (!player || deed.pay <= 0 || deed.pay > VaelTrick::MostDollars) return Answer::No();
-        if (world.crew.IsHost() && !world.crew.IsLocal(player) && !drives(player)) return Answer::No();
+        if (!world.storages.mayDrive(player, {})) return Answer::No();
         GrantPurchasedMoney(player, deed.pay);
         return Answer::Yes();
     });

@@ -6,7 +6,6 @@
 #include "services/text/Answer.h"
 #include "world/Topic.h"
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,8 +44,6 @@ public:
 
     /// Pays for a vehicle's jump or drift, at most `VaelTrick::MostDollars`.
     void PayTrick(PlayerId player, const Decimal& amount);
-    /// For the host: whether a guest has a vehicle out; `WorldVehicles` answers.
-    std::function<bool(PlayerId)> drives;
 
     void GrantPurchasedMoney(PlayerId player, const Decimal& amount);
     /// For an advert watched to its reward: what was promised, or the worth of the player's full containers.

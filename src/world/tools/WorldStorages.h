@@ -3,6 +3,7 @@
 #include "rules/records/VaelVehicleStorageSnapshot.h"
 #include "world/Topic.h"
 
+#include <functional>
 #include <map>
 #include <unordered_map>
 #include <vector>
@@ -36,6 +37,9 @@ public:
     double Add(StorageId id, double kilograms); ///< as far as it fits
     double Take(StorageId id, double kilograms);
     double Transfer(StorageId from, StorageId to, double most);
+
+    /// Whether the host believes that a player has driven this vehicle, or any; `WorldVehicles` answers.
+    std::function<bool(PlayerId player, StorageId vehicle)> mayDrive;
 
     // What belongs to a structure. It goes with it; what it holds then is paid to those who brought it.
     double Kilograms(StorageId::Kind kind, StructureId structure) const;

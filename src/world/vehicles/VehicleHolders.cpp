@@ -7,7 +7,6 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
-#include "world/economy/WorldMoney.h"
 #include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
@@ -87,8 +86,13 @@ void VehicleHolders::Listen() {
     crew.Arrived.Add([this](Machine) {
         if (!running.empty()) ReportNow(); // the deeds that follow need it
     });
-    world.money.drives = [this](PlayerId player) {
-        return std::ranges::any_of(owned, [&](auto& entry) { return entry.second.holder == player; });
+    // Whom it belongs to may have driven it while their line was broken, and sent it home.
+    world.storages.mayDrive = [this](PlayerId player, StorageId vehicle) {
+        return !world.crew.IsHost() || world.crew.IsLocal(player) ||
+               std::ranges::any_of(owned, [&](auto& entry) {
+                   auto& [id, one] = entry;
+                   return (!vehicle || vehicle == id) && (one.holder == player || one.owner == player);
+               });
     };
     crew.Hears<Report>([this](auto& from, auto& told) { Hear(from.player, told); });
     crew.Hears<Ask>(

@@ -125,6 +125,13 @@ TEST(CrewDeposits, AVehicleBringsWhatTheHostKnowsOf) {
     StorageId hopper = StorageId::Vehicle(StructureId(7), 1, crew.guest.id);
     crew.host->storages.Set(hopper, 30, 100);
     crew.guest->storages.Set(hopper, 50, 100);
+    crew.host->storages.mayDrive = [&](PlayerId player, StorageId vehicle) {
+        return player == crew.guest.id && vehicle == hopper;
+    };
+    crew.other->storages.Set(hopper, 50, 100);
+    crew.other->deposits.DepositVehicleDust(hopper, crew.other.id, 0);
+    crew.Play(1);
+    EXPECT_EQ(crew.host->storages.Kilograms(hopper), 30) << "a stranger's";
     int refused = 0;
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
     EXPECT_EQ(crew.guest->deposits.DepositVehicleDust(hopper, crew.guest.id, 0), 50);

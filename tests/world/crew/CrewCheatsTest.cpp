@@ -197,6 +197,23 @@ TEST(CrewCheats, HonestPlayIsNeverRefused) {
                 0.01);
 }
 
+TEST(CrewCheats, WhatWasEarnedWhileTheLineWasBrokenIsPaid) {
+    Rascal crew;
+    for (auto* member : {&crew.host, &crew.guest}) (*member)->money.SetTeamDollars(10'000);
+    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn));
+    StorageId own = StorageId::Vehicle(Garage, RideOn, crew.guest.id);
+    crew.guest->vehicles.holders.BringOut(own, {0, 2000, 10}, Quat(1, 0, 0, 0));
+    crew.Play(2);
+    Decimal earned = crew.Earned([&] {
+        crew.Break(crew.guest, crew.host);
+        crew.Play(5);
+        crew.guest->money.PayTrick(crew.guest.id, 5);
+        EXPECT_TRUE(crew.guest->vehicles.holders.RecallToGarage(own));
+        crew.Connect(crew.guest, crew.host);
+    });
+    EXPECT_EQ(earned, 5);
+}
+
 TEST(CrewCheats, OneCrewmatesMugsLeaveRoomForOthers) {
     Rascal crew;
     for (int i = 0; i < 2000; i++) {

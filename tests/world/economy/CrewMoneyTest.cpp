@@ -5,6 +5,7 @@
 #include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +18,7 @@ TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
         TestCrew::Member* members[] = {&crew.host, &crew.guest, &crew.other};
         const Decimal start = int(random() % 120);
         for (auto* member : members) (*member)->money.SetTeamDollars(start);
-        crew.host->money.drives = [](PlayerId) { return true; };
+        crew.host->storages.mayDrive = [](PlayerId, StorageId) { return true; };
         Decimal earned;
         crew.host->money.Changed.Add([&](PlayerId, const Decimal& by) {
             if (by > 0) earned += by;

@@ -4,6 +4,7 @@
 #include "services/crew/VaelCrew.h"
 #include "world/crew/WorldCrew.h"
 #include "world/save/WorldProgress.h"
+#include "world/tools/WorldStorages.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -74,7 +75,7 @@ TEST(WorldMoney, SpendsOnlyWhatTheCrewHas) {
 TEST(WorldMoney, GuestsForeseeWhatTheHostCounts) {
     TestCrew crew;
     crew.host->money.SetTeamDollars(100);
-    crew.host->money.drives = [](PlayerId) { return true; };
+    crew.host->storages.mayDrive = [](PlayerId, StorageId) { return true; };
     crew.Play(0.5);
     EXPECT_EQ(crew.guest->money.Balance(), 100);
 
