@@ -6,6 +6,7 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/crew/SharedRecordsCode.h"
+#include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
@@ -160,6 +161,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     VaelDroppedCanister capsule = *there;
     CapsuleHolder& holder = capsule.holder;
     bool theirs = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
+    if (!holder && !world.places.MayReach(player, capsule.position, WorldPlaces::HandsReach)) return false;
     switch (deed.does) {
     case Does::Take:
         if (!theirs && !free) return false;

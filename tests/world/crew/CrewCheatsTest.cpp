@@ -8,6 +8,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/crew/WorldCrew.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
@@ -51,6 +52,10 @@ struct Rascal : TestCrew {
         guest->places.Step();
         Play(2.1); // their place is told every two seconds
     }
+    CapsuleId LayCapsule(Vec3 place) {
+        return host->capsules.MakeCapsule(
+            {.owner = host.id, .kilograms = 1, .capacity = 1, .position = place, .up = Normalize(place)});
+    }
     Decimal Earned(const std::function<void()>& cheats) {
         Decimal before = host->money.Balance();
         cheats();
@@ -80,6 +85,21 @@ TEST(CrewCheats, NobodyIsEverywhereAtOnce) {
     // They have been about for a minute and a half, and thirty metres a second are the most.
     EXPECT_GT(crew.host->structures.Count(), 20);
     EXPECT_LT(crew.host->landmarks.RaisedCount(VaelLandmarkKind::Flag), 20);
+}
+
+TEST(CrewCheats, NobodyTakesUpCapsulesFromAfar) {
+    Rascal crew;
+    crew.Claim({0, 2000, 10});
+    for (Vec3 place : {Vec3(0, 2000, 30), Vec3(0, -2000, 0)}) {
+        CapsuleId id = crew.LayCapsule(place);
+        crew.Play(1);
+        EXPECT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, place));
+        crew.Play(1);
+        PlayerId carrier = place.y > 0 ? crew.guest.id : PlayerId();
+        for (auto* member : {&crew.host, &crew.guest, &crew.other})
+            EXPECT_EQ((*member)->capsules.CapsuleCarrier(id), carrier);
+        crew.guest->capsules.ReleaseAllOf(crew.guest.id);
+    }
 }
 
 TEST(CrewCheats, AVehicleStaysWithItsOwnerAndHoldsWhatWasSwept) {
@@ -153,6 +173,9 @@ TEST(CrewCheats, HonestPlayIsNeverRefused) {
         double turn = frame * FrameSeconds * double(Speed) / 2000;
         return Vec3(0, float(2000 * std::cos(turn)), float(2000 * std::sin(turn)));
     };
+    std::map<int, CapsuleId> capsules; // by the frame in which they come by
+    for (int frame = 90; frame <= 30 * 180; frame += 90) capsules[frame] = crew.LayCapsule(along(frame));
+    crew.Deliver();
     for (int frame = 1; frame <= 30 * 180; frame++) {
         Frame::Run(FrameSeconds);
         Vec3 from = along(frame - 3), here = along(frame), ahead = Normalize(here - from);
@@ -171,6 +194,11 @@ TEST(CrewCheats, HonestPlayIsNeverRefused) {
         if (frame % 15 == 0 && crew.guest->storages.Kilograms(own) > 400)
             std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, own, Garage, 300, moved);
         if (frame % 450 == 0) crew.guest->money.PayTrick(crew.guest.id, 5);
+        if (auto capsule = capsules.find(frame); capsule != capsules.end()) {
+            auto& [at, id] = *capsule;
+            EXPECT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, here));
+            EXPECT_TRUE(crew.guest->capsules.PlaceCarriedCapsule(crew.guest.id, id, here, Normalize(here)));
+        }
         if (frame % 20 == 0) {
             StructurePlan plan{.kind = structure::Packager,
                                .position = here,
