@@ -28,7 +28,8 @@ constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // below 
 constexpr float BelowDrawer = 132; // while the touch controls' drawer is out
 constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
 constexpr Vec2 RangeBox{82, 20};
-constexpr float RangeRoom = 56; // between the middles of two that can be read
+constexpr float RangeRoom = 56;   // between the middles of two that can be read
+constexpr float MoneyBeside = 64; // by which it reaches farther down, on a phone
 
 constexpr double RangeSeconds = 0.1;
 constexpr float FollowRate = 22; // a second
@@ -91,7 +92,10 @@ void VaelServiceCompass::AddIcon(Marker& marker) const {
 
 // What it shows
 
-float VaelServiceCompass::Foot() const { return strip->ToScreen({0, IconY + RangeY - RangeBox.y / 2}).y; }
+float VaelServiceCompass::Foot() const {
+    float money = Application::Mobile() ? MoneyBeside : 0;
+    return strip->ToScreen({0, IconY + RangeY - RangeBox.y / 2 - money}).y;
+}
 float VaelServiceCompass::HeadingDegrees() const { return ribbon->Heading(); }
 
 VaelServiceCompass::Navigation VaelServiceCompass::GetNavigation(DVec3 position, DVec3 target, Vec3 forward,
