@@ -140,15 +140,17 @@ TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
         ASSERT_TRUE(game.Reaches(State::Travel, 300));
         game.Player().Place(DVec3(LaneStart::Of(work)) + DVec3(game.Player().Up()) * 1.1,
                             game.Player().Heading(), 0);
-        double driven = Time::Now(), waited = 0;
+        double driven = Time::Now(), waited = 0, crept = 0;
         ASSERT_TRUE(game.Until(
             [&] {
+                if (work.Drive().Speed() < 0.5f) crept += double(Time::Delta());
                 if (work.Drive().Speed() > 0.05f) driven = Time::Now();
                 waited = std::max(waited, Time::Now() - driven);
                 return game.Status().state != State::Travel;
             },
             60));
         EXPECT_LT(waited, 3);
+        EXPECT_LT(crept, 5) << "on its way round them";
     }
 }
 

@@ -182,7 +182,10 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
         float facing = std::max(Dot(there, heading), Dot(there, wanted));
         if (facing < 0.3f) continue;
         bool ahead = facing > 0.75f;
-        factor = std::min(factor, std::max(Clamp01((gap - 0.1f) / look), ahead ? 0 : CrawlShare));
+        // On its way round them it needn't be slow: its goal lies behind them, not its way.
+        float meets = steer == Steer::Round ? Dot(there, heading) : facing;
+        if (meets > 0.3f)
+            factor = std::min(factor, std::max(Clamp01((gap - 0.1f) / look), meets > 0.75f ? 0 : CrawlShare));
         if (gap < StopGap && ahead)
             blocker.at = mover.position, blocker.radius = mover.radius, stopped = true;
         float close = 1 - Clamp01(gap / look);
