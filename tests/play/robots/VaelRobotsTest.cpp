@@ -140,6 +140,9 @@ TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
         ASSERT_TRUE(game.Reaches(State::Travel, 300));
         game.Player().Place(DVec3(LaneStart::Of(work)) + DVec3(game.Player().Up()) * 1.1,
                             game.Player().Heading(), 0);
+        Vec3 start = LaneStart::Of(work);
+        game.Seconds(0.5);
+        EXPECT_LT(Distance(LaneStart::Of(work), start), 0.1f) << "they may only walk by";
         double driven = Time::Now(), waited = 0, crept = 0;
         ASSERT_TRUE(game.Until(
             [&] {

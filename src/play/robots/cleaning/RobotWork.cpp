@@ -390,7 +390,7 @@ bool RobotWork::NextLane() {
         Vec3 start = PointAt(lane.from);
         bool there = drive.Away(start) <= LaneStart;
         status.row = nextLane > 1 ? uint8_t(std::min(lane.row, 255)) : 0;
-        Aim(start);
+        Aim(start), startFreeAt = Time::Now();
         Enter(there ? State::Aligning : State::Travel);
         return true;
     }
