@@ -20,7 +20,9 @@ void BenchmarkWorld::Play(const std::string& folder) {
     VaelSession::StartShift();
 }
 
-void BenchmarkWorld::Delete() {
+Routine BenchmarkWorld::Leave() {
+    if (VaelSession::InGame() && !VaelSession::Loading()) VaelSession::ReturnToMenu();
+    co_await Until{[] { return VaelSession::InMenu() && !VaelSession::Loading(); }};
     VaelProgressStore::FinishAll();
     VaelSaveSlots::PlayElsewhere("");
     files::Delete(Copy());

@@ -1,5 +1,6 @@
 #pragma once
 #include "Game.h"
+#include "engine/tasks/Routine.h"
 
 #include <string>
 
@@ -9,6 +10,6 @@ public:
     /// Copies a world's folder and begins a shift there; a new world where there is none. Throws when the
     /// copy can't be made.
     static void Play(const std::string& folder);
-    /// Once the copy is played no more.
-    static void Delete();
+    /// Goes back to the menu, where nothing is written any more, and deletes the copy.
+    static Routine Leave();
 };

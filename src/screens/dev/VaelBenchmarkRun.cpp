@@ -316,15 +316,12 @@ void VaelBenchmarkRun::Interrupt(std::string_view) {
     Run(Finish());
 }
 
-/// Back in the menu nothing is written any more, and the copy can go.
 Routine VaelBenchmarkRun::Finish() {
     if (std::exchange(loaded, false)) {
         VaelUserSettings::ResetCache(); // to what the player has saved
         VaelGameSettings::Apply();
     }
-    if (VaelSession::InGame() && !VaelSession::Loading()) VaelSession::ReturnToMenu();
-    co_await Until{[] { return VaelSession::InMenu() && !VaelSession::Loading(); }};
-    BenchmarkWorld::Delete();
+    co_await BenchmarkWorld::Leave();
     report->Note("(done)");
     done = true;
     if (options.quits) VaelSession::QuitGame();

@@ -54,6 +54,7 @@ Routine VaelToolSwitchBench::Measure() {
         co_await Rest();
         for (int round = 1; round <= Rounds; round++) co_await Round(round);
     }
+    co_await BenchmarkWorld::Leave();
     report->Note("(done)");
     VaelSession::QuitGame();
 }
