@@ -1,13 +1,12 @@
 #include "engine/network/LineFeed.h"
-#include "engine/core/InvalidData.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace engine {
 namespace {
 
-using Bytes = std::vector<uint8_t>;
 using View = std::span<const uint8_t>;
 
 constexpr size_t PieceBytes = 8 << 10;
@@ -27,18 +26,6 @@ constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
 constexpr uint32_t ShortestTimeout = 15'000, LongestTimeout = 30'000; // milliseconds of silence that end it
 constexpr uint32_t ThrottleInterval = 5000, ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
 constexpr size_t MostOutOfOrder = 1 << 20; // bytes that wait for a lost packet
-
-template <class T> void Put(Bytes& to, const T& value) {
-    auto* data = reinterpret_cast<const uint8_t*>(&value);
-    to.insert(to.end(), data, data + sizeof value);
-}
-template <class T> T Take(View& from) {
-    if (from.size() < sizeof(T)) throw EndOfData();
-    T value;
-    std::memcpy(&value, from.data(), sizeof value);
-    from = from.subspan(sizeof value);
-    return value;
-}
 
 bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
@@ -64,22 +51,23 @@ LineFeed::LineFeed(ENetPeer& line, double now) : line(line), limit(FirstLimit), 
 // Sending
 
 bool LineFeed::SendUnreliable(int channel, View message, double now) {
-    Bytes stamped;
-    Put(stamped, uint16_t(uint64_t(now * 1000)));
-    stamped.insert(stamped.end(), message.begin(), message.end());
-    return Give(line, channel, stamped, ENET_PACKET_FLAG_UNSEQUENCED);
+    Writer stamped;
+    stamped.UInt16(uint16_t(uint64_t(now * 1000)));
+    stamped.Bytes(message);
+    return Give(line, channel, stamped.Data(), ENET_PACKET_FLAG_UNSEQUENCED);
 }
 
 void LineFeed::Send(int channel, View message, double now) {
     if (waitingBytes == 0) tookSome = now;
     bool whole = message.size() < PieceBytes;
     for (size_t at = 0; at < message.size() || at == 0;) {
-        Bytes piece{uint8_t(whole ? Whole : at == 0 ? First : More)};
-        if (!whole && at == 0) Put(piece, uint32_t(message.size()));
+        Writer piece;
+        piece.Byte(whole ? Whole : at == 0 ? First : More);
+        if (!whole && at == 0) piece.UInt32(uint32_t(message.size()));
         View part = message.subspan(at, std::min(PieceBytes, message.size() - at));
-        piece.insert(piece.end(), part.begin(), part.end());
-        waitingBytes += piece.size();
-        waiting[size_t(channel)].push_back({std::move(piece), now});
+        piece.Bytes(part);
+        waitingBytes += piece.Size();
+        waiting[size_t(channel)].push_back({piece.Take(), now});
         at += std::max<size_t>(part.size(), 1);
     }
 }
@@ -94,10 +82,10 @@ void LineFeed::Feed(double now, int busyLines) {
             limit = std::min<size_t>(limit + LimitStep, WindowBytes);
     }
     size_t underWay = UnderWay();
-    for (int channel = 0; channel < Channels; channel++) {
+    for (int channel = 0; channel < PeerNetwork::Channels; channel++) {
         auto& pieces = waiting[size_t(channel)];
         while (!pieces.empty() && underWay < limit) {
-            Bytes& piece = pieces.front().bytes;
+            View piece = pieces.front().bytes;
             if (!Give(line, channel, piece, ENET_PACKET_FLAG_RELIABLE)) return;
             underWay += piece.size(), waitingBytes -= piece.size();
             tookSome = now;
@@ -139,22 +127,26 @@ void LineFeed::KeepLively(ENetPeer& line) {
 // Hearing
 
 std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool reliable, size_t longest) {
+    Reader reader(packet);
+    auto rest = [&] { return reader.Bytes(size_t(reader.Left())); };
     if (!reliable) {
-        auto stamp = Take<uint16_t>(packet);
+        uint16_t stamp = reader.UInt16();
         if (lastStamp) stampTime += int16_t(uint16_t(stamp - *lastStamp)) / 1000.0;
         lastStamp = stamp;
-        return Message{{packet.begin(), packet.end()}, stampTime};
+        return Message{rest(), stampTime};
     }
     Assembly& assembly = assemblies.at(size_t(channel));
-    auto kind = Take<uint8_t>(packet);
-    if (kind == Whole) return Message{{packet.begin(), packet.end()}};
+    uint8_t kind = reader.Byte();
+    if (kind == Whole) return Message{rest()};
     if (kind == First)
-        assembly = {{}, Take<uint32_t>(packet)};
+        assembly = {{}, reader.UInt32()};
     else if (kind != More || assembly.total == 0)
         throw InvalidData("Piece of a message");
-    if (assembly.total > longest || packet.size() > assembly.total - assembly.bytes.size())
+    size_t before = assembly.bytes.size();
+    if (assembly.total > longest || reader.Left() > assembly.total - before)
         throw InvalidData("Message length");
-    assembly.bytes.insert(assembly.bytes.end(), packet.begin(), packet.end());
+    assembly.bytes.resize(before + size_t(reader.Left()));
+    reader.Bytes(std::span(assembly.bytes).subspan(before));
     if (assembly.bytes.size() < assembly.total) return std::nullopt;
     Message whole{std::move(assembly.bytes)};
     assembly = {};

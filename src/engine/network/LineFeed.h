@@ -1,7 +1,7 @@
 #pragma once
+#include "engine/network/PeerNetwork.h"
+
 #include <array>
-#include <cstddef>
-#include <cstdint>
 #include <deque>
 #include <enet/enet.h>
 #include <optional>
@@ -15,8 +15,6 @@ namespace engine {
 /// the line stands.
 class LineFeed {
 public:
-    static constexpr int Channels = 4;
-
     /// For a host of such lines, whose messages are at most so long.
     static void SetUp(ENetHost& host, size_t longestMessage);
     explicit LineFeed(ENetPeer& line, double now);
@@ -53,10 +51,10 @@ private:
         size_t total = 0;
     };
     ENetPeer& line;
-    std::array<std::deque<Piece>, Channels> waiting;
+    std::array<std::deque<Piece>, PeerNetwork::Channels> waiting;
     size_t waitingBytes = 0, limit;
     double tookSome, limitAt = 0; ///< when the library last got some; when the limit changes again
-    std::array<Assembly, Channels> assemblies;
+    std::array<Assembly, PeerNetwork::Channels> assemblies;
     std::optional<uint16_t> lastStamp;
     double stampTime = 0;
 };

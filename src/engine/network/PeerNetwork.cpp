@@ -25,6 +25,7 @@ enum Kind : uint8_t { ToRelay = 4, FromRelay = 5, Knock = 6 };
 constexpr uint8_t HearsYou = 1; // a note on sealed datagrams: yours come without the relay
 
 constexpr size_t Largest = 1500; // bytes of a datagram
+constexpr size_t PassBytes = 8;  // of a session's pass, by which a relay knows who sends
 
 // Seconds
 constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEvery = 0.2, ConnectAgain = 1;
@@ -43,16 +44,7 @@ constexpr size_t SmallestUnheard = 1 << 20; // bytes of one peer that may wait, 
 constexpr size_t MostUnsent = 64 << 20;     // bytes that wait for one peer
 constexpr size_t MessageCost = 64;          // of each in memory, beside its bytes
 
-template <class T> void Put(Bytes& to, const T& value) {
-    auto* data = reinterpret_cast<const uint8_t*>(&value);
-    to.insert(to.end(), data, data + sizeof value);
-}
-template <class T> T Take(View& from) {
-    T value;
-    std::memcpy(&value, from.data(), sizeof value);
-    from = from.subspan(sizeof value);
-    return value;
-}
+View PassOf(const SealedSession& session) { return View(session.pass).first(PassBytes); }
 
 struct Member {
     uint64_t id;
@@ -201,12 +193,13 @@ struct PeerNetwork::State {
     bool SendByRelay(Member& member, View datagram) {
         Member* by = member.id == relay ? nullptr : Find(relay);
         if (!by || !by->current || !by->direct) return false;
-        Bytes wrapped{ToRelay};
-        Put(wrapped, by->current->theirSlot);
-        wrapped.insert(wrapped.end(), by->current->pass.begin(), by->current->pass.begin() + 8);
-        Put(wrapped, member.id);
-        wrapped.insert(wrapped.end(), datagram.begin(), datagram.end());
-        datagrams.Send(by->direct, wrapped);
+        Writer wrapped;
+        wrapped.Byte(ToRelay);
+        wrapped.UInt16(by->current->theirSlot);
+        wrapped.Bytes(PassOf(*by->current));
+        wrapped.UInt64(member.id);
+        wrapped.Bytes(datagram);
+        datagrams.Send(by->direct, wrapped.Data());
         return true;
     }
 
@@ -264,20 +257,21 @@ struct PeerNetwork::State {
     }
 
     void PassOn(View datagram) {
-        if (!options.mayRelay || datagram.size() < 1 + 2 + 8 + 8) return;
-        View rest = datagram.subspan(1);
-        auto slot = slots.find(Take<uint16_t>(rest));
+        constexpr size_t Head = 1 + 2 + PassBytes + 8;
+        if (!options.mayRelay || datagram.size() < Head) return;
+        Reader head(datagram.subspan(1));
+        auto slot = slots.find(head.UInt16());
         if (slot == slots.end() || !slot->second.session ||
-            !std::equal(rest.begin(), rest.begin() + 8, slot->second.session->pass.begin()))
+            !std::ranges::equal(head.Bytes(PassBytes), PassOf(*slot->second.session)))
             return;
-        rest = rest.subspan(8);
         uint64_t sender = slot->second.member->id;
-        Member* to = Find(Take<uint64_t>(rest));
+        Member* to = Find(head.UInt64());
         if (!to || !to->direct || !options.mayRelay(sender, to->id)) return;
-        Bytes wrapped{FromRelay};
-        Put(wrapped, sender);
-        wrapped.insert(wrapped.end(), rest.begin(), rest.end());
-        datagrams.Send(to->direct, wrapped);
+        Writer wrapped;
+        wrapped.Byte(FromRelay);
+        wrapped.UInt64(sender);
+        wrapped.Bytes(datagram.subspan(Head));
+        datagrams.Send(to->direct, wrapped.Data());
     }
 
     void HandleSealed(View datagram, NetAddress from) {
