@@ -44,8 +44,6 @@ std::string& OwnClipboard() {
 void Platform::FillFacts(int argumentCount, char** arguments) {
     ApplicationFacts& facts = Application::Facts();
     facts.arguments.assign(arguments + 1, arguments + argumentCount);
-#ifndef NDEBUG
-#endif
     facts.systemLanguage = SystemLanguage();
     facts.deviceModel = FirstLine("/sys/class/dmi/id/product_name");
     facts.processorName = ProcessorName();

@@ -26,6 +26,7 @@ constexpr float Near = 10, Far = 150;           // metres between which a tag sh
 constexpr float GoneFrom = 340, GoneAt = 400;   // metres between which it fades
 constexpr float DistanceFrom = 25, RoundTo = 5; // metres
 constexpr float Large = 17, Small = 12;         // font sizes
+constexpr float LineHeight = 1.15f;             // parts of the font size
 constexpr float FadeSpeed = 6;                  // a second
 constexpr size_t MostShown = 6;
 constexpr Colour Gold{1, 0.8f, 0.38f, 1};
@@ -78,7 +79,7 @@ void VaelCrewNameTags::LateUpdate() {
         tag.text->SetSize(FontSize(metres));
         placed.push_back({&tag, metres, canvas->FromScreen(Vec2(seen))});
         float& foot = placed.back().foot.y;
-        foot = BelowCompass(foot, tag.text->Style().size * 1.15f);
+        foot = BelowCompass(foot, tag.text->Style().size * LineHeight);
         tag.text->GetElement().SetPosition(placed.back().foot);
     });
     std::erase_if(tags, [](auto& entry) {
@@ -132,7 +133,7 @@ void VaelCrewNameTags::Show(std::vector<Placed>& placed) {
     std::ranges::sort(placed, {}, &Placed::metres);
     for (Placed& place : placed) {
         Text& text = *place.tag->text;
-        float width = text.PreferredWidth(), height = text.Style().size * 1.15f + 4;
+        float width = text.PreferredWidth(), height = text.Style().size * LineHeight + 4;
         Rect rect = Room(place.foot, {width, height});
         bool free = kept.size() < MostShown &&
                     std::ranges::none_of(kept, [&](const Rect& other) { return Meet(rect, other); });

@@ -83,7 +83,6 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     game.Land();
 }
 
-// Bought, called or moved to where the player stands: they aren't shut in.
 TEST(VaelFleet, AVehicleThatIsSentHomeLeavesItsPassengers) {
     FriendsVehicle left(VaelPrototypeCatalog::CrewTransport);
     left.StandAt({0, 0.3f, 4});
@@ -97,6 +96,7 @@ TEST(VaelFleet, AVehicleThatIsSentHomeLeavesItsPassengers) {
     EXPECT_FALSE(player.Mounted()) << "he would sit in the air";
 }
 
+// Bought, called or moved to where the player stands: they aren't shut in.
 TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
     for (bool stoodElsewhere : {false, true}) {
         FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
