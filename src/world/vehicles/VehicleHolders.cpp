@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 namespace {
@@ -44,7 +45,11 @@ void Drive(VaelOwnedVehicle& vehicle, Vec3 from, Vec3 to) {
 struct VehicleHolders::SentHome {
     static constexpr CrewKind Kind{CrewMessage::VehicleSentHome, Way::Action};
     StorageId vehicle;
-    template <class V> void Visit(V& v) { v(vehicle); }
+    std::optional<double> kilograms; ///< in its hopper, if the player's machine ran it
+    template <class V> void Visit(V& v) {
+        v(vehicle, kilograms);
+        v.Check(!kilograms || (*kilograms >= 0 && std::isfinite(*kilograms)), "Vehicle sent home");
+    }
 };
 
 /// All that a guest runs, where it is and what is in it.
@@ -80,7 +85,7 @@ struct VehicleHolders::Give {
 void VehicleHolders::Listen() {
     WorldCrew& crew = world.crew;
     crew.Does<SentHome>([this](PlayerId player, auto& deed) {
-        return SendHome(player, deed.vehicle) ? Answer::Yes() : Answer::No();
+        return SendHome(player, deed) ? Answer::Yes() : Answer::No();
     });
     crew.Repeats<Report>(1, 10, [this] { return Running(); });
     crew.Arrived.Add([this](Machine) {
@@ -191,7 +196,8 @@ Answer VehicleHolders::RecallToGarage(StorageId id) {
     }
     if (!world.progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable. Try again in a moment."));
-    if (Answer sent = world.crew.Act(vehicle->owner, SentHome{id}); !sent) return sent;
+    std::optional<double> kilograms = Runs(id) ? std::optional(world.storages.Kilograms(id)) : std::nullopt;
+    if (Answer sent = world.crew.Act(vehicle->owner, SentHome{id, kilograms}); !sent) return sent;
     return Answer::Yes(VaelLoc::F("Your {0} is back in its garage.", name));
 }
 
@@ -200,15 +206,17 @@ bool VehicleHolders::StoreFree(StorageId id) {
     return vehicle && !Held(*vehicle) && world.crew.Act(VaelCrew::LocalPlayerId(), SentHome{id});
 }
 
-bool VehicleHolders::SendHome(PlayerId player, StorageId id) {
+bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
+    StorageId id = deed.vehicle;
     auto found = owned.find(id);
     if (found == owned.end() || !found->second.inWorld) return false;
     const VaelOwnedVehicle& vehicle = found->second;
     if (world.crew.IsLocal(player)) {
-        ReportNow(); // what was swept a moment ago goes home with it
         world.vehicles.Foresee(id);
-    } else if (vehicle.holder != player) { // an owner may call theirs from afar
-        if (Held(vehicle) || (vehicle.owner != player && !MayTake(player, vehicle))) return false;
+    } else {
+        bool calls = vehicle.owner == player || MayTake(player, vehicle); // an owner also from afar
+        if (vehicle.holder != player && (Held(vehicle) || !calls)) return false;
+        if (deed.kilograms) NoteHopper(id, *deed.kilograms);
     }
     running.erase(id), unheard.erase(id), reported[player].erase(id);
     found->second.inWorld = false, found->second.holder = {};
@@ -372,15 +380,16 @@ void VehicleHolders::FreeUnheard() {
 }
 
 bool VehicleHolders::Correct(VaelOwnedVehicle& told) {
-    auto run = running.find(told.Storage());
-    if (run == running.end()) return false;
-    double& overruled = run->second.overruled;
+    auto found = running.find(told.Storage());
+    if (found == running.end()) return false;
+    Run& run = found->second;
     bool stored = !told.inWorld && !world.crew.IsLocal(told.owner); // its owner may just have brought it out
     if (!stored && !world.crew.MachineOf(told.holder))
-        overruled = Never;
-    else if (overruled == Never)
-        overruled = Time::Unscaled();
-    const VaelOwnedVehicle& known = owned.at(run->first);
+        run.overruled = Never;
+    else if (run.overruled == Never)
+        run.overruled = Time::Unscaled();
+    run.named = told.holder;
+    const VaelOwnedVehicle& known = owned.at(found->first);
     told.inWorld = true, told.holder = VaelCrew::LocalPlayerId();
     told.position = known.position, told.rotation = known.rotation;
     return true;
@@ -395,8 +404,8 @@ void VehicleHolders::Step() {
         if (run.overruled != Never && now - run.overruled >= OverruledSeconds) lost.push_back(id);
     }
     for (StorageId id : lost) {
+        owned.at(id).holder = running.at(id).named;
         running.erase(id);
-        owned.at(id).holder = {};
         world.vehicles.Changed(id);
     }
     for (auto& [id, vehicle] : owned) {

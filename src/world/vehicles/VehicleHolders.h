@@ -70,6 +70,7 @@ private:
     static constexpr double Never = -1;
     struct Run {
         double overruled = Never; ///< since when the host has named another holder; unscaled time
+        PlayerId named;           ///< that one
         Vec3 counted;             ///< where the odometer stood last
         bool lights = false;
     };
@@ -86,7 +87,7 @@ private:
     Give Answers(PlayerId player, const Ask& told);
     VehicleHandover Pack(const VaelOwnedVehicle& vehicle) const;
     void Take(const VehicleHandover& given);
-    bool SendHome(PlayerId player, StorageId vehicle);
+    bool SendHome(PlayerId player, const SentHome& deed);
     void FreeUnheard();
 
     VaelWorld& world;

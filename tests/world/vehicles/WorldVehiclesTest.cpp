@@ -317,6 +317,33 @@ TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     EXPECT_EQ(crew.Runners(id), 1);
 }
 
+TEST(WorldVehicles, WhoseLineWasBrokenLetsGoOfTheirsToo) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, Push);
+    crew.Break(crew.guest, crew.host);
+    crew.Play(2);
+    EXPECT_TRUE(crew.host->vehicles.holders.AskFor(id)); // it stands there, and nobody is seen in it
+    crew.Connect(crew.guest, crew.host);
+    crew.Play(8);
+    EXPECT_TRUE(crew.host->vehicles.holders.Runs(id));
+    EXPECT_EQ(crew.Runners(id), 1);
+}
+
+TEST(WorldVehicles, WhatWasSweptWhileTheLineWasBrokenGoesHomeWithIt) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    crew.Break(crew.guest, crew.host);
+    crew.guest->storages.Add(id, 100);
+    crew.Play(30);
+    EXPECT_TRUE(crew.guest->vehicles.holders.RecallToGarage(id));
+    crew.Connect(crew.guest, crew.host);
+    crew.Play(2);
+    for (auto* member : crew.Members()) {
+        EXPECT_FALSE((*member)->vehicles.Find(id)->inWorld);
+        EXPECT_EQ((*member)->storages.Kilograms(id), 100);
+    }
+}
+
 TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
     double sweptInAll = 0;
     for (unsigned seed = 0; seed < 150; seed++) {
