@@ -15,6 +15,7 @@
 #include "world/map/WorldLandmarks.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -25,7 +26,8 @@ constexpr float Step = 0.55f;                              // the highest floor 
 constexpr float HeadRoom = 0.1f;                           // that it needs above itself
 constexpr float StructureCover = 0.12f, DockCover = 0.35f; // beside which the ground can't be cleaned
 constexpr float BeltRadius = 0.5f, BeltDepth = 0.35f;      // below its surface
-constexpr float BeltLook = 0.6f, BesideBelt = 1, GroundLook = 2.4f;
+constexpr float BeltLook = 0.6f, BesideBelt = 1;
+constexpr float GroundLook = 2.4f; // between looks at the ground below a belt, which cost most
 constexpr float FlagRadius = 0.5f;
 constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
 constexpr float Square = 4;        // side of a square of the map
@@ -135,12 +137,15 @@ void RobotSite::AddBelts() {
             float least = std::min(Above(here.position + aside), Above(here.position - aside));
             return std::min(above, std::max(least, 0.0f));
         };
+        float length = std::max(course.Length(), BeltLook);
+        int parts = int(std::ceil(length / GroundLook));
+        float part = length / float(parts);
         rooms.clear();
-        for (float at = 0; at < course.Length() + GroundLook; at += GroundLook)
-            rooms.push_back(room(std::min(at, course.Length())));
-        for (float at = 0; at < course.Length() + BeltLook; at += BeltLook) {
-            size_t i = std::min(size_t(at / GroundLook), rooms.size() - 2);
-            float above = Lerp(rooms[i], rooms[i + 1], std::min(at / GroundLook - float(i), 1.0f));
+        for (int i = 0; i <= parts; i++) rooms.push_back(room(part * float(i)));
+        for (float at = 0; at < length + BeltLook; at += BeltLook) {
+            float place = std::min(at, length) / part;
+            size_t i = std::min(size_t(place), rooms.size() - 2);
+            float above = Lerp(rooms[i], rooms[i + 1], place - float(i));
             if (above < wanted && above > -BeltDepth)
                 things.push_back(
                     {.at = plane.Flat(course.Point(at)), .radius = BeltRadius, .cover = BeltRadius});
