@@ -33,11 +33,13 @@ void BoardFiles::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
 void BoardFiles::Write(const std::string& folder, VaelLooseDustSnapshot& save) {
     for (auto& [station, board] : save.boards) {
         auto known = written.find(station);
-        if (!board->Shown() || (known != written.end() && known->second == board->Revision())) continue;
+        if (known != written.end() && known->second == board->Revision()) continue;
+        std::shared_ptr<const Picture> shown = board->Shown();
+        if (!shown) continue;
         try {
             // What couldn't be read stays beside it.
             Existing existing = known == written.end() ? Existing::BackUp : Existing::Replace;
-            files::Write(PathOf(folder, station), board->Shown()->Png(), existing);
+            files::Write(PathOf(folder, station), shown->Png(), existing);
             written[station] = board->Revision();
         } catch (const std::exception& error) {
             LogWarning("Could not save the whiteboard: {}", error.what());
