@@ -107,7 +107,7 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
     Site site;
     site.up = grid.Center(~plan.cell);
     site.origin = ground.point(site.up);
-    site.frame = grid.Upright(grid.Center(~plan.cell));
+    site.frame = grid.Upright(site.up);
     site.side = SideOf(yaw);
     auto sample = [&](Vec2 at) {
         Vec3 place = site.origin + site.frame * OnPlane(at);

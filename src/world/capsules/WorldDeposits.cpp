@@ -332,14 +332,13 @@ bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth
     Ledger paid;
     for (const Pay& pay : pays) {
         paid[pay.player] += pay.dollars;
-        if (world.crew.IsHost()) world.money.Add(pay.player, pay.dollars); // guests hear the new balance
+        world.money.Add(pay.player, pay.dollars);
         if (pay.rest <= (pay.ledger == &premiums ? LeastPremium : Decimal()))
             pay.ledger->erase(pay.player);
         else
             (*pay.ledger)[pay.player] = pay.rest;
     }
     launched = std::min(deposited, launched + kilograms);
-    if (!world.crew.IsHost()) hostStock = std::max(0.0, hostStock - kilograms); // until the host's next word
     world.progress.SaveWithin(SaveSoon);
     for (auto& [player, dollars] : paid) earned[player] += dollars, Launched(player, dollars);
     return true;

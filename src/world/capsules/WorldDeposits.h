@@ -65,8 +65,8 @@ public:
     // Out of it
     Decimal WaitingWorth() const;                ///< what all of it would bring now
     Decimal LaunchWorth(double kilograms) const; ///< what so much of it would bring
-    /// Sends dust away and pays for it: its share of all that waits, or what it is worth by itself. A guest
-    /// only foresees it.
+    /// For the host: sends dust away and pays for it: its share of all that waits, or what it is worth by
+    /// itself.
     bool TryLaunchDust(double kilograms, std::optional<Decimal> worth = {});
 
     static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust

@@ -15,17 +15,16 @@
 #include <cmath>
 
 struct WorldMoney::TrickMoney {
-    static constexpr CrewKind Kind{
-        .number = CrewMessage::TrickMoney, .way = Way::Action, .aMinute = 20}; // they must fly and land
+    // Between two of them a vehicle must fly and land.
+    static constexpr CrewKind Kind{.number = CrewMessage::TrickMoney, .way = Way::Action, .aMinute = 20};
     Decimal pay;
     template <class V> void Visit(V& v) { v(pay); }
 };
 
-/// Tells no sum: the host works it out.
 struct WorldMoney::AdvertCoins {
-    static constexpr CrewKind Kind{
-        .number = CrewMessage::AdvertCoins, .way = Way::Action, .aMinute = 4}; // no advert is shorter
-    Decimal promised;                                                          ///< at this machine
+    // No advert is shorter than a quarter of a minute.
+    static constexpr CrewKind Kind{.number = CrewMessage::AdvertCoins, .way = Way::Action, .aMinute = 4};
+    Decimal promised; ///< by this machine's screen; not told, as the host works it out
     template <class V> void Visit(V&) {}
 };
 

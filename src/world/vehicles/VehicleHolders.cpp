@@ -270,10 +270,9 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
         return give;
     }
     bool free = world.crew.IsHost() && (!Held(*vehicle) || vehicle->holder == player);
-    if (!MayTake(player, *vehicle)) return give;
+    if ((!runs && !free) || !MayTake(player, *vehicle)) return give;
     VehicleHandover packed = Pack(*vehicle);
-    // Nothing is given that the other one would have to refuse.
-    if ((!runs && !free) || !packed.Sound() || !InReach(packed.position)) return give;
+    if (!packed.Sound() || !InReach(packed.position)) return give; // the other one would have to refuse it
     give.given = true, give.vehicle = packed;
 
     // What is in the hopper stays noted here until the taker reports it: the taker's line may drop.

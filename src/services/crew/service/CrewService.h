@@ -14,7 +14,7 @@
 class CrewService {
 public:
     static constexpr uint16_t Port = 47811; ///< and the next few, when it is taken
-    static constexpr int Ports = 16; // crews that can be founded on one machine
+    static constexpr int Ports = 16;        // crews that can be founded on one machine
 
     CrewService(const KeyPair& key, Datagrams& datagrams);
 
