@@ -15,6 +15,7 @@
 #include "world/player/WorldPlaces.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -34,7 +35,7 @@ constexpr int MissingBeforeAsking = 4; // messages
 } // namespace
 
 /// Where the host's riders are, and which output each splitter serves next. Names all riders near the
-/// receiver on the ways from the first to the last of these.
+/// receiver on the ways from one number to another: what else a guest sees riding there is an error.
 struct BeltRiding::Riders {
     static constexpr CrewKind Kind{CrewMessage::BeltRiders, Way::FromHost};
     struct Lane {
@@ -48,9 +49,11 @@ struct BeltRiding::Riders {
             });
         }
     };
+    int64_t from = std::numeric_limits<int64_t>::min(), to = std::numeric_limits<int64_t>::max();
     std::map<StructureId, int32_t> turns;
     std::vector<Lane> lanes;
     template <class V> void Visit(V& v) {
+        v(from, to);
         v.List(turns, MostMachines, "Machine turns");
         v.List(lanes, MostTold, "Belts with riders");
     }
@@ -242,12 +245,13 @@ bool BeltRiding::Near(BeltWay way, PlayerId player, float metres) const {
     return !place || Distance(world.belts.Path(way)->Start(), Vec3(place->place.position)) < metres;
 }
 
-std::optional<BeltRiding::Riders> BeltRiding::NewsFor(Machine guest) {
+BeltRiding::Riders BeltRiding::NewsFor(Machine guest) {
     std::span<const BeltTraffic::Busy> lanes = traffic.BusyLanes();
     PlayerId player = VaelCrew::PlayerId(guest.netId);
     size_t& next = nextTold[guest];
     if (next >= lanes.size()) next = 0;
     Riders word;
+    if (next > 0) word.from = lanes[next].way.value;
     for (int told = 0; next < lanes.size() && told < MostTold; next++) {
         if (!Near(lanes[next].way, player, ToldWithin)) continue;
         Riders::Lane lane{.way = lanes[next].way.value};
@@ -257,8 +261,8 @@ std::optional<BeltRiding::Riders> BeltRiding::NewsFor(Machine guest) {
         told += 1 + int(lane.riders.size());
         word.lanes.push_back(std::move(lane));
     }
-    if (word.lanes.empty()) return {};
-    for (auto [machine, turn] : traffic.Turns()) word.turns[machine] = turn;
+    if (next < lanes.size()) word.to = lanes[next].way.value - 1;
+    if (!word.lanes.empty()) word.turns = {traffic.Turns().begin(), traffic.Turns().end()};
     return word;
 }
 
@@ -280,12 +284,10 @@ void BeltRiding::Hear(const Riders& told) {
             if (!rode) Changed(capsule);
         }
     }
-    if (told.lanes.empty()) return;
     // What the host leaves out again and again is no longer there.
-    int64_t first = told.lanes.front().way, last = told.lanes.back().way;
     std::vector<CapsuleId> doubted;
     for (const BeltTraffic::Busy& lane : traffic.BusyLanes()) {
-        if (lane.way.value < first || lane.way.value > last ||
+        if (lane.way.value < told.from || lane.way.value > told.to ||
             !Near(lane.way, VaelCrew::LocalPlayerId(), SureWithin))
             continue;
         for (const BeltTraffic::Rider& rider : lane.lane->riders) {

@@ -61,7 +61,7 @@ private:
     void Follow(CapsuleId capsule, const VaelConveyorPath::Pose& pose);
     void FollowSome();
     bool Near(BeltWay way, PlayerId player, float metres) const;
-    std::optional<Riders> NewsFor(Machine guest);
+    Riders NewsFor(Machine guest);
     void Hear(const Riders& told);
 
     VaelWorld& world;

@@ -285,6 +285,21 @@ TEST(CrewBelts, AFullBeltIsToldLikeAnyOther) {
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
+// Messages may cross so that a guest believes it. Nothing else rides: the host has no word on any belt.
+TEST(CrewBelts, NothingRidesAtAGuestsAlone) {
+    BeltCrew crew;
+    BeltId belt = Build(*crew.host, crew.host.id, Plan(At(0, 0), At(0, 10)));
+    CapsuleId capsule = Lay(*crew.host, At(3, 5));
+    crew.Play(1);
+    crew.guest->capsules.FollowCapsule(capsule, At(0, 5, 1.03f), Up, Quat(1, 0, 0, 0));
+    crew.guest->capsules.Changed(capsule);
+    crew.Play(0.5);
+    ASSERT_EQ(crew.guest->belts.Traffic().WayOf(capsule), BeltWay(belt));
+    crew.Play(3);
+    EXPECT_FALSE(crew.guest->belts.Traffic().WayOf(capsule));
+    EXPECT_EQ(crew.guest->capsules.Find(capsule)->position, crew.host->capsules.Find(capsule)->position);
+}
+
 TEST(CrewBelts, OneBeltIsPaidBackOnceAndNobodyBuildsInAnother) {
     BeltCrew crew;
     BeltId belt = Build(*crew.host, crew.host.id, Plan(At(0, 0), At(0, 10)));
