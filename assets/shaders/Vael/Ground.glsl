@@ -124,6 +124,9 @@ void FillSurface(inout Surface s) {
     float finished = 0, fromAbove = pixel;
 #ifndef INTO_MAP
     fromAbove *= 1 + 3 * max(dot(s.toEye, up), 0); // there, patches turn into spots sooner
+    // Whoever is high up sees them fade alike on all sides of a hill: else thin faces at its rim would be pale before dark ones.
+    float high = smoothstep(20, 150, length(view.eye.xyz) - _Radius);
+    fromAbove = max(fromAbove, 2 * high * length(cross(dFdx(s.position), s.toEye)));
 #endif
     if (_DustPainted == 1) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;

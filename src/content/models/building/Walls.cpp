@@ -296,8 +296,8 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
     for (size_t level : {0, 1}) {
         joint.AddAfar(level, material::Hull, Plain({-0.21f, 0, -0.21f}, {0.21f, WallHeight, 0.21f}));
         joint.AddAfar(level, material::Orange, Plain({-0.22f, PanelTop, -0.22f}, {0.22f, RingTop, 0.22f}));
+        joint.AddAfar(level, material::Foot, Plain({-0.24f, 0, -0.24f}, {0.24f, FootTop, 0.24f}));
     }
-    joint.AddAfar(0, material::Foot, Plain({-0.24f, 0, -0.24f}, {0.24f, FootTop, 0.24f}));
     SolidBlock(joint, {0, WallHeight / 2, 0}, {0.34f, WallHeight, 0.34f});
     Finish(joint);
 }
