@@ -1,9 +1,37 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ElementClip.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Group.h"
 
 namespace engine {
+
+namespace {
+
+struct Box {
+    Vec2 middle, half;
+
+    explicit Box(const Element& element) {
+        engine::Rect area = element.Rect();
+        Vec2 low = element.ToScreen({area.x, area.y}), high = element.ToScreen({area.Right(), area.Top()});
+        middle = (low + high) / 2.0f, half = glm::abs(high - low) / 2.0f;
+    }
+    bool Holds(Vec2 point) const {
+        Vec2 apart = glm::abs(point - middle);
+        return apart.x <= half.x && apart.y <= half.y;
+    }
+};
+
+/// Whether a list has scrolled this place of an item away. Who is inside the list may still go there.
+bool HiddenFrom(const SceneObject& from, const SceneObject& item, Vec2 place) {
+    auto* clip = item.InParents<ElementClip>();
+    if (!clip || from.IsUnder(clip->Object())) return false;
+    if (clip->Running() && !Box(*clip->Object().Get<Element>()).Holds(place)) return true;
+    const SceneObject* above = clip->Object().Parent();
+    return above && HiddenFrom(from, *above, place);
+}
+
+} // namespace
 
 Selectable::Selectable() : events(&Object().GetOrAdd<ElementEvents>()) {
     ElementEvents::Listen(events->Pressed, this, &Selectable::Press);
@@ -73,16 +101,8 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
     Canvas* canvas = own ? own->GetCanvas() : nullptr;
     if (!canvas) return nullptr;
     const Canvas* screen = &canvas->Root();
-    struct Box {
-        Vec2 middle, half;
-    };
-    auto boxOf = [](const Element& element) {
-        engine::Rect area = element.Rect();
-        Vec2 low = element.ToScreen({area.x, area.y}), high = element.ToScreen({area.Right(), area.Top()});
-        return Box{(low + high) / 2.0f, glm::abs(high - low) / 2.0f};
-    };
     constexpr float Least = 1, MiddleWeight = 0.01f; // pixels; of the way between the middles
-    const Box from = boxOf(*own);
+    const Box from(*own);
     const int along = way.x != 0 ? 0 : 1, across = 1 - along;
     Selectable* best = nullptr;
     float bestScore = 0;
@@ -91,13 +111,14 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
         auto* element = other->Object().Get<Element>();
         canvas = element ? element->GetCanvas() : nullptr;
         if (!canvas || &canvas->Root() != screen || !screen->Running() || !screen->Shown()) continue;
-        Box to = boxOf(*element);
+        Box to(*element);
         Vec2 apart = to.middle - from.middle, gap = glm::abs(apart) - from.half - to.half;
         if (apart[along] * way[along] <= from.half[along]) continue; // its middle lies beyond the border
         float ahead = std::max(gap[along], Least),
               aside = std::max(gap[across], 0.0f) + MiddleWeight * std::abs(apart[across]);
         float score = ahead / (ahead * ahead + aside * aside);
-        if (score > bestScore) bestScore = score, best = other;
+        if (score > bestScore && !HiddenFrom(Object(), other->Object(), to.middle))
+            bestScore = score, best = other;
     }
     return best;
 }

@@ -294,3 +294,13 @@ TEST_F(ScrollViewTest, BringsItemsIntoView) {
     view.ScrollIntoView(item);
     EXPECT_NEAR(view.Position(), 300, 0.01f);
 }
+
+TEST_F(ScrollViewTest, KeysEnterItWhereItIsSeen) {
+    Button& seen = MakeButton(0, 500, &content.Object());
+    Button& away = MakeButton(0, 700, &content.Object());
+    MakeButton(0, 800).Select();
+    Tap(Key::Up);
+    EXPECT_EQ(EventSystem::Selected(), &seen.Object());
+    Tap(Key::Down);
+    EXPECT_EQ(EventSystem::Selected(), &away.Object()) << "who is inside scrolls";
+}
