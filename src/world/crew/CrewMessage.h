@@ -47,7 +47,6 @@ enum class CrewMessage : uint8_t {
     Refusal,
     UpgradeLevels,
     Structures,
-    HopperBack,
     BeltDeed,
     Belts,
     PlayerPlace,
@@ -76,5 +75,4 @@ enum class CrewMessage : uint8_t {
     Mug,
     AdvertCoins,
     Ending,
-    Count,
 };

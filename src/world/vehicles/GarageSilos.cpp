@@ -1,6 +1,7 @@
 #include "world/vehicles/GarageSilos.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/crew/WorldCrew.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
@@ -26,17 +27,8 @@ struct GarageSilos::Unloaded {
     }
 };
 
-/// The host could not take it.
-struct GarageSilos::DustBack {
-    static constexpr CrewKind Kind{CrewMessage::HopperBack, Way::FromHost};
-    StorageId vehicle;
-    double kilograms = 0;
-    template <class V> void Visit(V& v) { v(vehicle, kilograms); }
-};
-
 void GarageSilos::Listen() {
-    WorldCrew& crew = world.crew;
-    crew.Hears<Unloaded>([this](auto& from, auto& told) {
+    world.crew.Hears<Unloaded>([this](auto& from, auto& told) {
         double taken = 0;
         const VaelOwnedVehicle* vehicle = world.vehicles.Find(told.vehicle);
         if (vehicle && vehicle->holder == from.player && world.vehicles.IsGarage(told.garage)) {
@@ -49,9 +41,8 @@ void GarageSilos::Listen() {
             taken = world.storages.Transfer(told.vehicle, share, told.kilograms);
         }
         if (double back = told.kilograms - taken; back > Empty)
-            world.crew.SendTo(from.machine, DustBack{told.vehicle, back});
+            world.deposits.GiveBack(from.player, back, {}, told.vehicle);
     });
-    crew.Hears<DustBack>([this](auto&, auto& told) { world.storages.Add(told.vehicle, told.kilograms); });
 }
 
 double GarageSilos::Kilograms(StructureId garage) const {

@@ -23,7 +23,6 @@ public:
 
 private:
     struct Unloaded;
-    struct DustBack;
 
     VaelWorld& world;
 };
