@@ -220,8 +220,9 @@ void HearLeft() {
 void HearRefusal(Reason reason) {
     State& state = Get();
     if (state.awaited == Awaited::Return) {
-        bool hostIsThere = VaelOnline::Link()->Network().Connected(VaelLobby::HostId());
-        if (reason == Reason::Missing && hostIsThere) {
+        // The host hasn't founded it anew yet, or too many have asked for theirs before: the shift goes on.
+        bool later = reason == Reason::Missing || reason == Reason::TooOften;
+        if (later && VaelOnline::Link()->Network().Connected(VaelLobby::HostId())) {
             state.returnAt = Time::Real() + ReturnEvery;
             return;
         }

@@ -391,7 +391,7 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
         if (!check.Result()) return check.Result();
     }
 
-    VaelDepotSnapshot built{.id = StructureId(1), // until it is known to be sound
+    VaelDepotSnapshot built{.id = StructureId(plan.support.value + 1), // any, until it is known to be sound
                             .kind = plan.kind,
                             .owner = player,
                             .position = plan.position,
@@ -399,7 +399,6 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
                             .rotation = Normalize(plan.rotation),
                             .support = plan.support,
                             .style = StyleFor(plan.kind, foundationStyle)};
-    if (plan.support == built.id) built.id = StructureId(2);
     if (!built.Sound()) return Answer::No(VaelLoc::T("Structure unavailable"));
     built.id = records.NewId();
     if (!built.id || !world.crew.Act(player, Deed{built.id, built}))

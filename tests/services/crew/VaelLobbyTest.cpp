@@ -117,6 +117,33 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     EXPECT_TRUE(game.Until([&] { return ben.Step(Time::Real()), ben.Crew().crew.code == code; }));
 }
 
+// When the service was started again, all guests ask for their codes, many before their hosts have founded
+// the crews anew. To the service it looks as if codes were tried out.
+TEST(VaelLobby, GuestsPlayOnUntilTheServiceKnowsTheirCrew) {
+    Online game;
+    SealKey secret;
+    std::ranges::copy(files::Read(Application::Facts().dataFolder + "/device.key"), secret.begin());
+    KeyPair own = KeyPair::Of(secret), key = KeyPair::Make();
+    UdpSocket socket;
+    CrewLink host(key, socket, socket.Port());
+    NetAddress there{0x7f000001, socket.Port()};
+    host.Network().Add(own.open, {});
+    VaelOnline::Link()->Network().Add(key.open, std::span(&there, 1), false);
+    VaelLobby::Join("ABC123");
+    game.Hear({.what = CrewNews::What::Crew,
+               .crew = {.code = "ABC123", .facts = {{"version", VaelBuildInfo::Label()}}},
+               .members = {{.key = key.open}, {.key = own.open}}});
+    ASSERT_TRUE(game.Until([&] {
+        host.Step(Time::Real());
+        return VaelOnline::Link()->Network().Connected(VaelLobby::HostId());
+    }));
+    game.Hear({.what = CrewNews::What::Left});
+    for (auto reason : {CrewNews::Reason::Missing, CrewNews::Reason::TooOften}) {
+        game.Hear({.what = CrewNews::What::Refused, .reason = reason});
+        EXPECT_TRUE(VaelLobby::InLobby()) << int(reason);
+    }
+}
+
 TEST(VaelLobby, AnAdvertStopsNobodyElsesWorld) {
     Online game;
     TarvikServices::BeginFullscreen();

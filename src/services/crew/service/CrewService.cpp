@@ -1,5 +1,4 @@
 #include "services/crew/service/CrewService.h"
-#include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 #include "services/crew/service/HouseCall.h"
