@@ -20,6 +20,7 @@ namespace {
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
 constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
 constexpr float ToldWithin = 15;
+constexpr float OnVehicle = 0.4f; // above the ground under its wheels: who stands there stands on it
 
 std::string NameOf(int row) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(row);
@@ -87,9 +88,9 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
 void VaelVehicleRunOver::PhysicsStep() {
     if (!Object().Get<Body>()) return;
     if (Object().Get<Ride>()->Flipping()) return; // it pushes aside whoever turns it back onto its wheels
-    bool moving = Length(Velocity()) >= SlowestHit;
+    bool moving = Length(Velocity()) >= SlowestHit; // whoever runs against a standing one stays on their feet
     if (moving) StrikeOwnPlayer();
-    if (Object().Get<VaelPrototypeVehicle>()) StrikeCrewmates();
+    if (Object().Get<VaelPrototypeVehicle>()) MeetCrewmates(moving);
 }
 
 void VaelVehicleRunOver::StrikeOwnPlayer() const {
@@ -114,15 +115,24 @@ void VaelVehicleRunOver::PassThrough(VaelRemotePlayer& crewmate) {
     for (Collider* part : Object().Get<Body>()->Colliders()) Collider::Ignore(*part, *solid);
 }
 
-void VaelVehicleRunOver::StrikeCrewmates() {
+/// What is heard of riders is old: when the vehicle starts, they seem to stay behind. If it does throw them,
+/// their own machine knows.
+bool VaelVehicleRunOver::StandsOn(const VaelRemotePlayer& crewmate) const {
+    DVec3 middle = crewmate.Object().ExactPosition();
+    DVec3 soles = middle - DVec3(MoonPlace::UpAt(middle) * Soles);
+    return crewmate.Latest().flags & CrewPose::Grounded && Object().PointToLocal(Vec3(soles)).y > OnVehicle;
+}
+
+void VaelVehicleRunOver::MeetCrewmates(bool moving) {
     const auto& vehicle = *Object().Get<VaelPrototypeVehicle>();
     ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
         DVec3 middle = crewmate.Object().ExactPosition();
         if (Distance(middle, Object().ExactPosition()) > double(Near)) return;
         PassThrough(crewmate);
+        if (!moving) return;
         auto& fall = VaelRunOver::Of(crewmate.Object());
         if (crewmate.Latest().flags & CrewPose::Mounted || fall.Flat() || fall.JustUp()) return;
-        if (!Strikes(middle, crewmate.Latest().velocity)) return;
+        if (StandsOn(crewmate) || !Strikes(middle, crewmate.Latest().velocity)) return;
         fall.Predict(
             VaelRunOver::Launch(MoonPlace::UpAt(middle), Velocity(), Object().ExactPosition(), middle));
         vehicle.World()->crew.SendTo(Machine{crewmate.NetId()}, RunOver{uint8_t(vehicle.Row())});

@@ -31,7 +31,8 @@ public:
 
 private:
     void StrikeOwnPlayer() const;
-    void StrikeCrewmates();
+    void MeetCrewmates(bool moving);
+    bool StandsOn(const VaelRemotePlayer& crewmate) const;
     void PassThrough(VaelRemotePlayer& crewmate);
     Vec3 Velocity() const;
 

@@ -1,0 +1,34 @@
+#include "TestVehicle.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/dev/FakeCrewmate.h"
+#include "play/vehicles/VaelRunOver.h"
+
+#include <gtest/gtest.h>
+
+TEST(VaelVehicleRunOver, ThrowsWhomAMovingVehicleMeetsButNotWhoStandsOnIt) {
+    struct Case {
+        const char* who;
+        float speed, running; ///< m/s ahead, of the vehicle and of the crewmate
+        float height;         ///< of their soles over the ground, metres
+        bool falls;
+    };
+    TestGame game;
+    TestVehicle vehicle(game, VaelPrototypeCatalog::LunarSweeper);
+    game.Seconds(1);
+    for (auto& [who, speed, running, height, falls] : {Case{"runs against it", 0, -4, 0, false},
+                                                       Case{"rides along as it starts", 3, 0, 1, false},
+                                                       Case{"stands in its way", 3, 0, 0, true}}) {
+        FakeCrewmate friends(game.World(), 7, "Mia");
+        for (int frame = 0; frame < 12; frame++) {
+            Body& body = *vehicle->Object().Get<Body>();
+            MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
+            body.SetVelocity(here.ahead * speed);
+            friends.Stand(MoonPlace(here.Offset({0.9f, 0, 0}), here.ahead), here.ahead * running, height);
+            friends.Tell();
+            game.Frames(1);
+        }
+        EXPECT_EQ(VaelRunOver::IsFlat(friends.Avatar()->Object()), falls) << who;
+        friends.Leave();
+        game.Frames(2);
+    }
+}
