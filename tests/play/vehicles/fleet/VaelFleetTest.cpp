@@ -25,6 +25,10 @@ struct FriendsVehicle {
         vehicle.garage = StructureId(1), vehicle.vehicle = uint8_t(kind), vehicle.owner = "crew-7";
         vehicle.inWorld = true, vehicle.rotation = here.Rotation();
     }
+    ~FriendsVehicle() {
+        world.structures.Restore({}); // the garage goes, and the vehicle with it
+        game.Seconds(1);
+    }
     Vec3 Ground(Vec3 offset) const {
         Vec3 up(Normalize(here.Offset(offset)));
         return up * (world.ground.MeshGround(up) + offset.y);
