@@ -273,4 +273,5 @@ TEST(FirstMorning, WhoComesBackOutsideWithAnEmptyBeltGetsInToTheirTool) {
     Visitor player(game);
     ASSERT_TRUE(player.WalkTo(0, 24) && player.WalkTo(0, 6));
     EXPECT_FALSE(player.WalkTo(0, 24, 4)) << "the door closes behind them";
+    VaelFirstShift::Skip(game.Player());
 }
