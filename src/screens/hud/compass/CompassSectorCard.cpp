@@ -43,7 +43,7 @@ void CompassSectorCard::Build(UiParent parent) {
     VaelHudStyle::MobileCard(canvas, "Sector status card", Size + 24.0f, VaelHudStyle::Cyan());
     if (!Application::Mobile()) { // or pale letters would be lost before a white wall
         Image& shade = VaelHudStyle::Panel(canvas, "Shade", Size + Vec2(24, 12));
-        shade.SetColour(Colour(0.03f, 0.035f, 0.045f, 0.5f));
+        shade.SetColour(VaelHudStyle::Shade);
         shade.GetElement().SetPosition({8, 0});
     }
     ring = VaelUiKey::Child<VaelHudProgressRing>(canvas, "Section progress ring");

@@ -1,5 +1,6 @@
 #include "screens/hud/compass/VaelCompassRibbon.h"
 #include "engine/maths/Scalar.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "ui/graphics/VaelUiDraw.h"
 
 #include <array>
@@ -15,7 +16,6 @@ constexpr float LineY = -2.5f, LineWidth = 1.2f, LineStep = 16, TickFoot = -2;
 constexpr int DegreesATick = 5;
 
 // Pale walls and sunlit ground would swallow the thin lines.
-constexpr Colour ShadeColour{0.03f, 0.035f, 0.045f, 0.5f};
 constexpr float ShadeFrom = -16, ShadeTo = 24, ShadeEdge = 10;
 
 struct Tick {
@@ -75,9 +75,9 @@ void VaelCompassRibbon::SetHeading(float degrees) {
 
 void VaelCompassRibbon::Fill(GraphicMesh& mesh) {
     AddStrip(mesh,
-             std::array{Row(ShadeFrom, 0), Row(ShadeFrom + ShadeEdge, ShadeColour.a),
-                        Row(ShadeTo - ShadeEdge, ShadeColour.a), Row(ShadeTo, 0)},
-             ShadeColour);
+             std::array{Row(ShadeFrom, 0), Row(ShadeFrom + ShadeEdge, VaelHudStyle::Shade.a),
+                        Row(ShadeTo - ShadeEdge, VaelHudStyle::Shade.a), Row(ShadeTo, 0)},
+             VaelHudStyle::Shade);
     AddBaseLine(mesh);
     for (int degrees = 0; degrees < 360; degrees += DegreesATick) {
         float x = PlaceOf(float(degrees) - heading);

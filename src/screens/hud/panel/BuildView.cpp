@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -20,7 +21,6 @@ constexpr float StepTop = 68, StepHeight = 26, WidestStep = 720, DetailsGap = 16
 constexpr float StepLetters = 14, SmallestStep = 11;
 constexpr double PopSeconds = 0.28;
 
-constexpr TextShadow DeepShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.35f}, 0.45f, 0.5f};
 constexpr Colour Gold = Colour::Bytes(252, 176, 24), Red = Colour::Bytes(214, 52, 40),
                  Graphite = Colour::Bytes(36, 40, 47, 235), Green = Colour::Bytes(118, 214, 150),
                  Details{0.9f, 0.93f, 0.97f, 0.88f};
@@ -58,7 +58,7 @@ void BuildView::Build(UiParent parent) {
     details->GetElement().SetHeight(StepHeight);
     details->SetAlignment(AlignX::Left, AlignY::Midline);
     details->SetCharacterSpacing(3);
-    for (Text* text : {name.Get(), details.Get()}) text->SetShadow(DeepShadow);
+    for (Text* text : {name.Get(), details.Get()}) text->SetShadow(VaelHudStyle::Shadow);
     panel->Object().SetActive(false);
 }
 

@@ -18,6 +18,8 @@ public:
     static const Colour& Amber();
     /// Behind letters that stand on the picture without a plate: lit walls and the ground are bright.
     static constexpr TextShadow Shadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.1f}, 0.55f, 0.25f};
+    /// Behind thin lines and pale letters at the top of the picture.
+    static constexpr Colour Shade{0.03f, 0.035f, 0.045f, 0.5f};
     static std::shared_ptr<const Sprite> Tile(); ///< the plate, to be sliced and tinted
 
     /// A frame all round the parent.
