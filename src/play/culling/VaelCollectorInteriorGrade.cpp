@@ -3,6 +3,7 @@
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "rules/numbers/LightBits.h"
 
 #include <algorithm>
@@ -67,6 +68,7 @@ void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
     DVec3 eye = camera.Object().ExactPosition();
     bool inside = std::ranges::any_of(
         Rooms(), [&](const auto* room) { return room->contactShading && room->Weight(eye) > 0; });
+    if (!inside) inside = VaelInteriorLit::RoomAt(eye) == VaelInteriorLit::Room::Built;
     Environment::Current().contactShade = inside ? Reach : 0;
     Environment::Current().inRoom = Inside(eye) == 1;
     Environment::Current().room = {};
