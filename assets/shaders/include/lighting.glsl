@@ -339,7 +339,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     for (uint i = 0; i < view.clusters.w; i++) {
         Sun sun = view.suns[i];
         if ((floatBitsToUint(sun.colour.w) & mask) == 0) continue;
-        float arrives = sun.direction.w > 0 ? mix(1, s.sunlight, view.shadow.z) : 1;
+        float arrives = sun.direction.w > 0 ? mix(1, s.sunlight, view.shadow.z) : 1 - clamp(s.room, 0, 1); // or it would shine through roofs
         // Bumps may face the sun where the ground itself doesn't: no light comes through the ground.
         float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
         if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s, sun.direction.xyz);
