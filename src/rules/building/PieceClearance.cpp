@@ -104,8 +104,8 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
     Solid planned{{module, plan.position, plan.rotation}, *definition, plan.support};
     float reach = Length(planned.Bounds().size) + Length(planned.Bounds().centre);
     const BuiltPiece* floor = base.FindSupport(plan.support);
-    StructureId below = floor && planned.Is(Shape::InteriorStairs) ? floor->support
-                                                                   : StructureId(); // stairs reach down to it
+    StructureId below; // stairs reach down to it
+    if (floor && planned.Is(Shape::InteriorStairs)) below = floor->support;
     for (const BuiltPiece& piece : base.pieces) {
         if (piece.id == plan.support || piece.id == below) continue;
         float apart = Distance(piece.position, plan.position);

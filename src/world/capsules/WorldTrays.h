@@ -11,8 +11,8 @@
 class VaelWorld;
 
 /// What players brought to each station and what waits there until somebody presses the button of its kiosk.
-/// All other dust in the store is launched by itself. Stations are places in
-/// `WorldStations`' list. Owned by the world; main thread only.
+/// All other dust in the store is launched by itself. Stations are places in `WorldStations`' list. Owned by
+/// the world; main thread only.
 ///
 /// A sale takes its time: the kiosk sucks the tray empty, then it is paid. The host's trays count. A guest
 /// shows them as they will be once the host knows what the guest did. Who presses while the host's run goes
