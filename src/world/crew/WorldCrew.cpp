@@ -160,7 +160,8 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
             last = from.action; // counted even if it is refused: the player's prediction ends
         }
         if (way == Way::FromHost) {
-            heardCounted = reader.UInt32();
+            uint32_t known = reader.UInt32();
+            if (!kind.mayBeLost) heardCounted = known; // these overtake what is said of the actions
             while (!uncounted.empty() && Counted(uncounted.front().action)) uncounted.pop_front();
         }
         does(from, reader);

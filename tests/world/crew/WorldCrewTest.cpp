@@ -164,6 +164,21 @@ TEST(WorldCrew, NobodySaysAThingTooOften) {
     EXPECT_EQ(meals, 30);
 }
 
+// Else the refusal would come too late to take back what the player foresaw.
+TEST(WorldCrew, WhatOvertakesARefusalDoesntCountTheDeed) {
+    Kitchen crew;
+    crew.guest->crew.On<Puck>();
+    crew.guest->crew.Send(Order{1});
+    uint32_t order = crew.guest->crew.LastAction();
+    crew.DeliverFrom(crew.guest);
+    crew.host->crew.SendTo(crew.guest.machine, Puck{1});
+    crew.Deliver();
+    EXPECT_FALSE(crew.guest->crew.Counted(order));
+    crew.host->crew.Send(Menu{});
+    crew.Deliver();
+    EXPECT_TRUE(crew.guest->crew.Counted(order));
+}
+
 TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
     Kitchen crew;
     crew.guest->crew.Send(Wave{7});
