@@ -272,6 +272,7 @@ void AddFloor(ModelPart& outside, ModelPart& inside) {
 
 /// What the desk shows: a sweeper for sale, and the list of the others.
 void AddOrderPicture(ModelPart& desk, const Mat4& at) {
+    Coarse finer(0.0002f); // it fills the view of whoever orders: small discs need more corners
     auto show = [&](const char* paint, const Contour& shape, Vec2 place, int layer) {
         desk.Add(paint, Upright(shape.Moved(place), 0, 0), at * At(0, 0, 0.002f * float(layer)));
     };
