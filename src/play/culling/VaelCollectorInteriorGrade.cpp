@@ -68,7 +68,8 @@ void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
     DVec3 eye = camera.Object().ExactPosition();
     bool inside = std::ranges::any_of(
         Rooms(), [&](const auto* room) { return room->contactShading && room->Weight(eye) > 0; });
-    if (!inside) inside = VaelInteriorLit::RoomAt(eye) == VaelInteriorLit::Room::Built;
+    VaelInteriorLit::Room other = VaelInteriorLit::RoomAt(eye);
+    inside |= other == VaelInteriorLit::Room::Built || other == VaelInteriorLit::Room::Garage;
     Environment::Current().contactShade = inside ? Reach : 0;
     Environment::Current().inRoom = Inside(eye) == 1;
     Environment::Current().room = {};
