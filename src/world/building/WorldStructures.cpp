@@ -374,14 +374,19 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     return ready;
 }
 
+Answer WorldStructures::InReach(const StructurePlan& plan, Vec3 here) {
+    if (Distance(plan.position, here) <= BuildCatalogue::Find(plan.kind)->reach + ReachSlack)
+        return Answer::Yes();
+    return Answer::No(VaelLoc::T("Move closer to the build site"));
+}
+
 Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made,
                               const DustCheck* dust) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(plan.kind);
     if (!player || !definition || definition->priceDollars < 1 || Count() >= Most)
         return Answer::No(VaelLoc::T("Structure unavailable"));
     if (!world.progress.MayChange()) return Answer::No(VaelLoc::T("Save unavailable. Nothing was purchased"));
-    if (!(Distance(plan.position, here) <= definition->reach + ReachSlack))
-        return Answer::No(VaelLoc::T("Move closer to the build site"));
+    if (Answer near = InReach(plan, here); !near) return near;
     if (world.money.Balance() < definition->priceDollars) return Answer::No(VaelLoc::T("Not enough money"));
     if (Answer site = CheckSite(plan); !site) return site;
     if (!dust || !dust->Vouches(plan)) {

@@ -266,6 +266,8 @@ Answer PlacingTool::InTheWay() const {
 void PlacingTool::Judge() {
     Decimal price = BuildCatalogue::Find(kind)->priceDollars;
     Answer answer = site ? ground : site;
+    // What joins on to a large piece lies farther away than the player's aim.
+    if (answer) answer = WorldStructures::InReach(*plan, walker.Object().Position());
     if (answer && walker.world->money.Balance() < price) answer = Answer::No(VaelLoc::T("Not enough money"));
     ready = bool(answer), refusal = answer.Text();
     hint = ready ? VaelLoc::F("PLACE  {0}", WorldMoney::FormatMoney(price)) : refusal;
