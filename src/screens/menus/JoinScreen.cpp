@@ -5,7 +5,7 @@
 #include "services/text/VaelLoc.h"
 
 namespace {
-constexpr float ButtonsY = 150, FirstRow = 244, RowStep = 70, RowHeight = 62;
+constexpr float ButtonsY = 150, FirstRow = 244, RowStep = 70, RowHeight = 62, RightEnd = 1150;
 
 bool MayJoin(const VaelLobby::Listing& crew) { return crew.compatible && crew.members < crew.capacity; }
 } // namespace
@@ -23,7 +23,9 @@ void JoinScreen::Build() {
         [this] { Object().GetOrAdd<CrewCodeScreen>().Open(); }, {}, true);
     SimpleChip& again =
         kit.Chip(Frame(), VaelLoc::T("REFRESH"), 0, ButtonsY, 64, 22, [] { VaelLobby::Search(); });
-    VaelSimpleKit::Line({&code, &again}, VaelSimpleKit::Inset, 20);
+    float x = VaelSimpleKit::Line({&code, &again}, VaelSimpleKit::Inset, 20) + 10;
+    problem = kit.Text(Frame(), "", x, ButtonsY, RightEnd - x, 64, 20, VaelSimpleKit::Red(), nullptr,
+                       AlignX::Left, AlignY::Midline);
     empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140, 26, VaelSimpleKit::Faint());
     for (int i = 0; i < Rows; i++) {
         View& view = views[size_t(i)];
@@ -35,8 +37,8 @@ void JoinScreen::Build() {
         view.tag = kit.Text(view.row, "", VaelSimpleKit::Inset, 0, 140, RowHeight, 14,
                             VaelSimpleKit::Orange(), kit.bold, AlignX::Left, AlignY::Midline);
         view.tag->SetCharacterSpacing(10);
-        view.row->right = kit.Text(view.row, "", 850, 0, 300, RowHeight, 20, VaelSimpleKit::Faint(), nullptr,
-                                   AlignX::Right, AlignY::Midline);
+        view.row->right = kit.Text(view.row, "", RightEnd - 300, 0, 300, RowHeight, 20,
+                                   VaelSimpleKit::Faint(), nullptr, AlignX::Right, AlignY::Midline);
     }
     AddFoot(kit);
     Refresh();
@@ -64,11 +66,10 @@ void JoinScreen::Refresh() {
     }
     std::string_view none =
         VaelLobby::Busy() ? VaelLoc::T("Looking for games...")
-        : VaelLobby::StatusIsError()
-            ? std::string_view(VaelLobby::Status())
-            : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN "
-                         "BY CODE and enter a friend's crew code.</size>");
+                          : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN "
+                                       "BY CODE and enter a friend's crew code.</size>");
     empty->SetText(listings.empty() ? none : "");
+    problem->SetText(VaelLobby::StatusIsError() ? VaelLobby::Status() : "");
 }
 
 void JoinScreen::ReadKeys() {

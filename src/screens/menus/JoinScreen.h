@@ -22,5 +22,5 @@ private:
     void Join(int index);
 
     std::array<View, Rows> views;
-    Ref<Text> empty;
+    Ref<Text> empty, problem; ///< why a crew can't be joined
 };
