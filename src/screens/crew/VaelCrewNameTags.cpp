@@ -11,6 +11,7 @@
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/belt/ShortcutHints.h"
 #include "screens/hud/compass/VaelServiceCompass.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
@@ -128,14 +129,19 @@ float VaelCrewNameTags::BelowCompass(float foot, float height) const {
     return compass ? std::min(foot, canvas->FromScreen({0, compass->Foot()}).y - height) : foot;
 }
 
-// The nearest ones win the room.
+// The nearest ones win the room that the keys at the edge leave.
 void VaelCrewNameTags::Show(std::vector<Placed>& placed) {
+    const VaelWalker* player = LocalPlayer();
+    const auto* hints = player ? player->Object().Get<ShortcutHints>() : nullptr;
+    Rect keys = hints ? hints->Room() : Rect();
+    Vec2 low = canvas->FromScreen({keys.x, keys.y}), high = canvas->FromScreen({keys.Right(), keys.Top()});
+    keys = {low.x, low.y, high.x - low.x, high.y - low.y};
     std::ranges::sort(placed, {}, &Placed::metres);
     for (Placed& place : placed) {
         Text& text = *place.tag->text;
         float width = text.PreferredWidth(), height = text.Style().size * LineHeight + 4;
         Rect rect = Room(place.foot, {width, height});
-        bool free = kept.size() < MostShown &&
+        bool free = kept.size() < MostShown && !Meet(rect, keys) &&
                     std::ranges::none_of(kept, [&](const Rect& other) { return Meet(rect, other); });
         if (free) kept.push_back(rect);
         float& shown = place.tag->shown;

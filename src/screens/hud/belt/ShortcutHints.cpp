@@ -69,6 +69,13 @@ void ShortcutHints::Build() {
     shown.device = -1;
 }
 
+Rect ShortcutHints::Room() const {
+    if (!canvas->Shown()) return {};
+    float half = RowStep * float(std::size(Hints)) / 2;
+    Vec2 low = column->ToScreen({-Width, -half}), high = column->ToScreen({0, half});
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 void ShortcutHints::LateUpdate() {
     bool visible = walker->MayAct() && !walker->Survey() && !walker->Overview() && !Application::Mobile();
     canvas->SetShown(visible);

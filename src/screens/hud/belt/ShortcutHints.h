@@ -12,6 +12,8 @@ class ShortcutHints final : public Component {
     COMPONENT(ShortcutHints);
 
 public:
+    Rect Room() const; ///< pixels that it takes; none while it is hidden
+
     void LateUpdate();
 
 private:

@@ -125,7 +125,7 @@ void VaelServiceCompass::LateUpdate() {
     bool writeRanges = now >= nextRanges;
     if (writeRanges) nextRanges = now + RangeSeconds;
     for (Marker& marker : markers) Show(marker, forward, writeRanges);
-    HideCoveredRanges();
+    HideCovered();
     if (const auto* scanner = Object().Get<VaelRegionScanner>()) sector.Show(*scanner);
 }
 
@@ -183,16 +183,18 @@ void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) con
     marker.placed = true, marker.distance = distance;
 }
 
-/// Of places that lie behind each other only the nearest says how far it is.
-void VaelServiceCompass::HideCoveredRanges() const {
+/// Of places that lie behind each other only the nearest says how far it is, and no sign lies on another.
+void VaelServiceCompass::HideCovered() const {
     auto shown = [](const Marker& marker) { return marker.icon && marker.icon->Running(); };
     for (const Marker& marker : markers) {
         if (!shown(marker)) continue;
         float x = marker.icon->GetElement().Place().position.x;
-        bool covered = std::ranges::any_of(markers, [&](const Marker& other) {
-            return &other != &marker && shown(other) && other.distance < marker.distance &&
-                   std::abs(other.icon->GetElement().Place().position.x - x) < RangeRoom;
-        });
-        marker.range->SetAlpha(covered ? 0 : VaelCompassRibbon::EdgeFade(x));
+        float room = RangeRoom;
+        for (const Marker& other : markers) {
+            if (&other != &marker && shown(other) && other.distance < marker.distance)
+                room = std::min(room, std::abs(other.icon->GetElement().Place().position.x - x));
+        }
+        marker.range->SetAlpha(room < RangeRoom ? 0 : VaelCompassRibbon::EdgeFade(x));
+        marker.icon->Object().GetOrAdd<Group>().SetAlpha(Clamp01(2 * room / IconSize - 1));
     }
 }

@@ -51,7 +51,7 @@ private:
     void FollowMarks();
     void Show(Marker& marker, Vec3 forward, bool writeRange) const;
     void AddIcon(Marker& marker) const;
-    void HideCoveredRanges() const;
+    void HideCovered() const;
 
     Ref<VaelWalker> player;
     Ref<Canvas> canvas;
