@@ -264,7 +264,8 @@ TEST(VaelPrototypeVehicle, WhoPushesItLeavesSteps) {
     TestGame game;
     auto steps = [&] { return game.Player().Object().Get<VaelPlayerVisual>()->footfalls; };
     for (auto [row, walks] : {std::pair(VaelPrototypeCatalog::PushSweeper, true),
-                              std::pair(VaelPrototypeCatalog::RideOnSweeper, false)}) {
+                              std::pair(VaelPrototypeCatalog::RideOnSweeper, false),
+                              std::pair(VaelPrototypeCatalog::CrewTransport, false)}) {
         TestVehicle vehicle(game, row, {0, 0.3f, -2.5f});
         game.Seconds(1);
         ASSERT_TRUE(vehicle->Enter(game.Player()));

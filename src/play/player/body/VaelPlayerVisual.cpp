@@ -247,7 +247,7 @@ std::optional<VaelToolHoldPose::Surface> VaelPlayerVisual::WorkSurface(DVec3 nea
 }
 
 void VaelPlayerVisual::WatchFeet() {
-    bool pushes = state.mounted && state.vehicle && !state.vehicle->Seated();
+    bool pushes = state.mounted && state.vehicle && !state.vehicle->Seated() && !state.inCab;
     if (!world || !world->ground.Terrain() || !feet[0].ankle || !feet[1].ankle ||
         !(state.OnFoot() || pushes)) {
         for (Foot& foot : feet) foot.raised = true;
