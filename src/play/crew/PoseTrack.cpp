@@ -24,7 +24,7 @@ void PoseTrack::Add(double sent, double now, const Pose& pose) {
     errorAt = now;
 }
 
-PoseTrack::Pose PoseTrack::At(double now) {
+PoseTrack::Pose PoseTrack::At(double now) const {
     Pose pose = Along(now - late - delay);
     float left = 1 - Smoothstep(Clamp01(float((now - errorAt) / CorrectSeconds)));
     pose.position += DVec3(error * left);

@@ -20,7 +20,7 @@ public:
 
     /// `sent` is the sender's clock, `now` this machine's; both in seconds.
     void Add(double sent, double now, const Pose& pose);
-    Pose At(double now);
+    Pose At(double now) const;
     bool Empty() const { return poses.empty(); }
     void Clear() { poses.clear(), late = -1, error = Vec3(0); }
 

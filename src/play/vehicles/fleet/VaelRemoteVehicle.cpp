@@ -62,7 +62,11 @@ Answer VaelRemoteVehicle::Enter(VaelWalker& player) {
 
 Answer VaelRemoteVehicle::Board(VaelWalker& player) { return VaelVehiclePassenger::Board(player, *this); }
 
-Vec3 VaelRemoteVehicle::Velocity() const { return body ? body->Velocity() : Vec3(0); }
+// Its own steps are longer after each frame that took long.
+Vec3 VaelRemoteVehicle::Velocity() const {
+    if (Driven() && !track.Empty()) return track.At(Time::Now()).velocity;
+    return body ? body->Velocity() : Vec3(0);
+}
 
 void VaelRemoteVehicle::PhysicsStep() {
     DVec3 at = Object().ExactPosition();
