@@ -76,8 +76,9 @@ void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float
     if (moved) world.progress.MarkDirty();
 }
 
-/// What is known of a player within so many metres of a point; what could be from now on is known then, too.
-WorldPlaces::Seen* WorldPlaces::Find(PlayerId player, Vec3 point, float metres) {
+/// Where a player was within so many metres of a point. If they could have got there by now, that is known
+/// from now on; none if they couldn't.
+WorldPlaces::Seen* WorldPlaces::Believe(PlayerId player, Vec3 point, float metres) {
     auto& [places, pace] = known[player];
     double now = Time::Unscaled();
     std::erase_if(places, [&](const Seen& seen) { return seen.at < now - RememberSeconds; });
@@ -94,7 +95,7 @@ WorldPlaces::Seen* WorldPlaces::Find(PlayerId player, Vec3 point, float metres) 
 
 void WorldPlaces::Remember(PlayerId player, Vec3 place) {
     if (world.crew.IsLocal(player)) return; // nobody doubts them
-    if (Seen* seen = Find(player, place, WorthRemembering)) seen->at = Time::Unscaled();
+    if (Seen* seen = Believe(player, place, WorthRemembering)) seen->at = Time::Unscaled();
 }
 
 void WorldPlaces::Expect(PlayerId player, Vec3 place) {
@@ -102,7 +103,7 @@ void WorldPlaces::Expect(PlayerId player, Vec3 place) {
 }
 
 bool WorldPlaces::MayReach(PlayerId player, Vec3 point, float metres) {
-    return !world.crew.IsHost() || world.crew.IsLocal(player) || Find(player, point, metres);
+    return !world.crew.IsHost() || world.crew.IsLocal(player) || Believe(player, point, metres);
 }
 
 std::optional<WorldPlaces::PlayerPlace> WorldPlaces::TryGetPlayerPlace(PlayerId player) const {

@@ -68,7 +68,7 @@ private:
         std::vector<Seen> places;
         CrewPace pace; ///< in metres
     };
-    Seen* Find(PlayerId player, Vec3 point, float metres);
+    Seen* Believe(PlayerId player, Vec3 point, float metres);
     struct Signing;
     void TakeNewHireContract();
 

@@ -132,26 +132,27 @@ double WorldInventories::CapacityOf(PlayerId player, std::string_view tool) cons
     return tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
 }
 
-/// Kilograms a second that a tool takes up at most.
-double WorldInventories::MostSwept(PlayerId player, std::string_view tool) const {
+/// What a tool takes up at most. Its container may have come full, however long that takes.
+WorldInventories::Sweeping WorldInventories::MostSwept(PlayerId player, std::string_view tool) const {
     ToolPtr sweeps = ContainerTool(player, tool);
     float width = (sweeps ? sweeps->cleaningWidth : 1) * world.upgrades.CleaningWidthMultiplier(player);
     double litres = double(width + TwoEdges) * FastestHead * world.settings.dustThicknessMax * 1000;
-    return std::max(litres * world.settings.dustKilogramsPerLitre, 1e-6);
+    double aSecond = std::max(litres * world.settings.dustKilogramsPerLitre, 1e-6);
+    return {aSecond, std::max(CrewPace::KeptSeconds, CapacityOf(player, tool) / aSecond)};
 }
 
 double WorldInventories::MayHold(PlayerId player, std::string_view tool) const {
     if (world.crew.IsLocal(player)) return ContainerKilograms(player, tool);
-    double most = CapacityOf(player, tool), aSecond = MostSwept(player, tool);
-    double kept = std::max(CrewPace::KeptSeconds, most / aSecond); // it may have come full
-    return std::clamp(ValueOr(Of(player).swept, tool, CrewPace()).Left(aSecond, kept), 0.0, most);
+    auto [aSecond, kept] = MostSwept(player, tool);
+    double swept = ValueOr(Of(player).swept, tool, CrewPace()).Left(aSecond, kept);
+    return std::clamp(swept, 0.0, CapacityOf(player, tool));
 }
 
 void WorldInventories::ChangeContainer(PlayerId player, std::string_view tool, double kilograms) {
     if (!std::isfinite(kilograms) || kilograms == 0) return;
     double capacity = CapacityOf(player, tool);
     if (capacity > 0 && !world.crew.IsLocal(player)) {
-        double aSecond = MostSwept(player, tool), kept = std::max(CrewPace::KeptSeconds, capacity / aSecond);
+        auto [aSecond, kept] = MostSwept(player, tool);
         CrewPace& swept = At(player).swept[std::string(tool)];
         swept.Take(std::min(-kilograms, swept.Left(aSecond, kept)), aSecond, kept);
     }

@@ -130,7 +130,10 @@ private:
     const Player& Of(PlayerId player) const; ///< an empty one when unknown
     Player& At(PlayerId player);             ///< made when unknown
     ToolPtr ContainerTool(PlayerId player, std::string_view tool) const;
-    double MostSwept(PlayerId player, std::string_view tool) const;
+    struct Sweeping {
+        double kilogramsASecond, keptSeconds; ///< as `CrewPace` wants them
+    };
+    Sweeping MostSwept(PlayerId player, std::string_view tool) const;
     void RestoreUpgrades(const VaelUpgradeSnapshot& saved);
     void RestoreContainers(const VaelPlayerContainersSnapshot& saved);
     void DistributeLegacyDust(PlayerId player, double kilograms);
