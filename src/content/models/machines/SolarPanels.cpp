@@ -40,6 +40,20 @@ void AddPanel(ModelPart& part, Vec2 size, IVec2 cells, const Mat4& at) {
     for (float x : {-0.3f, 0.3f}) // beams behind it
         part.Add(material::Metal, Box({0.05f, 0.06f, size.y - 0.1f}, 0.012f),
                  at * At(x * size.x, -0.035f, 0));
+
+    // Fewer cells with wider lines, then one: thin lines would break into dots.
+    for (size_t level : {0, 1, 2}) {
+        part.AddAfar(level, material::Hull,
+                     Plain({-size.x / 2, -0.006f, -size.y / 2}, {size.x / 2, 0.03f, size.y / 2}), at);
+        IVec2 count = level == 0 ? (cells + 1) / 2 : IVec2(1);
+        Vec2 wide = (size - Vec2(0.1f)) / Vec2(count);
+        MeshData tile = Upright(Contour::Rectangle(wide - Vec2(level == 0 ? 0.06f : 0.12f), 0), 0, 0);
+        for (int i = 0; i < count.x * count.y; i++) {
+            Vec2 middle = (Vec2(i % count.x, i / count.x) + 0.5f - Vec2(count) / 2.0f) * wide;
+            part.AddAfar(level, material::Solar, tile,
+                         at * At(middle.x, 0.036f, middle.y) * Turned(Right, -90));
+        }
+    }
 }
 
 void AddPost(Model& model, float height, float foot) {
@@ -67,7 +81,7 @@ void AddPost(Model& model, float height, float foot) {
 void MakePost(Model& model) {
     Coarse coarse(0.004f);
     AddPost(model, 2.36f, 0.42f);
-    AddPanel(model.Root(), {1.5f, 1.02f}, {5, 3}, At(0, 2.46f, 0) * Tilted(PostTilt));
+    AddPanel(model.Part("Panel"), {1.5f, 1.02f}, {5, 3}, At(0, 2.46f, 0) * Tilted(PostTilt));
     FinishMachine(model);
 }
 
@@ -76,8 +90,9 @@ void MakeTwin(Model& model) {
     AddPost(model, 2.84f, 0.5f);
     ModelPart& body = model.Root();
     body.Add(material::Hull, Tube(std::array{Vec3(-1.5f, 2.84f, 0), Vec3(1.5f, 2.84f, 0)}, 0.065f));
+    ModelPart& panels = model.Part("Panels");
     for (float x : {-0.86f, 0.86f}) {
-        AddPanel(body, {1.62f, 1.5f}, {5, 4}, At(x, 2.95f, 0) * Tilted(TwinTilt));
+        AddPanel(panels, {1.62f, 1.5f}, {5, 4}, At(x, 2.95f, 0) * Tilted(TwinTilt));
         body.Add(material::Orange, Drum(0.085f, 0.1f, 0.015f),
                  At(x, 2.84f, 0) * Turned(Forward, 90) * At(0, -0.05f, 0));
     }
@@ -95,6 +110,7 @@ void MakeTracker(Model& model) {
     Quat tilt = AxisTurn(Right, -TrackerTilt);
     ModelPart& array = model.Part("Array", Hinge, tilt, &head);
     array.Add(material::Metal, Tube(std::array{Vec3(-2.1f, 0.1f, 0), Vec3(2.1f, 0.1f, 0)}, 0.07f));
+    array.AddAfar(0, material::Metal, Plain({-2.1f, 0.04f, -0.06f}, {2.1f, 0.16f, 0.06f}));
     for (float x : {-1.12f, 1.12f}) {
         for (float z : {-0.74f, 0.74f}) AddPanel(array, {2.18f, 1.42f}, {6, 4}, At(x, 0.2f, z));
     }
