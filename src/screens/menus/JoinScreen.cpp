@@ -24,8 +24,8 @@ void JoinScreen::Build() {
     SimpleChip& again =
         kit.Chip(Frame(), VaelLoc::T("REFRESH"), 0, ButtonsY, 64, 22, [] { VaelLobby::Search(); });
     float x = VaelSimpleKit::Line({&code, &again}, VaelSimpleKit::Inset, 20) + 10;
-    problem = kit.Text(Frame(), "", x, ButtonsY, RightEnd - x, 64, 20, VaelSimpleKit::Red(), nullptr,
-                       AlignX::Left, AlignY::Midline);
+    status = kit.Text(Frame(), "", x, ButtonsY, RightEnd - x, 64, 20, VaelSimpleKit::Faint(), nullptr,
+                      AlignX::Left, AlignY::Midline);
     empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140, 26, VaelSimpleKit::Faint());
     for (int i = 0; i < Rows; i++) {
         View& view = views[size_t(i)];
@@ -64,12 +64,14 @@ void JoinScreen::Refresh() {
         view.row->right->SetText(right);
         view.tag->SetText(crew.isFriend ? VaelLoc::T("FRIEND") : "");
     }
-    std::string_view none =
-        VaelLobby::Busy() ? VaelLoc::T("Looking for games...")
-                          : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN "
-                                       "BY CODE and enter a friend's crew code.</size>");
-    empty->SetText(listings.empty() ? none : "");
-    problem->SetText(VaelLobby::StatusIsError() ? VaelLobby::Status() : "");
+    bool busy = VaelLobby::Busy(), refused = VaelLobby::StatusIsError();
+    status->SetText(busy || refused ? VaelLobby::Status() : "");
+    status->SetColour(refused ? VaelSimpleKit::Red() : VaelSimpleKit::Faint());
+    empty->SetText(
+        busy || !listings.empty()
+            ? ""
+            : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN BY CODE "
+                         "and enter a friend's crew code.</size>"));
 }
 
 void JoinScreen::ReadKeys() {

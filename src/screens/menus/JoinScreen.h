@@ -22,5 +22,5 @@ private:
     void Join(int index);
 
     std::array<View, Rows> views;
-    Ref<Text> empty, problem; ///< why a crew can't be joined
+    Ref<Text> empty, status; ///< what it waits for, or why a crew can't be joined
 };

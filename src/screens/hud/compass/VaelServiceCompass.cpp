@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
+#include "engine/platform/Window.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "play/player/stats/VaelPlayerStats.h"
@@ -93,6 +94,8 @@ void VaelServiceCompass::AddIcon(Marker& marker) const {
 // What it shows
 
 float VaelServiceCompass::Foot() const {
+    bool hidden = !canvas->Shown() || Object().Get<VaelPlayerStats>()->HudOpacity() <= 0;
+    if (hidden) return float(Window::Size().y);
     float money = Application::Mobile() ? MoneyBeside : 0;
     return strip->ToScreen({0, IconY + RangeY - RangeBox.y / 2 - money}).y;
 }
