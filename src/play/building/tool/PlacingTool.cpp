@@ -54,7 +54,7 @@ bool PlacingTool::Begin(int wanted) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wanted);
     if (!definition || definition->modelTemplate.empty()) return false;
     if (kind != wanted) yaw = definition->module ? 180 : FacingPlayer(), lift = 0, turn = 0;
-    kind = wanted, looked = 0;
+    kind = wanted, looked = 0, builtAt = Vec3(0);
     return true;
 }
 
