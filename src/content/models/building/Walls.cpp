@@ -284,10 +284,10 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
         Worn(Lathe(Contour::Profile({{Post + 0.04f, 0}, {Post + 0.04f, FootTop, 0.025f}, {0, FootTop}})),
              0.5f));
     // Its ends are hidden: without points beside them all of it would be black in the shade.
-    joint.Add(material::Hull, Lathe(Contour::Profile({{Post, FootTop - 0.02f},
-                                                      {Post, FootTop + 0.06f},
-                                                      {Post, PanelTop - 0.04f},
-                                                      {Post, PanelTop}})));
+    joint.Add(
+        material::Hull,
+        Lathe(Contour::Profile(
+            {{Post, FootTop - 0.02f}, {Post, FootTop + 0.06f}, {Post, PanelTop - 0.04f}, {Post, PanelTop}})));
     joint.Add(material::Orange,
               Lathe(Contour::Profile({{Post + 0.012f, PanelTop}, {Post + 0.012f, RingTop}})));
     joint.Add(material::Hull, Lathe(Contour::Profile({{Post, RingTop},
