@@ -94,7 +94,7 @@ void VaelServiceCompass::AddIcon(Marker& marker) const {
 // What it shows
 
 float VaelServiceCompass::Foot() const {
-    bool hidden = !canvas->Shown() || Object().Get<VaelPlayerStats>()->HudOpacity() <= 0;
+    bool hidden = !canvas->Shown() || canvas->Object().Get<Group>()->Alpha() <= 0;
     if (hidden) return float(Window::Size().y);
     float money = Application::Mobile() ? MoneyBeside : 0;
     return strip->ToScreen({0, IconY + RangeY - RangeBox.y / 2 - money}).y;
