@@ -105,7 +105,7 @@ void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
     constexpr float First = 40;
     kit.navigation = Navigation::None; // keys go through the cards, the pad has buttons for the tabs
     // Long languages make do with smaller letters.
-    float size = 13, gap = 10;
+    float size = 13, gap = 10, width = 0;
     for (int attempt = 0; attempt < 4; attempt++) {
         float x = First;
         for (size_t i = 0; i < tabs.size(); i++) {
@@ -114,9 +114,16 @@ void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
                 plate, Upper(BuildCard::Categories[i]), x, 22, [this, i] { Show(int(i)); }, size);
             x += gap + tabs[i].rect->Place().size.x - 16;
         }
-        float width = x - gap - First;
+        width = x - gap - First;
         if (width <= RowWidth) break;
         size = std::max(9.0f, size * RowWidth / width - 0.3f), gap = std::max(6.0f, gap * 0.8f);
+    }
+    // In small windows they don't get smaller: then the tabs themselves are narrower.
+    float less = std::max(width - RowWidth, 0.0f) / float(tabs.size());
+    for (size_t i = 0; i < tabs.size(); i++) {
+        Element& tab = *tabs[i].rect;
+        tab.SetPosition(tab.Place().position - Vec2(less * float(i), 0));
+        tab.SetWidth(tab.Place().size.x - less);
     }
     kit.navigation = Navigation::Automatic;
 }

@@ -177,6 +177,7 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
         ShowPicture(*card.icon, suit_shop::Picture(node));
         card.name = kit.Head(place, VaelLoc::T(node.title), 136, height - 80, 184, 30, 24);
+        card.name->SetAutoSize(15, 24); // which also keeps it from growing beyond in small windows
         card.plate = kit.Label(place, 136, height - 36, 188, 36);
         card.state = kit.Text(*card.plate, "", 14, 0, 160, 36, 18, Kit::Cream(), nullptr, AlignX::Left,
                               AlignY::Middle);

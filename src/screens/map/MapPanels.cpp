@@ -104,8 +104,8 @@ void MapPanels::BuildLegendRow(Kit& kit, Element& plate, int index) {
     auto& sign = kit.Part<MapSymbol>(row, "Sign");
     sign.SetKind(entry.sign);
     sign.SetColour(entry.colour);
-    Kit::Place(sign.GetElement(), 14, 12, 16, 16);
-    kit.Text(row, VaelLoc::T(entry.name), 38, 0, 190, 40, 17, Kit::Cream(), nullptr, AlignX::Left,
+    Kit::Place(sign.GetElement(), 11, 12, 16, 16);
+    kit.Text(row, VaelLoc::T(entry.name), 34, 0, 184, 40, 17, Kit::Cream(), nullptr, AlignX::Left,
              AlignY::Midline);
     counts.push_back(
         kit.Text(row, "0", 228, 0, 104, 40, 17, Kit::Cream(), nullptr, AlignX::Right, AlignY::Midline));
