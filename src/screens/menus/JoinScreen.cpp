@@ -24,8 +24,10 @@ void JoinScreen::Build() {
     SimpleChip& again =
         kit.Chip(Frame(), VaelLoc::T("REFRESH"), 0, ButtonsY, 64, 22, [] { VaelLobby::Search(); });
     float x = VaelSimpleKit::Line({&code, &again}, VaelSimpleKit::Inset, 20) + 10;
-    status = kit.Text(Frame(), "", x, ButtonsY, RightEnd - x, 64, 20, VaelSimpleKit::Faint(), nullptr,
-                      AlignX::Left, AlignY::Midline);
+    status =
+        kit.Text(Frame(), "", 0, 0, 0, 0, 20, VaelSimpleKit::Faint(), nullptr, AlignX::Left, AlignY::Midline);
+    // Anew each time: the chips are as wide as their words.
+    VaelSimpleKit::Place(status->GetElement(), x, ButtonsY, RightEnd - x, 64);
     empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140, 26, VaelSimpleKit::Faint());
     for (int i = 0; i < Rows; i++) {
         View& view = views[size_t(i)];
