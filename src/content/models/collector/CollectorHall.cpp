@@ -13,6 +13,7 @@ namespace {
 
 // Zones for sitting and sleeping, and the way in.
 void AddCarpets(ModelPart& part) {
+    Coarse corners(0.003f); // also on weak machines: a new hire wakes before one
     auto carpet = [&](Vec2 middle, Vec2 size) {
         Mat4 at = At(middle.x, Floor + 0.006f, middle.y);
         part.Add(HomeCloth, FlatPlan(Contour::Rectangle(size, 0.5f), true), at);
