@@ -18,6 +18,7 @@ void MoveVertex(inout Vertex v) {
         if (clip.w > 0 && solid > 1e8) seen += 1 - smoothstep(0, 0.12, max(outside.x, outside.y));
     }
     v.extra.x = seen / float(Taps);
+    if (seen == 0) v.position = vec3(0); // no pixel looks for what isn't there
 }
 
 @fragment

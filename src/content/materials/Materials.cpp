@@ -1,6 +1,7 @@
 #include "content/materials/Materials.h"
 #include "content/kit/Bakery.h"
 #include "content/materials/Grain.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
@@ -185,6 +186,8 @@ std::shared_ptr<Texture> LoadTile(const std::string& path, TextureFormat format)
     info.width = info.height = GrainSize;
     info.format = format;
     info.anisotropy = 4;
+    // The processor pays for each texel, and fine grain looks the same without a blend of two sizes.
+    if (Graphics::Software()) info.filter = TextureFilter::Bilinear;
     return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
 }
 
