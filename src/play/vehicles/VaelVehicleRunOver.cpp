@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
@@ -20,7 +21,8 @@ namespace {
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
 constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
 constexpr float ToldWithin = 15;
-constexpr float OnVehicle = 0.4f; // above the ground under its wheels: who stands there stands on it
+constexpr float OnVehicle = 0.4f; // above the ground under its wheels: who is there may ride along
+constexpr float OverBumps = 2;    // below the middle of one who rides along
 
 std::string NameOf(int row) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(row);
@@ -87,7 +89,7 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
 
 void VaelVehicleRunOver::PhysicsStep() {
     if (!Object().Get<Body>()) return;
-    if (Object().Get<Ride>()->Flipping()) return; // it pushes aside whoever turns it back onto its wheels
+    if (Object().Get<Ride>()->Flipping()) return;   // it pushes aside whoever turns it back onto its wheels
     bool moving = Length(Velocity()) >= SlowestHit; // whoever runs against a standing one stays on their feet
     if (moving) StrikeOwnPlayer();
     if (Object().Get<VaelPrototypeVehicle>()) MeetCrewmates(moving);
@@ -98,7 +100,7 @@ void VaelVehicleRunOver::StrikeOwnPlayer() const {
     if (!player || player->Mounted() || VaelRunOver::IsFlat(player->Object())) return;
     const auto& ride = *Object().Get<Ride>();
     DVec3 middle = player->Object().ExactPosition();
-    if (!Strikes(middle, player->Object().Get<Body>()->Velocity())) return;
+    if (!Strikes(middle, player->Object().Get<Body>()->Velocity()) || Carries(middle, player->Up())) return;
     std::string by = ride.Label();
     if (Object().Get<VaelPrototypeVehicle>()) by = VaelLoc::F("your own {0}", NameOf(ride.Row()));
     if (by.empty()) by = VaelLoc::F("a crewmate's {0}", NameOf(ride.Row()));
@@ -115,12 +117,18 @@ void VaelVehicleRunOver::PassThrough(VaelRemotePlayer& crewmate) {
     for (Collider* part : Object().Get<Body>()->Colliders()) Collider::Ignore(*part, *solid);
 }
 
-/// What is heard of riders is old: when the vehicle starts, they seem to stay behind. If it does throw them,
-/// their own machine knows.
-bool VaelVehicleRunOver::StandsOn(const VaelRemotePlayer& crewmate) const {
-    DVec3 middle = crewmate.Object().ExactPosition();
+/// Whoever stands in it or on it is thrown about when it turns hard, but not run over.
+bool VaelVehicleRunOver::Carries(DVec3 middle, Vec3 up) const {
+    RayHit below;
+    return RayCast(middle, -up, OverBumps, below, {.layers = 1}) &&
+           below.collider->Object().IsUnder(Object());
+}
+
+/// What is heard of crewmates is old: when the vehicle starts, those who ride along seem to stay behind.
+/// Their own machine knows better.
+bool VaelVehicleRunOver::MayCarry(DVec3 middle) const {
     DVec3 soles = middle - DVec3(MoonPlace::UpAt(middle) * Soles);
-    return crewmate.Latest().flags & CrewPose::Grounded && Object().PointToLocal(Vec3(soles)).y > OnVehicle;
+    return Object().PointToLocal(Vec3(soles)).y > OnVehicle;
 }
 
 void VaelVehicleRunOver::MeetCrewmates(bool moving) {
@@ -132,7 +140,7 @@ void VaelVehicleRunOver::MeetCrewmates(bool moving) {
         if (!moving) return;
         auto& fall = VaelRunOver::Of(crewmate.Object());
         if (crewmate.Latest().flags & CrewPose::Mounted || fall.Flat() || fall.JustUp()) return;
-        if (StandsOn(crewmate) || !Strikes(middle, crewmate.Latest().velocity)) return;
+        if (MayCarry(middle) || !Strikes(middle, crewmate.Latest().velocity)) return;
         fall.Predict(
             VaelRunOver::Launch(MoonPlace::UpAt(middle), Velocity(), Object().ExactPosition(), middle));
         vehicle.World()->crew.SendTo(Machine{crewmate.NetId()}, RunOver{uint8_t(vehicle.Row())});

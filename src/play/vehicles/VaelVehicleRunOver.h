@@ -32,7 +32,8 @@ public:
 private:
     void StrikeOwnPlayer() const;
     void MeetCrewmates(bool moving);
-    bool StandsOn(const VaelRemotePlayer& crewmate) const;
+    bool Carries(DVec3 middle, Vec3 up) const;
+    bool MayCarry(DVec3 middle) const;
     void PassThrough(VaelRemotePlayer& crewmate);
     Vec3 Velocity() const;
 

@@ -32,3 +32,19 @@ TEST(VaelVehicleRunOver, ThrowsWhomAMovingVehicleMeetsButNotWhoStandsOnIt) {
         game.Frames(2);
     }
 }
+
+TEST(VaelVehicleRunOver, WhoStandsInAVanIsThrownAboutButNotRunOver) {
+    TestGame game;
+    TestVehicle van(game, VaelPrototypeCatalog::CrewTransport);
+    game.Seconds(1);
+    VaelWalker& player = game.Player();
+    player.Teleport(MoonPlace(van.Position(), van->Object().ForwardAxis()).Offset({0, 1.9f, 0}));
+    game.Seconds(1);
+    Body& body = *van->Object().Get<Body>();
+    for (float speed : {6.0f, 0.0f, -6.0f}) {
+        for (int frame = 0; frame < 20; frame++)
+            body.SetVelocity(van->Object().ForwardAxis() * speed), game.Frames(1);
+        EXPECT_FALSE(VaelRunOver::IsFlat(player.Object())) << speed;
+    }
+    EXPECT_LT(Distance(game.Position(), van.Position()), 4) << "still in it";
+}
