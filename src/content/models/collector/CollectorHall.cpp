@@ -203,8 +203,9 @@ void AddLockers(Model& model) {
         door.Add(material::Foot, Upright(Contour::Rectangle({0.34f, 0.16f}, 0.05f), 0.012f, 0.004f),
                  At(0, 1.78f, 0.049f));
         for (int slot = 0; slot < 3; slot++)
-            door.Add(material::Foot, Upright(Contour::Rectangle({0.36f, 0.03f}, 0.012f), 0.006f, 0.002f),
-                     At(0, 0.3f + 0.07f * float(slot), 0.047f));
+            door.Add(
+                material::Foot, Upright(Contour::Rectangle({0.36f, 0.03f}, 0.012f), 0, 0),
+                At(0, 0.3f + 0.07f * float(slot), 0.054f)); // flat: from afar, rims would be all that is left
         door.SolidBox({0, Height / 2, -0.15f}, {Width, Height + 0.2f, 0.42f});
     }
 }
