@@ -1,9 +1,11 @@
 #include "play/leisure/bunks/VaelBunkVolume.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/text/VaelLoc.h"
 
 void VaelBunkVolume::Offer(Prompts& prompts) {
+    constexpr double InBed = 0.5;       // metres from where somebody lies in it
     constexpr float HighestStep = 1.5f; // metres of a bed above the player's middle; others need the ladder
     VaelWalker& player = prompts.Player();
     if (!bunks) return;
@@ -11,6 +13,12 @@ void VaelBunkVolume::Offer(Prompts& prompts) {
     float above =
         Dot(Vec3(bunks->BedCentre(bed) - player.Object().ExactPosition()), bunks->Object().UpAxis());
     if (!player.Climbing() && above > HighestStep) return;
+    std::string sleeper;
+    ForEachRunning<VaelRemotePlayer>([&](const VaelRemotePlayer& crewmate) {
+        if (Distance(crewmate.Object().ExactPosition(), lying.position) < InBed)
+            sleeper = crewmate.DisplayName();
+    });
+    if (!sleeper.empty()) return prompts.Say(VaelLoc::F("{0} is here", sleeper));
     if (prompts.Pressed(VaelInput::Interact, VaelLoc::T("Lie down")))
         player.Rest(lying.position, lying.rotation, lying.look);
 }
