@@ -1,4 +1,5 @@
 #include "screens/hud/panel/HudDustCard.h"
+#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -57,21 +58,24 @@ void HudDustCard::Build(UiParent parent) {
         graphic->SetTakesPointer(false);
     }
 
-    nameTag = HudTag::Add(panel, "Name label", TagHeight, NameGold);
-    VaelWorkshopKit::Place(nameTag.GetElement(), TextX, NameTop, 0, TagHeight);
+    // On phones letters are larger, and so is what lies behind them.
+    const float high = Application::Mobile() ? 32 : TagHeight, rise = (high - TagHeight) / 2;
+    nameTag = HudTag::Add(panel, "Name label", high, NameGold);
+    VaelWorkshopKit::Place(nameTag.GetElement(), TextX, NameTop - rise, 0, high);
     if (VaelUiTheme::Current().hudPlainCaption) {
         nameTag.plate->SetAlpha(0);
         nameTag.word->SetColour(VaelHudStyle::Amber());
         nameTag.word->SetAlignment(AlignX::Left, AlignY::Midline);
     }
-    fullTag = HudTag::Add(panel, "Full label", TagHeight, VaelWorkshopKit::Red());
-    VaelWorkshopKit::Place(fullTag.GetElement(), TextX, FullTop, 0, TagHeight);
+    fullTag = HudTag::Add(panel, "Full label", high, VaelWorkshopKit::Red());
+    VaelWorkshopKit::Place(fullTag.GetElement(), TextX, FullTop - rise, 0, high);
     VaelWorkshopKit::Centre(fullTag.GetElement());
     fullTag.Set(VaelLoc::T("FULL"));
     fullTag.GetElement().Object().SetActive(false);
 
     carried = kit.Head(panel, "0.00", TextX - 3, WeightTop, Size.x - TextX + 3, 0, WeightLetters, Colour());
     carried->SetAutoSize(0, 0);
+    if (Application::Mobile()) carried->SetAutoSize(WeightLetters / 2, WeightLetters); // the card has an edge
     carried->SetShadow(TextShadow{{0, 0, 0, 0.7f}, {0, -0.3f}, 0.3f, 0.4f});
     carried->GetElement().MovePivot({0, 0.5f});
 
