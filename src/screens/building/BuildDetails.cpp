@@ -44,7 +44,8 @@ std::string Digits(float metres) {
 
 Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
     engine::Image& socket = kit.Socket(plate, Left, y, Width, 44);
-    kit.Caps(socket, caption, 16, 13, Width / 2, 14, Kit::Muted());
+    kit.Caps(socket, caption, 16, 11, Width / 2, 14, Kit::Muted())
+        .SetAlignment(AlignX::Left, AlignY::Midline);
     Text& value = kit.Text(socket, "", Width * 0.3f, 7, Width * 0.7f - 16, 32, 21, Kit::Cream(), nullptr,
                            AlignX::Right, AlignY::Middle);
     value.SetWrap(false);

@@ -65,7 +65,8 @@ public:
         using Kit = VaelWorkshopKit;
         for (Row& row : rows) {
             row.socket = kit.Socket(plate, 32, y, 520, 44);
-            row.caption = kit.Caps(*row.socket, "", 18, 13, 234, 14, Kit::Muted());
+            row.caption = kit.Caps(*row.socket, "", 18, 11, 234, 14, Kit::Muted());
+            row.caption->SetAlignment(AlignX::Left, AlignY::Midline); // also where letters are larger
             row.value = kit.Text(*row.socket, "", 156, 2, 348, 40, 22, Kit::Cream(), nullptr, AlignX::Right,
                                  AlignY::Middle);
             row.value->SetAutoSize(14, 22); // some take two lines
