@@ -1,7 +1,9 @@
 #include "world/ground/MoonPictures.h"
 
 #include "engine/core/Time.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/RenderTexture.h"
@@ -19,6 +21,7 @@ namespace {
 constexpr float Margin = 0.025f; // of a tile, round its face
 constexpr float SunStep = 0.2f;  // degrees after which the shadows are drawn anew
 constexpr int Strips = 48;       // of the picture, one a frame: no frame takes longer for it
+constexpr int FramesInRoom = 4;  // for a strip, where the processor draws
 
 /// The bright dust that young craters threw out, in rays.
 class Rays {
@@ -195,11 +198,16 @@ void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
     }
     double now = Time::Unscaled();
     float moved = Angle(towardsSun, drawnSun);
+    // A strip takes some 4 ms of processor time, and in a room hills only show through windows.
+    bool rests = CurrentGraphicsSettings().simple && Environment::Current().inRoom &&
+                 Time::Frame() % FramesInRoom != 0;
     if (drawnSun == Vec3(0) || moved > 10 * SunStep) { // somebody has moved it
         drawnSun = towardsSun;
         glideSeconds = 0;
         DrawSunlight(0, Strips);
         ShowSunlight(ground);
+    } else if (rests) {
+        // the next one comes later
     } else if (strip < Strips) {
         DrawSunlight(strip, 1);
         if (++strip == Strips) {
