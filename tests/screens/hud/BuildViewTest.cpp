@@ -12,6 +12,7 @@ TEST(BuildView, SplitsWhatTheToolSays) {
              Case{"PLACE  $40  ·  LEVEL  /  U-TURN", "PLACE  $40", "LEVEL   ·   U-TURN"},
              Case{"Aim at its end.  X  remove mode", "Aim at its end", "X  remove mode"},
              Case{"Wall removed  ·  $5 back.  Go on", "Wall removed", "$5 back.  Go on"},
+             Case{"Blocked by a wall.  ·  RISES 1 m", "Blocked by a wall", "RISES 1 m"},
              Case{"Still looking...", "Still looking...", ""},
              Case{"端を狙います。  X  撤去", "端を狙います", "X  撤去"},
          }) {

@@ -144,7 +144,8 @@ BuildView::Lines BuildView::Split(std::string_view line) {
         if (size_t at = line.find(between); at < end) end = at, next = at + between.size();
     }
     for (std::string_view stop : {".  ", "。  "}) {
-        if (size_t at = line.find(stop); at < end) end = at + stop.size() - 2, next = end + 2;
+        size_t at = line.find(stop);
+        if (at != line.npos && at + stop.size() - 2 < end) end = at + stop.size() - 2, next = end + 2;
     }
     Lines lines{Trimmed(line.substr(0, end)), std::string(line.substr(next))};
     if (lines.step.ends_with('.') && !lines.step.ends_with("..")) lines.step.pop_back();
