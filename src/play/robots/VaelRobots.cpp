@@ -11,12 +11,12 @@
 #include "play/robots/cleaning/RobotWork.h"
 #include "rules/records/VaelConveyorSnapshot.h"
 #include "rules/regions/VaelRegions.h"
-#include "rules/terrain/VaelTerrain.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldCrewStrokes.h"
 #include "world/ground/WorldGround.h"
@@ -34,20 +34,27 @@ constexpr Colour AreaColour{0, 0.5f, 1, 0.85f};
 constexpr double LookEvery = 0.5;  // seconds
 constexpr double SurveyBudget = 1; // milliseconds of a frame, for all together
 
+/// On the ground as it is seen, which sinks while the robot cleans it.
+void LayOutline(const VaelWorld& world, int hex, LineRenderer& line) {
+    std::vector<Vec3> corners = world.sections.Regions()->Corners(hex);
+    line.points.clear();
+    for (size_t i = 0; i < corners.size(); i++) {
+        for (int part = 0; part < PointsOnSide; part++) {
+            Vec3 up =
+                Normalize(Slerp(corners[i], corners[(i + 1) % corners.size()], float(part) / PointsOnSide));
+            Vec3 normal, ground = world.dust.BedrockPoint(up * world.settings.radius, normal);
+            line.points.push_back(ground + up * (world.dust.VisibleHeight(ground) + OutlineHeight));
+        }
+    }
+}
+
 /// The hexes of an area, drawn on the ground.
 SceneObject& MakeOutlines(const VaelWorld& world, std::span<const int> area, SceneObject& parent) {
     static const auto material = std::make_shared<Material>("Line");
     SceneObject& all = SceneObject::Create("Cleaning area", &parent);
     for (int hex : area) {
         auto& line = SceneObject::Create("Cell " + std::to_string(hex), &all).Add<LineRenderer>();
-        std::vector<Vec3> corners = world.sections.Regions()->Corners(hex);
-        for (size_t i = 0; i < corners.size(); i++) {
-            for (int part = 0; part < PointsOnSide; part++) {
-                Vec3 up = Normalize(
-                    Slerp(corners[i], corners[(i + 1) % corners.size()], float(part) / PointsOnSide));
-                line.points.push_back(world.ground.Terrain()->SurfacePoint(up) + up * OutlineHeight);
-            }
-        }
+        LayOutline(world, hex, line);
         line.closed = true, line.cornerVertices = 2;
         line.width = hex == area.front() ? OwnOutlineWidth : OutlineWidth;
         line.startColour = line.endColour = AreaColour;
@@ -234,6 +241,10 @@ void VaelRobots::ShowOutlines(StructureId dock, Row& row) {
     bool roams = row.robot && row.robot->Home().spec->roams; // it has no area
     bool visible = row.robot && !roams && !VaelPlayerStats::DisplayHidden() &&
                    world->ground.SomebodyWithin(OutlinesWithin, row.place);
-    if (visible && !row.outlines) row.outlines = MakeOutlines(*world, world->robots.AreaOf(dock), Object());
     if (row.outlines) row.outlines->SetActive(visible);
+    if (!visible) return;
+    std::vector<int> area = world->robots.AreaOf(dock);
+    if (!row.outlines) row.outlines = MakeOutlines(*world, area, Object());
+    size_t next = size_t(Time::Unscaled() / LookEvery) % area.size(); // one at a time
+    LayOutline(*world, area[next], *row.outlines->Child(int(next))->Get<LineRenderer>());
 }
