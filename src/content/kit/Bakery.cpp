@@ -78,7 +78,8 @@ void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
     std::map<std::string, std::string> marks = {{"", MarkOf(objects, kit)}};
     auto markOf = [&](const std::string& sources) {
         std::string& mark = marks[sources];
-        return mark.empty() ? mark = MarkOf(objects, {{ofContent + sources}}) : mark;
+        std::string of = sources.starts_with("rules/") ? "rules-objects.dir/src/" : ofContent;
+        return mark.empty() ? mark = MarkOf(objects, {{of + sources}}) : mark;
     };
     for (Round round : {Round::First, Round::Last}) {
         std::vector<std::pair<std::string, std::string>> wanted; // path and mark

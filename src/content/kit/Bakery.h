@@ -15,8 +15,9 @@ public:
 
     enum class Round { First, Last }; ///< the last things may load those of the first round
 
-    /// `sources` are the folders of `content/` whose code makes the thing, with blanks between them: "icons
-    /// models/tools". When one of them or the kit changes, it is made again.
+    /// `sources` are the folders of `content/` whose code makes the thing, and those of `rules/` that it
+    /// follows, with blanks between them: "icons models/tools rules/tools". When one of them or the kit
+    /// changes, it is made again.
     static void Register(std::string path, std::string sources, Maker make, Round round = Round::First);
 
     /// From any thread.

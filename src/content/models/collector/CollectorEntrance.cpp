@@ -34,11 +34,10 @@ void AddLeaf(Model& model, float side) {
     Contour plate = Contour::Rectangle({DoorHalf - 0.01f, Height - 0.01f}, 0.04f);
     for (float face : {0.0f, 180.0f}) {
         Mat4 at = At(0, Height / 2, 0) * Turned(Up, face);
-        Contour opening = face == 0 ? window : window;
-        leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, std::array{opening.Hole()}), at);
-        leaf.Add(material::Foot, Frame(opening, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
+        leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, std::array{window.Hole()}), at);
+        leaf.Add(material::Foot, Frame(window, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
         leaf.Add(material::Foot,
-                 Upright(opening.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{opening.Hole()}), at);
+                 Upright(window.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{window.Hole()}), at);
         // What one would pull, if it didn't open by itself.
         float inner = (face == 0 ? -side : side) * (DoorHalf / 2 - 0.09f);
         leaf.Add(material::Orange, Box({0.07f, 1.1f, 0.022f}, 0.01f),

@@ -21,7 +21,7 @@ constexpr float ShelfMiddle = -1.5f, ShelfWide = 1.96f; // for gear, on the half
 constexpr float ShelfHeights[] = {0.33f, 0.56f, 0.79f}; // shares of the wall's
 
 /// Where tools hang stands with the tools.
-constexpr const char* Sources = "models/furniture models/tools ../../../rules-objects.dir/src/rules/tools";
+constexpr const char* Sources = "models/furniture models/tools rules/tools";
 
 void AddBody(ModelPart& body) {
     body.Add(material::Foot, Worn(Box({Size.x, 0.3f, 0.3f}, 0.05f), 0.5f), At(0, 0.15f, 0.15f));
