@@ -34,17 +34,20 @@ void AddLeaf(Model& model, float side) {
     Contour plate = Contour::Rectangle({DoorHalf - 0.01f, Height - 0.01f}, 0.04f);
     for (float face : {0.0f, 180.0f}) {
         Mat4 at = At(0, Height / 2, 0) * Turned(Up, face);
+        float outwards = face == 0 ? side : -side;
         leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, std::array{window.Hole()}), at);
         leaf.Add(material::Foot, Frame(window, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
         leaf.Add(material::Foot,
                  Upright(window.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{window.Hole()}), at);
         // What one would pull, if it didn't open by itself.
-        float inner = (face == 0 ? -side : side) * (DoorHalf / 2 - 0.09f);
         leaf.Add(material::Orange, Box({0.07f, 1.1f, 0.022f}, 0.01f),
-                 at * At(inner, -0.35f, Thick / 2 - 0.013f));
+                 at * At(-outwards * (DoorHalf / 2 - 0.09f), -0.35f, Thick / 2 - 0.013f));
         leaf.Add(material::Foot,
                  Upright(Contour::Rectangle({DoorHalf - 0.03f, 0.24f}, 0.02f), 0.012f, 0.005f),
                  at * At(0, -Height / 2 + 0.14f, Thick / 2 - 0.021f));
+        // It reaches into the wall: the hall's light would shine through the gaps.
+        Contour seal = Contour::Rectangle({DoorHalf + 0.1f, Height}, 0).Moved({outwards * 0.05f, 0});
+        leaf.Add(material::Rubber, Upright(seal, 0.005f, 0, std::array{window.Hole()}), at);
     }
     leaf.Add(material::Window, Upright(window.Grown(0.01f), 0.004f, 0), At(0, Height / 2, 0));
     leaf.SolidBox({0, Height / 2, 0}, {DoorHalf, Height, Thick});
