@@ -179,7 +179,8 @@ void AddLeaf(Model& model, float side) {
     Contour outline = Contour::Rectangle({Opening - 0.01f, DoorHeight}, 0.03f), pane = DoorPane();
     for (bool indoors : {false, true}) {
         Mat4 at = Turned(Up, indoors ? 0.0f : 180.0f) * At(0, DoorHeight / 2, 0);
-        MeshData face = Rimmed(Upright(outline, Depth / 2, 0.02f, std::array{pane.Hole()}), 0.12f);
+        MeshData face =
+            Rimmed(Upright(outline, Depth / 2, 0.02f, std::array{pane.Grown(0.005f).Hole()}), 0.12f);
         Slice(face, 1, 0.42f - DoorHeight / 2); // the shade of the plate at its foot ends there
         leaf.Add(material::Hull, face, at);
         leaf.Add(material::Foot, Frame(pane, 0.05f, Depth / 2 + 0.012f, 0.01f), at);

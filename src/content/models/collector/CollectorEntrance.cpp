@@ -32,10 +32,11 @@ void AddLeaf(Model& model, float side) {
     constexpr float Thick = DoorFront - DoorBack, Pane = 0.5f;
     Contour window = Contour::Rectangle({Pane, 1.3f}, 0.2f).Moved({0, 0.35f});
     Contour plate = Contour::Rectangle({DoorHalf - 0.01f, Height - 0.01f}, 0.04f);
+    const std::array hole{window.Grown(0.005f).Hole()}; // behind the window's lining
     for (float face : {0.0f, 180.0f}) {
         Mat4 at = At(0, Height / 2, 0) * Turned(Up, face);
         float outwards = face == 0 ? side : -side;
-        leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, std::array{window.Hole()}), at);
+        leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, hole), at);
         leaf.Add(material::Foot, Frame(window, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
         leaf.Add(material::Foot,
                  Upright(window.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{window.Hole()}), at);
@@ -47,7 +48,7 @@ void AddLeaf(Model& model, float side) {
                  at * At(0, -Height / 2 + 0.14f, Thick / 2 - 0.021f));
         // It reaches into the wall: the hall's light would shine through the gaps.
         Contour seal = Contour::Rectangle({DoorHalf + 0.1f, Height}, 0).Moved({outwards * 0.05f, 0});
-        leaf.Add(material::Rubber, Upright(seal, 0.005f, 0, std::array{window.Hole()}), at);
+        leaf.Add(material::Rubber, Upright(seal, 0.005f, 0, hole), at);
     }
     leaf.Add(material::Window, Upright(window.Grown(0.01f), 0.004f, 0), At(0, Height / 2, 0));
     leaf.SolidBox({0, Height / 2, 0}, {DoorHalf, Height, Thick});
@@ -58,12 +59,13 @@ void AddLeaf(Model& model, float side) {
 void AddEntrance(ModelPart& outside, ModelPart& inside) {
     const CollectorWall& wall = CollectorWalls()[6];
     Contour opening = Contour::Rectangle({Width, Height}, 0.02f);
+    Contour hole = opening.Grown(0.01f); // behind the lining
     Contour frame = Contour::Rectangle({Width, Height}, 0.1f);
     float top = 8.25f, half = wall.to;
 
     // One plate from the ground to the lid, with the doorway cut out.
     MeshData face = Upright(Contour::Rectangle({half * 2, top + 0.6f}, 0.02f), 0.05f, 0.02f,
-                            std::array{opening.Moved({0, Middle - (top - 0.6f) / 2}).Hole()});
+                            std::array{hole.Moved({0, Middle - (top - 0.6f) / 2}).Hole()});
     outside.Add(material::Hull, face, wall.Outside(0, (top - 0.6f) / 2, -0.05f));
     outside.Add(material::Orange, Worn(Frame(frame, 0.34f, 0.2f, 0.05f), 0.8f), wall.Outside(0, Middle));
     outside.Add(material::Foot,
@@ -79,7 +81,7 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
     inside.Add(material::Foot, Upright(Contour::Rectangle({2.5f, 1.4f}, 0.25f), 0.07f, 0.03f),
                wall.Inside(0, 5.2f));
     MeshData inner = Upright(Contour::Rectangle({wall.half * 2, Ceiling}, 0), 0.02f, 0,
-                             std::array{opening.Moved({0, Middle - Ceiling / 2}).Hole()});
+                             std::array{hole.Moved({0, Middle - Ceiling / 2}).Hole()});
     inside.Add(material::Hull, inner, wall.Inside(0, Ceiling / 2));
     inside.Add(material::Orange, Worn(Frame(frame, 0.3f, 0.08f, 0.03f), 0.8f), wall.Inside(0, Middle));
     inside.Add(material::Foot,
