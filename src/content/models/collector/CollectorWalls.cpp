@@ -69,15 +69,16 @@ bool BesideDoor(const CollectorWall& wall) {
 /// For weak machines: a face is one plate with its windows.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
                    const std::vector<CollectorWindow>& windows) {
-    Coarse finer(0.015f); // or windows would have six corners
-    outside.Add(material::Hull, Plate({wall.from, FootTop}, {wall.to, Rows[3]}, 0, 0, 0, windows, 0.1f),
+    Coarse finer(0.015f);            // or windows would have six corners
+    constexpr float Covered = 0.03f; // by their frames, also for whoever looks along the wall
+    outside.Add(material::Hull, Plate({wall.from, FootTop}, {wall.to, Rows[3]}, 0, 0, 0, windows, Covered),
                 wall.Outside());
     outside.Add(material::Foot,
                 Upright(Contour::Rectangle({wall.to - wall.from + 0.1f, FootTop + 0.6f}, 0), 0.06f, 0),
                 wall.Outside((wall.from + wall.to) / 2, (FootTop - 0.6f) / 2));
     float foot = BesideDoor(wall) ? Floor : Rail;
     inside.Add(material::Hull,
-               Plate({-wall.half, foot}, {wall.half, Ceiling + 0.05f}, 0, 0, 0, windows, 0.1f, -1),
+               Plate({-wall.half, foot}, {wall.half, Ceiling + 0.05f}, 0, 0, 0, windows, Covered, -1),
                wall.Inside());
     for (const CollectorWindow& window : windows) {
         Contour opening = Contour::Rectangle(window.size, window.round);
