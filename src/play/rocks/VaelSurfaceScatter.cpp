@@ -319,6 +319,11 @@ void VaelSurfaceScatter::ApplyFinished() {
     }
 }
 
+bool VaelSurfaceScatter::IsBoulder(const SceneObject& solid) const {
+    const SceneObject* tile = solid.Parent();
+    return tile && tile->Parent() && root == tile->Parent();
+}
+
 void VaelSurfaceScatter::MakeSolid(Tile& tile) {
     if (tile.colliders || boulderShapes.empty()) return;
     tile.colliders = SceneObject::Create("Boulder colliders", root);

@@ -37,6 +37,7 @@ public:
     int LoadedTiles() const { return int(tiles.size()); }
     int RenderedRocks() const;
     int BoulderColliders() const;
+    bool IsBoulder(const SceneObject& solid) const;
     bool Idle() const {
         return building.empty() && missing.empty();
     } ///< all rocks wanted at the last look are there

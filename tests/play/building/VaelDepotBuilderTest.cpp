@@ -1,6 +1,8 @@
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "TestGame.h"
+#include "engine/physics/MeshCollider.h"
 #include "play/building/tool/RecentBuilds.h"
+#include "play/rocks/VaelSurfaceScatter.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
@@ -140,6 +142,23 @@ TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     BeltPlan through{.start = At(-3, 1, 0), .end = At(3, 1, 0)};
     through.startDirection = through.endDirection = Normalize(through.end - through.start);
     EXPECT_THAT(world.belts.CheckBelt(through, Vec3(here.position)).answer.Text(), HasSubstr("player"));
+}
+
+TEST_F(BuildingTool, NamesABoulderThatIsInTheWay) {
+    auto* rocks = world.Object().Get<VaelSurfaceScatter>();
+    ASSERT_TRUE(rocks && game.Await([&] { return rocks->Idle() && rocks->BoulderColliders() > 0; }));
+    std::vector<MeshCollider*> boulders = rocks->Object().AllInChildren<MeshCollider>();
+    std::erase_if(boulders, [&](auto* one) { return !rocks->IsBoulder(one->Object()); });
+    ASSERT_FALSE(boulders.empty());
+    auto away = [&](const MeshCollider* one) {
+        return Distance(one->Object().ExactPosition(), here.position);
+    };
+    DVec3 boulder = std::ranges::min(boulders, {}, away)->Object().ExactPosition();
+    game.Player().Teleport(MoonPlace(boulder, here.ahead).Offset({0, 3, -5}));
+    game.Land();
+    ASSERT_TRUE(tool.Place(structure::Packager));
+    LookAt(Vec3(boulder));
+    EXPECT_EQ(tool.Hint(), "Blocked by Boulder");
 }
 
 TEST_F(BuildingTool, RemembersBeltsAmongTheLatest) {

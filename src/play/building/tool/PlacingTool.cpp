@@ -12,6 +12,7 @@
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/rocks/VaelSurfaceScatter.h"
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/PieceOverlap.h"
@@ -232,10 +233,11 @@ Answer PlacingTool::InTheWay() const {
     Vec3 centre = module ? module->boundsCenter : Vec3(0, definition.height / 2 + definition.floorOffset, 0),
          size = module ? module->boundsSize : Vec3(2 * half.x, definition.height, 2 * half.y);
     PlacedPiece piece{module, plan->position, plan->rotation};
-    bool belt = false;
+    const auto* rocks = walker.world->Object().Get<VaelSurfaceScatter>();
+    const char* name = nullptr; // of what is in the way, if it has one
     auto hinders = [&](const Collider& collider) {
         const SceneObject& thing = collider.Object();
-        belt = false;
+        name = nullptr;
         if (&thing == &walker.Object()) {
             bool beside = module && module->shape == VaelFoundationModule::Shape::Catwalk &&
                           !PieceOverlap::CatwalkHolds(piece, thing.Position());
@@ -245,8 +247,9 @@ Answer PlacingTool::InTheWay() const {
             StructureMark::Of(thing))
             return false;
         BeltId laid = BeltMark::Of(thing);
-        belt = bool(laid);
-        return !belt || !snap->Touches(laid);
+        if (laid) name = VaelLoc::N("Conveyor belt");
+        if (rocks && rocks->IsBoulder(thing)) name = VaelLoc::N("Boulder");
+        return !laid || !snap->Touches(laid);
     };
     bool blocked = std::ranges::any_of(PieceOverlap::BoxesOf(piece, {centre, size}), [&](const auto& box) {
         return Overlaps(QueryShape::Box(DVec3(piece.ToWorld(box.centre)),
@@ -259,7 +262,7 @@ Answer PlacingTool::InTheWay() const {
         blocked = Overlaps(way, {}, hinders);
     }
     if (!blocked) return site;
-    return Answer::No(belt ? VaelLoc::F("Blocked by {0}", VaelLoc::T("Conveyor belt"))
+    return Answer::No(name ? VaelLoc::F("Blocked by {0}", VaelLoc::T(name))
                            : std::string(VaelLoc::T("Blocked by a player or object")));
 }
 
