@@ -12,6 +12,7 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
+#include "world/crew/WorldCrew.h"
 
 namespace {
 
@@ -45,7 +46,9 @@ void VaelDepotBuilder::OnCreated() {
 }
 
 void VaelDepotBuilder::OnStart() {
-    if (walker->world) walker->world->structures.Changed.Add(this, &VaelDepotBuilder::StepOnto);
+    if (!walker->world) return;
+    walker->world->structures.Changed.Add(this, &VaelDepotBuilder::StepOnto);
+    walker->world->crew.Refused.Add(this, &VaelDepotBuilder::Withdraw);
 }
 
 bool VaelDepotBuilder::HoldsTool() const {
@@ -153,6 +156,8 @@ VaelDepotBuilder::Line VaelDepotBuilder::Says() const {
 void VaelDepotBuilder::Report(std::string_view done) {
     report = done, reportUntil = Time::Unscaled() + ReportSeconds;
 }
+
+void VaelDepotBuilder::Withdraw(uint32_t) { reportUntil = 0; }
 
 void VaelDepotBuilder::Animate() {
     if (!IsOpen() || !walker->viewCamera || Topmost() != this) return placing->Hide();

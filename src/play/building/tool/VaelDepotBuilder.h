@@ -70,6 +70,7 @@ private:
     bool Begin(Mode wanted);
     void EndModes();
     void StepOnto(const VaelDepotSnapshot* before, const VaelDepotSnapshot* built);
+    void Withdraw(uint32_t action); ///< the host refused it: what was reported isn't true
 
     Ref<VaelWalker> walker;
     Mode mode = Mode::Placing;
