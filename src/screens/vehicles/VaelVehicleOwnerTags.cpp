@@ -92,7 +92,7 @@ void VaelVehicleOwnerTags::Aim() {
         const SceneObject& object = collider.Object();
         if (object.InParents<VaelWalker>() == player) return false;
         const Ride* ride = object.InParents<Ride>();
-        return !ride || !player->Mounted() || ride != player->Driven();
+        return !ride || !player->Mounted() || ride != player->Ridden();
     };
     const SceneObject& eye = camera->Object();
     if (!RayCast(eye.ExactPosition(), eye.ForwardAxis(), Reach, hit, {.layers = 1}, counts)) return;
