@@ -3,6 +3,9 @@
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Group.h"
+#include "engine/ui/ScrollView.h"
+
+#include <utility>
 
 namespace engine {
 
@@ -93,7 +96,8 @@ void Selectable::ShowState() {
 void Selectable::Select() { EventSystem::Select(&Object()); }
 
 // Weighs the gap to each control against how far it lies aside. Whatever overlaps the way straight ahead
-// isn't aside; among several of them the middles decide.
+// isn't aside; among several of them the middles decide. Within a list one goes on to its end: what is
+// scrolled away lies behind what stands below the list.
 Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
     Vec2 way = Ways[int(direction)];
@@ -104,8 +108,9 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr float Least = 1, MiddleWeight = 0.01f; // pixels; of the way between the middles
     const Box from(*own);
     const int along = way.x != 0 ? 0 : 1, across = 1 - along;
+    const auto* list = Object().InParents<ScrollView>();
     Selectable* best = nullptr;
-    float bestScore = 0;
+    std::pair<bool, float> bestScore; // the first: it follows in the list
     for (Selectable* other : FindAll<Selectable>()) {
         if (other == this || other->navigation == Navigation::None || !other->Usable()) continue;
         auto* element = other->Object().Get<Element>();
@@ -116,7 +121,8 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
         if (apart[along] * way[along] <= from.half[along]) continue; // its middle lies beyond the border
         float ahead = std::max(gap[along], Least),
               aside = std::max(gap[across], 0.0f) + MiddleWeight * std::abs(apart[across]);
-        float score = ahead / (ahead * ahead + aside * aside);
+        bool follows = list && gap[across] <= 0 && other->Object().IsUnder(list->Object());
+        std::pair score(follows, ahead / (ahead * ahead + aside * aside));
         if (score > bestScore && !HiddenFrom(Object(), other->Object(), to.middle))
             bestScore = score, best = other;
     }

@@ -301,6 +301,7 @@ TEST_F(ScrollViewTest, KeysEnterItWhereItIsSeen) {
     MakeButton(0, 800).Select();
     Tap(Key::Up);
     EXPECT_EQ(EventSystem::Selected(), &seen.Object());
+    MakeButton(0, 610); // nearer
     Tap(Key::Down);
     EXPECT_EQ(EventSystem::Selected(), &away.Object()) << "who is inside scrolls";
 }
