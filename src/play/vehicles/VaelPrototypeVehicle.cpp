@@ -54,7 +54,7 @@ constexpr double FullBelow = 0.001;                  // kilograms of room
 
 // Getting in and out; metres and m/s
 constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 9;
-constexpr float KnocksFrom = 0.3f; // m/s: slower, it pushes against them
+constexpr float KnocksFrom = 0.3f; // m/s: slower, only when it drives off
 constexpr float JumpUp = 2.4f, JumpAway = 2;
 
 constexpr float ArmRate = 0.65f, ArmDegrees = 48;  // a second of its whole way
@@ -265,7 +265,8 @@ void VaelPrototypeVehicle::Update() {
 
 void VaelPrototypeVehicle::Touched(const Touch& touch) {
     springs.Touch();
-    if (touch.phase == Touch::Phase::End || Speed() < KnocksFrom || touch.other.AttachedBody()) return;
+    if (touch.phase == Touch::Phase::End || touch.other.AttachedBody()) return;
+    if (Speed() < KnocksFrom && controls.throttle == 0) return;
     if (auto* capsule = touch.other.Object().InParents<VaelDustCanisterView>()) hit.push_back(capsule->id);
 }
 

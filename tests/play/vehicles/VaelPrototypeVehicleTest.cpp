@@ -327,20 +327,24 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
 }
 
 TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
-    TestGame game;
-    TestVehicle push(game, VaelPrototypeCatalog::PushSweeper);
-    game.Seconds(1);
-    MoonPlace here(push.Position(), push->Object().ForwardAxis());
-    Vec3 place(here.Offset({0, 0, 3}));
-    CapsuleId id = game.World().capsules.MakeCapsule(
-        {.owner = push->Player(), .kilograms = 1, .capacity = 1, .position = place, .up = here.up});
-    push.Drive(1, 0, 4);
-    EXPECT_GT(Distance(push.Position(), here.position), 6);
-    push->Steer({}), game.Seconds(6);
-    ASSERT_TRUE(game.World().capsules.Find(id));
-    EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(id)) << "it has come to rest";
-    EXPECT_GT(Distance(game.World().capsules.Find(id)->position, place), 0.5f);
-    game.World().capsules.RemoveCapsule(id);
+    for (float ahead : {3.0f, 1.5f}) { // the second stands against its head
+        SCOPED_TRACE(ahead);
+        TestGame game;
+        TestVehicle push(game, VaelPrototypeCatalog::PushSweeper);
+        game.Seconds(1);
+        MoonPlace here(push.Position(), push->Object().ForwardAxis());
+        Vec3 place(here.Offset({0, 0, ahead}));
+        CapsuleId id = game.World().capsules.MakeCapsule(
+            {.owner = push->Player(), .kilograms = 1, .capacity = 1, .position = place, .up = here.up});
+        game.Seconds(1);
+        push.Drive(1, 0, 4);
+        EXPECT_GT(Distance(push.Position(), here.position), 6);
+        push->Steer({}), game.Seconds(6);
+        ASSERT_TRUE(game.World().capsules.Find(id));
+        EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(id)) << "it has come to rest";
+        EXPECT_GT(Distance(game.World().capsules.Find(id)->position, place), 0.5f);
+        game.World().capsules.RemoveCapsule(id);
+    }
 }
 
 TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {
