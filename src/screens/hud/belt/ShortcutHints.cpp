@@ -88,7 +88,7 @@ void ShortcutHints::LateUpdate() {
     ToolPtr held = belt->SelectedTool();
     const auto* coffee = Object().Get<VaelCoffee>();
     Shown now{VaelInput::DeviceVersion(), buildSlot, held && held->buildTool, coffee && coffee->Code() > 0,
-              walker->Resting()};
+              walker->IsFirstPerson()};
     if (now != shown) shown = now, PlaceRows();
     const auto* brush = Object().Get<VaelBrush>();
     rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
@@ -104,8 +104,8 @@ void ShortcutHints::PlaceRows() {
         bool has =
             key ? !pad || key != &VaelInput::HowToPlay : shown.buildSlot >= 0 && (!pad || shown.builds);
         if (int(i) == LockRow && shown.builds && pad) has = false; // the trigger opens the menu
-        if ((shown.mug || shown.rests) && (int(i) == LockRow || key == &VaelInput::Capsule)) has = false;
-        if (shown.rests && !key) has = false;
+        if ((shown.mug || !shown.reaches) && (int(i) == LockRow || key == &VaelInput::Capsule)) has = false;
+        if (!shown.reaches && !key) has = false;
         rows[i].place->Object().SetActive(has);
         if (has) placed.push_back(i);
     }

@@ -35,7 +35,7 @@ private:
         int device = -1;                  ///< `VaelInput::DeviceVersion`
         int buildSlot = -1;               ///< of the tool that builds; −1: they have none
         bool builds = false, mug = false; ///< in hand
-        bool rests = false;               ///< hands do nothing
+        bool reaches = false;             ///< their hands can do something
         bool operator==(const Shown&) const = default;
     } shown;
 };
