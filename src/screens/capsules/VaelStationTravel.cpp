@@ -14,12 +14,13 @@
 #include "ui/graphics/VaelNightSky.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 
 namespace {
 
 // Seconds
-constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15;
+constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15, LongestAnswer = 2;
 constexpr float Hitch = 0.05f;
 constexpr int CalmFrames = 10;      // in a row
 constexpr float MoonHeight = 0.32f; // of the window
@@ -30,6 +31,10 @@ constexpr float UnderRing = 44;     // units between ring and caption
 VaelStationTravel::VaelStationTravel() {
     closedBy = nullptr;
     shade = 0;
+}
+
+void VaelStationTravel::OnStart() {
+    Object().Get<VaelWalker>()->world->crew.Refused.Add(this, &VaelStationTravel::Refuse);
 }
 
 Answer VaelStationTravel::CanGo(VaelWalker& player) {
@@ -49,7 +54,8 @@ Answer VaelStationTravel::Go(VaelWalker& player, int station) {
     if (!stations.IsFound(station)) return Answer::No(VaelLoc::T("Not found yet"));
     if (Answer paid = stations.PayTeleport(player.UpgradePlayer()); !paid) return paid;
     auto& travel = player.Object().GetOrAdd<VaelStationTravel>();
-    travel.going = true;
+    travel.going = true, travel.refused = false;
+    travel.payment = player.world->crew.LastAction();
     travel.Run(travel.Travel(station));
     return Answer::Yes();
 }
@@ -104,10 +110,13 @@ Routine VaelStationTravel::Travel(int station) {
     progress = 0;
     Open();
     co_await Fade(1, FadeIn);
+    co_await HearAnswer();
 
     std::string notice =
         VaelLoc::F("Teleported to {0}  ·  -{1}", name, WorldMoney::FormatMoney(WorldStations::TeleportPrice));
-    if (player.TravelTo(world.stations.All()[size_t(station)].site)) {
+    if (refused) {
+        notice = VaelLoc::F("A teleport costs {0}.", WorldMoney::FormatMoney(WorldStations::TeleportPrice));
+    } else if (player.TravelTo(world.stations.All()[size_t(station)].site)) {
         co_await Arrive();
         player.EndTravel();
     } else { // knocked over meanwhile, or all places there are taken
@@ -120,6 +129,17 @@ Routine VaelStationTravel::Travel(int station) {
     if (auto* prompts = Object().Get<Prompts>()) prompts->Notice(notice);
     going = false;
 }
+
+// A friend may have spent the money at the same moment. Who went without paying would be where the host
+// doesn't believe them.
+Routine VaelStationTravel::HearAnswer() {
+    const WorldCrew& crew = Object().Get<VaelWalker>()->world->crew;
+    for (double since = Time::Unscaled(); Time::Unscaled() < since + LongestAnswer; co_await NextFrame{}) {
+        if (crew.IsHost() || crew.Counted(payment)) co_return;
+    }
+}
+
+void VaelStationTravel::Refuse(uint32_t action) { refused |= action == payment; }
 
 // The player's ground stands at once, but what was made for it may still cost frames.
 Routine VaelStationTravel::Arrive() {

@@ -13,6 +13,7 @@ class VaelStationTravel final : public Screen {
 
 public:
     VaelStationTravel();
+    void OnStart() override;
 
     /// Whether the player may travel now; a refusal says why.
     static Answer CanGo(VaelWalker& player);
@@ -26,6 +27,8 @@ protected:
 
 private:
     Routine Travel(int station);
+    Routine HearAnswer();
+    void Refuse(uint32_t action);
     Routine Fade(float to, double seconds);
     void SetOpacity(float value);
     Routine Arrive();
@@ -35,6 +38,7 @@ private:
     Ref<engine::Canvas> canvas;
     Ref<Text> caption;
     std::string line;
-    bool going = false;
+    bool going = false, refused = false;
+    uint32_t payment = 0; ///< the action
     float opacity = 0, progress = 0;
 };

@@ -1,6 +1,7 @@
 #include "screens/capsules/VaelStationTravel.h"
 #include "TestGame.h"
 #include "world/capsules/WorldStations.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
@@ -31,6 +32,13 @@ TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
     game.Seconds(1);
     EXPECT_TRUE(VaelStationTravel::CanGo(player));
     EXPECT_FALSE(player.Object().FindDeep("Teleport screen")->Active()) << "it is light again";
+
+    money.SetTeamDollars(60);
+    ASSERT_TRUE(VaelStationTravel::Go(player, 0));
+    game.World().crew.Refused(game.World().crew.LastAction());
+    ASSERT_TRUE(game.Until([&] { return !Screen::TakesAll(); }, 10));
+    EXPECT_LT(away(1), 60) << "a friend was quicker with the money";
+    game.Seconds(1);
     player.ReturnToStation();
     EXPECT_LT(away(1), 60) << "the nearest station";
     game.Restart();
