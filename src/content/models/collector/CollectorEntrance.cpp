@@ -3,6 +3,9 @@
 #include "content/models/collector/CollectorModel.h"
 #include "content/models/machines/MachineParts.h"
 
+#include <algorithm>
+#include <utility>
+
 using namespace collector_plan;
 
 namespace {
@@ -35,22 +38,25 @@ void AddLeaf(Model& model, float side) {
     const std::array hole{window.Grown(0.005f).Hole()}; // behind the window's lining
     for (float face : {0.0f, 180.0f}) {
         Mat4 at = At(0, Height / 2, 0) * Turned(Up, face);
-        float outwards = face == 0 ? side : -side;
         leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, hole), at);
         leaf.Add(material::Foot, Frame(window, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
         leaf.Add(material::Foot,
                  Upright(window.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{window.Hole()}), at);
         // What one would pull, if it didn't open by itself.
+        float inner = (face == 0 ? -side : side) * (DoorHalf / 2 - 0.09f);
         leaf.Add(material::Orange, Box({0.07f, 1.1f, 0.022f}, 0.01f),
-                 at * At(-outwards * (DoorHalf / 2 - 0.09f), -0.35f, Thick / 2 - 0.013f));
+                 at * At(inner, -0.35f, Thick / 2 - 0.013f));
         leaf.Add(material::Foot,
                  Upright(Contour::Rectangle({DoorHalf - 0.03f, 0.24f}, 0.02f), 0.012f, 0.005f),
                  at * At(0, -Height / 2 + 0.14f, Thick / 2 - 0.021f));
-        // It reaches into the wall: the hall's light would shine through the gaps.
-        Contour seal = Contour::Rectangle({DoorHalf + 0.1f, Height}, 0).Moved({outwards * 0.05f, 0});
-        leaf.Add(material::Rubber, Upright(seal, 0.005f, 0, hole), at);
     }
     leaf.Add(material::Window, Upright(window.Grown(0.01f), 0.004f, 0), At(0, Height / 2, 0));
+    // Seals reach into the wall, and to the other half: the hall's light would shine through the gaps.
+    constexpr float Half = DoorHalf / 2, Wide = 0.1f, Thin = 0.01f;
+    float outer = side * Half;
+    for (auto [from, to] : {std::pair(outer - Wide, outer + Wide), std::pair(-outer, side * Wide - outer)})
+        leaf.Add(material::Rubber, Plain({std::min(from, to), 0, -Thin}, {std::max(from, to), Height, Thin}));
+    leaf.Add(material::Rubber, Plain({-Half, Height - Wide, -Thin}, {Half, Height + Wide, Thin}));
     leaf.SolidBox({0, Height / 2, 0}, {DoorHalf, Height, Thick});
 }
 
@@ -63,8 +69,8 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
     Contour frame = Contour::Rectangle({Width, Height}, 0.1f);
     float top = 8.25f, half = wall.to;
 
-    // One plate from the ground to the lid, with the doorway cut out.
-    MeshData face = Upright(Contour::Rectangle({half * 2, top + 0.6f}, 0.02f), 0.05f, 0.02f,
+    // One plate from the ground to the lid, with the doorway cut out. It ends behind the walls beside it.
+    MeshData face = Upright(Contour::Rectangle({half * 2 + 0.06f, top + 0.6f}, 0.02f), 0.05f, 0.02f,
                             std::array{hole.Moved({0, Middle - (top - 0.6f) / 2}).Hole()});
     outside.Add(material::Hull, face, wall.Outside(0, (top - 0.6f) / 2, -0.05f));
     outside.Add(material::Orange, Worn(Frame(frame, 0.34f, 0.2f, 0.05f), 0.8f), wall.Outside(0, Middle));
