@@ -1,3 +1,4 @@
+#include "engine/graphics/Camera.h"
 #include "engine/maths/Random.h"
 #include "engine/physics/BoxCollider.h"
 #include "play/player/body/VaelHelmetLamp.h"
@@ -345,6 +346,27 @@ TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
         EXPECT_GT(Distance(game.World().capsules.Find(id)->position, place), 0.5f);
         game.World().capsules.RemoveCapsule(id);
     }
+}
+
+TEST(VaelPrototypeVehicle, ItsDriverLooksPastCapsulesThatLieOnIt) {
+    TestGame game;
+    TestVehicle sweeper(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -2.5f});
+    game.Seconds(1);
+    ASSERT_TRUE(sweeper->Enter(game.Player()));
+    game.Seconds(1);
+    auto cameraAway = [&] { return Distance(Camera::Main()->Object().ExactPosition(), sweeper.Position()); };
+    double before = cameraAway();
+    MoonPlace here(sweeper.Position(), sweeper->Object().ForwardAxis());
+    std::vector<CapsuleId> capsules;
+    for (float high : {0.6f, 1.0f, 1.4f, 1.8f})
+        capsules.push_back(game.World().capsules.MakeCapsule({.owner = sweeper->Player(),
+                                                              .kilograms = 1,
+                                                              .capacity = 1,
+                                                              .position = Vec3(here.Offset({0, high, -0.6f})),
+                                                              .up = here.up}));
+    game.Seconds(0.5);
+    EXPECT_NEAR(cameraAway(), before, 0.3);
+    for (CapsuleId id : capsules) game.World().capsules.RemoveCapsule(id);
 }
 
 TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {

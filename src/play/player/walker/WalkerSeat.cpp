@@ -5,6 +5,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/vehicles/VaelVehicleSeats.h"
@@ -128,7 +129,10 @@ WalkerSeat::Eye WalkerSeat::Behind() {
     DVec3 from = driven ? driven->CameraPivot() + DVec3(up * lift)
                         : frame.ExactPosition() + DVec3(frame.VectorToWorld(focus));
     auto away = [&](float angle) { return up * std::sin(angle) - ahead * std::cos(angle); };
-    auto inTheWay = [&](const Collider& collider) { return !collider.Object().IsUnder(frame); };
+    // Capsules are small, and may lie on the vehicle.
+    auto inTheWay = [&](const Collider& collider) {
+        return !collider.Object().IsUnder(frame) && !collider.Object().InParents<VaelDustCanisterView>();
+    };
     auto freeAt = [&](float angle) {
         RayHit hit;
         bool met = ShapeCast(QueryShape::Sphere(from, BallRadius), away(angle), distance, hit, {.layers = 1},
