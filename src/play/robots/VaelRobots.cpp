@@ -244,6 +244,7 @@ void VaelRobots::ShowOutlines(StructureId dock, Row& row) {
     if (row.outlines) row.outlines->SetActive(visible);
     if (!visible) return;
     std::vector<int> area = world->robots.AreaOf(dock);
+    if (area.empty()) return;
     if (!row.outlines) row.outlines = MakeOutlines(*world, area, Object());
     size_t next = size_t(Time::Unscaled() / LookEvery) % area.size(); // one at a time
     LayOutline(*world, area[next], *row.outlines->Child(int(next))->Get<LineRenderer>());

@@ -88,6 +88,7 @@ Text& VaelServiceCompass::AddReadout(UiParent parent, Vec2 position, Vec2 size, 
 void VaelServiceCompass::AddIcon(Marker& marker) const {
     marker.icon = VaelUiKey::Make<VaelCompassServiceIcon>("Marker", ribbon).Get<VaelCompassServiceIcon>();
     marker.icon->GetElement().SetSize(Vec2(IconSize));
+    marker.icon->Object().GetOrAdd<Group>();
     marker.range = AddReadout(marker.icon, {0, RangeY}, RangeBox, RangeSize);
 }
 
@@ -198,6 +199,6 @@ void VaelServiceCompass::HideCovered() const {
                 room = std::min(room, std::abs(other.icon->GetElement().Place().position.x - x));
         }
         marker.range->SetAlpha(room < RangeRoom ? 0 : VaelCompassRibbon::EdgeFade(x));
-        marker.icon->Object().GetOrAdd<Group>().SetAlpha(Clamp01(2 * room / IconSize - 1));
+        marker.icon->Object().Get<Group>()->SetAlpha(Clamp01(2 * room / IconSize - 1));
     }
 }
