@@ -78,4 +78,8 @@ TEST(GroundMap, WhatChangesIsPaintedAgain) {
     }
     EXPECT_TRUE(covered);
     EXPECT_LT(Texels(jobs), 3 * GroundMap::Tile * GroundMap::Tile) << "not whole tiles for a boot's mark";
+
+    map.Plan(eye, 100);
+    map.Change(-Home, 350);
+    EXPECT_LT(Texels(map.Plan(eye, 100)), 3 * GroundMap::Tile * GroundMap::Tile) << "on the moon's other side";
 }
