@@ -53,7 +53,7 @@ struct WorldDeposits::CapsuleDeposit {
 
 /// What the host's store had no room for.
 struct WorldDeposits::DustBack {
-    static constexpr CrewKind Kind{CrewMessage::DustBack, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::DustBack, Way::Answer};
     double kilograms = 0;
     std::string container;
     StorageId vehicle;

@@ -11,10 +11,11 @@ static constexpr uint8_t Protocol = 40; // of all messages; machines of differen
 static constexpr double LongestSilence =
     30; // seconds in which nothing arrives before a line counts as broken
 static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
-static constexpr double ActionsKept = 10; // seconds of actions that a player may do at once: the rest waits
+static constexpr double ActionsKept = 10;  // seconds of actions that a player may do at once: the rest waits
+static constexpr double AnswersKept = 150; // seconds: longer than any line may be gone
 
 struct WorldCrew::Refusal {
-    static constexpr CrewKind Kind{CrewMessage::Refusal, Way::FromHost};
+    static constexpr CrewKind Kind{CrewMessage::Refusal, Way::Answer};
     uint32_t action = 0;
     template <class V> void Visit(V& v) { v(action); }
 };
@@ -68,6 +69,8 @@ void WorldCrew::Connect(Machine machine, Line line) {
 
 void WorldCrew::Forget(Machine machine) {
     if (lines.erase(machine)) left[machine] = Time::Unscaled();
+    if (auto guest = guests.find(machine); guest != guests.end() && !guest->second.answers.empty())
+        guest->second.told = guest->second.answers.front().action - 1;
     std::erase_if(newest, [&](auto& heard) { return heard.first.first == machine; });
     for (auto& repeat : repeats) repeat->sent.erase(machine);
 }
@@ -78,8 +81,13 @@ std::optional<double> WorldCrew::MissedSince(Machine machine) const {
 }
 
 uint32_t WorldCrew::CountedOf(Machine guest) const {
-    auto found = counted.find(guest);
-    return found == counted.end() ? 0 : found->second;
+    auto found = guests.find(guest);
+    return found == guests.end() ? 0 : found->second.counted;
+}
+
+uint32_t WorldCrew::ToldOf(Machine guest) const {
+    auto found = guests.find(guest);
+    return found == guests.end() ? 0 : found->second.told;
 }
 
 void WorldCrew::Refuse(const From& from) { SendTo(from.machine, Refusal{from.action}); }
@@ -87,28 +95,31 @@ void WorldCrew::Refuse(const From& from) { SendTo(from.machine, Refusal{from.act
 bool WorldCrew::MaySend(Way way) const {
     if (way == Way::Action) return !IsHost(); // also without a line: it is sent when there is one
     if (lines.empty()) return false;
-    return way == Way::Crew || (way == Way::FromHost) == IsHost();
+    return way == Way::Crew || (way != Way::ToHost) == IsHost();
 }
 
 /// After its number and version, what may be lost has its place among all such messages; that grows with the
 /// time, and so goes on growing when this machine comes back with another world. An action has its own
-/// number; what the host says has that of the receiver's last action that the host has counted.
+/// number; what the host says has that of the receiver's last action that the host has counted, up to the
+/// first one whose answer the last line may have swallowed.
 void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body) {
     if (kind.mayBeLost) lastOrder = std::max(lastOrder + 1, uint32_t(uint64_t(Time::Unscaled() * 1000)));
     auto pack = [&](uint32_t action) {
         Writer writer;
         writer.Byte(uint8_t(kind.number)), writer.Byte(Protocol);
         if (kind.mayBeLost) writer.UInt32(lastOrder);
-        if (kind.way == Way::Action || kind.way == Way::FromHost) writer.UInt32(action);
+        if (kind.way != Way::Crew && kind.way != Way::ToHost) writer.UInt32(action);
         writer.Bytes(body);
         return writer.Take();
     };
     Machine host{VaelCrew::HostId()};
     if (kind.way == Way::Action) uncounted.push_back({kind.number, ++lastAction, pack(lastAction)});
     if (kind.way == Way::ToHost || kind.way == Way::Action) to = host;
+    if (kind.way == Way::Answer)
+        guests[to].answers.push_back({ToldOf(to), Time::Unscaled(), pack(ToldOf(to))});
     for (auto& [machine, line] : lines) {
         if (!to || machine == to)
-            line(kind.way == Way::Action ? uncounted.back().bytes : pack(CountedOf(machine)), kind.mayBeLost);
+            line(kind.way == Way::Action ? uncounted.back().bytes : pack(ToldOf(machine)), kind.mayBeLost);
     }
 }
 
@@ -118,6 +129,16 @@ void WorldCrew::SendActions() {
     auto host = lines.find({VaelCrew::HostId()});
     if (host == lines.end()) return;
     for (const Sent& sent : uncounted) host->second(sent.bytes, false);
+}
+
+/// Who says an action once more may not have heard what became of it, if that was on another line.
+void WorldCrew::AnswerAgain(Machine machine, uint32_t action) {
+    Guest& guest = guests[machine];
+    if (action <= guest.told) return;
+    guest.told = action;
+    for (const Guest::Said& said : guest.answers) {
+        if (said.action == action) lines.at(machine)(said.bytes, false);
+    }
 }
 
 /// What is over the limit of its kind.
@@ -141,7 +162,8 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
         auto& [kind, does] = hearer->second;
         Way way = kind.way;
         bool fromHost = !IsHost() && machine == Machine{VaelCrew::HostId()};
-        if (way == Way::FromHost ? !fromHost : way != Way::Crew && !IsHost()) return;
+        bool hostSays = way == Way::FromHost || way == Way::Answer;
+        if (hostSays ? !fromHost : way != Way::Crew && !IsHost()) return;
 
         if (kind.mayBeLost) {
             uint32_t order = reader.UInt32();
@@ -153,16 +175,23 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
         From from{machine, VaelCrew::PlayerId(machine.netId)};
         if (way == Way::Action) {
             from.action = reader.UInt32();
-            uint32_t& last = counted[machine];
-            // It came twice, or overtook one that a broken line has swallowed: they come again in their
-            // order.
-            if (from.action != last + 1 || TooOften(machine, kind)) return;
-            last = from.action; // counted even if it is refused: the player's prediction ends
+            Guest& guest = guests[machine];
+            if (from.action <= guest.counted) return AnswerAgain(machine, from.action);
+            // It may have overtaken one that a broken line has swallowed: they come again in their order.
+            if (from.action != guest.counted + 1 || TooOften(machine, kind)) return;
+            // Counted even if it is refused: the player's prediction ends.
+            guest.counted = guest.told = from.action;
         }
-        if (way == Way::FromHost) {
+        if (hostSays) {
             uint32_t known = reader.UInt32();
-            if (!kind.mayBeLost) heardCounted = known; // these overtake what is said of the actions
-            while (!uncounted.empty() && Counted(uncounted.front().action)) uncounted.pop_front();
+            // What may be lost overtakes what is said of the actions.
+            while (!kind.mayBeLost && !uncounted.empty() && uncounted.front().action <= known)
+                uncounted.pop_front();
+            if (way == Way::Answer) {
+                uint32_t& last = answered[number];
+                if (known <= last) return; // the last line had brought it after all
+                last = known;
+            }
         }
         does(from, reader);
     } catch (const InvalidData& error) {
@@ -173,6 +202,10 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
 void WorldCrew::Step() {
     if (lines.empty()) return;
     double now = Time::Unscaled();
+    for (auto& [machine, guest] : guests) {
+        while (!guest.answers.empty() && guest.answers.front().at < now - AnswersKept)
+            guest.answers.pop_front();
+    }
     if (uncounted.empty())
         nextSending = now + SendAgainSeconds;
     else if (now >= nextSending)
@@ -185,7 +218,7 @@ void WorldCrew::Step() {
             if (packed.hash == 0) continue;
             auto& sent = repeat.sent[machine];
             uint64_t hash = packed.hash;
-            if (repeat.again == Again::AfterActions) hash += CountedOf(machine);
+            if (repeat.again == Again::AfterActions) hash += ToldOf(machine);
             if (hash == sent.hash && now < sent.time + repeat.alive) continue;
             sent = {hash, now};
             SendBytes(machine, repeat.kind, packed.bytes);

@@ -35,6 +35,7 @@ enum class Way : uint8_t {
     ToHost,   ///< reports of a guest that are soon repeated: a line that breaks swallows them
     Action,   ///< of a guest, done exactly once, also when the line breaks: whatever a player does
     FromHost, ///< to all guests, or to one
+    Answer,   ///< of the host to the guest whose `Action` it does: heard once, also when the line breaks
 };
 
 /// What a message is known by; each has a number of its own.
@@ -201,7 +202,9 @@ public:
         return std::ranges::none_of(uncounted, [](const Sent& sent) { return sent.kind == M::Kind.number; });
     }
     /// The same for one `Action`, by its number.
-    bool Counted(uint32_t action) const { return action <= heardCounted; }
+    bool Counted(uint32_t action) const {
+        return action <= lastAction && (uncounted.empty() || action < uncounted.front().action);
+    }
     /// The number of the deed that is being done here: while `Does` runs, and until it is sent.
     uint32_t ThisAction() const { return lastAction + 1; }
     uint32_t LastAction() const { return lastAction; } ///< sent from here
@@ -214,7 +217,7 @@ public:
     void Receive(Machine from, std::span<const uint8_t> message);
     void Forget(Machine machine); ///< its line has ended, and may be made again
     /// A guest gets a new copy of this world, and counts their actions from 1.
-    void Welcome(Machine guest) { counted.erase(guest), left.erase(guest); }
+    void Welcome(Machine guest) { guests.erase(guest), left.erase(guest); }
 
     void Step() override;
 
@@ -244,6 +247,8 @@ private:
     struct Refusal;
     void Refuse(const From& from);
     void SendActions();
+    void AnswerAgain(Machine guest, uint32_t action);
+    uint32_t ToldOf(Machine guest) const;
     void AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does);
     void AddRepeat(CrewKind kind, double every, double alive, bool each, Again again,
                    std::function<Packed(Machine)> build);
@@ -266,8 +271,20 @@ private:
     };
     std::deque<Sent> uncounted; ///< a guest's actions, until the host has counted them
     double nextSending = 0;     ///< of all these; unscaled time
-    uint32_t lastAction = 0, heardCounted = 0;
-    std::map<Machine, uint32_t> counted; ///< the host's
+    uint32_t lastAction = 0;
+    std::map<CrewMessage, uint32_t> answered; ///< a guest's last action that such an `Answer` was about
+
+    struct Guest {
+        uint32_t counted = 0; ///< their last action that was done or refused
+        uint32_t told = 0; ///< the last one of which they know, or are told on this line, what became of it
+        struct Said {
+            uint32_t action;
+            double at; ///< unscaled time
+            std::vector<uint8_t> bytes;
+        };
+        std::deque<Said> answers; ///< lately, for when their line has swallowed them
+    };
+    std::map<Machine, Guest> guests; ///< the host's
 
     uint32_t lastOrder = 0; ///< of this machine's messages that may be lost
     std::map<std::pair<Machine, CrewMessage>, uint32_t> newest; ///< of theirs

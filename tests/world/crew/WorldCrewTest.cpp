@@ -36,6 +36,13 @@ struct Meal {
     template <class V> void Visit(V&) {}
 };
 
+/// What becomes of an order.
+struct Bill {
+    static constexpr CrewKind Kind{CrewMessage(207), Way::Answer};
+    int32_t coffees = 0;
+    template <class V> void Visit(V& v) { v(coffees); }
+};
+
 /// Where something is now.
 struct Puck {
     static constexpr CrewKind Kind{CrewMessage(204), Way::FromHost, true};
@@ -162,6 +169,37 @@ TEST(WorldCrew, NobodySaysAThingTooOften) {
     EXPECT_GE(meals, 15);
     crew.Play(15);
     EXPECT_EQ(meals, 30);
+}
+
+// Without it a refused deed would leave behind what the player foresaw.
+TEST(WorldCrew, AnAnswerIsHeardOnceAlsoWhenTheLineBreaks) {
+    TestCrew crew;
+    std::vector<int> heard;
+    crew.host->crew.Hears<Order>(
+        [&](auto& from, auto& order) { crew.host->crew.SendTo(from.machine, Bill{order.coffees}); });
+    crew.host->crew.Arrived.Add([&](Machine machine) { crew.host->crew.SendTo(machine, Menu()); });
+    crew.guest->crew.Hears<Menu>([](auto&, auto&) {});
+    crew.guest->crew.Hears<Bill>([&](auto&, auto& bill) { heard.push_back(bill.coffees); });
+    auto order = [&](int coffees) {
+        crew.guest->crew.Send(Order{coffees});
+        crew.DeliverFrom(crew.guest);
+    };
+    auto breaks = [&] { crew.Break(crew.guest, crew.host), crew.Connect(crew.guest, crew.host); };
+    order(1), order(2);
+    breaks(), breaks();
+    crew.Deliver();
+    EXPECT_EQ(heard, (std::vector{1, 2}));
+    breaks();
+    order(3);
+    crew.Deliver();
+    EXPECT_EQ(heard, (std::vector{1, 2, 3}));
+    EXPECT_TRUE(crew.guest->crew.Counted(crew.guest->crew.LastAction()));
+
+    order(4);
+    crew.host->crew.Welcome(crew.guest.machine); // their game was started again
+    breaks();
+    crew.Deliver();
+    EXPECT_EQ(heard.size(), 3u);
 }
 
 // Else the refusal would come too late to take back what the player foresaw.
