@@ -428,6 +428,24 @@ TEST_F(PictureTest, ThreadsDrawWithProgramsBeforeTheGameDoes) {
     EXPECT_EQ(untouched, 1) << "then the game's renderer takes its texels";
 }
 
+TEST_F(PictureTest, WhoeverQuitsWhileThreadsMakeProgramsTakesNothingFromThem) {
+    if (std::thread::hardware_concurrency() < 2) GTEST_SKIP();
+    auto things = std::make_shared<int>();
+    std::weak_ptr<int> known = things;
+    std::atomic<bool> begun = false, kept = false;
+    {
+        ProgramQueue queue;
+        queue.Begin({2, [&, things = std::move(things)](GlRehearsal&) {
+                         begun = true;
+                         std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                         kept = !known.expired();
+                     }});
+        queue.GetHelp();
+        while (!begun) std::this_thread::yield();
+    }
+    EXPECT_TRUE(kept);
+}
+
 TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {
     struct Panel {
         Rect area, clip;

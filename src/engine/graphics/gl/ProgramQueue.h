@@ -39,10 +39,10 @@ public:
 private:
     class Helpers;
     void EndHelp(GlRehearsal& here);
-    std::unique_ptr<Helpers> helpers;
-    bool helped = false, wereNew = false;
     std::vector<Piece> pieces;
-    size_t made = 0; // of them, in the game's own context
+    size_t made = 0;                  // of them, in the game's own context
+    std::unique_ptr<Helpers> helpers; // they work with the pieces, so they end first
+    bool helped = false, wereNew = false;
 };
 
 } // namespace engine
