@@ -91,8 +91,19 @@ StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
     }
     Vec3 up = Normalize(wish.aim);
     plan.position = ground.point(up);
-    plan.rotation = FromTo(up, ground.normal(up)) * grid.Upright(up) * AxisTurn(Up, wish.yaw); // it leans
+    plan.rotation = grid.Upright(up) * AxisTurn(Up, wish.yaw);
+    LeanOnGround(plan);
     return plan;
+}
+
+/// By its whole base: one bump under the middle of a garage would lift its corners metres high.
+void StructurePlanner::LeanOnGround(StructurePlan& machine) const {
+    Vec2 half = BuildCatalogue::Find(machine.kind)->halfFootprint;
+    auto corner = [&](float x, float z) {
+        return ground.point(Normalize(machine.Placed().ToWorld({x * half.x, 0, z * half.y})));
+    };
+    Vec3 normal = Normalize(Cross(corner(1, 1) - corner(-1, -1), corner(1, -1) - corner(-1, 1)));
+    machine.rotation = FromTo(machine.rotation * Up, normal) * machine.rotation;
 }
 
 /// By how many quarter turns, in degrees, a deck is turned out of line with the grid: machines face the same
@@ -111,7 +122,7 @@ void StructurePlanner::SetDown(StructurePlan& machine, const BuiltPiece& neighbo
     }
     Vec3 up = Normalize(machine.position);
     machine.position = ground.point(up);
-    machine.rotation = FromTo(machine.rotation * Up, ground.normal(up)) * machine.rotation;
+    LeanOnGround(machine);
 }
 
 StructurePlan StructurePlanner::PlanRailing(int kind, Vec3 aim) const {

@@ -13,11 +13,8 @@ struct Moon {
     BuiltBase base;
     VaelSquareGrid grid{Radius};
     BuildingGround ground{[this](Vec3 way) { return way * (Radius + swell * std::sin(way.x * 200)); },
-                          [this](Vec3 way) {
-                              Vec3 lean(std::sin(way.x * 3000), 0, std::cos(way.z * 4000));
-                              return Normalize(way + lean * slope);
-                          }};
-    float swell = 0, slope = 0;
+                          [](Vec3 way) { return way; }};
+    float swell = 0;
 
     StructurePlan Plan(StructurePlanner::Wish wish) const {
         return *StructurePlanner(base, grid, ground).Plan(wish);
@@ -91,7 +88,7 @@ TEST(StructurePlanner, MachinesStandOnFlatDecks) {
 // A step aside turns no machine, wherever on the moon, and however uneven the ground is.
 TEST(StructurePlanner, MachinesDontSpin) {
     Moon moon;
-    moon.slope = 0.1f;
+    moon.swell = 1;
     for (Vec3 station : {Up, -Up, Right, -Right}) {
         SCOPED_TRACE(station.x + station.y * 2);
         Vec3 aside = Normalize(Vec3(0.1f, 0.2f, 1) - station * Dot(station, Vec3(0.1f, 0.2f, 1)));
@@ -106,6 +103,17 @@ TEST(StructurePlanner, MachinesDontSpin) {
             }
         }
     }
+}
+
+TEST(StructurePlanner, ABumpUnderItsMiddleTiltsNoGarage) {
+    Moon moon;
+    constexpr float Rise = 0.2f;
+    moon.ground.point = [](Vec3 way) {
+        float x = way.x * Radius, bump = std::max(0.0f, 1 - std::abs(x - 1));
+        return way * (Radius + x * Rise + bump);
+    };
+    Vec3 up = moon.Plan(structure::Garage, {0.5f, 0, 0}).rotation * Up;
+    EXPECT_NEAR(-up.x / up.y, Rise, 0.01f);
 }
 
 TEST(StructurePlanner, MachinesFaceTheSameWayOnDecksAndBesideThem) {
