@@ -217,7 +217,7 @@ std::shared_ptr<Texture> PromptPicture(std::string_view folder, std::string_view
 // Bindings
 
 const ButtonState* VaelInput::Binding::PadControl() const {
-    return padAllowed && !padAllowed() ? nullptr : Control(Input::Gamepad(), pad);
+    return PadTaken() ? nullptr : Control(Input::Gamepad(), pad);
 }
 
 bool VaelInput::Binding::KeyPressed() const { return KeySide(keys, mouse, &ButtonState::Pressed); }

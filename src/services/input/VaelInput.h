@@ -70,6 +70,7 @@ public:
         std::string ShortLabel() const; ///< arrows in place of "D-PAD ↑"
         std::string KeyText() const;    ///< on the key cap, translated
         PadButton Pad() const { return pad; }
+        bool PadTaken() const { return padAllowed && !padAllowed(); } ///< the button does something else now
         std::string_view KeyLabel() const { return keyLabel; }
 
     private:

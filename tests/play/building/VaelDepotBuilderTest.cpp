@@ -2,6 +2,8 @@
 #include "TestGame.h"
 #include "engine/physics/MeshCollider.h"
 #include "play/building/tool/RecentBuilds.h"
+#include "play/capsules/hands/VaelDustCanisterInteraction.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/building/StructureKinds.h"
@@ -186,4 +188,27 @@ TEST_F(BuildingTool, WhoeverComesBackIntoAMachineStepsOutOfIt) {
         EXPECT_GT(Distance(game.Position(), before), 2) << kind;
         game.Player().Teleport(here.position), game.Land();
     }
+}
+
+TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
+    Vec3 place = At(0, 0, 2.5f);
+    world.capsules.MakeCapsule(
+        {.owner = me, .kilograms = 1, .capacity = 1, .position = place, .up = Normalize(place)});
+    LookAt(At(0, 0.4f, 2.5f));
+    auto pressX = [&] {
+        game.Pad(GamepadState().Press(PadButton::West)), game.Frames(2);
+        game.Pad({}), game.Seconds(0.5);
+    };
+    auto& hands = *game.Player().Object().Get<VaelDustCanisterInteraction>();
+    auto& cards = game.Player().Object().Get<Prompts>()->Cards();
+    pressX();
+    EXPECT_TRUE(tool.IsOpen() && !hands.IsCarrying()) << "the button removes";
+    pressX();
+    ASSERT_FALSE(cards.empty());
+    for (const Prompts::Card& card : cards)
+        EXPECT_FALSE(card.ready && card.key == &VaelInput::Action) << card.title;
+    game.Press(Key::F), game.Seconds(0.5);
+    ASSERT_TRUE(hands.IsCarrying());
+    pressX();
+    EXPECT_FALSE(tool.IsOpen() || hands.IsCarrying()) << "full hands don't build";
 }

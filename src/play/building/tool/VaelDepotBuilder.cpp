@@ -54,7 +54,7 @@ void VaelDepotBuilder::OnStart() {
 bool VaelDepotBuilder::HoldsTool() const {
     auto* belt = Object().Get<VaelToolbelt>();
     ToolPtr tool = belt ? belt->SelectedTool() : nullptr;
-    return tool && tool->buildTool;
+    return tool && tool->buildTool && !walker->handsFilledBy;
 }
 
 bool VaelDepotBuilder::Lasts() { return HoldsTool() && walker->IsFirstPersonView() && !walker->Mounted(); }
@@ -157,7 +157,7 @@ void VaelDepotBuilder::Report(std::string_view done) {
     report = done, reportUntil = Time::Unscaled() + ReportSeconds;
 }
 
-void VaelDepotBuilder::Withdraw(uint32_t) { reportUntil = 0; }
+void VaelDepotBuilder::Withdraw(uint32_t) { reportUntil = nextStepUntil = 0; }
 
 void VaelDepotBuilder::Animate() {
     if (!IsOpen() || !walker->viewCamera || Topmost() != this) return placing->Hide();

@@ -5,6 +5,7 @@
 #include "engine/physics/Collider.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/Layers.h"
+#include "services/text/VaelLoc.h"
 #include "ui/kit/UiKit.h"
 #include "world/building/StructureMark.h"
 
@@ -39,6 +40,8 @@ bool Prompts::Free(const Key& key) const {
 bool Prompts::Take(const Key& key, Card card) {
     if (!Free(key)) return false;
     card.key = &key;
+    if (VaelInput::UsingGamepad() && key.PadTaken()) // by the building tool
+        card.title = VaelLoc::T("Hold another tool"), card.ready = false;
     cards.push_back(std::move(card));
     if (Screen::PressUsed()) return false;
     bool ready = cards.back().ready;
