@@ -89,8 +89,8 @@ void WorldDeposits::Listen() {
     crew.Does<HandDeposit>([this](PlayerId player, auto& deed) {
         double taken = std::min(deed.kilograms, Room(StoreKg));
         if (deed.vehicle) {
-            if (!world.storages.mayDrive(player, deed.vehicle)) return Answer::No();
-            taken = world.storages.Take(deed.vehicle, taken);
+            bool may = world.storages.mayDrive(player, deed.vehicle);
+            taken = may ? world.storages.Take(deed.vehicle, taken) : 0;
         } else {
             taken = std::min(taken, world.inventories.MayHold(player, deed.container));
             world.inventories.ChangeContainer(player, deed.container, -taken);

@@ -6,6 +6,7 @@
 #include "services/crew/VaelLobby.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/crew/WorldCrew.h"
 #include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
@@ -96,7 +97,9 @@ void VehicleHolders::Listen() {
         return !world.crew.IsHost() || world.crew.IsLocal(player) ||
                std::ranges::any_of(owned, [&](auto& entry) {
                    auto& [id, one] = entry;
-                   return (!vehicle || vehicle == id) && (one.holder == player || one.owner == player);
+                   bool others = vehicle && one.holder != player && Held(one);
+                   return (!vehicle || vehicle == id) && !others &&
+                          (one.holder == player || one.owner == player);
                });
     };
     crew.Hears<Report>([this](auto& from, auto& told) { Hear(from.player, told); });
@@ -122,7 +125,7 @@ void VehicleHolders::NoteChange(StorageId id) {
 void VehicleHolders::Forget(StorageId id) { running.erase(id), unheard.erase(id); }
 
 void VehicleHolders::Clear() {
-    running.clear(), asked.clear(), reported.clear(), unheard.clear(), sweeping.clear();
+    running.clear(), asked.clear(), reported.clear(), unheard.clear(), sweeping.clear(), cutOff.clear();
 }
 
 // Who runs it
@@ -131,10 +134,18 @@ bool VehicleHolders::Held(const VaelOwnedVehicle& vehicle) const {
     return world.crew.IsLocal(vehicle.holder) || world.crew.MachineOf(vehicle.holder);
 }
 
+/// Who loses it with their line may come back with dust that the next one doesn't have.
+void VehicleHolders::Pass(VaelOwnedVehicle& vehicle, PlayerId to) {
+    StorageId id = vehicle.Storage();
+    if (world.crew.IsHost() && vehicle.holder && vehicle.holder != to && !Held(vehicle))
+        cutOff[{vehicle.holder, id}] = world.storages.Kilograms(id);
+    vehicle.holder = to;
+}
+
 void VehicleHolders::Start(StorageId id) {
     VaelOwnedVehicle& vehicle = owned.at(id);
     running[id] = {.overruled = Never, .counted = vehicle.position};
-    vehicle.inWorld = true, vehicle.holder = VaelCrew::LocalPlayerId();
+    vehicle.inWorld = true, Pass(vehicle, VaelCrew::LocalPlayerId());
     NoteChange(id);
 }
 
@@ -219,7 +230,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
         if (deed.kilograms) NoteHopper(id, *deed.kilograms);
     }
     running.erase(id), unheard.erase(id), reported[player].erase(id);
-    found->second.inWorld = false, found->second.holder = {};
+    found->second.inWorld = false, Pass(found->second, {});
     NoteChange(id);
     return true;
 }
@@ -278,7 +289,7 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
     // What is in the hopper stays noted here until the taker reports it: the taker's line may drop.
     running.erase(told.storage);
     if (world.crew.IsHost()) reported[player].insert(told.storage);
-    owned.at(told.storage).holder = player;
+    Pass(owned.at(told.storage), player);
     NoteChange(told.storage);
     ReportNow();
     if (runs)
@@ -326,34 +337,54 @@ void VehicleHolders::Hear(PlayerId player, const Report& told) {
     std::set<StorageId>& runs = reported[player];
     runs.clear();
     for (const VehicleHandover& row : told.vehicles) runs.insert(row.storage);
+    std::erase_if(cutOff, [&](auto& entry) {
+        auto& [whose, vehicle] = entry.first;
+        return whose == player && !runs.contains(vehicle);
+    });
     for (const VehicleHandover& row : told.vehicles) {
         auto found = owned.find(row.storage);
-        if (found == owned.end() || Runs(row.storage) || !InReach(row.position)) continue;
+        if (found == owned.end() || !InReach(row.position)) continue;
         VaelOwnedVehicle& vehicle = found->second;
         bool held = vehicle.inWorld && vehicle.holder == player;
-        if (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage))
-            continue; // another player's machine runs it: this one will hear so
+        // Another player's machine runs it: this one will hear so.
+        bool taken =
+            Runs(row.storage) || (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage));
         // Only its owner brings one out, and nobody takes one that they can't have come to.
-        if (!held && !(vehicle.inWorld ? MayTake(player, vehicle) : vehicle.owner == player)) continue;
-        unheard.erase(row.storage);
+        if (taken || (!held && !(vehicle.inWorld ? MayTake(player, vehicle) : vehicle.owner == player))) {
+            PaySwept(player, row);
+            continue;
+        }
+        unheard.erase(row.storage), cutOff.erase({player, row.storage});
         NoteHopper(row.storage, row.kilograms);
         if (held && SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation)) continue;
         if (!world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) continue;
         if (held) Drive(vehicle, vehicle.position, row.position);
-        vehicle.inWorld = true, vehicle.holder = player;
+        vehicle.inWorld = true, Pass(vehicle, player);
         vehicle.position = row.position, vehicle.rotation = row.rotation;
         NoteChange(row.storage);
     }
 }
 
+/// What a crewmate swept without a line, with a vehicle that is another's by now, goes to the station.
+void VehicleHolders::PaySwept(PlayerId player, const VehicleHandover& row) {
+    auto found = cutOff.find({player, row.storage});
+    if (found == cutOff.end()) return;
+    double more = Swept(row.storage, row.kilograms - found->second);
+    found->second += more;
+    world.deposits.PayCatch(player, more);
+}
+
+/// As much of it as can have been swept since the last word.
+double VehicleHolders::Swept(StorageId id, double kilograms) {
+    CrewPace& pace = sweeping[id];
+    kilograms = std::max(0.0, std::min(kilograms, pace.Left(SweptKgPerSecond)));
+    std::ignore = pace.Take(kilograms, SweptKgPerSecond);
+    return kilograms;
+}
+
 void VehicleHolders::NoteHopper(StorageId id, double kilograms) {
-    double more = kilograms - world.storages.Kilograms(id);
-    if (more > 0) {
-        more = std::min(more, sweeping[id].Left(SweptKgPerSecond));
-        std::ignore = sweeping[id].Take(more, SweptKgPerSecond);
-        kilograms = world.storages.Kilograms(id) + more;
-    }
-    double capacity = world.storages.Capacity(id);
+    double known = world.storages.Kilograms(id), capacity = world.storages.Capacity(id);
+    if (kilograms > known) kilograms = known + Swept(id, kilograms - known);
     world.storages.Set(id, std::min(kilograms, capacity), capacity);
 }
 
@@ -373,7 +404,7 @@ void VehicleHolders::FreeUnheard() {
     }
     for (StorageId id : free) {
         unheard.erase(id);
-        owned.at(id).holder = {};
+        Pass(owned.at(id), {});
         NoteChange(id);
     }
 }
@@ -402,6 +433,7 @@ void VehicleHolders::Step() {
     for (auto& [id, run] : running) {
         if (run.overruled != Never && now - run.overruled >= OverruledSeconds) lost.push_back(id);
     }
+    if (!lost.empty()) ReportNow(); // with what was swept last
     for (StorageId id : lost) {
         owned.at(id).holder = running.at(id).named;
         running.erase(id);

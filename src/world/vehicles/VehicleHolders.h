@@ -89,6 +89,9 @@ private:
     void Take(const VehicleHandover& given);
     bool SendHome(PlayerId player, const SentHome& deed);
     void FreeUnheard();
+    void Pass(VaelOwnedVehicle& vehicle, PlayerId to);
+    void PaySwept(PlayerId player, const VehicleHandover& row);
+    double Swept(StorageId vehicle, double kilograms);
 
     VaelWorld& world;
     std::map<StorageId, VaelOwnedVehicle>& owned;     ///< those of `WorldVehicles`
@@ -97,4 +100,7 @@ private:
     std::map<PlayerId, std::set<StorageId>> reported; ///< the host's: what each crewmate runs
     std::map<StorageId, double> unheard;              ///< since when its holder doesn't report it
     std::map<StorageId, CrewPace> sweeping;           ///< the host's: kilograms into the hoppers of guests
+    /// The host's: what crewmates ran when their line broke, and the kilograms in it that were heard of. They
+    /// sweep on until they hear that it is another's.
+    std::map<std::pair<PlayerId, StorageId>, double> cutOff;
 };

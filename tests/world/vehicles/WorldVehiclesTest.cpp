@@ -8,6 +8,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
@@ -344,6 +345,33 @@ TEST(WorldVehicles, WhatWasSweptWhileTheLineWasBrokenGoesHomeWithIt) {
     }
 }
 
+// A borrower sweeps on while their line is broken, and its owner's machine has it by then.
+TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
+    crew.Play(2);
+    crew.other->storages.Add(id, 50);
+    crew.Play(2);
+    crew.other->storages.Add(id, 3); // nobody hears of it
+    crew.Break(crew.other, crew.host);
+    crew.Play(6);
+    crew.other->storages.Add(id, 20);
+    double moved = 0;
+    std::ignore = crew.other->vehicles.silos.UnloadIntoGarage(crew.other.id, id, Garage, 10, moved);
+    EXPECT_EQ(crew.other->deposits.DepositVehicleDust(id, crew.other.id, 0), 63);
+    crew.other->storages.Add(id, 4);
+    crew.Connect(crew.other, crew.host);
+    crew.Play(0.5);
+    crew.other->storages.Add(id, 5);
+    crew.Play(10);
+    EXPECT_TRUE(crew.guest->vehicles.holders.Runs(id));
+    EXPECT_EQ(crew.Runners(id), 1);
+    EXPECT_EQ(crew.host->storages.Kilograms(id), 50);
+    EXPECT_EQ(crew.host->vehicles.silos.Kilograms(Garage), 0);
+    EXPECT_NEAR(crew.host->deposits.StoredStationKilograms(), 32, 1e-6);
+}
+
 TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
     double sweptInAll = 0;
     for (unsigned seed = 0; seed < 150; seed++) {
@@ -353,7 +381,7 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
         double swept = 0;
         for (int turn = 0; turn < 20; turn++) {
             auto& member = *crew.Members()[random() % 3];
-            switch (random() % 6) {
+            switch (random() % 7) {
             case 0:
                 std::ignore = member->vehicles.holders.AskFor(id);
                 break;
@@ -373,6 +401,19 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
                     std::ignore = member->vehicles.silos.UnloadIntoGarage(member.id, id, Garage, 7, moved);
                 break;
             }
+            case 5: { // the driver's line breaks, and somebody else may take it
+                crew.Deliver();
+                auto& driver = random() % 2 ? crew.guest : crew.other;
+                if (crew.host->vehicles.Find(id)->holder != driver.id || !driver->vehicles.holders.Runs(id))
+                    break;
+                swept += driver->storages.Add(id, 10);
+                crew.Break(driver, crew.host);
+                if (random() % 2) std::ignore = crew.host->vehicles.holders.AskFor(id);
+                crew.Play(double(random() % 6));
+                if (driver->vehicles.holders.Runs(id)) swept += driver->storages.Add(id, 10);
+                crew.Connect(driver, crew.host);
+                break;
+            }
             default:
                 crew.Play(1);
             }
@@ -386,7 +427,8 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
         EXPECT_EQ(known->inWorld, crew.Runners(id) == 1) << seed;
         for (auto* member : crew.Members()) {
             EXPECT_EQ((*member)->vehicles.Find(id)->holder, crew.host->vehicles.Find(id)->holder) << seed;
-            double there = (*member)->storages.Kilograms(id) + (*member)->vehicles.silos.Kilograms(Garage);
+            double there = (*member)->storages.Kilograms(id) + (*member)->vehicles.silos.Kilograms(Garage) +
+                           (*member)->deposits.StoredStationKilograms();
             EXPECT_NEAR(there, swept, 1e-6) << seed;
         }
         sweptInAll += swept;
