@@ -29,6 +29,13 @@ protected:
         EXPECT_TRUE(game.Until([&] { return Cards().find("Fall over") != std::string::npos; }, 5)) << Cards();
         game.LetGo(Key::W), game.Seconds(0.5);
     }
+    /// The same from behind the van, or from its front, with `side` −1: there is only dust.
+    void WalkToVanFrom(float side) {
+        SceneObject& van = FindFirst<Ride>()->Object();
+        MoonPlace place(van.ExactPosition(), van.ForwardAxis() * side);
+        Player().Place(place.Offset({0, 2, -6}), place.ahead, 0);
+        game.Land(), WalkToVan();
+    }
 
     TestGame game{true};
 };
@@ -50,27 +57,23 @@ TEST_F(InAndOnThings, DrivesAndRidesAlong) {
         EXPECT_FALSE(Player().Mounted());
         game.Land();
         if (key == Key::E) break;
-        SceneObject& van = FindFirst<Ride>()->Object(); // it has gone on
-        MoonPlace behind(van.ExactPosition(), van.ForwardAxis());
-        Player().Place(behind.Offset({0, 2, -6}), behind.ahead, 0);
-        game.Land(), WalkToVan();
+        WalkToVanFrom(1); // it has gone on
     }
 }
 
 TEST_F(InAndOnThings, FallsAndGetsUp) {
-    WalkToVan();
+    WalkToVanFrom(-1);
     game.Press(Key::Q);
     EXPECT_TRUE(Player().Knocked());
-    // On the way the player hits the collector's wall, from which they still have to fall down.
-    float hips = 0;
+    DVec3 lies{0};
     EXPECT_TRUE(game.Until(
         [&] {
             if (!VaelRunOver::IsFlat(Player().Object())) return true;
-            hips = game.FeetAboveGround() + 1;
+            lies = game.Position();
             return false;
         },
         15));
-    EXPECT_LT(hips, 1);
+    EXPECT_LT(Distance(game.Position(), lies), 1);
     EXPECT_TRUE(game.Until([&] { return !Player().Knocked(); }, 2));
     game.Land();
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.1f);

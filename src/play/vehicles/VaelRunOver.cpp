@@ -38,7 +38,7 @@ constexpr float Rise = 2.5f, RisePerSpeed = 0.22f, MostRise = 5;
 constexpr float CrewPull = 4.5f;
 // Metres
 constexpr float VehiclesNear = 20, VehicleRoom = 0.2f, LimbRoom = 1.3f, Lost = 2.5f;
-constexpr float LyingHeight = 0.8f; // of the player's hips, at most
+constexpr float LyingHeight = 0.8f, StandingHeight = 1; // of the player's hips, at most
 constexpr float StarRing = 0.34f, StarHeight = 0.26f, StarBob = 0.04f, StarSize = 0.1f;
 constexpr int Stars = 5;
 
@@ -279,7 +279,7 @@ bool VaelRunOver::Settled() const {
            Since(downSince) > MostSeconds || lost;
 }
 
-/// The ground below, or what stands on it.
+/// The ground below, or what stands on it. Whoever hangs over an edge gets up in the air, and falls on.
 DVec3 VaelRunOver::Feet(DVec3 near) const {
     Vec3 up = MoonPlace::UpAt(near);
     VaelWorld* world = visual->world;
@@ -291,7 +291,7 @@ DVec3 VaelRunOver::Feet(DVec3 near) const {
     };
     bool found = RayCast(near + DVec3(up * 1.2f), -up, 5, hit, {.layers = 1}, still);
     double height = found ? Length(near) + 1.2 - double(hit.distance) : ground;
-    return DVec3(up) * std::max(height, ground);
+    return DVec3(up) * std::max({height, ground, Length(near) - double(StandingHeight)});
 }
 
 void VaelRunOver::GetUp(DVec3 feet, Vec3 facing) {
