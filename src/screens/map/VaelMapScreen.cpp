@@ -212,11 +212,11 @@ void VaelMapScreen::Click(Vec2 pixel) {
         if (std::optional<Vec3> ground = view.Pick(pixel)) AddWaypoint(*ground);
         return;
     }
-    marks.Keep(*mark, pixel, DoubleClickSeconds);
+    bool away = mark->what.kind == Kind::Station && int(mark->what.id) != station;
+    marks.Keep(*mark, pixel, away ? ArmSeconds : DoubleClickSeconds);
     if (mark->what.kind == Kind::Waypoint) return Select(int32_t(mark->what.id));
     view.FocusOn(mark->Direction());
-    if (mark->what.kind == Kind::Station && int(mark->what.id) != station)
-        return ClickStation(int(mark->what.id), *mark);
+    if (away) return ClickStation(int(mark->what.id), *mark);
     Play(VaelSound::UiClick, 0.6f);
 }
 
@@ -232,7 +232,6 @@ void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
         return refuse(VaelLoc::T("Not found yet"), VaelLoc::T("Go there once to teleport to it"));
     if (Armed() != to) {
         armed = to, armedAt = Time::Unscaled();
-        marks.Keep(mark, steering.Pointer(), ArmSeconds);
         std::string verb = MapSteering::ByPad()
                                ? VaelInput::P(Pad::A)
                                : std::string(VaelLoc::T(Application::Mobile() ? "Tap" : "Click"));

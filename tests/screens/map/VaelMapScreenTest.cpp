@@ -126,7 +126,6 @@ TEST(VaelMapScreen, KnowsTheSameEastAsTheCompass) {
 
 TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     MapGame game;
-    game.World().money.SetTeamDollars(60);
     Vec3 east = Vec3(game.World().stations.All()[2].place);
     Vec2 pixel(0);
     auto click = [&] { // beside the middle, to which the moon then turns
@@ -142,6 +141,11 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     EXPECT_TRUE(game.Shows("Teleport to East Station?"));
     game.Seconds(5), click();
     EXPECT_TRUE(game.map.IsOpen()) << "the offer was too old";
+    for (const char* answer : {"Can't teleport", "Teleport to East Station?"}) { // without money
+        game.Seconds(1), game.ClickAt(pixel);
+        EXPECT_TRUE(game.Shows(answer));
+    }
+    game.World().money.SetTeamDollars(60);
     game.Seconds(1), game.ClickAt(pixel);
     EXPECT_FALSE(game.map.IsOpen());
     EXPECT_TRUE(game.waypoints.Waypoints().empty());
