@@ -1,7 +1,6 @@
 #include "screens/map/MapPanels.h"
 #include "engine/core/Application.h"
 #include "engine/core/Culture.h"
-#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "play/map/MoonGlobe.h"
@@ -39,10 +38,10 @@ const std::array<LegendEntry, 6>& Legend() {
     return legend;
 }
 
-std::string Whole(double value) { return NumberText(RoundHalfEven(value), "#,0", VaelLoc::Culture()); }
+std::string Whole(double value) { return VaelLoc::Number(RoundHalfEven(value), "#,0"); }
 
 std::string Percent(double value) {
-    return NumberText(value, value < 10 ? "0.00" : value < 100 ? "0.0" : "0", VaelLoc::Culture());
+    return VaelLoc::Number(value, value < 10 ? "0.00" : value < 100 ? "0.0" : "0");
 }
 
 std::string Words(Vec3 from, Vec3 to, bool chosen, float radius) {

@@ -1,6 +1,7 @@
 #include "content/models/vehicles/VehicleParts.h"
 #include "content/models/Dressing.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/SphereCollider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
@@ -135,6 +136,8 @@ VaelAuthoredVehicleView& DressVehicle(SceneObject& root, const VehiclePlan& plan
         SceneObject& contact = SceneObject::Create(std::string(wheel.name) + " contact", &root);
         contact.SetLocalPosition(DVec3(wheel.centre));
         contact.Add<SphereCollider>(Vec3(0), plan.wheelRadius * HardShare);
+        Vec3 whole(plan.wheelWidth, 2 * plan.wheelRadius, 2 * plan.wheelRadius); // for who looks at it
+        contact.Add<BoxCollider>(Vec3(0), whole).SetTrigger(true);
     }
     view.axles = NumberedParts(root, "Axle");
     for (int i = 0; i < int(view.axles.size()); i++) view.axleWheels.push_back({2 * i, 2 * i + 1});
