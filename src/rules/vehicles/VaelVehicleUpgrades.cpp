@@ -39,8 +39,8 @@ std::span<const Def, VaelVehicleUpgrades::Count> VaelVehicleUpgrades::All() {
         {Cruise,
          Glyph::Cruise,
          VaelLoc::N("Cruise Control"),
-         VaelLoc::N("Holds the speed you set, so you can steer and sweep without holding the throttle. S or "
-                    "the brake lets go."),
+         VaelLoc::N("Holds the speed you set, so you can steer and sweep without holding the throttle. "
+                    "The brake lets go."),
          {500}},
         {Suction,
          Glyph::Suction,

@@ -230,7 +230,7 @@ void VaelRadioMenu::ShowYou() {
     volumeValue->SetText(Format("{}%", RoundToInt(double(settings.musicVolume) * 100)));
     mute.Show(settings.radioMuted ? Sign::Muted : Sign::Speaker, settings.radioMuted);
     muteNote->SetText(settings.radioMuted ? VaelLoc::T("Muted for you: the crew still hears it")
-                                          : VaelLoc::T("Click to mute it just for you"));
+                                          : VaelLoc::T("Mute it just for you"));
 }
 
 void VaelRadioMenu::ShowTime() {
