@@ -1,5 +1,4 @@
 #include "play/map/VaelCollectorGlobe.h"
-#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Rotation.h"
@@ -70,10 +69,8 @@ void VaelCollectorGlobe::ShowNumbers() {
     shown = sections.revision;
     std::string words(VaelLoc::T("{0} SECTORS CLEAN"));
     constexpr std::string_view Small = "<size=45%><color=#F2EDE4DB>", End = "</color></size>";
-    std::string figure =
-        std::string(End) + NumberText(sections.clean, "#,0", VaelLoc::Culture()) + std::string(Small);
+    std::string figure = std::string(End) + VaelLoc::Number(sections.clean, "#,0") + std::string(Small);
     if (size_t at = words.find("{0}"); at != std::string::npos) words.replace(at, 3, figure);
     readout->SetText(std::string(Small) + words + std::string(End) + "\n<color=#FF9A48>" +
-                     NumberText(100.0 * sections.clean / sections.available, "0.000", VaelLoc::Culture()) +
-                     "%</color>");
+                     VaelLoc::Number(100.0 * sections.clean / sections.available, "0.000") + "%</color>");
 }

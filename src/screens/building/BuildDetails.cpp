@@ -38,9 +38,7 @@ std::string PriceText(int kind, const Decimal& price) {
     return kind == structure::Belt ? VaelLoc::F("{0} / m", shop_text::Price(price)) : shop_text::Price(price);
 }
 
-std::string Digits(float metres) {
-    return NumberText(metres, metres < 9.95f ? "0.#" : "0", VaelLoc::Culture());
-}
+std::string Digits(float metres) { return VaelLoc::Number(metres, metres < 9.95f ? "0.#" : "0"); }
 
 Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
     engine::Image& socket = kit.Socket(plate, Left, y, Width, 44);
@@ -90,7 +88,7 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
 
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(card.kind);
     if (auto belts = VaelConveyorKit::Load(); card.kind == structure::Belt && belts) {
-        footprint->SetText(VaelLoc::F("Up to {0} m long", NumberText(belts->maxLength, "0")));
+        footprint->SetText(VaelLoc::F("Up to {0} m long", VaelLoc::Number(belts->maxLength, "0")));
         height->SetText(VaelLoc::F("{0} m", Digits(belts->minHeight) + "–" + Digits(belts->maxHeight)));
     } else if (definition) {
         constexpr float Slack = 0.06f; // the footprint keeps so much from its neighbours

@@ -1,6 +1,5 @@
 #include "screens/building/BuildNotes.h"
 #include "Game.h"
-#include "engine/core/NumberText.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/robots/RobotSpec.h"
@@ -17,21 +16,23 @@ using Vehicle = VaelPrototypeCatalog;
 std::string PriceOf(int vehicle) { return shop_text::Price(GarageOffer::For(vehicle)->price); }
 
 std::string PanelNote(const PanelSpec& panel) {
-    std::string power = NumberText(panel.peakKw, "0.#");
+    std::string power = VaelLoc::Number(panel.peakKw, "0.#");
     std::string note = panel.tracker
                            ? VaelLoc::F("{0} kW in full sun, turning to follow it.", power)
                            : VaelLoc::F("{0} kW in full sun, fixed: face it toward the Sun.", power);
-    note += " " + (panel.batteryKwh > 0
-                       ? VaelLoc::F("A {0} kWh battery for the night.", NumberText(panel.batteryKwh, "0"))
-                       : std::string(VaelLoc::T("No battery.")));
-    return note + " " + VaelLoc::F("Powers machines within {0} m, wirelessly.", NumberText(panel.range, "0"));
+    note += " " + (panel.batteryKwh > 0 ? VaelLoc::F("A {0} kWh battery for the night.",
+                                                     VaelLoc::Number(panel.batteryKwh, "0"))
+                                        : std::string(VaelLoc::T("No battery.")));
+    return note + " " +
+           VaelLoc::F("Powers machines within {0} m, wirelessly.", VaelLoc::Number(panel.range, "0"));
 }
 
 std::string ProcessorNote(const ProcessorSpec& machine, const VaelWorld& world) {
     VaelCargo product = machine.slots[size_t(machine.Output())].cargo;
-    return VaelLoc::F(
-        machine.note, NumberText(machine.BatchKilograms(), "0"), NumberText(machine.cycleSeconds, "0"),
-        NumberText(WorldDeposits::CargoValue(world, product), "0.#"), NumberText(machine.runningKw, "0"));
+    return VaelLoc::F(machine.note, VaelLoc::Number(machine.BatchKilograms(), "0"),
+                      VaelLoc::Number(machine.cycleSeconds, "0"),
+                      VaelLoc::Number(WorldDeposits::CargoValue(world, product), "0.#"),
+                      VaelLoc::Number(machine.runningKw, "0"));
 }
 
 std::string DockNote(const RobotSpec& dock) {

@@ -1,5 +1,4 @@
 #include "screens/menus/PauseTiles.h"
-#include "engine/core/NumberText.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -98,10 +97,9 @@ void PauseTiles::Light() const {
 }
 
 void PauseTiles::ShowShift(const VaelWorld* world, PlayerId player, double seconds) const {
-    funds->SetText(world ? "$" + NumberText(world->money.Balance().Floor(2), "N2") : "-");
-    dust->SetText(
-        world ? VaelLoc::F("{0} kg", NumberText(world->scores.Of(player).kilograms, "N1", VaelLoc::Culture()))
-              : "-");
+    funds->SetText(world ? "$" + VaelLoc::Number(world->money.Balance().Floor(2), "N2") : "-");
+    dust->SetText(world ? VaelLoc::F("{0} kg", VaelLoc::Number(world->scores.Of(player).kilograms, "N1"))
+                        : "-");
     int minutes = int(seconds / 60);
     time->SetText(minutes < 60 ? VaelLoc::F("{0}m", minutes)
                                : VaelLoc::F("{0}h {1}m", minutes / 60, minutes % 60));

@@ -2,7 +2,6 @@
 #include "engine/core/Date.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "engine/core/NumberText.h"
 #include "engine/core/Preferences.h"
 #include "engine/core/Time.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
@@ -54,7 +53,7 @@ std::string StartScreen::LastPlayed(int64_t ticks) {
 
 std::string StartScreen::Regions(int count) {
     if (count == 1) return std::string(VaelLoc::T("1 region cleaned"));
-    return VaelLoc::F("{0} regions cleaned", NumberText(count, "#,0", VaelLoc::Culture()));
+    return VaelLoc::F("{0} regions cleaned", VaelLoc::Number(count, "#,0"));
 }
 
 std::string StartScreen::SlotLine(int slot) {

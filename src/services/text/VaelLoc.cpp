@@ -88,6 +88,10 @@ std::string VaelLoc::Fill(std::string_view english, std::initializer_list<TextAr
     }
 }
 
+std::string VaelLoc::Number(const engine::Number& value, std::string_view pattern) {
+    return NumberText(value, pattern, Culture());
+}
+
 std::string VaelLoc::Lower(std::string_view text) {
     return Code() == "german" ? std::string(text) : ToLower(text, Culture());
 }

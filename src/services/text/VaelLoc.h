@@ -35,6 +35,8 @@ public:
     template <class... A> static std::string F(std::string_view english, const A&... arguments) {
         return Fill(english, {TextArgument(arguments)...});
     }
+    /// A number by itself, as the language writes it; patterns as at `NumberText`.
+    static std::string Number(const engine::Number& value, std::string_view pattern = "");
     /// For an English text that means different things in different places.
     static std::string_view C(std::string_view context, std::string_view english);
     /// Marks a text that is kept in English and translated where it is shown.

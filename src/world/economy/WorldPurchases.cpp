@@ -1,5 +1,4 @@
 #include "world/economy/WorldPurchases.h"
-#include "engine/core/NumberText.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/economy/VaelUpgradeState.h"
 #include "services/text/VaelLoc.h"
@@ -125,7 +124,7 @@ std::string WorldPurchases::Thanks(PlayerId player, const Deal& deal) const {
         return std::string(VaelLoc::T("Tool purchased. Choose a quick slot to equip it."));
     if (deal.kind == Kind::Container)
         return VaelLoc::F("{0} container now holds {1} kg.", ToolName(deal.id),
-                          NumberText(world.inventories.ContainerCapacityKg(player, deal.id), "0.##"));
+                          VaelLoc::Number(world.inventories.ContainerCapacityKg(player, deal.id), "0.##"));
     const VaelUpgradeTree::Node& node = *VaelUpgradeTree::Find(deal.id);
     std::string_view title = VaelLoc::T(node.title);
     if (node.MaxLevel() < 2) return VaelLoc::F("{0} installed.", title);
