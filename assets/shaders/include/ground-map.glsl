@@ -27,18 +27,20 @@ void main() {
     if (IsDustSheet && textureLod(groundDust, place, 0).r < 0.5) discard;
     vec4 kept = textureLod(groundSurface, place, 0);
     vec2 lean = kept.xy * 2.4 - 1.2; // what is finer than its texels is lost: the rest leans a little more
-    vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0))), sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
-    float bright = kept.z * kept.z * 0.4 * LeftByTool(inStroke);
+    vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0))), light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
+    float bright = kept.z * kept.z * 0.4 * LeftByTool(inStroke), arrives = 0;
+    Surface s;
 
+#ifndef NO_SUN
+    vec3 sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     vec2 lit = vec2(dot(normal, sun), dot(normal, other)), facing = 0.5 * (lit + sqrt(lit * lit + 0.03));
     float seen = max(dot(normal, toEye), 0);
-    Surface s;
-    float arrives = mix(1, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0, 1);
+    arrives = mix(1, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0, 1);
     arrives *= mix(1, SunShadow(s, sun), view.suns[0].direction.w);
-    vec3 light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
     light += view.suns[0].colour.rgb * (arrives * DustShine(facing.x, seen, max(dot(sun, toEye), 0)) + inGroundLight.y);
     light += view.suns[1].colour.rgb * (DustShine(facing.y, seen, max(dot(other, toEye), 0)) + inGroundLight.z);
+#endif
 #ifndef NO_LAMP
     s.position = inPosition;
     s.toEye = normalize(-inPosition);

@@ -307,14 +307,18 @@ float Brightness(Surface s, Sun sun, float arrives) {
 // Loose dust: it mirrors nothing.
 Light LightOn(Surface s, uint mask, bool shadowed) {
     Light sum = Light(Ambient(s.normal), vec3(0));
+    float sunlit = 0;
+#ifndef NO_SUN
     Sun sun = view.suns[0], other = view.suns[1];
     float arrives = mix(1, mix(1, s.sunlight, view.shadow.z) * SunShadow(s, sun.direction.xyz), sun.direction.w);
     arrives *= clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
     float seen = max(dot(s.normal, s.toEye), 0);
     sum.diffuse += sun.colour.rgb * (arrives * DustShine(max(dot(s.normal, sun.direction.xyz), 0), seen, max(dot(sun.direction.xyz, s.toEye), 0)));
     sum.diffuse += other.colour.rgb * DustShine(max(dot(s.normal, other.direction.xyz), 0), seen, max(dot(other.direction.xyz, s.toEye), 0));
+    sunlit = Brightness(s, sun, arrives);
+#endif
 #ifndef NO_LAMP
-    AddLamps(sum, s, mask, shadowed, Brightness(s, sun, arrives));
+    AddLamps(sum, s, mask, shadowed, sunlit);
 #endif
     return sum;
 }
@@ -324,7 +328,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     float sunlit = 0;
 #ifdef ROOM // where no sun shines
     AddLampSet(sum, s);
-#elif defined(SIMPLE)
+#elif defined(SIMPLE) && !defined(NO_SUN)
     // The first light from afar in full, the second one only as a soft shine.
     Sun sun = view.suns[0], other = view.suns[1];
     float arrives = mix(1, s.sunlight, view.shadow.z * sun.direction.w) * clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
@@ -335,7 +339,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     sunlit = Brightness(s, sun, arrives);
     float shine = max(dot(s.normal, other.direction.xyz), 0) * (1 - s.metallic) * float((floatBitsToUint(other.colour.w) & mask) != 0);
     sum.diffuse += other.colour.rgb * shine;
-#else
+#elif !defined(SIMPLE)
     for (uint i = 0; i < view.clusters.w; i++) {
         Sun sun = view.suns[i];
         if ((floatBitsToUint(sun.colour.w) & mask) == 0) continue;

@@ -7,7 +7,7 @@
 @value vec4 _RevealAxis
 @value light _RevealGlow = 0.5 1.6 2.2 1 // of the edge
 @values
-#if defined(SIMPLE) && defined(FILLS_PICTURE)
+#if defined(SIMPLE) && defined(FILLS_PICTURE) && !defined(NO_SUN)
 #define SHADES_BY_VERTEX
 #endif
 
@@ -108,8 +108,10 @@ void PlaceOnMap(vec3 position, vec3 normal) {
     vec3 up = normalize(position + view.eye.xyz);
     outOnMap = toMap * position;
     outStroke = OnStroke(position);
+#ifndef NO_SUN
     outGroundLight.x = dot(normal, view.suns[0].direction.xyz) * 8 + 0.2;
     for (int i = 0; i < 2; i++) outGroundLight[i + 1] = 0.25 * (1 - dot(normal, up)) * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0);
+#endif
 }
 #endif
 #ifdef SHADES_BY_VERTEX

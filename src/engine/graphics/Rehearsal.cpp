@@ -15,22 +15,23 @@ struct Choice {
     bool changes; ///< only ground that changes has it
 };
 
-/// In which a shader's programs are made now or later, with these keywords.
-std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::string>& keywords, bool later) {
+/// In which a shader's programs are made then, with these keywords.
+std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::string>& keywords,
+                              Rehearsal::When when) {
+    using When = Rehearsal::When;
     std::vector<Choice> choices;
     auto add = [&](const std::vector<std::vector<int>>& all, bool changes) {
         for (const std::vector<int>& numbers : all) choices.push_back({numbers, changes});
     };
     const Shader::FirstOnes& first = shader.First();
     bool simple = CurrentGraphicsSettings().simple, waits = simple && !keywords.empty();
+    if (when == When::Night && (!simple || waits || !shader.DrawState().lit)) return choices;
     if (first.intoMap.empty() || !simple) {
-        if (later == waits) add(shader.Combinations(), false);
-    } else if (later) {
-        add(first.later, true);
-    } else {
-        add(first.intoMap, false);
-        add(first.changing, true);
+        if ((when == When::Later) == waits) add(shader.Combinations(), false);
+        return choices;
     }
+    if (when != When::Later) add(first.intoMap, false), add(first.changing, true);
+    if (when != When::Now) add(first.later, true);
     return choices;
 }
 
@@ -76,7 +77,7 @@ std::vector<int> KindOf(const Rehearsal::Costume& costume) {
 
 } // namespace
 
-std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const GatheredItem> scene, bool later) {
+std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const GatheredItem> scene, When when) {
     std::map<std::tuple<std::string, std::vector<std::string>, std::vector<int>, bool>,
              std::shared_ptr<Rehearsal>>
         byShape;
@@ -85,10 +86,14 @@ std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const Gath
     for (const GatheredItem* wearer : WearersIn(scene)) {
         const Shader& shader = *wearer->material->GetShader();
         for (const std::vector<std::string>& keywords : shader.WarmKeywords()) {
-            for (const Choice& choice : ChoicesOf(shader, keywords, later)) {
-                auto& rehearsal = byShape[{shader.Name(), keywords, ShapeOf(shader, choice), choice.changes}];
+            for (const Choice& choice : ChoicesOf(shader, keywords, when)) {
+                // While somebody plays, each by itself holds up a frame least.
+                auto shape = when == When::Now ? ShapeOf(shader, choice) : choice.numbers;
+                auto& rehearsal = byShape[{shader.Name(), keywords, shape, choice.changes}];
                 if (!rehearsal) rehearsal = std::make_shared<Rehearsal>();
-                Costume& costume = rehearsal->costumes.emplace_back(*wearer, keywords, choice.numbers);
+                rehearsal->sunless = when == When::Night;
+                Costume& costume =
+                    rehearsal->costumes.emplace_back(*wearer, keywords, choice.numbers, rehearsal->sunless);
                 for (GatheredItem& item : costume.items) item.changes = choice.changes;
                 auto& known = kinds[{rehearsal.get(), choice.numbers}];
                 std::vector<int> kind = KindOf(costume);
@@ -108,7 +113,7 @@ std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const Gath
 }
 
 Rehearsal::Costume::Costume(const GatheredItem& wearer, std::span<const std::string> keywords,
-                            std::span<const int> choices)
+                            std::span<const int> choices, bool sunless)
     : material(*wearer.material) {
     for (const std::string& keyword : keywords) material.SetKeyword(keyword, true);
     for (const ShaderValues* own : {wearer.values, wearer.partValues}) {
@@ -121,7 +126,7 @@ Rehearsal::Costume::Costume(const GatheredItem& wearer, std::span<const std::str
     GatheredItem item{Mesh::Cube().get(), &material, &values, nullptr, 0, 1, 0, 0, 0, 0, wearer.mirrored};
     item.views = ground ? 0b111 : 0b011;
     item.bothFaces = wearer.bothFaces;
-    for (int lighting = WithLamps; lighting < (ground ? InRoom : Lightings); lighting++) {
+    for (int lighting = WithLamps; lighting < (ground || sunless ? InRoom : Lightings); lighting++) {
         using Lamps = GatheredItem::Lamps;
         DrawRecord& record = records[items.size()];
         for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0);

@@ -13,7 +13,7 @@ struct Rehearsal {
     /// the camera's, a light's, and the ground's map.
     struct Costume {
         Costume(const GatheredItem& wearer, std::span<const std::string> keywords,
-                std::span<const int> choices);
+                std::span<const int> choices, bool sunless);
         Costume(const Costume&) = delete;
 
         Material material;
@@ -30,10 +30,13 @@ struct Rehearsal {
     };
     static constexpr size_t Views = 2; ///< beside the ground's map
     std::deque<Costume> costumes;
+    bool sunless = false; ///< neither sun nor Earth shines on them
 
-    /// Of all that a frame found in a scene; those that take longest come last. `later`: what can wait until
-    /// somebody plays, where the processor draws.
-    static std::vector<std::shared_ptr<const Rehearsal>> Of(std::span<const GatheredItem> scene, bool later);
+    /// Where the processor draws, some can wait until somebody plays, and those for nights without the Earth
+    /// come last.
+    enum class When { Now, Later, Night };
+    /// Of all that a frame found in a scene; those that take longest come last.
+    static std::vector<std::shared_ptr<const Rehearsal>> Of(std::span<const GatheredItem> scene, When when);
 };
 
 } // namespace engine

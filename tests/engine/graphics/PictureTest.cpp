@@ -126,19 +126,23 @@ TEST_F(PictureTest, ShadowsReachIntoThePictureFromBesideAndAbove) {
 // The processor works light out the short way, and players must hardly see it.
 TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     MakeFloor();
-    MakeSun({1, -1, 0}).intensity = 0.6f;
+    Light& sun = MakeSun({1, -1, 0});
+    sun.intensity = 0.6f;
     Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
     Light& lamp = Make(Top + DVec3(5, 2, 3)).Add<Light>();
     lamp.colour = {1, 0.5f, 0.2f}, lamp.intensity = 3;
-    Picture full = Draw();
-    SetGraphicsSettings(GraphicsSettings::Plain());
-    Picture simple = Draw();
-    SetGraphicsSettings(InFull());
-    for (IVec2 at :
-         {IVec2(64, 45), IVec2(89, 45), IVec2(104, 45), IVec2(119, 68), IVec2(80, 45), IVec2(20, 10)}) {
-        Colour a = full.At(at.x, at.y), b = simple.At(at.x, at.y);
-        EXPECT_NEAR(a.r, b.r, 0.06f) << at.x << ", " << at.y;
-        EXPECT_NEAR(a.b, b.b, 0.06f) << at.x << ", " << at.y;
+    for (bool day : {true, false}) {
+        sun.SetEnabled(day);
+        Picture full = Draw();
+        SetGraphicsSettings(GraphicsSettings::Plain());
+        Picture simple = Draw();
+        SetGraphicsSettings(InFull());
+        for (IVec2 at :
+             {IVec2(64, 45), IVec2(89, 45), IVec2(104, 45), IVec2(119, 68), IVec2(80, 45), IVec2(20, 10)}) {
+            Colour a = full.At(at.x, at.y), b = simple.At(at.x, at.y);
+            EXPECT_NEAR(a.r, b.r, 0.06f) << at.x << ", " << at.y << (day ? "" : ", by night");
+            EXPECT_NEAR(a.b, b.b, 0.06f) << at.x << ", " << at.y << (day ? "" : ", by night");
+        }
     }
 }
 
@@ -378,16 +382,19 @@ TEST_F(PictureTest, AllShadersAreSound) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << (log.Lines().empty() ? "" : log.Lines()[0].text);
 }
 
-// What a scene may show is made behind a curtain: a lamp that comes near later, or a shadow, is nothing new.
+// What a scene may show is made behind a curtain: a lamp that comes near later, a shadow or the night is
+// nothing new.
 TEST_F(PictureTest, AfterALookRoundNoProgramIsMissing) {
     SetGraphicsSettings(GraphicsSettings::Plain());
     MakeFloor();
-    MakeSun({1, -1, 0});
+    Light& sun = MakeSun({1, -1, 0});
     Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Vael/Rock"));
     while (Graphics::LookRound() < 1) Draw();
     LogCapture log;
     Draw();
     Make(Top + DVec3(1, 2, 0)).Add<Light>();
+    Draw();
+    sun.SetEnabled(false);
     Draw();
     EXPECT_FALSE(log.Contains("not made ahead"));
     Make(Top + DVec3(3, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Vael/Glass"));
@@ -405,7 +412,7 @@ TEST_F(PictureTest, ThreadsDrawWithProgramsBeforeTheGameDoes) {
     auto material = std::make_shared<Material>("Lit");
     material->Set("_BaseMap", texture);
     GatheredItem item{Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 1, false};
-    auto all = Rehearsal::Of({&item, 1}, false);
+    auto all = Rehearsal::Of({&item, 1}, Rehearsal::When::Now);
     ASSERT_FALSE(all.empty());
 
     auto game = std::this_thread::get_id();

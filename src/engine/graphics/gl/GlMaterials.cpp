@@ -137,7 +137,8 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
     }
     GlShaders::Variant variant = known.variant;
     variant.choices = choices;
-    variant.view = shader.DrawState().lit ? shownWay : shownWay & ~ViewWay::Lamps;
+    variant.view = shader.DrawState().lit ? shownWay : shownWay & ~(ViewWay::Lamps | ViewWay::NoSun);
+    if ((variant.view & ViewWay::Lamps) == ViewWay::Room) variant.view &= ~ViewWay::NoSun;
     // What the map keeps of a choice isn't chosen again.
     auto onlyShapes = [&] {
         for (size_t i = 0; i < choices.size(); i++) {
@@ -145,6 +146,8 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
         }
     };
     if (variant.view & ViewWay::FromMap) onlyShapes();
+    // At dusk all things would have to wait for others. These look the same then, until the others are made.
+    if (shaders.allMade && !shaders.Has(variant)) variant.view &= ~ViewWay::NoSun;
     Programs programs{shownWay, choices, shaders.Find(variant), 0, false};
     if (known.state.ground && (shownWay & ViewWay::Shown)) {
         variant.choices = choices;

@@ -51,6 +51,7 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
                                                  ViewWay::Simple | ViewWay::Shown,
                                                  ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
                                    : std::vector{0};
+    if (simple && later) ways.insert(ways.end(), {ways[0] | ViewWay::NoSun, ways[1] | ViewWay::NoSun});
     std::vector<Program> programs;
     if (later && !simple) return programs;
     for (const std::string& name : Shader::All()) {
@@ -110,7 +111,9 @@ void GlRehearsal::Draw(const Rehearsal& rehearsal) {
             }
         }
         if (shown.items.empty()) return false;
-        Begin(CurrentGraphicsSettings().simple ? ViewWay::Simple | ViewWay::Shown : 0);
+        Begin(!CurrentGraphicsSettings().simple
+                  ? 0
+                  : ViewWay::Simple | ViewWay::Shown | (rehearsal.sunless ? ViewWay::NoSun : 0));
         DrawShown();
         tools.ring.EndFrame();
         return true;

@@ -349,7 +349,9 @@ void GlRenderer::Gather(Plan& plan) {
         seesGround = gatherer.seesGround;
         if (appears) PlanGround(plan), gather(); // else programs without a map would hold up this frame
     }
-    materials.BeginView(!plan.settings.simple ? 0 : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0));
+    materials.BeginView(!plan.settings.simple ? 0
+                                              : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0) |
+                                                    (plan.view.sunCount == 0 ? ViewWay::NoSun : 0));
     scene.simple = plan.settings.simple;
     scene.eyeInRoom = plan.shown && Environment::Current().inRoom;
     scene.groundInNearestShadows = plan.groundShadesItself;
@@ -639,8 +641,9 @@ Picture GlRenderer::Capture() {
 
 namespace {
 
-void AddPieces(std::vector<ProgramQueue::Piece>& pieces, std::span<const GatheredItem> scene, bool later) {
-    for (auto& program : Rehearsal::Of(scene, later))
+void AddPieces(std::vector<ProgramQueue::Piece>& pieces, std::span<const GatheredItem> scene,
+               Rehearsal::When when) {
+    for (auto& program : Rehearsal::Of(scene, when))
         pieces.push_back([program](GlRehearsal& on) { on.Draw(*program); });
 }
 
@@ -686,7 +689,8 @@ void GlRenderer::FindPrograms(Camera& camera) {
     gatherer.Gather(camera, {&everywhere, 1});
     gatherer.allParts = false;
     std::vector<ProgramQueue::Piece> now;
-    AddPieces(now, gatherer.items, false);
+    using When = Rehearsal::When;
+    AddPieces(now, gatherer.items, When::Now);
     scenePrograms.Begin(std::move(now));
     if (plainPrograms.WereNew()) scenePrograms.GetHelp(); // so will these be
     later = PiecesWithoutScene(true);
@@ -695,9 +699,10 @@ void GlRenderer::FindPrograms(Camera& camera) {
         if (material)
             foreseen.push_back(
                 {Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 0, 0, 0, 1, false});
-    AddPieces(later, foreseen, false);
-    AddPieces(later, foreseen, true);
-    AddPieces(later, gatherer.items, true);
+    AddPieces(later, foreseen, When::Now);
+    AddPieces(later, foreseen, When::Later);
+    AddPieces(later, gatherer.items, When::Later);
+    AddPieces(later, gatherer.items, When::Night);
 }
 
 // Nobody notices one now and then, once it is on disk.
@@ -707,6 +712,7 @@ void GlRenderer::MakeLater() {
     bool allMade = std::exchange(shaders.allMade, false);
     laterPrograms.Follow(rehearsal);
     shaders.allMade = allMade;
+    if (laterPrograms.Done()) materials.Clear(); // now they find those for which others stood in
 }
 
 } // namespace engine

@@ -69,6 +69,7 @@ GLuint GlShaders::Make(const Variant& variant) {
     if (lamps == ViewWay::OneLamp) head += "#define ONE_LAMP\n";
     if (lamps == ViewWay::Room) head += "#define ROOM\n";
     if (lamps == ViewWay::NoLamp) head += "#define NO_LAMP\n";
+    if (variant.view & ViewWay::NoSun) head += "#define NO_SUN\n";
     if (variant.view & ViewWay::FromMap) head += "#define FROM_MAP\n";
     if (variant.view & ViewWay::IntoMap) head += "#define INTO_MAP\n";
     for (size_t i = 0; i < shader.Choices().size(); i++) {

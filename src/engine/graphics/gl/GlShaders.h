@@ -17,6 +17,8 @@ struct ViewWay {
     static constexpr int OneLamp = 4, Room = 8, NoLamp = 12, Lamps = 12;
     /// Ground that is in the map, and what paints it there.
     static constexpr int FromMap = 16, IntoMap = 32;
+    /// No light from afar shines: neither the sun's nor the Earth's. Only together with `Simple`.
+    static constexpr int NoSun = 64;
 };
 
 /// The programs made from shaders: one for each way in which a shader is used.
@@ -40,6 +42,10 @@ public:
     /// The program, made at its first use. For one that can't be made, with the compiler's words in the log,
     /// a loud colour; 0 only when that is impossible too.
     GLuint Find(const Variant& variant);
+    bool Has(const Variant& variant) const {
+        auto known = programs.find(variant);
+        return known != programs.end() && known->second;
+    }
 
     /// From now on each program that is made holds up a frame: the log names it.
     bool allMade = false;
