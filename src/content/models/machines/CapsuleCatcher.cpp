@@ -77,6 +77,7 @@ void Make(Model& model) {
     body.SolidBox({0, 0.45f, 0}, {2.8f, 0.9f, 4});
     for (float x : {-1.05f, 1.05f}) body.SolidBox({x, 2.4f, TowerZ}, {0.46f, 3.2f, 2.7f});
     body.SolidBox({0, 2.3f, 1.45f}, {1.8f, 2.8f, 0.24f});
+    body.SolidBox({0, 4.17f, TowerZ}, {2.7f, 0.4f, 3}); // also over the hatch: nobody falls in
     body.SolidBox({0, 2.4f, -1.3f}, {1.7f, 0.4f, 1.3f});
     for (float x : {-0.76f, 0.76f}) body.SolidBox({x, 1.6f, -1.28f}, {0.16f, 1.46f, 1.2f});
 
