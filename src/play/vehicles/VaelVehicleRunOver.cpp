@@ -21,8 +21,9 @@ namespace {
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
 constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
 constexpr float ToldWithin = 15;
-constexpr float OnVehicle = 0.4f; // above the ground under its wheels: who is there may ride along
-constexpr float OverBumps = 2;    // below the middle of one who rides along
+constexpr double PushSeconds = 0.5; // after which a player has let go of a vehicle that they set rolling
+constexpr float OnVehicle = 0.4f;   // above the ground under its wheels: who is there may ride along
+constexpr float OverBumps = 2;      // below the middle of one who rides along
 
 std::string NameOf(int row) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(row);
@@ -89,18 +90,23 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
 
 void VaelVehicleRunOver::PhysicsStep() {
     if (!Object().Get<Body>()) return;
-    if (Object().Get<Ride>()->Flipping()) return;   // it pushes aside whoever turns it back onto its wheels
-    bool moving = Length(Velocity()) >= SlowestHit; // whoever runs against a standing one stays on their feet
-    if (moving) StrikeOwnPlayer();
+    if (Object().Get<Ride>()->Flipping()) return; // it pushes aside whoever turns it back onto its wheels
+    bool moving = Length(Velocity()) >= SlowestHit;
+    MeetOwnPlayer(moving);
     if (Object().Get<VaelPrototypeVehicle>()) MeetCrewmates(moving);
 }
 
-void VaelVehicleRunOver::StrikeOwnPlayer() const {
+/// Whoever runs against a standing one stays on their feet, also while it gives way to them.
+void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     VaelWalker* player = LocalPlayer();
     if (!player || player->Mounted() || VaelRunOver::IsFlat(player->Object())) return;
     const auto& ride = *Object().Get<Ride>();
     DVec3 middle = player->Object().ExactPosition();
     if (!Strikes(middle, player->Object().Get<Body>()->Velocity()) || Carries(middle, player->Up())) return;
+    if (!moving || Time::Now() - pushedAt < PushSeconds) {
+        pushedAt = Time::Now();
+        return;
+    }
     std::string by = ride.Label();
     if (Object().Get<VaelPrototypeVehicle>()) by = VaelLoc::F("your own {0}", NameOf(ride.Row()));
     if (by.empty()) by = VaelLoc::F("a crewmate's {0}", NameOf(ride.Row()));

@@ -30,7 +30,7 @@ public:
     void PhysicsStep();
 
 private:
-    void StrikeOwnPlayer() const;
+    void MeetOwnPlayer(bool moving);
     void MeetCrewmates(bool moving);
     bool Carries(DVec3 middle, Vec3 up) const;
     bool MayCarry(DVec3 middle) const;
@@ -38,4 +38,5 @@ private:
     Vec3 Velocity() const;
 
     std::vector<Ref<Collider>> passing; ///< crewmates' bodies that it doesn't feel
+    double pushedAt = -1;               ///< when the player at this machine last ran against it
 };

@@ -15,9 +15,9 @@ TEST(VaelVehicleRunOver, ThrowsWhomAMovingVehicleMeetsButNotWhoStandsOnIt) {
     TestGame game;
     TestVehicle vehicle(game, VaelPrototypeCatalog::LunarSweeper);
     game.Seconds(1);
-    for (auto& [who, speed, running, height, falls] : {Case{"runs against it", 0, -4, 0, false},
-                                                       Case{"rides along as it starts", 3, 0, 1, false},
-                                                       Case{"stands in its way", 3, 0, 0, true}}) {
+    for (auto& [who, speed, running, height, falls] :
+         {Case{"runs against it", 0, -4, 0, false}, Case{"rides along as it starts", 3, 0, 1, false},
+          Case{"stands in its way", 3, 0, 0, true}}) {
         FakeCrewmate friends(game.World(), 7, "Mia");
         for (int frame = 0; frame < 12; frame++) {
             Body& body = *vehicle->Object().Get<Body>();
@@ -47,4 +47,20 @@ TEST(VaelVehicleRunOver, WhoStandsInAVanIsThrownAboutButNotRunOver) {
         EXPECT_FALSE(VaelRunOver::IsFlat(player.Object())) << speed;
     }
     EXPECT_LT(Distance(game.Position(), van.Position()), 4) << "still in it";
+}
+
+TEST(VaelVehicleRunOver, WhoFliesAgainstAParkedOneStaysOnTheirFeet) {
+    TestGame game;
+    VaelWalker& player = game.Player();
+    for (int kind : {VaelPrototypeCatalog::PushSweeper, VaelPrototypeCatalog::CrewTransport}) {
+        TestVehicle vehicle(game, kind);
+        game.Seconds(1);
+        MoonPlace beside(vehicle.Position(), vehicle->Object().RightAxis());
+        player.Teleport(beside.Offset({0, 1.2f, -4}));
+        for (int frame = 0; frame < 60; frame++) {
+            if (frame < 15) player.Object().Get<Body>()->SetVelocity(beside.ahead * 15.0f);
+            game.Frames(1);
+            ASSERT_FALSE(VaelRunOver::IsFlat(player.Object())) << kind << " after frame " << frame;
+        }
+    }
 }
