@@ -161,6 +161,13 @@ TEST(VaelPrototypeVehicle, ComesBackOntoItsWheels) {
     TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper, {0, 2.5f, -12});
     lunar->Object().SetRotation(lunar->Object().Rotation() * AxisTurn(Forward, 180));
     ASSERT_TRUE(game.Until([&] { return lunar->Overturned(); }, 15));
+    Body& body = *lunar->Object().Get<Body>();
+    for (int frame = 0; frame < 60; frame++) {
+        Vec3 up = MoonPlace::UpAt(lunar.Position()),
+             ahead = ProjectOnPlane(lunar->Object().ForwardAxis(), up);
+        body.SetVelocity(ahead * 4.0f - up * 0.5f), game.Frames(1);
+    }
+    EXPECT_TRUE(lunar->Overturned()) << "also while it slides down a slope";
     EXPECT_FALSE(lunar->Enter(game.Player()));
     lunar->FlipUpright();
     EXPECT_TRUE(lunar->Flipping());

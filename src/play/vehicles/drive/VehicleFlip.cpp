@@ -9,6 +9,7 @@ namespace {
 
 constexpr float Tilted = 70;                     // degrees
 constexpr float StillSpeed = 1.5f, Still = 0.2f; // m/s and rad/s: tilted; on its belly
+constexpr float SlidingSpin = 0.5f;              // rad/s; faster, it still tumbles
 constexpr double FlipSeconds = 1.1;
 constexpr float Arc = 1.4f, Lift = 0.35f; // metres
 
@@ -16,12 +17,14 @@ DVec3 Between(DVec3 a, DVec3 b, float t) { return a + (b - a) * double(t); }
 
 } // namespace
 
-// A boulder under its belly holds it as surely as its own roof.
+// A boulder under its belly holds it as surely as its own roof. Down a slope it slides on that for half a
+// minute.
 void VehicleFlip::Watch(const Body& body, const VehicleSprings& springs) {
     float tilt = Angle(body.Object().UpAxis(), MoonPlace::UpAt(body.ExactPosition()));
-    float moving = std::max(Length(body.Velocity()), Length(body.Spin()));
+    float spin = Length(body.Spin()), moving = std::max(Length(body.Velocity()), spin);
     bool onBelly = !springs.Touching() && !springs.InAir() && moving < Still;
-    bool lies = (tilt > Tilted && moving < StillSpeed) || onBelly;
+    bool slides = !springs.InAir() && spin < SlidingSpin;
+    bool lies = (tilt > Tilted && (moving < StillSpeed || slides)) || onBelly;
     lyingFor = lies ? lyingFor + Time::PhysicsDelta() : 0;
 }
 
