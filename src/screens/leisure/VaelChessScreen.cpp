@@ -100,9 +100,10 @@ void VaelChessScreen::Build() {
 Kit::Hints VaelChessScreen::Keys() {
     Kit::Hints hints;
     if (Application::Mobile()) return {{{std::string(VaelLoc::T("TAP"))}, VaelLoc::T("Select / Move")}};
-    if (VaelInput::PadInHand())
+    bool over = table && !table->Playing();
+    if (!over && VaelInput::PadInHand())
         hints.push_back({{VaelInput::P(Pad::LS), VaelInput::P(Pad::A)}, VaelLoc::T("Move a piece")});
-    else
+    else if (!over)
         hints.push_back({{"LMB"}, VaelLoc::T("Move a piece")});
     if (MayRestart()) hints.push_back({{NewGameKey.Label()}, VaelLoc::T("New game")});
     hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Stand up")});
