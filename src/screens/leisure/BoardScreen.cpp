@@ -257,6 +257,11 @@ void BoardScreen::LateUpdate() {
     float away = std::max((BoardInk::Size.x / 2 + RoomBeside) / (std::max(camera.Aspect(), 0.5f) * half),
                           (BoardInk::Size.y / 2 + RoomAbove) / half);
     DVec3 goal = board->WorldCentre() + DVec3(out * away - up * Raised);
+    ForEachRunning<VaelPlayerVisual>([&](VaelPlayerVisual& crewmate) { // who draws, too, would hide the board
+        Vec3 from = Vec3(crewmate.Object().ExactPosition() - board->WorldCentre());
+        if (Dot(from, out) < away && Length(ProjectOnPlane(from, out)) < BoardInk::Size.x / 2 + RoomBeside)
+            crewmate.hiddenForView = true;
+    });
     float share = Smoothstep(blend);
     SceneObject& eyes = camera.Object();
     eyes.SetPose(eyes.ExactPosition() + (goal - eyes.ExactPosition()) * double(share),
