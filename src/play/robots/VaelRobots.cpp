@@ -29,6 +29,7 @@ constexpr float SolidWithin = 45;                      // of somebody: there thi
 constexpr float EveryStep = 30, EverySecond = 80;      // from the camera, in a usual picture
 constexpr uint32_t SeldomSteps = 6;                    // beyond
 constexpr float OutlinesWithin = 45, OutlineHeight = 0.12f, OutlineWidth = 0.06f, OwnOutlineWidth = 0.09f;
+constexpr float BesideBorder = 0.25f; // there one sees which dust lies on each side
 constexpr int PointsOnSide = 8;
 constexpr Colour AreaColour{0, 0.5f, 1, 0.85f};
 constexpr double LookEvery = 0.5;  // seconds
@@ -39,11 +40,15 @@ void LayOutline(const VaelWorld& world, int hex, LineRenderer& line) {
     std::vector<Vec3> corners = world.sections.Regions()->Corners(hex);
     line.points.clear();
     for (size_t i = 0; i < corners.size(); i++) {
+        Vec3 from = corners[i], to = corners[(i + 1) % corners.size()];
+        Vec3 aside = Normalize(Cross(from, to)) * BesideBorder;
         for (int part = 0; part < PointsOnSide; part++) {
-            Vec3 up =
-                Normalize(Slerp(corners[i], corners[(i + 1) % corners.size()], float(part) / PointsOnSide));
+            Vec3 up = Normalize(Slerp(from, to, float(part) / PointsOnSide));
             Vec3 normal, ground = world.dust.BedrockPoint(up * world.settings.radius, normal);
-            line.points.push_back(ground + up * (world.dust.VisibleHeight(ground) + OutlineHeight));
+            // Where clean ground ends at dust, the lines of both hexes lie on the dust.
+            float dust =
+                std::max(world.dust.VisibleHeight(ground + aside), world.dust.VisibleHeight(ground - aside));
+            line.points.push_back(ground + up * (dust + OutlineHeight));
         }
     }
 }
