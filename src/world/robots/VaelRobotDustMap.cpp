@@ -175,7 +175,8 @@ template <class F> void VaelRobotDustMap::Along(Vec2 from, Vec2 to, float reach,
 float VaelRobotDustMap::CleanFraction() const {
     size_t all = 0;
     for (auto& [hex, count] : dusty) all += size_t(count);
-    return all == 0 ? float(Ready()) : 1 - float(live.size()) / float(all);
+    auto left = std::ranges::count_if(live, [&](uint32_t cell) { return IsDirty(int(cell)); });
+    return all == 0 ? float(Ready()) : 1 - float(left) / float(all);
 }
 
 int VaelRobotDustMap::DirtyIn(int hex) const {
