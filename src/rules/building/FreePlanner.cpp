@@ -80,6 +80,19 @@ bool FreePlanner::OnSide(StructureId target, Vec3 aim) const {
     return onto.aim.y < onto.Top() - TopEdge;
 }
 
+Vec3 FreePlanner::SeenSide(StructureId target, Vec3 eyes, Vec3 aim) const {
+    const BuiltPiece* piece = base.Find(target);
+    if (!piece) return aim;
+    Box box = BoxOf(piece->kind, piece->module.get());
+    Vec3 from = piece->Placed().ToLocal(eyes), way = piece->Placed().ToLocal(aim) - from;
+    float share = 0; // of the way, until it is in the box as seen from above
+    for (int axis : {0, 2}) {
+        float side = box.centre[axis] - std::copysign(box.size[axis] / 2, way[axis]);
+        if (std::abs(way[axis]) > 0.01f) share = std::max(share, (side - from[axis]) / way[axis]);
+    }
+    return piece->Placed().ToWorld(from + way * std::min(share, 1.0f));
+}
+
 StructurePlan FreePlanner::Snap(int kind, Vec3 aim, StructureId target, int turn) const {
     const Module* module = BuildCatalogue::Module(kind);
     const BuiltPiece* aimed = base.Find(target);

@@ -52,7 +52,8 @@ std::optional<StructurePlan> StructurePlanner::Plan(const Wish& wish) const {
     StructurePlan fitted = PlanFitted(wish);
     if (fitted.snapped || fitted.support) return fitted;
     if (!wish.free && (!piece || mayStandFree)) {
-        StructurePlan plan = freely.Snap(wish.kind, wish.aim, wish.target, wish.turn);
+        Vec3 aim = piece || !wish.eyes ? wish.aim : freely.SeenSide(wish.target, *wish.eyes, wish.aim);
+        StructurePlan plan = freely.Snap(wish.kind, aim, wish.target, wish.turn);
         if (plan.snapped && !piece) SetDown(plan, *base.Find(wish.target));
         if (plan.snapped) return plan;
     }

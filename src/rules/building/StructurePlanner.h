@@ -13,7 +13,8 @@ public:
 
     struct Wish {
         int kind = 0;
-        Vec3 aim; ///< from the moon's middle
+        Vec3 aim;                 ///< from the moon's middle
+        std::optional<Vec3> eyes; ///< of the player: beside another, a machine goes to the side that they see
         float yaw = 0;
         StructureId target; ///< the structure that is aimed at
         bool free = false;  ///< without regard to grids and decks

@@ -182,3 +182,17 @@ TEST(StructurePlanner, AMachineBesideAnotherStandsAsItDoes) {
         EXPECT_NEAR(Length(next.position), floor, 0.01f);
     }
 }
+
+// Its hall stands at one end, and the pad beside it lies lower: one looks across it at the hall's wall.
+TEST(StructurePlanner, AMachineStaysOnThePlayersSideOfAGarage) {
+    Moon moon;
+    StructureId garage = moon.Build(moon.Plan(structure::Garage, {0, 0, 0}));
+    PlacedPiece placed = moon.base.Find(garage)->Placed();
+    for (Vec3 eyes : {Vec3(-4, 1.7f, -9), Vec3(-4, 1.7f, 9), Vec3(-13, 1.7f, 2)}) {
+        StructurePlan plan = moon.Plan({.kind = structure::Packager,
+                                        .aim = placed.ToWorld({-1, 1, -0.3f * eyes.z}),
+                                        .eyes = placed.ToWorld(eyes),
+                                        .target = garage});
+        EXPECT_LT(Distance(plan.position, placed.ToWorld(eyes)), 5) << eyes.x << " " << eyes.z;
+    }
+}

@@ -178,6 +178,7 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     } else {
         StructurePlanner::Wish wish{.kind = kind,
                                     .aim = aim,
+                                    .eyes = walker.viewCamera->Object().Position(),
                                     .yaw = yaw,
                                     .target = target,
                                     .free = loose,
