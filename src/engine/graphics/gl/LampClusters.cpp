@@ -175,9 +175,10 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     // programs at once.
     uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
-    things.ground = state.ground;
+    things.ground = state.fewLamps; // and the rocks on it
     things.largeFaces = things.inRoom && HasLargeFaces(item);
-    if (!things.inRoom && !things.ground && !reached && !Reach(item)) return {ViewWay::OneLamp};
+    bool drowned = things.ground && suns.daylight == 1;
+    if (!things.inRoom && !state.ground && !reached && (drowned || !Reach(item))) return {ViewWay::OneLamp};
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));
