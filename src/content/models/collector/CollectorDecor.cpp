@@ -236,7 +236,16 @@ void AddTable(Model& model) {
                   shade);
         lamps.SolidBox({x, Floor + 2.65f, 0}, {0.6f, 0.3f, 0.6f}); // a driver's camera stays before it
         lamps.Add(material::Lamp, Drum(0.27f, 0.03f, 0), shade);
-        lamps.Add(material::Foot, Drum(0.014f, Ceiling - Floor - 2.8f, 0), shade * At(0, 0.32f, 0));
+        float cable = Ceiling - Floor - 2.8f;
+        lamps.Add(material::Foot, Drum(0.014f, cable, 0), shade * At(0, 0.32f, 0));
+        for (size_t level = 0; level < 2; level++) { // a thin cable would break into dots
+            float half = level == 0 ? 0.02f : 0.04f;
+            lamps.AddAfar(level, material::Orange,
+                          Lathe(Contour::Profile({{0.31f, 0}, {0.09f, 0.24f}, {0, 0.34f}})), shade);
+            lamps.AddAfar(level, material::Lamp, FlatPlan(Contour::Circle(0.27f), false), shade);
+            lamps.AddAfar(level, material::Foot, Plain({-half, 0.32f, -half}, {half, 0.32f + cable, half}),
+                          shade);
+        }
     }
 }
 

@@ -87,6 +87,7 @@ void AddPosts(ModelPart& part) {
 }
 
 void AddCeilingLamps(ModelPart& part) {
+    Coarse corners(0.02f); // also on weak machines
     for (Vec3 lamp : HallLamps) {
         if (lamp.y > Ceiling) continue;
         Mat4 at = At(lamp.x, Ceiling, lamp.z) * Turned(Right, 180);
@@ -94,7 +95,7 @@ void AddCeilingLamps(ModelPart& part) {
             material::White,
             Lathe(Contour::Profile({{0.95f, 0}, {0.88f, 0.16f, 0.05f}, {0.62f, 0.16f, 0.02f}, {0.6f, 0.1f}})),
             at);
-        part.Add(material::Lamp, Drum(0.62f, 0.11f, 0.01f), at);
+        part.Add(material::Lamp, FlatPlan(Contour::Circle(0.62f), true), at * At(0, 0.11f, 0));
     }
 }
 

@@ -19,10 +19,11 @@ void AddLid(ModelPart& part) {
     part.Add(material::Orange,
              Extrude(OuterPlan(0.55f, 0.65f), 0.2f, 0.03f, std::array{OuterPlan(0.4f, 0.5f).Hole()}),
              At(0, LidFoot + 0.24f, 0));
-    // A line of light under its edge shows the building's shape at night.
+    // A line of light under its edge shows the building's shape at night. A thinner one would break into
+    // dots.
     part.Add(material::Lamp,
-             Extrude(OuterPlan(0.3f, 0.4f), 0.05f, 0, std::array{OuterPlan(0.24f, 0.35f).Hole()}),
-             At(0, LidFoot - 0.03f, 0));
+             Extrude(OuterPlan(0.3f, 0.4f), 0.12f, 0, std::array{OuterPlan(0.24f, 0.35f).Hole()}),
+             At(0, LidFoot - 0.1f, 0));
     // Seen from the mountains: plates, lower than the rim.
     part.Add(material::Foot,
              FlatPlan(HallPlan(0.45f), true, std::array{Contour::Circle(WellRadius + 0.1f).Hole()}),
