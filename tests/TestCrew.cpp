@@ -24,6 +24,7 @@ TestCrew::TestCrew(const VaelSettings& settings) {
     Connect(host, guest), Connect(host, other), Connect(guest, other);
     // All work near the pole, and the host has seen them there.
     for (Member* member : {&guest, &other}) host->places.Remember(member->id, {0, settings.radius, 0});
+    Deliver();
 }
 
 void TestCrew::Connect(Member& one, Member& other) {

@@ -50,6 +50,8 @@ enum class CrewMessage : uint8_t {
     BeltDeed,
     Belts,
     PlayerPlace,
+    PlayerSeen,
+    PlayersAsked,
     Contract,
     Radio,
     RadioRequest,

@@ -1,5 +1,6 @@
 #include "world/player/WorldPlaces.h"
 #include "engine/core/Time.h"
+#include "engine/maths/Cells.h"
 #include "engine/maths/Scalar.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
@@ -23,6 +24,7 @@ constexpr double SaveContractWithin = 3; // seconds
 constexpr double RememberSeconds = 300;
 constexpr float WorthRemembering = 5; // metres from the last place
 constexpr double FastestWay = 30;     // m/s, by vehicle
+constexpr Cells SeenCells{32};        // metres; enough to tell by who may clean where
 
 } // namespace
 
@@ -33,6 +35,23 @@ struct WorldPlaces::Standing {
     float pitch = 0;
     uint8_t view = 0;
     template <class V> void Visit(V& v) { v(position, heading, pitch, view); }
+};
+
+/// Cells in which the host has seen a crewmate.
+struct WorldPlaces::Seeing {
+    static constexpr CrewKind Kind{CrewMessage::PlayerSeen, Way::FromHost};
+    PlayerId player;
+    std::vector<uint64_t> cells;
+    template <class V> void Visit(V& v) {
+        v(player);
+        v.List(cells, 1'000'000, "Places of a crewmate");
+    }
+};
+
+/// A guest's world begins, or comes back, and wants to know where the others have been.
+struct WorldPlaces::Asking {
+    static constexpr CrewKind Kind{.number = CrewMessage::PlayersAsked, .way = Way::ToHost, .aMinute = 60};
+    template <class V> void Visit(V&) {}
 };
 
 /// A guest's contract: the host keeps it, and doesn't ask for another.
@@ -59,6 +78,15 @@ void WorldPlaces::Listen() {
         if (std::abs(Length(told.position) - world.settings.radius) <= FarthestFromGround)
             NotePlayerPlace(from.player, MoonPlace(DVec3(told.position), told.heading), told.pitch,
                             told.view);
+    });
+    world.crew.Hears<Seeing>(
+        [this](auto&, auto& told) { been[told.player].insert(told.cells.begin(), told.cells.end()); });
+    world.crew.Arrived.Add([this](Machine machine) {
+        if (machine.netId == VaelCrew::HostId()) world.crew.Send(Asking());
+    });
+    world.crew.Hears<Asking>([this](auto& from, auto&) {
+        for (auto& [player, cells] : been)
+            world.crew.SendTo(from.machine, Seeing{player, {cells.begin(), cells.end()}});
     });
 }
 
@@ -89,8 +117,14 @@ WorldPlaces::Seen* WorldPlaces::Believe(PlayerId player, Vec3 point, float metre
         nearest = std::min(nearest, away);
     }
     if (!IsFinite(point) || (!places.empty() && !pace.Take(double(nearest), FastestWay))) return nullptr;
-    places.push_back({point, now});
+    Add(player, point);
     return &places.back();
+}
+
+void WorldPlaces::Add(PlayerId player, Vec3 place) {
+    known[player].places.push_back({place, Time::Unscaled()});
+    uint64_t cell = Cells::Key(SeenCells.At(DVec3(place)));
+    if (world.crew.IsHost() && been[player].insert(cell).second) world.crew.Send(Seeing{player, {cell}});
 }
 
 void WorldPlaces::Remember(PlayerId player, Vec3 place) {
@@ -99,7 +133,21 @@ void WorldPlaces::Remember(PlayerId player, Vec3 place) {
 }
 
 void WorldPlaces::Expect(PlayerId player, Vec3 place) {
-    if (!world.crew.IsLocal(player)) known[player].places.push_back({place, Time::Unscaled()});
+    if (!world.crew.IsLocal(player)) Add(player, place);
+}
+
+bool WorldPlaces::WasSeen(PlayerId player, Vec3 point, float metres) const {
+    auto cells = been.find(player);
+    if (cells == been.end()) return false;
+    IVec3 low = SeenCells.At(DVec3(point - metres)), high = SeenCells.At(DVec3(point + metres));
+    for (int x = low.x; x <= high.x; x++) {
+        for (int y = low.y; y <= high.y; y++) {
+            for (int z = low.z; z <= high.z; z++) {
+                if (cells->second.contains(Cells::Key({x, y, z}))) return true;
+            }
+        }
+    }
+    return false;
 }
 
 bool WorldPlaces::MayReach(PlayerId player, Vec3 point, float metres) {

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 class VaelWorld;
@@ -40,6 +41,8 @@ public:
     void Remember(PlayerId player, Vec3 place);
     /// A crewmate may arrive there at once, by a journey that they have paid.
     void Expect(PlayerId player, Vec3 place);
+    /// For a guest: whether the host has seen a crewmate about there. Their own word isn't enough.
+    bool WasSeen(PlayerId player, Vec3 point, float metres) const;
 
     /// All that is kept of a player; made when missing.
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
@@ -58,6 +61,8 @@ public:
 
 private:
     struct Standing;
+    struct Seeing;
+    struct Asking;
     struct Seen {
         Vec3 place;
         double at; ///< unscaled time
@@ -69,11 +74,14 @@ private:
         CrewPace pace; ///< in metres
     };
     Seen* Believe(PlayerId player, Vec3 point, float metres);
+    void Add(PlayerId player, Vec3 place);
     struct Signing;
     void TakeNewHireContract();
 
     VaelWorld& world;
     std::map<PlayerId, VaelPlayerRecordSnapshot> records;
-    std::map<PlayerId, Known> known;        ///< of crewmates
+    std::map<PlayerId, Known> known; ///< of crewmates
+    /// The cells in which the host has seen each crewmate in this shift, and of which it tells the guests.
+    std::map<PlayerId, std::set<uint64_t>> been;
     mutable std::map<PlayerId, Vec3> saved; ///< where they stood in the last save
 };

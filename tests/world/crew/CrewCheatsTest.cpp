@@ -1,6 +1,7 @@
 // A guest whose game was changed says what they like: the host's world takes no more of it than of a player
 // who plays.
 #include "TestCrew.h"
+#include "TestMoon.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Frame.h"
 #include "rules/building/StructureKinds.h"
@@ -10,8 +11,10 @@
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/crew/WorldCrew.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
+#include "world/ground/WorldGround.h"
 #include "world/leisure/WorldMugs.h"
 #include "world/map/WorldLandmarks.h"
 #include "world/player/WorldPlaces.h"
@@ -240,6 +243,28 @@ TEST(CrewCheats, WhatWasEarnedWhileTheLineWasBrokenIsPaid) {
         crew.Connect(crew.guest, crew.host);
     });
     EXPECT_EQ(earned, 5);
+}
+
+// Neither in the host's world nor in those of other guests
+TEST(CrewCheats, NobodyCleansWhereTheyHaveNeverBeen) {
+    TestMoon::StartGame();
+    Scenes::UnloadAll();
+    TestCrew crew(VaelSettings{.persistCleaning = false});
+    for (auto* member : {&crew.host, &crew.other}) (*member)->ground.StartNow();
+    auto sweep = [&](Vec3 place) { // in how many worlds it is clean then
+        place = Normalize(place);
+        Vec3 at = place * crew.host->settings.radius;
+        crew.guest->strokes.LocalStroke({at, at + Forward, Right, Right, Forward, 1, 0.5f, 1, 0.035f});
+        crew.Play(5);
+        int clean = 0;
+        for (auto* member : {&crew.host, &crew.other}) clean += (*member)->dust.RemainingAt(place) < 0.1f;
+        return clean;
+    };
+    EXPECT_EQ(sweep({0.02f, 1, 0.004f}), 2);
+    Vec3 far(0.02f, -1, 0.004f);
+    EXPECT_EQ(sweep(far), 0);
+    crew.host->places.Expect(crew.guest.id, Normalize(far) * 2000.0f); // they have paid the journey
+    EXPECT_EQ(sweep(far), 2);
 }
 
 TEST(CrewCheats, OneCrewmatesMugsLeaveRoomForOthers) {

@@ -81,10 +81,14 @@ void WorldCrewStrokes::Listen() {
     world.crew.Arrived.Add([this](Machine machine) { TellAgain(machine); });
 }
 
-/// Nobody cleans for the host where they haven't been: finished ground is money.
+/// Nobody cleans where they haven't been, as far as the host knows: finished ground is money.
 bool WorldCrewStrokes::MayBe(const Heard& heard) const {
-    return world.places.MayReach(heard.player, heard.stroke.from, Reach) &&
-           world.places.MayReach(heard.player, heard.stroke.to, Reach);
+    if (heard.from.netId == VaelCrew::HostId()) return true;
+    auto been = [&](Vec3 place) {
+        return world.crew.IsHost() ? world.places.MayReach(heard.player, place, Reach)
+                                   : world.places.WasSeen(heard.player, place, Reach);
+    };
+    return been(heard.stroke.from) && been(heard.stroke.to);
 }
 
 void WorldCrewStrokes::HearDoubted() {
