@@ -78,6 +78,8 @@ void VaelRemotePlayer::OnDestroyed() {
     if (seat) seat->Destroy();
 }
 
+bool VaelRemotePlayer::Resting() const { return visual && visual->state.resting; }
+
 void VaelRemotePlayer::Play(std::string as, const VaelAstronautLook& look) {
     name = std::move(as), ownLook = look;
     ShowLook();

@@ -10,6 +10,7 @@
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/prompts/Prompts.h"
+#include "services/crew/VaelOnline.h"
 #include "world/capsules/WorldStations.h"
 #include <gmock/gmock.h>
 
@@ -133,4 +134,24 @@ TEST_F(Lounge, WhoWalksIntoALadderClimbsItAndLiesDownFromThere) {
     EXPECT_TRUE(game.Player().Climbing()) << "back where he came from";
     game.Press(Key::Space);
     game.Land();
+}
+
+TEST_F(Lounge, OfTwoWhoLieDownInOneBedAtOnceOneGetsUp) {
+    const VaelBunks& bunks = *FindFirst<VaelBunks>();
+    VaelBunks::Lying bed = bunks.RestPose(0);
+    uint64_t me = VaelOnline::NetId();
+    VaelOnline::SetNetId(7);
+    for (uint64_t id : {8, 6}) {
+        game.Player().Rest(bed.position, bed.rotation, bed.look);
+        auto& crewmate = VaelRemotePlayer::Spawn(game.World(), id);
+        for (int i = 0; i < 30; i++) {
+            crewmate.Receive({.position = Vec3(bed.position), .rotation = bed.rotation, .sections = 0},
+                             Time::Unscaled());
+            game.Seconds(0.1);
+        }
+        EXPECT_EQ(game.Player().Resting(), id == 8) << "the same one on both machines";
+        crewmate.Object().DestroyNow();
+        game.Player().GetUp();
+    }
+    VaelOnline::SetNetId(me);
 }

@@ -9,4 +9,9 @@ class VaelBunkInteraction final : public Interaction {
 public:
     void Offer(Prompts& prompts) override;
     void Update();
+
+private:
+    void ShareNoPlace(VaelWalker& player);
+
+    float shared = 0; ///< seconds that a crewmate has lain or sat in the same place
 };
