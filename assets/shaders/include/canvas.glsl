@@ -5,7 +5,6 @@
 layout(location = 0) uniform mat4 canvasToClip;
 layout(location = 4) uniform vec4 canvasClip;  // left, bottom, right, top in canvas units
 layout(location = 5) uniform uint canvasValues;
-layout(location = 6) uniform float canvasLinear; // 1 in the world, where light is still linear
 
 #ifdef VERTEX_STAGE
 
@@ -56,10 +55,14 @@ struct Canvas {
 @shader fragment
 
 void main() {
+#ifndef SIMPLE
     valuesAt = canvasValues;
+#endif
     canvas = Canvas(inPosition, inUv, inExtra, inColour, inCode, gl_FragCoord.xy * view.size.zw);
     result = Pixel();
-    if (canvasLinear > 0) result.rgb = ToLinear(result.rgb);
+#ifndef SHOWN // in the world, where light is still linear
+    result.rgb = ToLinear(result.rgb);
+#endif
 }
 
 #endif

@@ -10,21 +10,18 @@
 @value float _RoundedRadius = -1
 @value choice _Kind = 0 1 2 3 4 // of the vertices: plates don't pay for letters
 
-// Texels inside the glyph's edge.
-float Inside(vec3 at) { return (texture(_Glyphs, at).r * 255 - 128) * (8.0 / 127.0); }
-
 // How much of this pixel a letter covers, with strokes fatter and edges softer by some texels. Small letters are looked at
 // in four places, or thin strokes grow too heavy.
 float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float softer) {
     vec2 size = vec2(textureSize(_Glyphs, 0).xy);
     float pixel = sqrt(0.5 * (dot(right * size, right * size) + dot(up * size, up * size)));
-    if (pixel < 1.5 || softer > pixel) return clamp((Inside(vec3(uv, layer)) + fatter) / (pixel + softer) + 0.5, 0, 1);
-    float sum = 0;
+    bool small = pixel >= 1.5 && softer <= pixel;
+    float apart = small ? 0.5 : 0, edge = 1 / (softer + pixel * (small ? 0.5 : 1)), sum = 0;
     for (int i = 0; i < 4; i++) {
-        vec2 aside = (vec2(i & 1, i >> 1) - 0.5) * 0.5;
+        vec2 aside = (vec2(i & 1, i >> 1) - 0.5) * apart;
         aside += vec2(-aside.y, aside.x) * 0.5;
-        vec2 there = uv + right * aside.x + up * aside.y;
-        sum += clamp((Inside(vec3(there, layer)) + fatter) / (pixel * 0.5 + softer) + 0.5, 0, 1);
+        float inside = (textureLod(_Glyphs, vec3(uv + right * aside.x + up * aside.y, layer), 0).r * 255 - 128) * (8.0 / 127.0);
+        sum += clamp((inside + fatter) * edge + 0.5, 0, 1);
     }
     return sum / 4;
 }

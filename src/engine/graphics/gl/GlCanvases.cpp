@@ -1,4 +1,5 @@
 #include "engine/graphics/gl/GlCanvases.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/gl/GlScene.h"
 
 #include <algorithm>
@@ -112,23 +113,25 @@ void GlCanvases::FindSteps(std::span<const Placed> canvases) {
 }
 
 void GlCanvases::Draw(std::span<const Placed> canvases, bool inWorld, bool linear) {
+    simple = CurrentGraphicsSettings().simple;
+    materials.BeginView((simple ? ViewWay::Simple : 0) | (linear ? 0 : ViewWay::Shown));
     FindSteps(canvases);
     if (steps.empty()) return;
-    GlRing::Slice values = ring.Write(materials.Values());
+    values = ring.Write(materials.Values());
     glBindBufferRange(GL_SHADER_STORAGE_BUFFER, 1, values.buffer, values.offset, values.size);
 
     glDisable(GL_CULL_FACE);
     glDepthMask(GL_FALSE);
     if (!inWorld) glDisable(GL_DEPTH_TEST);
     for (GLenum i = 0; i < 4; i++) glEnable(GL_CLIP_DISTANCE0 + i);
-    for (const Step& step : steps) Draw(step, linear);
+    for (const Step& step : steps) Draw(step);
     for (GLenum i = 0; i < 4; i++) glDisable(GL_CLIP_DISTANCE0 + i);
     glDisable(GL_BLEND);
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);
 }
 
-void GlCanvases::Draw(const Step& step, bool linear) {
+void GlCanvases::Draw(const Step& step) {
     const GlMaterials::Batch& state = materials.At(step.found.batch);
     if (!state.program || state.use != Shader::Use::Canvas) return;
     glBindVertexArray(step.array);
@@ -141,8 +144,11 @@ void GlCanvases::Draw(const Step& step, bool linear) {
         glUniform4f(4, clip.x, clip.y, clip.Right(), clip.Top());
     else
         glUniform4f(4, -1e30f, -1e30f, 1e30f, 1e30f);
-    glUniform1ui(5, step.found.values);
-    glUniform1f(6, linear ? 1 : 0);
+    if (simple)
+        glBindBufferRange(GL_UNIFORM_BUFFER, 3, values.buffer,
+                          values.offset + GLintptr(step.found.values) * 16, GlMaterials::LargestBlock * 16);
+    else
+        glUniform1ui(5, step.found.values);
     glDrawElements(GL_TRIANGLES, GLsizei(step.run.count), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(uintptr_t(step.run.first) * sizeof(uint32_t)));
 }

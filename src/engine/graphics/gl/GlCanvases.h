@@ -40,7 +40,7 @@ private:
     };
     void FindSteps(std::span<const Placed> canvases);
     static std::vector<Run> RunsOf(const CanvasMesh& mesh, const CanvasBatch& batch);
-    void Draw(const Step& step, bool linear);
+    void Draw(const Step& step);
     const Kept& Find(const std::shared_ptr<const CanvasMesh>& mesh);
     static void Release(Kept& kept);
 
@@ -48,6 +48,8 @@ private:
     GlRing& ring;
     std::vector<Kept> meshes;
     std::vector<Step> steps;
+    GlRing::Slice values; // of their materials
+    bool simple = false;  // the processor draws
 };
 
 } // namespace engine

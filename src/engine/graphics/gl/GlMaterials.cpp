@@ -120,6 +120,7 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
                                                        const ShaderValues* own, const ShaderValues* part) {
     const Shader& shader = *known.variant.shader;
     bool surface = shader.GetUse() == Shader::Use::Surface;
+    bool canvas = shader.GetUse() == Shader::Use::Canvas;
     std::vector<int> choices;
     for (const Shader::Choice& choice : shader.Choices()) {
         int number = choice.numbers[0];
@@ -131,7 +132,7 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
         }
         choices.push_back(number);
     }
-    int shownWay = surface ? way : 0;
+    int shownWay = surface ? way : canvas ? way & (ViewWay::Simple | ViewWay::Shown) : 0;
     for (const Programs& programs : known.programs) {
         if (programs.view == shownWay && programs.choices == choices) return programs;
     }
