@@ -15,6 +15,6 @@ void ShopScreen::OnClosed() {
 
 void ShopScreen::TellOfRefusal(uint32_t) {
     UiKit::Sounds()(VaelSound::UiError, 0.8f);
-    panel.Say(std::string(VaelLoc::T("It couldn't be done in the host's world.")), true, MessageSeconds);
+    panel.Say(std::string(VaelLoc::T("It didn't work: a crewmate was quicker.")), true, MessageSeconds);
     Refresh();
 }
