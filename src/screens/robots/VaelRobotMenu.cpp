@@ -346,7 +346,8 @@ void VaelRobotMenu::LayState(std::string_view word) {
     float width = Clamp(stateWord->PreferredWidth() + 48, 180.0f, 380.0f), x = width + 56;
     Kit::Place(stateLabel->GetElement(), 32, 34, width, 48);
     Kit::Place(stateWord->GetElement(), 0, 14, width, 24);
-    Kit::Place(status->GetElement(), x, 32, 1024 - width, 34);
+    Element& head = status->GetElement(); // how high it stands is up to `FitHead`
+    head.SetPosition({x, head.Place().position.y}), head.SetWidth(1024 - width);
     Kit::Place(detail->GetElement(), x, 66, 1024 - width, 28);
 }
 
