@@ -38,7 +38,7 @@ std::string PriceText(int kind, const Decimal& price) {
     return kind == structure::Belt ? VaelLoc::F("{0} / m", shop_text::Price(price)) : shop_text::Price(price);
 }
 
-std::string Digits(float metres) { return VaelLoc::Number(metres, metres < 9.95f ? "0.#" : "0"); }
+std::string Digits(float metres) { return NumberText(metres, metres < 9.95f ? "0.#" : "0"); }
 
 Text& Readout(Kit& kit, Element& plate, std::string_view caption, float y) {
     engine::Image& socket = kit.Socket(plate, Left, y, Width, 44);

@@ -1,4 +1,5 @@
 #include "screens/conveyors/VaelProductionPanel.h"
+#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "play/player/stats/VaelPlayerStats.h"
@@ -32,9 +33,9 @@ std::string_view Caption(VaelCargo cargo) {
     return cargo == VaelCargo::Stone ? VaelLoc::T("STONE") : VaelLoc::T("DUST");
 }
 
-std::string Kg(double kilograms) { return VaelLoc::Number(kilograms, kilograms < 10 ? "0.#" : "0"); }
-std::string Kw(double kilowatts) { return VaelLoc::Number(kilowatts, kilowatts < 10 ? "0.0" : "0"); }
-std::string Percent(double share) { return VaelLoc::Number(RoundHalfEven(share * 100), "0"); }
+std::string Kg(double kilograms) { return NumberText(kilograms, kilograms < 10 ? "0.#" : "0"); }
+std::string Kw(double kilowatts) { return NumberText(kilowatts, kilowatts < 10 ? "0.0" : "0"); }
+std::string Percent(double share) { return NumberText(RoundHalfEven(share * 100), "0"); }
 std::string Join(std::string_view a, std::string_view between, std::string_view b) {
     return std::string(a).append(between).append(b);
 }
@@ -182,7 +183,7 @@ void VaelProductionPanel::ShowSolar(const VaelWorld& world, const VaelProduction
         doing = state.charge > 0.01 ? VaelLoc::T("Night: its battery powers the grid")
                                     : VaelLoc::T("Night: no sunlight");
     Head(Join(VaelLoc::T("WIRELESS POWER"), Between,
-              VaelLoc::F("{0} M RANGE", VaelLoc::Number(double(panel.range), "0"))),
+              VaelLoc::F("{0} M RANGE", NumberText(double(panel.range), "0"))),
          Join(VaelLoc::T(BuildCatalogue::Find(state.kind)->displayName), "", size), doing,
          state.daylight ? Kit::Green() : Kit::Muted());
 

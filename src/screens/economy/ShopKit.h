@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/core/Decimal.h"
+#include "engine/core/NumberText.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -21,12 +22,12 @@ namespace shop_text {
 
 /// "$1,200", or with cents when there are some.
 inline std::string Price(const engine::Decimal& dollars) {
-    return dollars == dollars.Floor() ? "$" + VaelLoc::Number(dollars, "#,0")
-                                      : "$" + VaelLoc::Number(dollars.Floor(2), "#,0.00");
+    return dollars == dollars.Floor() ? "$" + engine::NumberText(dollars, "#,0")
+                                      : "$" + engine::NumberText(dollars.Floor(2), "#,0.00");
 }
 /// Without a sign: a coin stands before it.
 inline std::string Funds(const engine::Decimal& dollars) {
-    return VaelLoc::Number(dollars.Floor(2), "#,0.00");
+    return engine::NumberText(dollars.Floor(2), "#,0.00");
 }
 inline std::string TooLittle(const engine::Decimal& missing) {
     return VaelLoc::F("You need {0} more.", Price(missing));

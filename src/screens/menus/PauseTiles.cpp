@@ -1,4 +1,5 @@
 #include "screens/menus/PauseTiles.h"
+#include "engine/core/NumberText.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -97,7 +98,7 @@ void PauseTiles::Light() const {
 }
 
 void PauseTiles::ShowShift(const VaelWorld* world, PlayerId player, double seconds) const {
-    funds->SetText(world ? "$" + VaelLoc::Number(world->money.Balance().Floor(2), "N2") : "-");
+    funds->SetText(world ? "$" + NumberText(world->money.Balance().Floor(2), "N2") : "-");
     dust->SetText(world ? VaelLoc::F("{0} kg", VaelLoc::Number(world->scores.Of(player).kilograms, "N1"))
                         : "-");
     int minutes = int(seconds / 60);

@@ -436,7 +436,7 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
     say(VaelLoc::T("WHERE"), own ? Capital(Where(*own)) : std::string(VaelLoc::T("Not yours yet")));
     if (Upgrade::Sweeper(chosen)) {
         double hopper = model.storageKg * Upgrade::HopperFactor(own ? own->upgrades[Upgrade::Hopper] : 0);
-        say(VaelLoc::T("HOPPER"), VaelLoc::F("{0} kg", VaelLoc::Number(hopper, "#,0")));
+        say(VaelLoc::T("HOPPER"), VaelLoc::F("{0} kg", NumberText(hopper, "#,0")));
     } else {
         say(VaelLoc::T("CAPSULES"), VaelLoc::F("Room for {0}", model.capacity));
     }

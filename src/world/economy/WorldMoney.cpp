@@ -1,9 +1,9 @@
 #include "world/economy/WorldMoney.h"
+#include "engine/core/NumberText.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/vehicles/VaelTrick.h"
-#include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldUpgrades.h"
@@ -140,5 +140,5 @@ Decimal WorldMoney::OwnedContainersWorth(PlayerId player) const {
 }
 
 std::string WorldMoney::FormatMoney(const Decimal& amount) {
-    return "$" + VaelLoc::Number(amount.Floor(2), "0.00");
+    return "$" + NumberText(amount.Floor(2), "0.00");
 }

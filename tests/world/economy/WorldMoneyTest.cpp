@@ -2,6 +2,7 @@
 #include "TestCrew.h"
 #include "TestShop.h"
 #include "services/crew/VaelCrew.h"
+#include "services/text/VaelLoc.h"
 #include "world/crew/WorldCrew.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
@@ -105,6 +106,9 @@ TEST(WorldMoney, WritesAmountsCutDownToCents) {
         EXPECT_EQ(WorldMoney::FormatMoney(Decimal(amount)), shown);
         EXPECT_EQ(WorldMoney::Cents(Decimal(amount)), Decimal(cents)) << amount;
     }
+    VaelLoc::Choose("german"); // alike in all languages
+    EXPECT_EQ(WorldMoney::FormatMoney(Decimal("0.125")), "$0.12");
+    VaelLoc::Choose("");
 }
 
 TEST(WorldMoney, KnowsWhatFullContainersWouldBring) {

@@ -1,5 +1,6 @@
 #include "play/capsules/stations/VaelDepositIntake.h"
 #include "engine/core/Log.h"
+#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Renderer.h"
@@ -110,14 +111,14 @@ void VaelDepositIntake::Celebrate(int at, double kilograms, const Decimal& dolla
     place += DVec3(MoonPlace::UpAt(place) * (0.55f * Object().Scale().x));
     auto* hands = FindFirst<Prompts>();
     if (dollars <= 0) {
-        if (hands) hands->Gained(place, "+" + VaelLoc::F("{0:0.##} kg", kilograms), false);
+        if (hands) hands->Gained(place, "+" + VaelLoc::F("{0} kg", NumberText(kilograms, "0.##")), false);
         return;
     }
     bool cents = dollars >= Decimal("0.01");
     if (hands)
-        hands->Gained(
-            place, "+" + (cents ? WorldMoney::FormatMoney(dollars) : "$" + VaelLoc::Number(dollars, "0.000")),
-            true);
+        hands->Gained(place,
+                      "+" + (cents ? WorldMoney::FormatMoney(dollars) : "$" + NumberText(dollars, "0.000")),
+                      true);
     Hear(Object(), VaelSound::Purchase, 0.8f);
 }
 
@@ -182,7 +183,7 @@ void VaelDepositIntake::ShowFigures(float frame) {
     bool seen = !screen || screen->Seen();
     kilograms.Follow(left, seen);
     money.Follow(trays.Worth(station->station, left), seen);
-    auto figures = [](double value) { return VaelLoc::Number(std::floor(value * 100) / 100, "#,0.00"); };
+    auto figures = [](double value) { return NumberText(std::floor(value * 100) / 100, "#,0.00"); };
     if (!seen && !kilograms.text->GetText().empty()) return;
     kilograms.text->SetText(Format("{}<space=.13em><size=45%><color=#F2EDE4DB>{}</color></size>",
                                    figures(kilograms.shown), VaelLoc::T("KG")));

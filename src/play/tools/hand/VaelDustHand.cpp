@@ -1,5 +1,6 @@
 #include "play/tools/hand/VaelDustHand.h"
 #include "engine/core/Decimal.h"
+#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/MeshRenderer.h"
@@ -80,12 +81,11 @@ void VaelDustHand::Deliver(Prompts& prompts, FunctionRef<double()> deposit) {
     if (earned > 0) {
         bool cents = earned >= Decimal("0.01");
         prompts.Gained(
-            at, "+" + (cents ? WorldMoney::FormatMoney(earned) : "$" + VaelLoc::Number(earned, "0.000")),
-            true);
+            at, "+" + (cents ? WorldMoney::FormatMoney(earned) : "$" + NumberText(earned, "0.000")), true);
         if (auto* audio = player.Object().Get<VaelPlayerAudio>())
             audio->PlayEffect(VaelSound::Purchase, 0.8f);
     } else {
-        prompts.Gained(at, "+" + VaelLoc::F("{0:0.##} kg", kilograms), false);
+        prompts.Gained(at, "+" + VaelLoc::F("{0} kg", NumberText(kilograms, "0.##")), false);
     }
 }
 

@@ -1,10 +1,10 @@
 #include "screens/hud/panel/HudWallet.h"
+#include "engine/core/NumberText.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "screens/hud/style/VaelHudStyle.h"
-#include "services/text/VaelLoc.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
@@ -88,5 +88,5 @@ std::string HudWallet::FormatWalletBalance(const Decimal& amount) {
     Decimal value = amount < 0 ? -amount : amount;
     size_t thousands = 0;
     for (; value >= 1000 && thousands + 1 < std::size(Suffixes); thousands++) value /= 1000;
-    return (amount < 0 ? "-" : "") + VaelLoc::Number(value.Floor(2), "0.00") + Suffixes[thousands];
+    return (amount < 0 ? "-" : "") + NumberText(value.Floor(2), "0.00") + Suffixes[thousands];
 }

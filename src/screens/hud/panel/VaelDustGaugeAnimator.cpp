@@ -1,4 +1,5 @@
 #include "screens/hud/panel/VaelDustGaugeAnimator.h"
+#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "services/text/VaelLoc.h"
@@ -21,7 +22,7 @@ void VaelDustGaugeAnimator::Bind(Text& weightLabel, VaelUiDustFill& fill) {
 }
 
 void VaelDustGaugeAnimator::SetInventory(double kilograms, double capacity, bool isFull) {
-    capacityText = capacity > 0 ? VaelLoc::Number(capacity, "0.##") : "";
+    capacityText = capacity > 0 ? NumberText(capacity, "0.##") : "";
     Level level{float(std::max(0.0, kilograms)), 1};
     if (!isFull) level.ratio = std::min(float(Clamp01(kilograms / std::max(capacity, 1e-4))), AlmostFull);
 
@@ -97,6 +98,6 @@ void VaelDustGaugeAnimator::Draw() {
     drawnCapacity = capacityText;
     std::string unit(VaelLoc::T("KG"));
     if (!capacityText.empty()) unit = "/ " + capacityText + " " + unit;
-    weight->SetText(VaelLoc::Number(double(hundredths) / 100, "0.00") +
+    weight->SetText(NumberText(double(hundredths) / 100, "0.00") +
                     "<space=.13em><size=45%><color=#F2EDE4DB>" + unit + "</color></size>");
 }

@@ -1,5 +1,6 @@
 #include "screens/hud/scoreboard/VaelScoreboard.h"
 #include "engine/core/Hash.h"
+#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "play/crew/VaelCrewSession.h"
@@ -147,9 +148,9 @@ void VaelScoreboard::Refresh() {
         row.chip->SetColour(entry.isLocal ? VaelWorkshopKit::Orange()
                                           : IdentityColours[HashText32(entry.id) % 16]);
         row.name->SetText(entry.name);
-        row.values[0]->SetText(VaelLoc::Number(entry.sections, "N0"));
-        row.values[1]->SetText(VaelLoc::Number(entry.kilograms, "N1"));
-        row.values[2]->SetText(VaelLoc::Number(entry.metres / 1000, "N1"));
+        row.values[0]->SetText(NumberText(entry.sections, "N0"));
+        row.values[1]->SetText(NumberText(entry.kilograms, "N1"));
+        row.values[2]->SetText(NumberText(entry.metres / 1000, "N1"));
     }
     float height = RowsTop + float(roster.size()) * RowStep - (RowStep - RowHeight) + Foot;
     table->SetHeight(height);
