@@ -21,7 +21,7 @@ namespace {
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
 constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
 constexpr float ToldWithin = 15;
-constexpr double PushSeconds = 0.5; // after which a player has let go of a vehicle that they set rolling
+constexpr double PushSeconds = 0.5; // for which a vehicle rolls that a player ran against
 constexpr float OnVehicle = 0.4f;   // above the ground under its wheels: who is there may ride along
 constexpr float OverBumps = 2;      // below the middle of one who rides along
 
@@ -102,11 +102,12 @@ void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     if (!player || player->Mounted() || VaelRunOver::IsFlat(player->Object())) return;
     const auto& ride = *Object().Get<Ride>();
     DVec3 middle = player->Object().ExactPosition();
-    if (!Strikes(middle, player->Object().Get<Body>()->Velocity()) || Carries(middle, player->Up())) return;
-    if (!moving || Time::Now() - pushedAt < PushSeconds) {
-        pushedAt = Time::Now();
-        return;
-    }
+    Vec3 velocity = player->Object().Get<Body>()->Velocity();
+    if (!Strikes(middle, velocity) || Carries(middle, player->Up())) return;
+    bool pushed = Time::Now() < pushedUntil;
+    Vec3 way(Object().ExactPosition() - middle); // who comes faster towards the other pushes
+    if (!moving || (pushed && Dot(velocity + Velocity(), way) > 0)) pushedUntil = Time::Now() + PushSeconds;
+    if (!moving || pushed) return;
     std::string by = ride.Label();
     if (Object().Get<VaelPrototypeVehicle>()) by = VaelLoc::F("your own {0}", NameOf(ride.Row()));
     if (by.empty()) by = VaelLoc::F("a crewmate's {0}", NameOf(ride.Row()));

@@ -38,5 +38,5 @@ private:
     Vec3 Velocity() const;
 
     std::vector<Ref<Collider>> passing; ///< crewmates' bodies that it doesn't feel
-    double pushedAt = -1;               ///< when the player at this machine last ran against it
+    double pushedUntil = 0;             ///< by the player at this machine, who ran against it
 };

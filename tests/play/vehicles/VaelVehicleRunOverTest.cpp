@@ -62,5 +62,15 @@ TEST(VaelVehicleRunOver, WhoFliesAgainstAParkedOneStaysOnTheirFeet) {
             game.Frames(1);
             ASSERT_FALSE(VaelRunOver::IsFlat(player.Object())) << kind << " after frame " << frame;
         }
+        // But it runs over them when it starts while they do so.
+        beside = MoonPlace(vehicle.Position(), vehicle->Object().RightAxis());
+        player.Teleport(beside.Offset({0, 1.2f, -4}));
+        for (int frame = 0; frame < 90 && !VaelRunOver::IsFlat(player.Object()); frame++) {
+            player.Object().Get<Body>()->SetVelocity(beside.ahead * 4.0f);
+            if (frame > 40) vehicle->Object().Get<Body>()->SetVelocity(beside.ahead * -7.0f);
+            game.Frames(1);
+        }
+        EXPECT_TRUE(VaelRunOver::IsFlat(player.Object())) << kind;
+        game.Seconds(8); // gets up
     }
 }
