@@ -49,6 +49,27 @@ void AddBuilding(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool p
     AddHall(inside, plain);
 }
 
+/// Cuts large pieces into one for each side of the building: those machines give each its own lamps.
+void CutIntoSides(ModelPart& part) {
+    constexpr size_t Large = 300; // indices
+    for (ModelPart::Piece& piece : std::exchange(part.pieces, {})) {
+        const MeshData& shape = piece.shape;
+        std::array<std::vector<uint32_t>, 4> sides;
+        for (size_t i = 0; i < shape.indices.size(); i += 3) {
+            const uint32_t* corners = &shape.indices[i];
+            Vec3 at = shape.positions[corners[0]] + shape.positions[corners[1]] + shape.positions[corners[2]];
+            int side = std::abs(at.x) > std::abs(at.z) ? (at.x < 0 ? 0 : 1) : at.z < 0 ? 2 : 3;
+            std::vector<uint32_t>& indices = sides[shape.indices.size() < Large ? 0 : size_t(side)];
+            indices.insert(indices.end(), corners, corners + 3);
+        }
+        for (std::vector<uint32_t>& indices : sides) {
+            if (indices.empty()) continue;
+            part.pieces.push_back({piece.material, shape});
+            part.pieces.back().shape.indices = std::move(indices);
+        }
+    }
+}
+
 void MakeCollector(Model& model) {
     ModelPart& building = model.Part("Building");
     ModelPart& outside = model.Part(Outside, Vec3(0), {1, 0, 0, 0}, &building);
@@ -69,6 +90,7 @@ void MakeCollector(Model& model) {
             bool trim = paint == material::Orange || paint == material::Foot || paint == material::Lamp;
             if (!trim) Divide(piece.shape, 4);
         }
+        CutIntoSides(plainOutside), CutIntoSides(plainInside);
     }
     Coarse coarse(0.004f);
     AddBuilding(outside, inside, panes, false);

@@ -106,6 +106,7 @@ void LampClusters::Gather(const Camera& camera, Suns shining) {
     std::vector<Found> found;
     DVec3 eye = camera.Object().ExactPosition();
     auto planes = camera.Planes();
+    view = planes;
     ForEachRunning<Light>([&](Light& light) {
         if (light.kind == Light::Kind::Sun || light.intensity <= 0 || light.range <= 0) return;
         Vec3 position(light.Object().ExactPosition() - eye);
@@ -179,12 +180,62 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     things.largeFaces = things.inRoom && HasLargeFaces(item);
     bool drowned = things.ground && suns.daylight == 1;
     if (!things.inRoom && !state.ground && !reached && (drowned || !Reach(item))) return {ViewWay::OneLamp};
+    if (!things.ground && (things.largeFaces || !things.inRoom)) things.seen = SeenOn(item);
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));
         known = setsFor.insert(setsFor.end(), things);
     }
     return {things.inRoom ? ViewWay::Room : 0, uint16_t(known - setsFor.begin())};
+}
+
+// Most lamps of a building hang round the corner from the walls that the eye sees, and each costs all pixels.
+uint64_t LampClusters::SeenOn(const GatheredItem& item) const {
+    constexpr float Large = 3;              // binary logarithm of metres
+    constexpr uint32_t MostIndices = 6'000; // more would take longer than they save
+    MeshData::Part part = item.mesh->Range(item.part, item.level);
+    DrawRecord r = item.Record(0);
+    if (item.size < Large || item.count > 1 || part.count > MostIndices || item.bothFaces ||
+        item.material->DrawState().faces == Faces::Both || (r.more & DrawRecord::Bones))
+        return ~0ull;
+    const MeshData& data = item.mesh->Data();
+    auto corner = [&](uint32_t i) {
+        Vec4 p(data.positions[data.indices[part.first + i]], 1);
+        return Vec3(glm::dot(r.x, p), glm::dot(r.y, p), glm::dot(r.z, p));
+    };
+    uint64_t unseen = 0;
+    for (size_t i = 0; i < std::min<size_t>(lamps.size(), 64); i++)
+        if (std::bit_cast<uint32_t>(lamps[i].direction.w) & r.lightMask) unseen |= 1ull << i;
+    for (uint32_t i = 0; i < part.count && unseen; i += 3) {
+        Vec3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
+        Vec3 face = Cross(b - a, c - a) * (item.mirrored ? -1.0f : 1.0f);
+        if (Dot(face, a) < 0) LookAt(a, b, c, Normalize(face), unseen);
+    }
+    return ~unseen;
+}
+
+void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, uint64_t& unseen) const {
+    constexpr float Small = 1.5f; // metres
+    constexpr float Bumps = 0.3f; // sine of how far they lean towards a lamp behind their face
+    Vec3 middle = (a + b + c) / 3.0f;
+    float radius = std::max({Distance(a, middle), Distance(b, middle), Distance(c, middle)});
+    if (std::ranges::any_of(view, [&](Vec4 p) { return Dot(Vec3(p), middle) + p.w < -radius; })) return;
+    uint64_t shine = 0;
+    for (uint64_t left = unseen; left; left &= left - 1) {
+        int i = std::countr_zero(left);
+        const LampData& lamp = lamps[size_t(i)];
+        Vec3 way = Vec3(lamp.position) - middle;
+        float away = Length(way), nearest = std::max(away - radius, 0.0f);
+        float cone = lamp.cone.y * away - lamp.cone.x * Dot(way, Vec3(lamp.direction));
+        if (nearest * nearest * lamp.position.w < 1 && Dot(face, way) > -Bumps * (away + radius) &&
+            cone > -radius * (lamp.cone.x + std::abs(lamp.cone.y)))
+            shine |= 1ull << i;
+    }
+    if (radius < Small) unseen &= ~shine;
+    if (radius < Small || !shine) return;
+    Vec3 ab = (a + b) / 2.0f, bc = (b + c) / 2.0f, ca = (c + a) / 2.0f;
+    for (auto [p, q, s] : {std::array{a, ab, ca}, {ab, b, bc}, {ca, bc, c}, {ab, bc, ca}})
+        LookAt(p, q, s, face, unseen);
 }
 
 bool LampClusters::HasLargeFaces(const GatheredItem& item) {
@@ -213,29 +264,36 @@ bool LampClusters::HasLargeFaces(const GatheredItem& item) {
 // The most important lamps of the view: a hall has no more.
 LampSet LampClusters::MakeSet(const SetFor& things) const {
     std::vector<LampData> round, spots;
-    auto add = [&](const LampData& lamp) {
+    uint64_t seenRound = 0, seenSpots = 0; // by their places there
+    auto add = [&](const LampData& lamp, bool seen) {
         bool shines = std::bit_cast<uint32_t>(lamp.direction.w) & things.mask, spot = lamp.cone.x != 0;
         std::vector<LampData>& to = spot ? spots : round;
         bool full = things.inRoom ? to.size() == (spot ? LampSet::SpotsInRoom : LampSet::RoundInRoom)
                                   : round.size() + spots.size() == things.most;
-        if (shines && !full) to.push_back(lamp);
+        if (!shines || full) return;
+        (spot ? seenSpots : seenRound) |= uint64_t(seen) << to.size();
+        to.push_back(lamp);
     };
-    if (things.inRoom && worn.colour != Vec4(0)) add(AmongOthers(worn));
-    for (const LampData& lamp : lamps) add(lamp);
+    if (things.inRoom && worn.colour != Vec4(0)) add(AmongOthers(worn), true);
+    for (size_t i = 0; i < lamps.size(); i++) add(lamps[i], i >= 64 || (things.seen >> i & 1));
 
     LampSet set;
     MixedColours colours(round, spots);
     size_t at = 0;
-    auto put = [&](const LampData& lamp) {
-        Vec2 shares = colours.SharesOf(Vec3(lamp.colour));
-        set.lamps[at++] = {lamp.position, Vec4(shares, lamp.cone.x, lamp.cone.y),
-                           Vec4(Vec3(lamp.direction), 0)};
+    auto put = [&](const std::vector<LampData>& list, uint64_t seen) {
+        for (size_t i = 0; i < list.size(); i++) {
+            if (!(seen >> i & 1)) continue;
+            const LampData& lamp = list[i];
+            set.lamps[at++] = {lamp.position,
+                               Vec4(colours.SharesOf(Vec3(lamp.colour)), lamp.cone.x, lamp.cone.y),
+                               Vec4(Vec3(lamp.direction), 0)};
+        }
     };
-    for (const LampData& lamp : round) put(lamp);
-    at = things.inRoom ? LampSet::RoundInRoom : at + 1;
-    for (const LampData& lamp : spots) put(lamp);
+    put(round, seenRound);
     set.colours[0] = Vec4(colours.first, Brightness(round));
-    set.colours[1] = Vec4(colours.second, things.largeFaces ? float(round.size()) : 0);
+    set.colours[1] = Vec4(colours.second, things.largeFaces ? float(at) : 0);
+    at = things.inRoom ? LampSet::RoundInRoom : at + 1;
+    put(spots, seenSpots);
     if (things.ground) set.colours[0] *= 1 - suns.daylight, set.colours[1] *= 1 - suns.daylight;
     return set;
 }

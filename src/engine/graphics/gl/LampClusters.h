@@ -2,6 +2,7 @@
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/graphics/gl/GlFrameData.h"
 
+#include <array>
 #include <map>
 #include <tuple>
 #include <vector>
@@ -65,9 +66,15 @@ private:
         uint32_t mask;
         size_t most;
         bool inRoom, ground, largeFaces;
+        uint64_t seen = ~0ull; ///< see `SeenOn`
         bool operator==(const SetFor&) const = default;
     };
     std::vector<SetFor> setsFor;
+    /// Of the first 64 lamps, those that may light what the eye sees of a building.
+    uint64_t SeenOn(const GatheredItem& item) const;
+    /// Takes from the unseen lamps those that shine on a triangle.
+    void LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, uint64_t& unseen) const;
+    std::array<Vec4, 6> view{}; // its planes
     /// Whether light changes between the corners of its triangles.
     bool HasLargeFaces(const GatheredItem& item);
     struct Edge { // the longest one of a part at a level of detail
