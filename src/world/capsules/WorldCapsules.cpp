@@ -61,8 +61,17 @@ void WorldCapsules::Listen() {
     records.Does<Deed>(
         [this](PlayerId player, auto& deed) { return Do(player, deed) ? Answer::Yes() : Answer::No(); });
     world.crew.Refused.Add([this](uint32_t action) { TakeBack(action); });
-    // Saves, and so the copies of guests, don't say who has what.
-    world.crew.Arrived.Add([this](Machine) { records.Tell({held.begin(), held.end()}); });
+    world.crew.Arrived.Add([this](Machine machine) {
+        // Saves, and so the copies of guests, don't say who has what; and sums of records not where it lies.
+        std::vector<CapsuleId> news(held.begin(), held.end());
+        if (auto since = world.crew.MissedSince(machine)) {
+            double passed = Time::Unscaled() - *since;
+            for (auto& capsule : All()) {
+                if (!capsule.holder && Time::Now() - capsule.restsSince <= passed) news.push_back(capsule.id);
+            }
+        }
+        records.Tell(news, machine);
+    });
 }
 
 // Records, where they lie, and who has them
@@ -397,6 +406,7 @@ void WorldCapsules::MoveCapsuleRecord(CapsuleId id, Vec3 position, Vec3 up, std:
     capsule.position = position, capsule.up = Normalize(up);
     capsule.physicalPose = rotation.has_value();
     capsule.rotation = rotation.value_or(Quat(1, 0, 0, 0));
+    capsule.restsSince = Time::Now() - SetDownSeconds;
     Store(capsule);
     records.Tell({id});
     Changed(id);

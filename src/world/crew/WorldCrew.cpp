@@ -69,8 +69,7 @@ void WorldCrew::Connect(Machine machine, Line line) {
 
 void WorldCrew::Forget(Machine machine) {
     if (lines.erase(machine)) left[machine] = Time::Unscaled();
-    if (auto guest = guests.find(machine); guest != guests.end() && !guest->second.answers.empty())
-        guest->second.told = guest->second.answers.front().action - 1;
+    if (auto guest = guests.find(machine); guest != guests.end()) guest->second.told = 0;
     std::erase_if(newest, [&](auto& heard) { return heard.first.first == machine; });
     for (auto& repeat : repeats) repeat->sent.erase(machine);
 }
@@ -100,8 +99,8 @@ bool WorldCrew::MaySend(Way way) const {
 
 /// After its number and version, what may be lost has its place among all such messages; that grows with the
 /// time, and so goes on growing when this machine comes back with another world. An action has its own
-/// number; what the host says has that of the receiver's last action that the host has counted, up to the
-/// first one whose answer the last line may have swallowed.
+/// number; what the host says has that of the receiver's last action that the host has counted and, on this
+/// line, heard.
 void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body) {
     if (kind.mayBeLost) lastOrder = std::max(lastOrder + 1, uint32_t(uint64_t(Time::Unscaled() * 1000)));
     auto pack = [&](uint32_t action) {
@@ -132,13 +131,14 @@ void WorldCrew::SendActions() {
 }
 
 /// Who says an action once more may not have heard what became of it, if that was on another line.
-void WorldCrew::AnswerAgain(Machine machine, uint32_t action) {
-    Guest& guest = guests[machine];
-    if (action <= guest.told) return;
-    guest.told = action;
+void WorldCrew::AnswerAgain(const From& from, CrewMessage kind, Reader& deed) {
+    Guest& guest = guests[from.machine];
+    if (from.action <= guest.told) return;
+    guest.told = from.action;
     for (const Guest::Said& said : guest.answers) {
-        if (said.action == action) lines.at(machine)(said.bytes, false);
+        if (said.action == from.action) lines.at(from.machine)(said.bytes, false);
     }
+    if (auto tells = tellsAgain.find(kind); tells != tellsAgain.end()) tells->second(deed);
 }
 
 /// What is over the limit of its kind.
@@ -176,7 +176,7 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
         if (way == Way::Action) {
             from.action = reader.UInt32();
             Guest& guest = guests[machine];
-            if (from.action <= guest.counted) return AnswerAgain(machine, from.action);
+            if (from.action <= guest.counted) return AnswerAgain(from, number, reader);
             // It may have overtaken one that a broken line has swallowed: they come again in their order.
             if (from.action != guest.counted + 1 || TooOften(machine, kind)) return;
             // Counted even if it is refused: the player's prediction ends.

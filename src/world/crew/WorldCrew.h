@@ -102,7 +102,8 @@ public:
     }
 
     /// How a deed is done: `does` answers no and changes nothing, or does it. It runs where the player sits
-    /// and again in the host's world, who may refuse it. `told` follows either way, once the answer is out.
+    /// and again in the host's world, who may refuse it. `told` follows either way, once the answer is out,
+    /// and at the host's once more if the answer may be lost.
     template <class M>
     void Does(
         std::function<Answer(PlayerId player, const M& deed)> does,
@@ -117,6 +118,11 @@ public:
             if (!does(from.player, deed)) Refuse(from);
             told(deed);
         });
+        tellsAgain[M::Kind.number] = [told](Reader& reader) {
+            M deed;
+            reader(deed);
+            told(deed);
+        };
     }
     /// Does it for a player of this machine, and lets the host do it, too.
     template <class M> Answer Act(PlayerId player, const M& deed) {
@@ -247,7 +253,7 @@ private:
     struct Refusal;
     void Refuse(const From& from);
     void SendActions();
-    void AnswerAgain(Machine guest, uint32_t action);
+    void AnswerAgain(const From& from, CrewMessage kind, Reader& deed);
     uint32_t ToldOf(Machine guest) const;
     void AddHearer(CrewKind kind, std::function<void(const From&, Reader&)> does);
     void AddRepeat(CrewKind kind, double every, double alive, bool each, Again again,
@@ -263,6 +269,7 @@ private:
     std::map<std::type_index, std::shared_ptr<void>> events;
     std::vector<std::unique_ptr<Repeat>> repeats;
     std::map<CrewMessage, std::function<Answer(PlayerId, const void* deed)>> deeds;
+    std::map<CrewMessage, std::function<void(Reader& deed)>> tellsAgain;
 
     struct Sent {
         CrewMessage kind;
@@ -276,7 +283,7 @@ private:
 
     struct Guest {
         uint32_t counted = 0; ///< their last action that was done or refused
-        uint32_t told = 0; ///< the last one of which they know, or are told on this line, what became of it
+        uint32_t told = 0;    ///< the last one that was heard, or heard again, on this line
         struct Said {
             uint32_t action;
             double at; ///< unscaled time

@@ -212,7 +212,7 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
                 const VaelDroppedCanister* his = (*member)->capsules.Find(capsule.id);
                 ASSERT_TRUE(his) << seed;
                 ASSERT_NEAR(his->kilograms, capsule.kilograms, 1e-9) << seed;
-                if (!breaks) ASSERT_EQ(his->position, capsule.position) << seed;
+                ASSERT_EQ(his->position, capsule.position) << seed;
                 PlayerId carrier = (*member)->capsules.CapsuleCarrier(capsule.id);
                 ASSERT_EQ(carrier, crew.host->capsules.CapsuleCarrier(capsule.id)) << seed;
             }
