@@ -22,12 +22,14 @@ namespace {
 
 constexpr int Players = 16;
 constexpr double FrameSeconds = 1 / 30.0;
-constexpr unsigned DeedEvery = 40; // frames of a player, about
+constexpr unsigned DeedEvery = 40;   // frames of a player, about
+constexpr unsigned BreakEvery = 150; // frames
 
 struct Player {
     int turn;
     BadLine::Port port;
     PeerNetwork network;
+    std::map<uint64_t, uint64_t> lines; ///< that the world knows, by the other's id
     VaelWorld* world = nullptr;
     PlayerId id;
 
@@ -49,6 +51,8 @@ struct Player {
 /// The whole crew in one program: each player has a world with ground and a network of their own.
 struct Shift {
     BadLine line;
+    bool breaks = false;
+    std::map<std::pair<NetAddress, NetAddress>, double> mended; ///< when a way will be that is cut now
     std::vector<std::unique_ptr<Player>> players;
     std::mt19937 random;
     RandomPlayer deeds{random, {}};
@@ -97,14 +101,37 @@ struct Shift {
         for (double end = line.now + 5; line.now < end; line.now += FrameSeconds) {
             for (auto& player : players) player->network.Step(line.now);
         }
-        for (auto& one : players) {
-            for (auto& other : players) {
-                if (one == other) continue;
-                uint64_t to = other->network.OwnId();
-                (*one)->crew.Connect({to}, [&network = one->network, to](auto message, bool mayBeLost) {
-                    EXPECT_TRUE(network.Send(to, 1, message, !mayBeLost));
-                });
+        for (auto& player : players) {
+            FollowLines(*player);
+            EXPECT_EQ(player->lines.size(), size_t(Players - 1));
+        }
+    }
+
+    /// Tells a world which of its lines were made, have broken or were made again.
+    void FollowLines(Player& player) {
+        for (auto& other : players) {
+            uint64_t to = other->network.OwnId(), line = player.network.LineTo(to);
+            auto known = player.lines.find(to);
+            if (known != player.lines.end() && known->second != line) {
+                player->crew.Forget({to});
+                player.lines.erase(known);
             }
+            if (line == 0 || !player.lines.try_emplace(to, line).second) continue;
+            player->crew.Connect({to}, [&network = player.network, to](auto message, bool mayBeLost) {
+                network.Send(to, 1, message, !mayBeLost);
+            });
+        }
+    }
+
+    /// Silences a player, or the line between two, for up to a minute. Lines break after a quarter of one.
+    void Cut() {
+        Player &one = *players[size_t(deeds.Pick(Players))], &other = *players[size_t(deeds.Pick(Players))];
+        double until = line.now + double(deeds.Pick(45));
+        for (auto& player : players) {
+            if (player.get() == &one || (&one != &other && player.get() != &other)) continue;
+            for (auto way :
+                 {std::pair(one.port.own, player->port.own), std::pair(player->port.own, one.port.own)})
+                line.cut.insert(way), mended[way] = until;
         }
     }
 
@@ -113,8 +140,13 @@ struct Shift {
         for (double end = line.now + seconds; line.now < end; line.now += FrameSeconds) {
             MachineTurn::Set(0);
             Frame::Run(FrameSeconds);
+            if (breaks && playing && random() % BreakEvery == 0) Cut();
+            std::erase_if(mended, [&](auto& way) {
+                return (line.now > way.second || !playing) && line.cut.erase(way.first);
+            });
             for (auto& player : players) {
                 player->network.Step(line.now);
+                FollowLines(*player);
                 while (player->network.Receive(1, message))
                     (*player)->crew.Receive({message.from}, message.bytes);
                 (*player)->Step();
@@ -204,11 +236,15 @@ struct Shift {
 } // namespace
 
 // VAEL_LONG_TESTS=1 plays the whole hour, in some minutes; VAEL_CREW_SECONDS and VAEL_CREW_SEED another game.
-TEST(CrewHour, SixteenWorldsStayOne) {
+static void PlayShift(bool breaks) {
     const char *seconds = getenv("VAEL_CREW_SECONDS"), *seed = getenv("VAEL_CREW_SEED");
     Shift shift(seed ? unsigned(atoi(seed)) : 11);
+    shift.breaks = breaks;
     shift.Play(seconds ? atof(seconds) : getenv("VAEL_LONG_TESTS") ? 3600 : 30, true);
-    shift.Play(40, false); // what crossed or was refused is made good
+    shift.Play(breaks ? 90 : 40, false); // what crossed, was refused or got lost is made good
     EXPECT_GT(shift.deeds.done, 100);
     for (auto& player : shift.players) EXPECT_EQ(shift.Differences(*player), "") << player->turn;
 }
+
+TEST(CrewHour, SixteenWorldsStayOne) { PlayShift(false); }
+TEST(CrewHour, SoTheyDoWhenLinesBreak) { PlayShift(true); }

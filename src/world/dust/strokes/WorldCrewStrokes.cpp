@@ -23,6 +23,8 @@ constexpr float MostTurn = 2;                                    // degrees
 constexpr double RememberSeconds = 150;                          // longer than any line may be gone
 constexpr float Reach = 25;        // metres from a player to what their vehicle sweeps
 constexpr double DoubtSeconds = 3; // in which their place is heard of
+constexpr double HostSeconds = 60; // the same at a guest's, whose line to the host may be broken
+constexpr double LookAgain = 0.1;
 constexpr size_t MostDoubted = 2000;
 constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
 constexpr double MostSquareMetres = 200; // a second: twice what the widest intake cleans at full speed
@@ -72,7 +74,8 @@ void WorldCrewStrokes::Listen() {
             LogErrorOnce("A crewmate's message was refused: they clean too much.");
             return;
         }
-        Heard heard{from.machine, from.player, stroke, Time::Unscaled() + DoubtSeconds};
+        double patience = world.crew.IsHost() ? DoubtSeconds : HostSeconds;
+        Heard heard{from.machine, from.player, stroke, Time::Unscaled() + patience};
         if (MayBe(heard))
             Apply(from.machine, stroke, from.player);
         else if (doubted.size() < MostDoubted)
@@ -92,6 +95,8 @@ bool WorldCrewStrokes::MayBe(const Heard& heard) const {
 }
 
 void WorldCrewStrokes::HearDoubted() {
+    if (Time::Unscaled() < nextDoubted) return;
+    nextDoubted = Time::Unscaled() + LookAgain;
     for (size_t left = doubted.size(); left > 0; left--) {
         Heard heard = std::move(doubted.front());
         doubted.pop_front();

@@ -67,7 +67,8 @@ private:
         CrewStroke stroke;
     };
     std::deque<Told> told;             ///< lately, for those whose line has swallowed them
-    std::deque<Heard> doubted;         ///< by the host: nobody has seen that player there yet
+    std::deque<Heard> doubted;         ///< nobody has seen that player there yet
+    double nextDoubted = 0;            ///< when they are looked at again
     std::map<int, Run> runs;           ///< by the crewmate's tool
     std::map<Machine, CrewPace> paces; ///< of guests, in square metres
 };
