@@ -47,7 +47,8 @@ constexpr float SomebodyNear = 60, NearSeconds = 0.5f;
 
 constexpr float Backwards = -0.2f; // of the throttle: boost and cruise end
 constexpr float LeastCruise = 0.15f, CruiseRaise = 0.05f, CruiseFrom = 0.5f;
-constexpr float PushPull = 4.8f; // m/s²: a man pushes
+constexpr float PushPull = 4.8f;                     // m/s²: a man pushes
+constexpr float NoseUp = 0.1f, LetsNoseDown = 0.25f; // sines: who pushes against a wall doesn't turn it over
 constexpr float FlipHold = 0.35f;
 constexpr double FlipHintGap = 4, FullNoticeGap = 4; // seconds
 constexpr double FullBelow = 0.001;                  // kilograms of room
@@ -159,7 +160,11 @@ VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
                                       Cleaning() ? VaelVehicleUpgrades::SuctionSpeed[size_t(suction)] : 1,
                                   .turn = Spec().turn,
                                   .heft = Spec().heft};
-    if (row == VaelPrototypeCatalog::PushSweeper) figures.pull = figures.boostedPull = PushPull;
+    if (row == VaelPrototypeCatalog::PushSweeper) {
+        float nose = Dot(Object().ForwardAxis(), springs.Normal());
+        figures.pull = figures.boostedPull =
+            PushPull * Clamp01((LetsNoseDown - nose) / (LetsNoseDown - NoseUp));
+    }
     return figures;
 }
 

@@ -156,6 +156,24 @@ TEST(VaelPrototypeVehicle, BacksOutFromUnderWhatItWasDrivenBelow) {
     }
 }
 
+TEST(VaelPrototypeVehicle, IsntTurnedOverByWhoPushesItAgainstADoor) {
+    TestGame game;
+    TestVehicle sweeper(game, VaelPrototypeCatalog::PushSweeper);
+    game.Seconds(1);
+    MoonPlace here(sweeper.Position(), sweeper->Object().ForwardAxis());
+    MoonPlace there = here.MovedTo(here.Offset({0, 0, 6}));
+    there.position = DVec3(there.up) * double(game.World().ground.MeshGround(there.up));
+    SceneObject &porch = SceneObject::Create("Porch"), &door = SceneObject::Create("Door");
+    porch.SetPose(there.position, there.Rotation() * AxisTurn(Right, -12));
+    porch.Add<BoxCollider>(Vec3(0), Vec3(3, 0.4f, 3));
+    door.SetPose(there.Offset({0, 1.5f, 1.2f}), there.Rotation());
+    door.Add<BoxCollider>(Vec3(0), Vec3(4, 4, 0.2f));
+    sweeper.Drive(1, 0, 8);
+    EXPECT_LT(sweeper->Speed(), 0.5f);
+    EXPECT_LT(sweeper.Tilt(), 35);
+    porch.DestroyNow(), door.DestroyNow();
+}
+
 TEST(VaelPrototypeVehicle, ComesBackOntoItsWheels) {
     TestGame game;
     TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper, {0, 2.5f, -12});
