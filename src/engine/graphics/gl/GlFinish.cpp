@@ -131,7 +131,8 @@ void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
         return;
     }
     bool plain = settings.upscaler == Upscaler::Bilinear;
-    Draw(plain ? "Finish/Copy" : "Finish/Enlarge", to, {from->colour});
+    const char* enlarge = settings.simple ? "Finish/QuickEnlarge" : "Finish/Enlarge";
+    Draw(plain ? "Finish/Copy" : enlarge, to, {from->colour});
 }
 
 void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours) {

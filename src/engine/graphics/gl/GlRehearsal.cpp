@@ -11,9 +11,9 @@ namespace {
 
 // Where the processor draws there is neither glow nor light that must become colours.
 bool OnlyOnCards(std::string_view shader) {
-    constexpr std::string_view Names[] = {"Finish/Contact",  "Finish/Depth",  "Finish/Edges",
-                                          "Finish/GlowDown", "Finish/GlowUp", "Finish/Join",
-                                          "Finish/Motion",   "Finish/Steady", "Finish/Tone"};
+    constexpr std::string_view Names[] = {
+        "Finish/Contact", "Finish/Depth", "Finish/Edges",  "Finish/Enlarge", "Finish/GlowDown",
+        "Finish/GlowUp",  "Finish/Join",  "Finish/Motion", "Finish/Steady",  "Finish/Tone"};
     return std::ranges::find(Names, shader) != std::end(Names);
 }
 
