@@ -114,7 +114,7 @@ void BuildDetails::ShareRoom() {
     float high = room < LeastArt ? 0 : std::min(room, MostArt);
     socket->GetElement().Object().SetActive(high > 0), lift->Object().SetActive(high > 0);
     Kit::Place(socket->GetElement(), Left, ArtTop, Width, high);
-    Kit::Place(*lift, Left, ArtTop, Width, high);
+    Kit::PlaceCentred(*lift, Left, ArtTop, Width, high);
     constexpr float Air = 1.3f; // round what a picture shows: in little room that may be cut
     float side = std::max(high < GoodArt ? high * Air : high - 8, 0.0f);
     Kit::Place(art->GetElement(), (Width - side) / 2, (high - side) / 2, side, side);

@@ -323,7 +323,7 @@ void BuildMenu::PlaceCard(Card& card, float x, float y, Vec2 size) {
     float art = std::min({size.x - Gap, room - Gap, MostArt});
     card.place->SetTopLeft(x, y, size.x, size.y);
     card.place->Object().SetActive(true);
-    Kit::Place(*card.lift, (size.x - art) / 2, (room - art) / 2, art, art);
+    Kit::PlaceCentred(*card.lift, (size.x - art) / 2, (room - art) / 2, art, art);
     Kit::Place(card.label->GetElement(), 0, room, size.x, label);
     Kit::SetLetters(*card.name, size.x > 300 ? 22 : 17);
 }

@@ -102,7 +102,7 @@ void ShopPanel::LayOut(size_t rows) {
     auto put = [&y](engine::Button& button, float high) {
         if (!button.Object().ActiveSelf()) return;
         y -= high + 9;
-        Kit::Place(*button.Object().Get<Element>(), X, y, Width, high);
+        Kit::PlaceCentred(*button.Object().Get<Element>(), X, y, Width, high);
     };
     put(*second, SecondHeight), put(*first, ButtonHeight);
     if (needsTitle->Enabled()) {

@@ -186,8 +186,8 @@ void VaelGarageMenu::FitStrip() {
     for (const Card& card : strip) {
         float width = wanted(card) + spare / float(strip.size());
         Kit::Place(*card.place, x, Gap, width, StripHeight);
-        Kit::Place(*card.lift, (width - StripPicture) / 2, StripHeight - LabelHeight - StripPicture + 8,
-                   StripPicture, StripPicture);
+        Kit::PlaceCentred(*card.lift, (width - StripPicture) / 2,
+                          StripHeight - LabelHeight - StripPicture + 8, StripPicture, StripPicture);
         Kit::Place(card.label->GetElement(), 0, StripHeight - LabelHeight, width, LabelHeight);
         Kit::Place(card.name->GetElement(), Margin / 2, 0, width - Margin, LabelHeight);
         x += width + Gap;

@@ -65,6 +65,13 @@ public:
     }
     /// Lets it grow about its middle, and leaves it where it is.
     static void Centre(Element& element) { element.MovePivot(Vec2(0.5f)); }
+    /// Places what grows about its middle, also while it has grown.
+    static void PlaceCentred(Element& element, float x, float y, float width, float height) {
+        Element::Placement place = element.Place();
+        place.lowAnchor = place.highAnchor = {0, 1}, place.pivot = Vec2(0.5f);
+        place.position = {x + width / 2, -y - height / 2}, place.size = {width, height};
+        element.SetPlace(place);
+    }
     /// Fills the parent, less a margin at each side.
     static void Inset(Element& element, float left, float bottom, float right, float top);
 
