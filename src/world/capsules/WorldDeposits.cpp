@@ -78,7 +78,9 @@ struct WorldDeposits::Earnings {
     Decimal dollars, kilograms, premium; ///< paid since the world was loaded; and what still waits
     template <class V> void Visit(V& v) {
         v(dollars, kilograms, premium);
-        v.Check(dollars >= 0 && kilograms >= 0 && premium >= 0, "Launch pay");
+        const Decimal most(MostStock);
+        v.Check(dollars >= 0 && kilograms >= 0 && kilograms <= most && premium >= 0 && premium <= most,
+                "Launch pay");
     }
 };
 
