@@ -11,6 +11,7 @@
 namespace {
 
 constexpr float PostTilt = 25, TwinTilt = 30, TrackerTilt = 35; // degrees
+constexpr float PanelDepth = 0.08f;
 constexpr Vec3 Hinge(0, 3.05f, 0), Barrel(0, 2.05f, -0.2f), Rod(0, -0.14f, -0.75f);
 
 // Leans the top of what lies flat towards −z.
@@ -82,6 +83,8 @@ void MakePost(Model& model) {
     Coarse coarse(0.004f);
     AddPost(model, 2.36f, 0.42f);
     AddPanel(model.Part("Panel"), {1.5f, 1.02f}, {5, 3}, At(0, 2.46f, 0) * Tilted(PostTilt));
+    model.Part("Solid panel", {0, 2.46f, 0}, AxisTurn(Right, -PostTilt))
+        .SolidBox(Vec3(0), {1.5f, PanelDepth, 1.02f});
     FinishMachine(model);
 }
 
@@ -96,6 +99,8 @@ void MakeTwin(Model& model) {
         body.Add(material::Orange, Drum(0.085f, 0.1f, 0.015f),
                  At(x, 2.84f, 0) * Turned(Forward, 90) * At(0, -0.05f, 0));
     }
+    model.Part("Solid panels", {0, 2.95f, 0}, AxisTurn(Right, -TwinTilt))
+        .SolidBox(Vec3(0), {3.34f, PanelDepth, 1.5f});
     FinishMachine(model);
 }
 
@@ -115,6 +120,7 @@ void MakeTracker(Model& model) {
         for (float z : {-0.74f, 0.74f}) AddPanel(array, {2.18f, 1.42f}, {6, 4}, At(x, 0.2f, z));
     }
     array.Add(material::Metal, Box({0.12f, 0.2f, 0.2f}, 0.03f), At(0, 0, Rod.z));
+    array.SolidBox({0, 0.2f, 0}, {4.42f, PanelDepth, 2.9f});
 
     // The two halves of the actuator point at each other.
     Vec3 joint = Hinge + tilt * Rod, way = Normalize(joint - Barrel);
