@@ -54,8 +54,8 @@ uint valuesAt = 0u; // where the values of this draw begin
 vec4 DrawValue(uint i) { return uintBitsToFloat(drawValues[valuesAt + i]); }
 #endif
 // Where the processor draws: the lamps that may light a thing. Their colours are mixed from two, since three sums a pixel
-// would take twice as long; the first one's w: how bright the room is round the eye; the second one's: how many of a room's
-// lamps to all sides are found by pixels, since the thing has large faces.
+// would take twice as long; the first one's w: how bright the room is round the eye; the second one's: the first one at which
+// pixels look. In rooms the eleven before the spots are to all sides: pixels look at these only where faces are large.
 layout(std140, binding = 2) uniform LampSet {
     vec4 lampColours[2];
     vec4 lampSet[3 * 14]; // position, 1 / range²; shares of the colours, scale and offset of a spot's cosine; direction

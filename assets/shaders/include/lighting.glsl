@@ -244,32 +244,23 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 
 #ifdef SIMPLE
 #ifndef ONE_LAMP
-// A soft shine without highlights, of a lamp to all sides
-float Shine(Surface s, vec4 position, out vec3 way, out float near) {
-    way = position.xyz - s.position;
-    return FallOfLamp(way, position.w, near) * max(dot(s.normal, way), 0);
+// A soft shine without highlights
+vec2 Shine(Surface s, vec4 position, vec4 share, vec4 direction) {
+    vec3 way = position.xyz - s.position;
+    float near, fall = FallOfLamp(way, position.w, near), cone = clamp(share.w - dot(way, direction.xyz) * near * share.z, 0, 1);
+    return share.xy * (fall * cone * cone * max(dot(s.normal, way), 0));
 }
 
-vec2 SpotShine(Surface s, vec4 position, vec4 share, vec4 direction) {
-    vec3 way;
-    float near, shine = Shine(s, position, way, near), cone = clamp(share.w - dot(way, direction.xyz) * near * share.z, 0, 1);
-    return share.xy * (shine * cone * cone);
-}
-
-// Those to all sides come first, then the spots.
 void AddLampSet(inout Light sum, Surface s) {
     vec2 shares = vec2(0);
-    vec3 way;
-    float near;
 #ifdef ROOM
     shares = inLamps.xy * max(1 + dot(inLampsLean, s.normal - s.flatNormal), 0);
-    for (int i = 0; i < int(lampColours[1].w); i++) shares += lampSet[3 * i + 1].xy * Shine(s, lampSet[3 * i], way, near);
-    for (int i = 11; i < 13; i++) shares += SpotShine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
-#else // both lists end with an empty one, which compilers can't know: all these programs, written out, would take them seconds
-    int i = 0;
-    for (; lampSet[3 * i].w > 0; i++) shares += lampSet[3 * i + 1].xy * Shine(s, lampSet[3 * i], way, near);
-    for (i++; lampSet[3 * i].w > 0; i++) shares += SpotShine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
 #endif
+    int i = int(lampColours[1].w);
+    do { // the last one is followed by an empty one: a loop that asks first would work that out, too
+        shares += Shine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
+        i++;
+    } while (lampSet[3 * i].w > 0);
     sum.diffuse += (lampColours[0].rgb * shares.x + lampColours[1].rgb * shares.y) * (1 - s.metallic);
 }
 #endif

@@ -143,7 +143,7 @@ void FindLamps(vec3 position, vec3 normal) {
         outLampsLean += way * (facing > 0 ? fall * (lampSet[3 * i + 1].x + lampSet[3 * i + 1].y) : 0);
     }
     outLampsLean /= max(outLamps.x + outLamps.y, 1e-4);
-    if (lampColours[1].w > 0) outLamps = vec2(0); // pixels find them
+    if (lampColours[1].w < 11) outLamps = vec2(0); // pixels find them
 }
 #endif
 

@@ -20,9 +20,9 @@ struct LampSet {
         Vec4 direction;
     };
     /// From which those of all lamps are mixed. The first one's w: how bright the room is; the second one's:
-    /// how many of its lamps pixels find.
+    /// the first lamp at which pixels look.
     Vec4 colours[2]{};
-    Lamp lamps[Most + 2]{}; ///< those to all sides, zeros, spots, zeros; in rooms each kind has its places
+    Lamp lamps[Most + 2]{}; ///< those to all sides, spots, zeros; in rooms spots have their places
 };
 
 /// The layout of `View` in `include/frame.glsl`.

@@ -180,7 +180,7 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     things.largeFaces = things.inRoom && HasLargeFaces(item);
     bool drowned = things.ground && suns.daylight == 1;
     if (!things.inRoom && !state.ground && !reached && (drowned || !Reach(item))) return {ViewWay::OneLamp};
-    if (!things.ground && (things.largeFaces || !things.inRoom)) things.seen = SeenOn(item);
+    if (!things.ground) things.seen = SeenOn(item);
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));
@@ -289,10 +289,11 @@ LampSet LampClusters::MakeSet(const SetFor& things) const {
                                Vec4(Vec3(lamp.direction), 0)};
         }
     };
-    put(round, seenRound);
+    if (things.inRoom) at = LampSet::RoundInRoom - size_t(std::popcount(seenRound));
     set.colours[0] = Vec4(colours.first, Brightness(round));
-    set.colours[1] = Vec4(colours.second, things.largeFaces ? float(at) : 0);
-    at = things.inRoom ? LampSet::RoundInRoom : at + 1;
+    set.colours[1] =
+        Vec4(colours.second, float(things.largeFaces || !things.inRoom ? at : LampSet::RoundInRoom));
+    put(round, seenRound);
     put(spots, seenSpots);
     if (things.ground) set.colours[0] *= 1 - suns.daylight, set.colours[1] *= 1 - suns.daylight;
     return set;
