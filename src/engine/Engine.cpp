@@ -56,6 +56,7 @@ void StartFolders(const EngineOptions& options) {
 }
 
 void StopFolders() {
+    Window::Hide(); // threads that make programs first finish what they have begun
     Interface::Reset();
     Graphics::Stop();
     SoundDevice::Stop();

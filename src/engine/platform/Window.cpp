@@ -79,6 +79,10 @@ void Window::Close() {
     state.window = nullptr;
 }
 
+void Window::Hide() {
+    if (IsOpen()) SDL_HideWindow(Handle());
+}
+
 SDL_Window* Window::Handle() { return Get().window; }
 
 bool Window::Minimised() { return IsOpen() && SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MINIMIZED; }

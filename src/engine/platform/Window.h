@@ -23,6 +23,8 @@ public:
     /// False, with the reason in the log, when there is no display or no OpenGL 4.5.
     static bool Open(const Options& options);
     static void Close();
+    /// It looks closed, but can still be drawn into.
+    static void Hide();
     static bool IsOpen() { return Handle() != nullptr; }
     static SDL_Window* Handle();
 
