@@ -185,8 +185,8 @@ bool VaelPrototypeVehicle::WaitsForGround() {
         bool near = world->ground.SomebodyWithin(SomebodyNear, Object().Position());
         nearFor = near ? nearFor + Time::PhysicsDelta() : 0;
     }
-    bool wait =
-        (parked && nearFor < NearSeconds) || !world->ground.IsSolid(MoonPlace::UpAt(body->ExactPosition()));
+    bool left = parked && nearFor < NearSeconds && !springs.InAir(); // what flies comes down first
+    bool wait = left || !world->ground.IsSolid(MoonPlace::UpAt(body->ExactPosition()));
     if (wait == waiting) return wait;
     waiting = wait;
     body->SetKinematic(wait);

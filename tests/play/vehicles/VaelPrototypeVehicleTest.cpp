@@ -174,6 +174,17 @@ TEST(VaelPrototypeVehicle, IsntTurnedOverByWhoPushesItAgainstADoor) {
     porch.DestroyNow(), door.DestroyNow();
 }
 
+TEST(VaelPrototypeVehicle, ComesDownAlsoWhenItsDriverHasJumpedOutFarBelow) {
+    TestGame game;
+    TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper);
+    game.Seconds(1);
+    lunar->PutAt(MoonPlace(lunar.Position()).Offset({0, 80, 0}), lunar->Object().Rotation());
+    lunar.Drive(0, 0, 0.5);
+    lunar->Steer({});
+    game.Seconds(12);
+    EXPECT_LT(lunar.Height(), 1);
+}
+
 TEST(VaelPrototypeVehicle, ComesBackOntoItsWheels) {
     TestGame game;
     TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper, {0, 2.5f, -12});
