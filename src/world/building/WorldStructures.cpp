@@ -166,6 +166,14 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     return height > RaisedFrom ? height : 0;
 }
 
+/// Under what the host may still refuse to a guest it stays: no dust ever comes back.
+void WorldStructures::PressDust() {
+    if (unpressed.empty() || !world.crew.Counted<Deed>()) return;
+    for (StructureId id : std::exchange(unpressed, {})) {
+        if (const VaelDepotSnapshot* structure = Find(id)) PressDustUnder(*structure);
+    }
+}
+
 void WorldStructures::PressDustUnder(const VaelDepotSnapshot& structure) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
     if (!definition || !definition->standsOnDust || structure.support || !world.ground.Terrain() ||
@@ -216,7 +224,7 @@ void WorldStructures::Store(VaelDepotSnapshot record) {
     if (before)
         FitDependents(record.id);
     else
-        PressDustUnder(record);
+        unpressed.push_back(record.id);
     world.progress.MarkDirty();
     Changed(before ? &*before : nullptr, &record);
 }
@@ -516,6 +524,7 @@ Answer WorldStructures::Remove(PlayerId player, StructureId id, Vec3 here) {
 }
 
 void WorldStructures::Step() {
+    PressDust();
     press.Step();
     double now = Time::Unscaled();
     if (now < nextLook) return;
@@ -566,7 +575,7 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     std::ranges::copy_if(from.structures, std::back_inserter(now),
                          [&](auto& structure) { return !gone.contains(structure.id); });
     records.Restore(now, from.nextStructureId);
-    anchors.clear(), press.Clear();
+    anchors.clear(), press.Clear(), unpressed.clear();
     foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
     for (auto& anchor : from.anchors) {
         if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};

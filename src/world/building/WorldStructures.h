@@ -142,12 +142,14 @@ private:
     Answer CheckGround(const StructurePlan& plan) const;
     bool CarriesRoof(const BuiltPiece& wall) const;
     bool MayArrive(VaelDepotSnapshot& built) const;
+    void PressDust();
     void PressDustUnder(const VaelDepotSnapshot& structure);
     BuildingGround Ground() const;
     float GroundHeight(Vec3 direction) const;
 
     VaelWorld& world;
     DustPress press;
+    std::vector<StructureId> unpressed; ///< new ones
     SharedRecords<VaelDepotSnapshot, CrewMessage::Structures> records;
     std::map<StructureId, Anchor> anchors;
     BuiltBase base; ///< of records and anchors
