@@ -211,4 +211,5 @@ TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
     ASSERT_TRUE(hands.IsCarrying());
     pressX();
     EXPECT_FALSE(tool.IsOpen() || hands.IsCarrying()) << "full hands don't build";
+    game.Press(Key::LeftShift); // who loses a pad that they use pauses the game, also for the next test
 }
