@@ -29,7 +29,10 @@ Body* Collider::AttachedBody() const {
 }
 
 Event<const Touch&>& Collider::Touched() {
-    if (!touched) touched = std::make_unique<Event<const Touch&>>();
+    if (!touched) {
+        touched = std::make_unique<Event<const Touch&>>();
+        if (trigger) Changed(); // from now on it meets bodies
+    }
     return *touched;
 }
 

@@ -388,8 +388,10 @@ void PhysicsWorld::PutIn(ColliderPart& part) {
     btVector3 low, high;
     part.shape->getAabb(object.getWorldTransform(), low, high);
     int group = trigger ? Noticing : Still;
+    // A trigger to which nobody listens is only there for rays.
+    int meets = trigger && !part.collider.touched ? 0 : Meets(group);
     object.setBroadphaseHandle(simulation->broadphase.createProxy(
-        low, high, part.shape->getShapeType(), &object, group, Meets(group), &simulation->dispatcher));
+        low, high, part.shape->getShapeType(), &object, group, meets, &simulation->dispatcher));
     inside++;
     used = true;
     if (!trigger) WakeIn(low, high);
