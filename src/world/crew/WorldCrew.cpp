@@ -8,7 +8,9 @@
 
 static constexpr uint8_t Protocol = 40; // of all messages; machines of different versions don't play together
 
-static constexpr double LongestSilence = 35; // seconds: a line ends 30 after the first word that wasn't heard
+// Seconds that a word may have been on its way when its line ends: 30 until it went, and 30 without an
+// answer.
+static constexpr double LongestSilence = 65;
 static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
 static constexpr double ActionsKept = 10;  // seconds of actions that a player may do at once: the rest waits
 static constexpr double AnswersKept = 150; // seconds: longer than any line may be gone
