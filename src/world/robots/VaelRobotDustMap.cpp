@@ -173,11 +173,10 @@ template <class F> void VaelRobotDustMap::Along(Vec2 from, Vec2 to, float reach,
 }
 
 float VaelRobotDustMap::CleanFraction() const {
-    std::map<int, float> clean;
-    CleanByCell(clean);
-    float sum = 0;
-    for (auto& [hex, share] : clean) sum += share;
-    return clean.empty() ? 0 : sum / float(clean.size());
+    size_t all = 0;
+    for (auto& [hex, count] : dusty) all += size_t(count);
+    auto left = std::ranges::count_if(live, [&](uint32_t cell) { return IsDirty(int(cell)); });
+    return all == 0 ? float(Ready()) : 1 - float(left) / float(all);
 }
 
 int VaelRobotDustMap::DirtyIn(int hex) const {

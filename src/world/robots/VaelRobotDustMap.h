@@ -50,8 +50,7 @@ public:
     bool Obstructed(Vec2 at) const { return Index(at) >= 0 && cells[size_t(Index(at))].blocked; }
     bool Contains(Vec2 at) const { return Index(at) >= 0 && cells[size_t(Index(at))].hex >= 0; }
 
-    /// The share of the area in which nothing is left to clean; each hex counts alike. 0 until it is
-    /// surveyed.
+    /// The share of the area in which nothing is left to clean.
     float CleanFraction() const;
     /// Cells of a hex that wait to be cleaned.
     int DirtyIn(int hex) const;
