@@ -86,7 +86,9 @@ struct VehicleHolders::Give {
 void VehicleHolders::Listen() {
     WorldCrew& crew = world.crew;
     crew.Does<SentHome>([this](PlayerId player, auto& deed) {
-        return SendHome(player, deed) ? Answer::Yes() : Answer::No();
+        if (SendHome(player, deed)) return Answer::Yes();
+        if (deed.kilograms) PaySwept(player, deed.vehicle, *deed.kilograms);
+        return Answer::No();
     });
     crew.Repeats<Report>(1, 10, [this] { return Running(); });
     crew.Arrived.Add([this](Machine) {
@@ -351,7 +353,7 @@ void VehicleHolders::Hear(PlayerId player, const Report& told) {
             Runs(row.storage) || (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage));
         // Only its owner brings one out, and nobody takes one that they can't have come to.
         if (taken || (!held && !(vehicle.inWorld ? MayTake(player, vehicle) : vehicle.owner == player))) {
-            PaySwept(player, row);
+            PaySwept(player, row.storage, row.kilograms);
             continue;
         }
         unheard.erase(row.storage), cutOff.erase({player, row.storage});
@@ -366,10 +368,10 @@ void VehicleHolders::Hear(PlayerId player, const Report& told) {
 }
 
 /// What a crewmate swept without a line, with a vehicle that is another's by now, goes to the station.
-void VehicleHolders::PaySwept(PlayerId player, const VehicleHandover& row) {
-    auto found = cutOff.find({player, row.storage});
+void VehicleHolders::PaySwept(PlayerId player, StorageId id, double kilograms) {
+    auto found = cutOff.find({player, id});
     if (found == cutOff.end()) return;
-    double more = Swept(row.storage, row.kilograms - found->second);
+    double more = Swept(id, kilograms - found->second);
     found->second += more;
     world.deposits.PayCatch(player, more);
 }

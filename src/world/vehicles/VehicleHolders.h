@@ -90,7 +90,7 @@ private:
     bool SendHome(PlayerId player, const SentHome& deed);
     void FreeUnheard();
     void Pass(VaelOwnedVehicle& vehicle, PlayerId to);
-    void PaySwept(PlayerId player, const VehicleHandover& row);
+    void PaySwept(PlayerId player, StorageId vehicle, double kilograms);
     double Swept(StorageId vehicle, double kilograms);
 
     VaelWorld& world;

@@ -345,6 +345,21 @@ TEST(WorldVehicles, WhatWasSweptWhileTheLineWasBrokenGoesHomeWithIt) {
     }
 }
 
+TEST(WorldVehicles, WhatItsOwnerSweptIsPaidIfAnotherHasWhatGoesHome) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    crew.Break(crew.guest, crew.host);
+    crew.guest->storages.Add(id, 20);
+    crew.Play(6);
+    EXPECT_TRUE(crew.host->vehicles.holders.AskFor(id));
+    EXPECT_TRUE(crew.guest->vehicles.holders.RecallToGarage(id));
+    crew.Connect(crew.guest, crew.host);
+    crew.Play(5);
+    EXPECT_TRUE(crew.host->vehicles.holders.Runs(id));
+    EXPECT_EQ(crew.host->storages.Kilograms(id), 0);
+    EXPECT_EQ(crew.host->deposits.StoredStationKilograms(), 20);
+}
+
 // A borrower sweeps on while their line is broken, and its owner's machine has it by then.
 TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
     GarageCrew crew;
