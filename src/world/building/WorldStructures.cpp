@@ -168,10 +168,11 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
 
 /// Under what the host may still refuse to a guest it stays: no dust ever comes back.
 void WorldStructures::PressDust() {
-    if (unpressed.empty() || !world.crew.Counted<Deed>()) return;
-    for (StructureId id : std::exchange(unpressed, {})) {
+    std::erase_if(unpressed, [this](StructureId id) {
+        if (records.Foreseen(id)) return false;
         if (const VaelDepotSnapshot* structure = Find(id)) PressDustUnder(*structure);
-    }
+        return true;
+    });
 }
 
 void WorldStructures::PressDustUnder(const VaelDepotSnapshot& structure) {

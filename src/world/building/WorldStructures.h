@@ -149,7 +149,7 @@ private:
 
     VaelWorld& world;
     DustPress press;
-    std::vector<StructureId> unpressed; ///< new ones
+    std::vector<StructureId> unpressed; ///< new ones, on dust as it was
     SharedRecords<VaelDepotSnapshot, CrewMessage::Structures> records;
     std::map<StructureId, Anchor> anchors;
     BuiltBase base; ///< of records and anchors

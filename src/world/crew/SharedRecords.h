@@ -25,6 +25,8 @@ public:
     template <class Deed> void Does(std::function<Answer(PlayerId player, const Deed& deed)> does);
     /// The host tells all, or one, how these stand now, also those that are gone. They arrive together.
     void Tell(const std::vector<Id>& ids, Machine to = {}) const;
+    /// A guest has changed it, and hasn't heard yet how it stands now.
+    bool Foreseen(Id id) const { return changed.contains(id); }
 
     Id NewId();
     void Restore(std::span<const Record> saved, int32_t nextId) {

@@ -35,7 +35,7 @@ enum class Way : uint8_t {
     ToHost,   ///< reports of a guest that are soon repeated: a line that breaks swallows them
     Action,   ///< of a guest, done exactly once, also when the line breaks: whatever a player does
     FromHost, ///< to all guests, or to one
-    Answer,   ///< of the host to the guest whose `Action` it does: heard once, also when the line breaks
+    Answer,   ///< of the host to the guest whose `Action` it does, one of a kind for each: heard exactly once
 };
 
 /// What a message is known by; each has a number of its own.

@@ -5,6 +5,7 @@
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 #include "engine/resources/Resources.h"
+#include "engine/scene/Scenes.h"
 #include "rules/building/BuildingPlanner.h"
 #include "rules/building/PieceClearance.h"
 #include "rules/building/StructureKinds.h"
@@ -17,7 +18,9 @@
 #include "world/conveyors/Snapping.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/economy/WorldMoney.h"
+#include "world/ground/WorldGround.h"
 #include "world/vehicles/WorldVehicles.h"
 
 #include <gtest/gtest.h>
@@ -215,6 +218,31 @@ TEST(CrewStructures, TwoBuildInOnePlace) {
     EXPECT_EQ(refused, 1);
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) EXPECT_EQ((*member)->structures.Count(), 1);
     EXPECT_EQ(crew.host->money.Balance(), 1000 - BuildCatalogue::Find(structure::Foundation)->priceDollars);
+}
+
+// Its answer is two messages, and frames may lie between them.
+TEST(CrewStructures, WhatIsRefusedPressesNoDust) {
+    TestMoon::StartGame();
+    Scenes::UnloadAll();
+    TestCrew crew(VaelSettings{.persistCleaning = false});
+    crew.guest->ground.StartNow();
+    for (bool refused : {true, false}) {
+        Fund(crew, 1000);
+        if (refused) crew.host->money.SetTeamDollars(0);
+        StructureId made = Build(*crew.guest, crew.guest.id, structure::Packager, {40, 0, 8});
+        ASSERT_TRUE(made);
+        Vec3 place = Normalize(crew.guest->structures.Find(made)->position);
+        crew.DeliverFrom(crew.guest);
+        while (!crew.waiting.empty()) {
+            TestCrew::Message next = crew.waiting.front();
+            crew.waiting.pop_front();
+            crew.guest->Step();
+            if (next.to == crew.guest.machine) crew.guest->crew.Receive(next.from, next.bytes);
+        }
+        crew.Play(1);
+        EXPECT_EQ(bool(crew.guest->structures.Find(made)), !refused);
+        EXPECT_EQ(crew.guest->dust.RemainingAt(place) < 0.5f, !refused);
+    }
 }
 
 TEST(CrewStructures, NoRoofStaysWithoutItsWalls) {
