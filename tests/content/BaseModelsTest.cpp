@@ -71,7 +71,7 @@ TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
     constexpr float Radius = 2000;
     BuiltBase base;
     VaelSquareGrid grid(Radius);
-    BuildingGround ground{[](Vec3 way) { return way * Radius; }, [](Vec3 way) { return way; }};
+    BuildingGround ground{[](Vec3 way) { return way * Radius; }};
     GridPlanner planner(base, grid, ground);
     PieceModels models;
     Ref<SceneObject> root = SceneObject::Create("Decks");

@@ -5,9 +5,9 @@
 #include <functional>
 #include <optional>
 
-/// The bare ground in a direction from the moon's middle: its place from there, and its normal.
+/// The bare ground in a direction from the moon's middle: its place from there.
 struct BuildingGround {
-    std::function<Vec3(Vec3 direction)> point, normal;
+    std::function<Vec3(Vec3 direction)> point;
 };
 
 /// Places foundations, ramps and wide stairs, each of which fills one cell of the world's grid of squares, so

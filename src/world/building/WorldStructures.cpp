@@ -117,14 +117,10 @@ bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
 // Records, and what planners see of them
 
 BuildingGround WorldStructures::Ground() const {
-    std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
-    if (!terrain) {
-        return {[radius = world.settings.radius](Vec3 direction) { return direction * radius; },
-                [](Vec3 direction) { return direction; }};
-    }
+    if (!world.ground.Terrain())
+        return {[radius = world.settings.radius](Vec3 direction) { return direction * radius; }};
     // As it is drawn and carries: decimetres beside the computed one.
-    return {[this](Vec3 direction) { return direction * GroundHeight(direction); },
-            [terrain](Vec3 direction) { return terrain->Normal(direction); }};
+    return {[this](Vec3 direction) { return direction * GroundHeight(direction); }};
 }
 
 /// Who aims asks for the same places in every frame, and each costs the noise of four corners.
@@ -139,10 +135,10 @@ float WorldStructures::GroundHeight(Vec3 direction) const {
 WorldStructures::Pose WorldStructures::PoseOf(const VaelDepotSnapshot& structure) const {
     if (structure.placedPose) return {structure.position, Normalize(structure.rotation)};
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
-    BuildingGround ground = Ground();
-    Vec3 up = Normalize(structure.position), normal = ground.normal(up);
+    auto terrain = world.ground.Terrain();
+    Vec3 up = Normalize(structure.position), normal = terrain ? terrain->Normal(up) : up;
     float sunk = definition ? definition->floorOffset : 0;
-    return {ground.point(up) - normal * sunk, FromTo(Up, normal) * AxisTurn(Up, structure.yaw)};
+    return {Ground().point(up) - normal * sunk, FromTo(Up, normal) * AxisTurn(Up, structure.yaw)};
 }
 
 bool WorldStructures::FoundationNear(Vec3 direction, float metres) const {

@@ -12,8 +12,7 @@ constexpr float Radius = 2000;
 struct Moon {
     BuiltBase base;
     VaelSquareGrid grid{Radius};
-    BuildingGround ground{[this](Vec3 way) { return way * (Radius + swell * std::sin(way.x * 200)); },
-                          [](Vec3 way) { return way; }};
+    BuildingGround ground{[this](Vec3 way) { return way * (Radius + swell * std::sin(way.x * 200)); }};
     float swell = 0;
 
     StructurePlan Plan(StructurePlanner::Wish wish) const {
