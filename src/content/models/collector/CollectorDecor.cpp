@@ -156,9 +156,15 @@ void AddPlants(Model& model) {
         plant.plain = true;
         for (int i = 0; i < 17; i++) {
             float share = float(i % 5) / 4;
-            plant.Add(Greenery, Leaf(0.75f + 0.55f * share, 0.17f + 0.05f * share),
-                      Turned(Up, 137.5f * float(i)) * At(0, 0, 0.05f + 0.02f * float(i % 3)) *
-                          Turned(Right, -34 * share));
+            MeshData leaf = Leaf(0.75f + 0.55f * share, 0.17f + 0.05f * share);
+            Mat4 at = Turned(Up, 137.5f * float(i)) * At(0, 0, 0.05f + 0.02f * float(i % 3)) *
+                      Turned(Right, -34 * share);
+            plant.Add(Greenery, leaf, at);
+            // Thin as they are, they would keep most of their triangles from afar.
+            for (int level = 0; level < 3; level++) {
+                Simplify(leaf, 96 >> level);
+                plant.AddAfar(size_t(level), Greenery, leaf, at);
+            }
         }
     }
 }
