@@ -109,7 +109,7 @@ TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
                                                      {"RideOnSweeper", 4, 2, false},
                                                      {"LunarSweeper", 4, 2.8f, true},
                                                      {"MegaVacuumRover", 6, 3.7f, true},
-                                                     {"CrewTransportVan", 4, 0, true}}) {
+                                                     {"CrewTransportVan", 4, 0, false}}) {
         SCOPED_TRACE(row.name);
         Copy copy(std::string("Vael/Vehicles/") + row.name);
         ASSERT_TRUE(copy.root);

@@ -22,7 +22,7 @@ constexpr VehiclePlan Plan{.wheels = Wheels,
                            .wheelRadius = 0.65f,
                            .wheelWidth = 0.44f,
                            .driver = {-0.658f, SeatFoot + 1, 1.966f},
-                           .enclosedCab = true,
+                           .enclosedCab = false,
                            .headlights = Headlights,
                            .taillights = Taillights,
                            .headlight = 0.26f};
@@ -131,7 +131,10 @@ void Make(Model& model) {
 }
 
 void Dress(SceneObject& root) {
-    DressVehicle(root, Plan);
+    VaelAuthoredVehicleView& view = DressVehicle(root, Plan);
+    view.seatedHip = {-0.658f, SeatFoot + 0.28f, 2.296f};
+    view.seatedFoot = {0.14f, Floor, 2.72f};
+    view.steeringGrip = {-0.658f + 0.2f, 2.01f, 2.76f};
     SceneObject& ceiling = SceneObject::Create("Cabin lamp", &root);
     ceiling.SetLocalPosition({0, Roof - 0.6f, 0.3f});
     Light& lamp = ceiling.Add<Light>();
