@@ -27,7 +27,8 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     Vec2 window(Window::Size());
     plain.renderScale = std::min(wished.renderScale / Low, 1.0f) *
                         std::min(std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)), 1.0f);
-    plain.antiAliasing = std::min(wished.antiAliasing, AntiAliasing::Fast);
+    bool steady = wished.upscaler == Upscaler::Temporal; // smooths by itself, but only on a card
+    plain.antiAliasing = steady ? AntiAliasing::Fast : std::min(wished.antiAliasing, AntiAliasing::Fast);
     plain.keepsPace = true;
     plain.frameLimit = wished.frameLimit;
     plain.verticalSync = wished.verticalSync;
