@@ -379,12 +379,15 @@ void VaelCrewSession::StepClock() {
     }
     if (VaelLobby::IsHost() && now >= nextSky) {
         nextSky = now + SkyEvery;
-        Writer sky;
-        sky(Sky);
-        VaelSolarSystem::WriteCrewClock(sky);
-        std::vector<uint8_t> bytes = sky.Take();
-        for (auto [id, line] : connected) VaelNet::Send(id, bytes, VaelNet::Poses, false);
+        for (auto [id, line] : connected) TellSky(id);
     }
+}
+
+void VaelCrewSession::TellSky(uint64_t guest) {
+    Writer sky;
+    sky(Sky);
+    VaelSolarSystem::WriteCrewClock(sky);
+    VaelNet::Send(guest, sky.Take(), VaelNet::Poses, false);
 }
 
 void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message) {
@@ -396,6 +399,7 @@ void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message)
             Writer pong;
             pong(Pong, reader.Double(), VaelSharedClock::Local());
             VaelNet::Send(from, pong.Take(), VaelNet::Poses, false);
+            TellSky(from); // who has just come would see their own for some seconds
         } else if (kind == Pong && fromHost) {
             double sent = reader.Double(), host = reader.Double();
             hostClock.Hear(sent, host, VaelSharedClock::Local());

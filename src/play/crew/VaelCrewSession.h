@@ -64,6 +64,7 @@ private:
     void SendPose();
     // One time for all: the guest measures the host's clock, the host tells how the sky goes
     void StepClock();
+    static void TellSky(uint64_t guest);
     void HearClock(uint64_t from, std::span<const uint8_t> message);
     void DropMissing();
     void ClearCrewmates();
