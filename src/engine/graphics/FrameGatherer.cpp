@@ -566,21 +566,53 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
     Vec3 one = all.mesh->Box().Transformed(matrices[0]).Extents();
     uint32_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
     if (!views) return;
-    found.items.push_back({all.mesh.get(), all.material.get(), nullptr, nullptr,
-                           uint32_t(found.records.size()), uint32_t(matrices.size()), Length(place.centre),
-                           uint16_t(all.part), uint8_t(all.level), views, Mirrored(Mat3(matrices[0]))});
-    found.items.back().size = SizeOf({Vec3(0), one});
+    // Where the processor draws, each view gets only those that it sees: they lie scattered over a wide
+    // place.
+    uint32_t whole = CurrentGraphicsSettings().simple ? ViewsAround(place, views) : views;
+    GatheredItem item{all.mesh.get(),
+                      all.material.get(),
+                      nullptr,
+                      nullptr,
+                      0,
+                      0,
+                      Length(place.centre),
+                      uint16_t(all.part),
+                      uint8_t(all.level),
+                      whole,
+                      Mirrored(Mat3(matrices[0]))};
+    item.size = SizeOf({Vec3(0), one});
+    if (whole) AddCopies(all, matrices, colours, item, found);
+    for (size_t i = 0; i < volumes.size(); i++) {
+        item.views = 1u << i;
+        if (item.views & views & ~whole) AddCopies(all, matrices, colours, item, found, i);
+    }
+}
+
+// All copies, or those in one view.
+void FrameGatherer::AddCopies(const Instances& all, std::span<const Mat4> matrices,
+                              std::span<const Colour> colours, GatheredItem item, Found& found,
+                              std::optional<size_t> view) const {
+    Vec3 origin(all.origin - eye), middle = all.mesh->Box().Centre(), half = all.mesh->Box().Extents();
+    item.firstRecord = uint32_t(found.records.size());
     DrawRecord record;
     record.lightMask = all.options.lightMask;
     record.more = DrawRecord::Flags(all.options);
     for (size_t i = 0; i < matrices.size(); i++) {
-        const Mat4& m = matrices[i];
-        record.x = {m[0].x, m[1].x, m[2].x, m[3].x + origin.x};
-        record.y = {m[0].y, m[1].y, m[2].y, m[3].y + origin.y};
-        record.z = {m[0].z, m[1].z, m[2].z, m[3].z + origin.z};
+        Vec3 x(matrices[i][0]), y(matrices[i][1]), z(matrices[i][2]), at = Vec3(matrices[i][3]) + origin;
+        if (view) {
+            Place place{at + x * middle.x + y * middle.y + z * middle.z,
+                        glm::abs(x) * half.x + glm::abs(y) * half.y + glm::abs(z) * half.z};
+            float largest = std::max({place.extents.x, place.extents.y, place.extents.z});
+            if (largest < volumes[*view].smallest || !planes[*view].Hold(place)) continue;
+        }
+        record.x = {x.x, y.x, z.x, at.x};
+        record.y = {x.y, y.y, z.y, at.y};
+        record.z = {x.z, y.z, z.z, at.z};
         if (!colours.empty()) record.colour = ColourBytes(colours[i]);
         found.records.push_back(record);
     }
+    item.count = uint32_t(found.records.size()) - item.firstRecord;
+    if (item.count > 0) found.items.push_back(item);
 }
 
 } // namespace engine

@@ -148,6 +148,8 @@ private:
     void GatherOneFrameDraws(Found& found) const;
     void AddInstances(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
                       Found& found) const;
+    void AddCopies(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
+                   GatheredItem item, Found& found, std::optional<size_t> view = {}) const;
     void GatherSky(Found& found);
     void Simplify();
 
