@@ -71,18 +71,34 @@ vec3 PastOwnBody(Surface s, vec3 toSun) {
     return s.position + toSun * (s.room > 0 ? 0 : view.shadowLifts[0].y * (1 - smoothstep(1.0, 1.4, length(s.position))));
 }
 
+// Whether a shadow map doesn't reach so far: to a side, or along the sun's way.
+bool Beside(vec3 at) {
+    vec3 from = abs(at - 0.5);
+    return max(from.x, max(from.y, from.z)) > 0.49;
+}
+
+#ifdef SIMPLE
+// One look at a map. The four pixels of a square look a little aside, each to another side, and share what they see: edges
+// get as soft as with four looks.
+float SharedLook(vec3 at, float layer) {
+    vec2 side = fract(gl_FragCoord.xy * 0.5) * 2 - 1;
+    float lit = texture(sunShadows, vec4(at.xy + side / view.shadow.w, layer, at.z));
+    lit -= side.x * dFdxFine(lit);
+    return lit - side.y * dFdyFine(lit);
+}
+#endif
+
 #ifdef SHADES_BY_VERTEX
 float SunShadow(Surface s, vec3 toSun) {
     vec3 at = inShades[0];
-    bool beside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49;
+    bool beside = Beside(at);
     at = beside ? inShades[1] : at;
     float layer = beside ? 1 : 0;
-    beside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49;
+    beside = Beside(at);
     at = beside ? inShades[2] : at;
     layer = beside ? 2 : layer;
-    float lit = texture(sunShadows, vec4(at.xy, layer, at.z));
-    bool outside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49 || at.z <= 0.01;
-    return outside ? 1 : mix(1, lit, view.shadow.z);
+    float lit = SharedLook(at, layer);
+    return Beside(at) ? 1 : mix(1, lit, view.shadow.z);
 }
 #elif defined(SIMPLE)
 // One look at the finest map that has the place.
@@ -93,13 +109,12 @@ float SunShadow(Surface s, vec3 toSun) {
     vec3 far = s.position + s.flatNormal * (0.006 * max(length(s.position) - 40, 0));
     for (int i = 1; i < 3; i++) {
         vec3 next = (view.toShadow[i] * vec4(far + s.flatNormal * (lift * view.shadowLifts[i].x), 1)).xyz;
-        bool beside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49 && view.shadow.x > float(i);
+        bool beside = Beside(at) && view.shadow.x > float(i);
         at = beside ? next : at;
         layer = beside ? float(i) : layer;
     }
-    float lit = texture(sunShadows, vec4(at.xy, layer, at.z));
-    bool outside = max(abs(at.x - 0.5), abs(at.y - 0.5)) > 0.49 || at.z <= 0.01;
-    return outside ? 1 : mix(1, lit, view.shadow.z);
+    float lit = SharedLook(at, layer);
+    return Beside(at) ? 1 : mix(1, lit, view.shadow.z);
 }
 #else
 float SunShadow(Surface s, vec3 toSun) {
@@ -112,7 +127,7 @@ float SunShadow(Surface s, vec3 toSun) {
         ShadowPoint point = PlaceInShadow(s, face, lift, cascade);
         vec2 edge = abs(point.at.xy * 2 - 1);
         float border = max(edge.x, edge.y);
-        if (border >= 0.98 || point.at.z <= 0.01) continue; // beside or below the map
+        if (border >= 0.98 || abs(point.at.z - 0.5) > 0.49) continue; // beside the map, or out of its depth
         float lit = SoftShadow(sunShadows, view.shadow.w, point, cascade);
         // The next, coarser map takes over without a line.
         float next = smoothstep(0.88, 0.98, border);
