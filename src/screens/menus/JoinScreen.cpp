@@ -72,7 +72,7 @@ void JoinScreen::Refresh() {
     empty->SetText(
         busy || !listings.empty()
             ? ""
-            : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or tap JOIN BY CODE "
+            : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or choose JOIN BY CODE "
                          "and enter a friend's crew code.</size>"));
 }
 
