@@ -290,7 +290,7 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
 
     // What is in the hopper stays noted here until the taker reports it: the taker's line may drop.
     running.erase(told.storage);
-    if (world.crew.IsHost()) reported[player].insert(told.storage);
+    if (world.crew.IsHost()) reported[player].emplace(told.storage, packed);
     Pass(owned.at(told.storage), player);
     NoteChange(told.storage);
     ReportNow();
@@ -336,35 +336,42 @@ VehicleHolders::Report VehicleHolders::Running() const {
 void VehicleHolders::ReportNow() { world.crew.Send(Running()); }
 
 void VehicleHolders::Hear(PlayerId player, const Report& told) {
-    std::set<StorageId>& runs = reported[player];
-    runs.clear();
-    for (const VehicleHandover& row : told.vehicles) runs.insert(row.storage);
+    std::map<StorageId, VehicleHandover> before = std::exchange(reported[player], {});
+    for (const VehicleHandover& row : told.vehicles) reported[player].emplace(row.storage, row);
     std::erase_if(cutOff, [&](auto& entry) {
         auto& [whose, vehicle] = entry.first;
-        return whose == player && !runs.contains(vehicle);
+        return whose == player && !reported[player].contains(vehicle);
     });
-    for (const VehicleHandover& row : told.vehicles) {
-        auto found = owned.find(row.storage);
-        if (found == owned.end() || !InReach(row.position)) continue;
-        VaelOwnedVehicle& vehicle = found->second;
-        bool held = vehicle.inWorld && vehicle.holder == player;
-        // Another player's machine runs it: this one will hear so.
-        bool taken =
-            Runs(row.storage) || (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage));
-        // Only its owner brings one out, and nobody takes one that they can't have come to.
-        if (taken || (!held && !(vehicle.inWorld ? MayTake(player, vehicle) : vehicle.owner == player))) {
-            PaySwept(player, row.storage, row.kilograms);
-            continue;
+    for (const VehicleHandover& row : told.vehicles) Hear(player, row);
+    // Who got one from this player may have been heard first.
+    for (auto& [id, row] : before) {
+        if (reported[player].contains(id)) continue;
+        for (auto& [other, theirs] : reported) {
+            auto taken = theirs.find(id);
+            if (taken != theirs.end() && !cutOff.contains({other, id})) Hear(other, taken->second);
         }
-        unheard.erase(row.storage), cutOff.erase({player, row.storage});
-        NoteHopper(row.storage, row.kilograms);
-        if (held && SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation)) continue;
-        if (!world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) continue;
-        if (held) Drive(vehicle, vehicle.position, row.position);
-        vehicle.inWorld = true, Pass(vehicle, player);
-        vehicle.position = row.position, vehicle.rotation = row.rotation;
-        NoteChange(row.storage);
     }
+}
+
+void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
+    auto found = owned.find(row.storage);
+    if (found == owned.end() || !InReach(row.position)) return;
+    VaelOwnedVehicle& vehicle = found->second;
+    bool held = vehicle.inWorld && vehicle.holder == player;
+    // Another player's machine runs it: this one will hear so.
+    bool taken =
+        Runs(row.storage) || (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage));
+    // Only its owner brings one out, and nobody takes one that they can't have come to.
+    if (taken || (!held && !(vehicle.inWorld ? MayTake(player, vehicle) : vehicle.owner == player)))
+        return PaySwept(player, row.storage, row.kilograms);
+    unheard.erase(row.storage), cutOff.erase({player, row.storage});
+    NoteHopper(row.storage, row.kilograms);
+    if (held && SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation)) return;
+    if (!world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
+    if (held) Drive(vehicle, vehicle.position, row.position);
+    vehicle.inWorld = true, Pass(vehicle, player);
+    vehicle.position = row.position, vehicle.rotation = row.rotation;
+    NoteChange(row.storage);
 }
 
 /// What a crewmate swept without a line, with a vehicle that is another's by now, goes to the station.
@@ -386,8 +393,8 @@ double VehicleHolders::Swept(StorageId id, double kilograms) {
 
 void VehicleHolders::NoteHopper(StorageId id, double kilograms) {
     double known = world.storages.Kilograms(id), capacity = world.storages.Capacity(id);
-    if (kilograms > known) kilograms = known + Swept(id, kilograms - known);
-    world.storages.Set(id, std::min(kilograms, capacity), capacity);
+    if (kilograms > known)
+        world.storages.Set(id, std::min(known + Swept(id, kilograms - known), capacity), capacity);
 }
 
 /// What nobody runs any more is free: parked where it stands, until its owner's machine or another takes it.

@@ -9,7 +9,6 @@
 #include <cstdint>
 #include <functional>
 #include <map>
-#include <set>
 #include <string_view>
 
 class VaelWorld;
@@ -59,7 +58,8 @@ public:
     /// whose turn it is. False for one that doesn't run here.
     bool Correct(VaelOwnedVehicle& told);
     /// For the host: a guest says what is in the hopper of a vehicle that they run. It counts as far as they
-    /// can have swept it since the last word.
+    /// can have swept it since the last word. Less counts for nothing: what leaves a hopper is told as a
+    /// deed.
     void NoteHopper(StorageId vehicle, double kilograms);
 
 private:
@@ -83,6 +83,7 @@ private:
     Report Running() const;
     void ReportNow();
     void Hear(PlayerId player, const Report& told);
+    void Hear(PlayerId player, const VehicleHandover& row);
     void Hear(Machine from, const Give& told);
     Give Answers(PlayerId player, const Ask& told);
     VehicleHandover Pack(const VaelOwnedVehicle& vehicle) const;
@@ -94,12 +95,13 @@ private:
     double Swept(StorageId vehicle, double kilograms);
 
     VaelWorld& world;
-    std::map<StorageId, VaelOwnedVehicle>& owned;     ///< those of `WorldVehicles`
-    std::map<StorageId, Run> running;                 ///< by this machine
-    std::map<StorageId, double> asked;                ///< vehicles of others, and when; unscaled time
-    std::map<PlayerId, std::set<StorageId>> reported; ///< the host's: what each crewmate runs
-    std::map<StorageId, double> unheard;              ///< since when its holder doesn't report it
-    std::map<StorageId, CrewPace> sweeping;           ///< the host's: kilograms into the hoppers of guests
+    std::map<StorageId, VaelOwnedVehicle>& owned; ///< those of `WorldVehicles`
+    std::map<StorageId, Run> running;             ///< by this machine
+    std::map<StorageId, double> asked;            ///< vehicles of others, and when; unscaled time
+    /// The host's: what each crewmate runs, as they said last.
+    std::map<PlayerId, std::map<StorageId, VehicleHandover>> reported;
+    std::map<StorageId, double> unheard;    ///< since when its holder doesn't report it
+    std::map<StorageId, CrewPace> sweeping; ///< the host's: kilograms into the hoppers of guests
     /// The host's: what crewmates ran when their line broke, and the kilograms in it that were heard of. They
     /// sweep on until they hear that it is another's.
     std::map<std::pair<PlayerId, StorageId>, double> cutOff;

@@ -21,6 +21,8 @@
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
 
+#include <set>
+
 namespace {
 
 constexpr double LookEvery = 1; // seconds
@@ -261,7 +263,10 @@ void WorldVehicles::Hear(const List& told) {
         StorageId id = next.Storage();
         if (!next.Sound() || !IsGarage(next.garage) || !named.insert(id).second || Awaited(id)) continue;
         auto known = owned.find(id);
-        if (!holders.Correct(next)) world.storages.Set(id, row.kilograms, row.capacity);
+        // What is in one that runs here is known best here, but for dust of which only the host has heard.
+        bool more = world.crew.IsLocal(next.holder) && world.crew.Counted(world.crew.LastAction()) &&
+                    row.kilograms > world.storages.Kilograms(id);
+        if (!holders.Correct(next) || more) world.storages.Set(id, row.kilograms, row.capacity);
         FitHopper(next);
         if (known == owned.end() || FieldHash::Of(known->second) != FieldHash::Of(next)) Store(next);
     }

@@ -360,6 +360,33 @@ TEST(WorldVehicles, WhatItsOwnerSweptIsPaidIfAnotherHasWhatGoesHome) {
     EXPECT_EQ(crew.host->deposits.StoredStationKilograms(), 20);
 }
 
+TEST(WorldVehicles, WhoTakesOneMayBeHeardBeforeWhoGaveIt) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    crew.guest->storages.Add(id, 10); // which the host hears from the taker
+    EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
+    crew.DeliverFrom(crew.other);
+    std::deque<TestCrew::Message> late;
+    for (auto& message : std::exchange(crew.waiting, {}))
+        (message.to == crew.host.machine ? late : crew.waiting).push_back(message);
+    crew.Deliver();
+    crew.waiting = late;
+    crew.Deliver();
+    double moved = 0;
+    EXPECT_TRUE(crew.other->vehicles.silos.UnloadIntoGarage(crew.other.id, id, Garage, 7, moved));
+    crew.Deliver();
+    EXPECT_EQ(crew.host->vehicles.silos.Kilograms(Garage), 7);
+    EXPECT_EQ(crew.host->storages.Kilograms(id), 3);
+}
+
+TEST(WorldVehicles, DustOfWhichOnlyTheHostKnowsStays) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    crew.host->storages.Add(id, 30); // a borrower swept it, and their line broke
+    crew.Play(2);
+    for (auto* member : crew.Members()) EXPECT_EQ((*member)->storages.Kilograms(id), 30);
+}
+
 // A borrower sweeps on while their line is broken, and its owner's machine has it by then.
 TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
     GarageCrew crew;
