@@ -57,7 +57,9 @@ struct VehicleHolders::SentHome {
 struct VehicleHolders::Report {
     static constexpr CrewKind Kind{CrewMessage::VehicleReport, Way::ToHost};
     std::vector<VehicleHandover> vehicles;
+    uint32_t actions = 0; ///< that the guest has sent by now
     template <class V> void Visit(V& v) { v.List(vehicles, limit::Vehicles, "Vehicle report"); }
+    template <class V> void VisitMoving(V& v) { v(actions); }
 };
 
 struct VehicleHolders::Ask {
@@ -328,7 +330,7 @@ void VehicleHolders::Take(const VehicleHandover& given) {
 // Who holds what, between the machines
 
 VehicleHolders::Report VehicleHolders::Running() const {
-    Report report;
+    Report report{.vehicles = {}, .actions = world.crew.LastAction()};
     for (auto& [id, run] : running) report.vehicles.push_back(Pack(owned.at(id)));
     return report;
 }
@@ -338,9 +340,11 @@ void VehicleHolders::ReportNow() { world.crew.Send(Running()); }
 void VehicleHolders::Hear(PlayerId player, const Report& told) {
     std::map<StorageId, VehicleHandover> before = std::exchange(reported[player], {});
     for (const VehicleHandover& row : told.vehicles) reported[player].emplace(row.storage, row);
+    // What they sent home without a line is heard after this, and paid.
+    bool heardAll = world.crew.CountedOf(world.crew.MachineOf(player)) >= told.actions;
     std::erase_if(cutOff, [&](auto& entry) {
         auto& [whose, vehicle] = entry.first;
-        return whose == player && !reported[player].contains(vehicle);
+        return heardAll && whose == player && !reported[player].contains(vehicle);
     });
     for (const VehicleHandover& row : told.vehicles) Hear(player, row);
     // Who got one from this player may have been heard first.

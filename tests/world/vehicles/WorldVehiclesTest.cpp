@@ -348,6 +348,7 @@ TEST(WorldVehicles, WhatWasSweptWhileTheLineWasBrokenGoesHomeWithIt) {
 TEST(WorldVehicles, WhatItsOwnerSweptIsPaidIfAnotherHasWhatGoesHome) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
+    crew.Bought(crew.guest, Push); // it stays out
     crew.Break(crew.guest, crew.host);
     crew.guest->storages.Add(id, 20);
     crew.Play(6);
