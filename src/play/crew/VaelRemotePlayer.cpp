@@ -97,7 +97,7 @@ void VaelRemotePlayer::ShowLook() {
 
 void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     lastHeard = Time::Now();
-    bool otherTool = pose.tool != latest.tool;
+    bool comes = !Object().ActiveSelf(), otherTool = comes || pose.tool != latest.tool;
     latest = pose;
     if (!OnCrewVael()) return Object().SetActive(false);
     track.Add(sent, Time::Unscaled(), {DVec3(pose.position), Normalize(pose.rotation), pose.velocity});
@@ -131,7 +131,7 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     fall.reportedFlat = pose.flags & CrewPose::Flattened;
     fall.reportedVelocity = pose.velocity;
     lamp->Receive(pose.lamp & 128, pose.lamp & 15, pose.lampPitch);
-    if (Object().ActiveSelf()) return;
+    if (!comes) return;
     Object().SetPose(DVec3(pose.position), Normalize(pose.rotation));
     Object().SetActive(true);
 }
