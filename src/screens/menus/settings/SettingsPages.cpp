@@ -1,5 +1,6 @@
 // What stands on the pages of the settings.
 #include "engine/core/Application.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
 #include "engine/resources/Resources.h"
@@ -35,6 +36,9 @@ std::string Level(int preset) {
                                      VaelLoc::N("Ultra"), VaelLoc::N("Custom")};
     return T(Names[std::clamp(preset, 0, 4)]);
 }
+
+/// Without a graphics card, what asks for one changes nothing.
+bool OnCard() { return !Graphics::Software(); }
 
 } // namespace
 
@@ -91,7 +95,7 @@ void VaelSettingsScreen::BuildDisplay(SettingsRows& page) {
         VaelLoc::T("Field of view"), 55, 100, Get(s.fieldOfView),
         [&s](float degrees) { s.fieldOfView = RoundHalfEven(degrees); },
         [](float degrees) { return std::to_string(RoundToInt(degrees)) + "°"; });
-    page.Toggle(VaelLoc::T("Motion blur"), s.motionBlur);
+    page.Toggle(VaelLoc::T("Motion blur"), s.motionBlur, OnCard);
     page.Gap();
     page.Buttons(
         {{VaelLoc::T("APPLY DISPLAY"),
@@ -172,10 +176,11 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
             s.graphicsPreset = Quality::Matching(s);
         };
     };
-    auto choice = [&](std::string_view name, std::vector<std::string> options, int& value) -> SettingRow& {
+    auto choice = [&](std::string_view name, std::vector<std::string> options, int& value,
+                      SettingsRows::Enabled enabled = {}) -> SettingRow& {
         return page.Choice(
             name, std::move(options), [&value] { return value; },
-            matched([&value](int place) { value = place; }));
+            matched([&value](int place) { value = place; }), std::move(enabled));
     };
 
     std::vector<std::string> scales;
@@ -188,10 +193,11 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
                    matched([&s](int place) { s.renderScale = Quality::RenderScales[size_t(place)]; })),
          VaelLoc::N("Draws fewer pixels and scales the picture up to your screen. The biggest help on a slow "
                     "graphics card."));
-    hint(choice(VaelLoc::T("Upscaling"), {"FSR 1.0", "STP", T("Bilinear")}, s.upscaler),
+    auto temporal = [&s] { return s.upscaler == Quality::UpscaleTemporal; };
+    hint(choice(VaelLoc::T("Upscaling"), {"FSR 1.0", "STP", T("Bilinear")}, s.upscaler,
+                [temporal] { return OnCard() || temporal(); }),
          VaelLoc::N("How the picture is scaled up. FSR 1.0 keeps it sharp. STP is smoother and smooths edges "
                     "too, for faster cards. Bilinear is the simplest."));
-    auto temporal = [&s] { return s.upscaler == Quality::UpscaleTemporal; };
     hint(page.Steps(
              VaelLoc::T("Anti-aliasing"),
              [&s, temporal] {
@@ -209,7 +215,7 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
     std::vector<std::string> shadows = levels;
     shadows.insert(shadows.begin(), T("Off"));
     hint(
-        choice(VaelLoc::T("Shadows"), shadows, s.shadowQuality),
+        choice(VaelLoc::T("Shadows"), shadows, s.shadowQuality, OnCard),
         VaelLoc::N("How sharp and how far shadows are, and the helmet lamp's shadow. Lower helps most with a "
                    "big base in view."));
     hint(choice(VaelLoc::T("Terrain detail"), levels, s.terrainDetail),
@@ -219,10 +225,11 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
         choice(VaelLoc::T("Object detail"), levels, s.objectDetail),
         VaelLoc::N("How soon machines, vehicles and robots switch to simpler shapes, and how far their small "
                    "parts and the capsules are drawn."));
-    hint(choice(VaelLoc::T("Texture quality"), {T("Full"), T("Half"), T("Quarter")}, s.textureQuality),
-         VaelLoc::N("Lower uses less video memory: for graphics cards with 4 GB or less."));
+    hint(
+        choice(VaelLoc::T("Texture quality"), {T("Full"), T("Half"), T("Quarter")}, s.textureQuality, OnCard),
+        VaelLoc::N("Lower uses less video memory: for graphics cards with 4 GB or less."));
     levels.pop_back();
-    hint(choice(VaelLoc::T("Bloom quality"), levels, s.effectsQuality),
+    hint(choice(VaelLoc::T("Bloom quality"), levels, s.effectsQuality, OnCard),
          VaelLoc::N("The glow round lamps and bright light. Lower costs the graphics card less."));
     note = page.Note();
     std::vector<SettingsRows::Action> actions{{VaelLoc::T("RESTORE DEFAULTS"), [this] { RequestRestore(); }}};

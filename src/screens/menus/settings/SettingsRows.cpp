@@ -77,10 +77,10 @@ SettingRow& SettingsRows::List(std::string_view name, Texts options, std::functi
     return Picked(name, std::move(options), std::move(get), std::move(set), std::move(enabled), false);
 }
 
-SettingRow& SettingsRows::Toggle(std::string_view name, bool& value) {
+SettingRow& SettingsRows::Toggle(std::string_view name, bool& value, Enabled enabled) {
     return Choice(
         name, {std::string(VaelLoc::T("On")), std::string(VaelLoc::T("Off"))},
-        [&value] { return value ? 0 : 1; }, [&value](int place) { value = place == 0; });
+        [&value] { return value ? 0 : 1; }, [&value](int place) { value = place == 0; }, std::move(enabled));
 }
 
 SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, std::function<float()> get,

@@ -21,7 +21,7 @@ public:
     /// The same for long lists, which end at their ends.
     SettingRow& List(std::string_view name, Texts options, std::function<int()> get,
                      std::function<void(int)> set, Enabled enabled = {});
-    SettingRow& Toggle(std::string_view name, bool& value);
+    SettingRow& Toggle(std::string_view name, bool& value, Enabled enabled = {});
     /// Anything that goes up and down.
     SettingRow& Steps(std::string_view name, std::function<std::string()> read, std::function<void(int)> step,
                       Enabled enabled = {});
