@@ -9,6 +9,7 @@
 #include "engine/scene/Scenes.h"
 #include "programs/picture/Script.h"
 
+#include <algorithm>
 #include <benchmark/benchmark.h>
 #include <ctime>
 #include <filesystem>
@@ -26,8 +27,10 @@ double ProcessorMilliseconds() {
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
+constexpr int Budget = 100'000; // triangles of a usual frame, in all passes
+
 /// A view as `picture SCENE --plain STEPS` shows it.
-void View(benchmark::State& state, const char* scene, const char* steps) {
+void View(benchmark::State& state, const char* scene, const char* steps, int mostTriangles = Budget) {
     Graphics::Stop(); // other benchmarks may have left a window
     Window::Close();
     static char name[] = "vael-bench";
@@ -45,10 +48,18 @@ void View(benchmark::State& state, const char* scene, const char* steps) {
     while (!script.Ended()) script.Step();
     script.Frames(10, true);
 
+    std::vector<int> triangles;
     double before = ProcessorMilliseconds();
-    for (auto _ : state) script.Frames(1, true);
+    for (auto _ : state) {
+        script.Frames(1, true);
+        triangles.push_back(Graphics::LastFrame().triangles);
+    }
     state.counters["processor ms"] = (ProcessorMilliseconds() - before) / double(state.iterations());
-    state.counters["triangles"] = Graphics::LastFrame().triangles;
+    // Some frames draw a farther shadow map, too.
+    std::ranges::sort(triangles);
+    int usual = triangles[triangles.size() / 2];
+    state.counters["triangles"] = usual, state.counters["most triangles"] = triangles.back();
+    if (usual > mostTriangles) state.SkipWithError("a usual frame has too many triangles");
     StopEngine();
     std::filesystem::remove_all(saves);
 }
@@ -64,10 +75,16 @@ BENCHMARK(Hall)->Unit(benchmark::kMillisecond)->Iterations(60);
 void StationByNight(benchmark::State& state) { View(state, "VaelPrototype", "ready travel 1 frames 100"); }
 BENCHMARK(StationByNight)->Unit(benchmark::kMillisecond)->Iterations(60);
 
+void StationByDay(benchmark::State& state) {
+    View(state, "VaelPrototype", "ready travel 1 frames 100 day 0.5 frames 60");
+}
+BENCHMARK(StationByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
+
 /// Twenty rooms with machines before them, on ground that was swept.
 void BaseByDay(benchmark::State& state) {
     View(state, "VaelPrototype",
-         "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 100");
+         "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 100",
+         180'000); // no budget is kept here yet
 }
 BENCHMARK(BaseByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 

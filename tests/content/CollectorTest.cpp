@@ -40,6 +40,20 @@ struct Collector : testing::Test {
     }
 };
 
+/// The triangles of a mesh's level of detail.
+std::vector<RayTree::Triangle> TrianglesOf(const Mesh& mesh, int level) {
+    std::vector<RayTree::Triangle> triangles;
+    const MeshData& data = mesh.Data();
+    for (int part = 0; part < mesh.Parts(); part++) {
+        MeshData::Part range = mesh.Range(part, level);
+        for (uint32_t i = range.first; i < range.first + range.count; i += 3) {
+            auto corner = [&](uint32_t k) { return data.positions[data.indices[i + k]]; };
+            triangles.push_back({corner(0), corner(1), corner(2), 0});
+        }
+    }
+    return triangles;
+}
+
 } // namespace
 
 // The game finds its places by these names.
@@ -110,16 +124,7 @@ TEST_F(Collector, DoorLeavesFillTheirSlot) {
 TEST_F(Collector, WallsAreClosedOutside) {
     auto model = Resources::Load<BakedModel>("Vael/Collector");
     for (const char* name : {"Building (outside)", "Building (outside), plain"}) {
-        const MeshData& mesh = model->Find(name)->mesh->Data();
-        std::vector<RayTree::Triangle> triangles;
-        for (size_t part = 0; part < mesh.parts.size() / size_t(mesh.levels); part++) {
-            for (uint32_t i = 0; i < mesh.parts[part].count; i += 3) {
-                const uint32_t* corner = &mesh.indices[mesh.parts[part].first + i];
-                triangles.push_back(
-                    {mesh.positions[corner[0]], mesh.positions[corner[1]], mesh.positions[corner[2]], 0});
-            }
-        }
-        RayTree tree(std::move(triangles));
+        RayTree tree(TrianglesOf(*model->Find(name)->mesh, 0));
         for (const CollectorWall& wall : CollectorWalls()) {
             if (WindowsOf(wall).empty()) continue; // the entrance
             for (float x = wall.from + 0.01f; x < wall.to; x += 0.05f) {
@@ -128,6 +133,42 @@ TEST_F(Collector, WallsAreClosedOutside) {
                 ASSERT_TRUE(tree.Cast(before, -wall.out, 0.3f, hit) && !hit.back)
                     << name << ", wall " << wall.number << " at " << x << " of " << wall.from << " to "
                     << wall.to;
+            }
+        }
+    }
+}
+
+// Where it stuck out, one would see a black hole: its depth is drawn first, and hides what lies behind.
+TEST_F(Collector, ThePlainBuildingHoldsItsCore) {
+    constexpr float Allowed = 0.005f; // metres
+    auto model = Resources::Load<BakedModel>("Vael/Collector");
+    const Mesh& mesh = *model->Find("Building (outside), plain")->mesh;
+    std::vector<RayTree::Triangle> core = TrianglesOf(mesh, 1), faces = TrianglesOf(mesh, 0);
+    EXPECT_LT(core.size() * 3, faces.size());
+    for (const auto& face : TrianglesOf(*model->Find("Building (inside), plain")->mesh, 0))
+        faces.push_back(face);
+    RayTree tree(std::move(faces));
+    auto seenFrom = [&](Vec3 eye, Vec3 place) { // how far away, but for what turns its back
+        Vec3 way = Normalize(place - eye);
+        float far = Distance(place, eye) + Allowed, gone = 0;
+        RayTree::Hit hit;
+        while (tree.Cast(eye + way * gone, way, far - gone, hit)) {
+            if (!hit.back) return true;
+            gone += hit.distance + 1e-4f;
+        }
+        return false;
+    };
+    for (int side = 0; side < 12; side++) {
+        Vec3 eye = AxisTurn(Up, 30 * float(side) + 7) * Vec3(0, side % 3 ? 1.7f : 30, 40);
+        for (const RayTree::Triangle& face : core) {
+            Vec3 normal = Cross(face.b - face.a, face.c - face.a);
+            for (Vec3 share :
+                 {Vec3(0.96f, 0.02f, 0.02f), Vec3(0.02f, 0.96f, 0.02f), Vec3(0.02f, 0.02f, 0.96f),
+                  Vec3(0.49f, 0.49f, 0.02f), Vec3(0.02f, 0.49f, 0.49f), Vec3(0.49f, 0.02f, 0.49f)}) {
+                Vec3 place = face.a * share.x + face.b * share.y + face.c * share.z;
+                if (place.y < 0 || Dot(normal, eye - place) <= 0) continue;
+                EXPECT_TRUE(seenFrom(eye, place))
+                    << place.x << ' ' << place.y << ' ' << place.z << " from side " << side;
             }
         }
     }

@@ -200,7 +200,8 @@ void Weld(MeshData& shape) {
 /// Adds the forms that stand in for a part from afar. They keep the light of open places: nobody sees corners
 /// from there.
 void AddAfar(MeshData& mesh, const ModelPart& from) {
-    constexpr float First = 0.008f, Last = 0.035f; // where the second and the last form begin, as in `AddLevels`
+    constexpr float First = 0.008f,
+                    Last = 0.035f; // where the second and the last form begin, as in `AddLevels`
     if (mesh.parts.empty()) mesh.parts = {{0, uint32_t(mesh.indices.size())}};
     for (const auto& level : from.afar) {
         for (const ModelPart::Piece& piece : from.pieces) {
@@ -216,6 +217,14 @@ void AddAfar(MeshData& mesh, const ModelPart& from) {
     mesh.levels = 1 + int(from.afar.size());
     mesh.levelSlope = mesh.levels > 2 ? float(mesh.levels - 2) / std::log2(Last / First) : 1;
     mesh.levelBias = 1 - mesh.levelSlope * std::log2(First);
+}
+
+/// Adds what only throws the part's shadow and hides what stands behind.
+void AddCore(MeshData& mesh, const MeshData& core) {
+    size_t parts = std::max<size_t>(mesh.parts.size(), 1);
+    Append(mesh, core);
+    mesh.parts.resize(parts * 2, {uint32_t(mesh.indices.size()), 0});
+    mesh.levels = 2, mesh.levelSlope = 0;
 }
 
 } // namespace
@@ -257,6 +266,8 @@ BakedModel BakedModel::Finish(const Model& model) {
         if (mesh.indices.empty()) continue;
         if (!from.afar.empty())
             AddAfar(mesh, from);
+        else if (!from.core.indices.empty())
+            AddCore(mesh, from.core);
         else if (from.levels > 1)
             AddLevels(mesh, from.levels);
         part.mesh = std::make_shared<Mesh>(from.name, std::move(mesh));

@@ -27,6 +27,8 @@ struct ModelPart {
     /// What stands in for it from afar, in place of levels that are worked out: two or three ever simpler
     /// forms, of the same materials. For what is there by the thousand.
     std::vector<std::vector<Piece>> afar;
+    /// A plain shape that lies within it, in place of levels: see `MeshData::levelSlope`.
+    MeshData core;
 
     struct Collider {
         enum class Kind : uint8_t { Box, Capsule, Hull, Triangles } kind;

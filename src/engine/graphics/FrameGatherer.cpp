@@ -226,7 +226,7 @@ uint32_t FrameGatherer::ViewsAround(const Place& place, uint32_t among) const {
 
 int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views) const {
     const MeshData& data = mesh.Data();
-    if (data.levels <= 1) return 0;
+    if (data.levels <= 1 || data.levelSlope == 0) return 0;
     float radius = std::max(Length(place.extents), 1e-4f);
     float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
     float bias = data.levelBias;
@@ -566,9 +566,9 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
     Vec3 one = all.mesh->Box().Transformed(matrices[0]).Extents();
     uint32_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
     if (!views) return;
-    // Where the processor draws, each view gets only those that it sees: they lie scattered over a wide
-    // place.
-    uint32_t whole = CurrentGraphicsSettings().simple ? ViewsAround(place, views) : views;
+    // Where the processor draws, each view gets only those that show in it: they lie scattered over a wide
+    // place, and some are too small for a shadow map.
+    uint32_t whole = CurrentGraphicsSettings().simple ? ViewsAround(place, views) & 1 : views;
     GatheredItem item{all.mesh.get(),
                       all.material.get(),
                       nullptr,

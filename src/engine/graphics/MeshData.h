@@ -30,7 +30,8 @@ struct MeshData {
 
     /// With more than one level of detail, `parts` holds all parts of the finest, then those of the next. A
     /// mesh is shown at level bias + slope · log2(t), rounded down, where t grows with the distance in radii:
-    /// see `AddLevels`.
+    /// see `AddLevels`. Where the slope is 0, only the finest is ever shown. The other one lies within it:
+    /// where the processor draws, it throws the shadow and hides what stands behind.
     int levels = 1;
     float levelBias = 0, levelSlope = 1;
 

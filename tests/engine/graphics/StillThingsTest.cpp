@@ -1,6 +1,8 @@
 #include "engine/graphics/StillThings.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Draw.h"
 #include "engine/graphics/Environment.h"
+#include "engine/graphics/FrameContents.h"
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
@@ -138,6 +140,25 @@ TEST_F(Base, WallsHideWhatNoWindowShows) {
     EXPECT_LT(Distance(seen[0], {2, 0, 4}), 1e-4f);
     EXPECT_LT(Distance(seen[1], {0, 0, 20}), 1e-4f);
     Environment::Current().room = {};
+}
+
+// Thousands of rocks lie round the eye, most of them behind it.
+TEST_F(Base, OfManyCopiesTheProcessorDrawsThoseInView) {
+    std::vector<Mat4> places;
+    for (Vec3 at : {Vec3(0, 0, 10), Vec3(0, 0, -10), Vec3(60, 0, 10), Vec3(1, 0, 20)})
+        places.push_back(Compose(at, Quat(1, 0, 0, 0)));
+    SetGraphicsSettings(GraphicsSettings::Plain());
+    DrawInstances({.mesh = Mesh::Cube(),
+                   .material = std::make_shared<Material>("Lit"),
+                   .matrices = places,
+                   .origin = {0, Height, 0},
+                   .bounds = Bounds::Around(Vec3(0), Vec3(200))});
+    std::vector<Vec3> seen = Seen();
+    SetGraphicsSettings({});
+    FrameContents::Current().Clear();
+    ASSERT_EQ(seen.size(), 2u);
+    EXPECT_EQ(seen[0], Vec3(0, 0, 10));
+    EXPECT_EQ(seen[1], Vec3(1, 0, 20));
 }
 
 TEST_F(Base, CoarserLevelsShowSoonerWhereTheProcessorDraws) {

@@ -91,6 +91,7 @@ void MakeCollector(Model& model) {
             if (!trim) Divide(piece.shape, 4);
         }
         CutIntoSides(plainOutside), CutIntoSides(plainInside);
+        AddWallsCore(plainOutside.core), AddRoofCore(plainOutside.core), AddEntranceCore(plainOutside.core);
     }
     Coarse coarse(0.004f);
     AddBuilding(outside, inside, panes, false);

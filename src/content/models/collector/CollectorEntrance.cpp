@@ -60,6 +60,19 @@ void AddLeaf(Model& model, float side) {
     leaf.SolidBox({0, Height / 2, 0}, {DoorHalf, Height, Thick});
 }
 
+const Mat4 RampMiddle = At(0, Floor - 0.5f, 14.6f);
+
+// Flat at the door, then down to the ground.
+MeshData Ramp(Vec3 size, float round) {
+    MeshData ramp = Box(size, round);
+    Slice(ramp, 2, -0.9f);
+    Deform(ramp, [](Vec3 p) {
+        float down = std::clamp((p.z + 0.9f) / 2.2f, 0.0f, 1.0f) * 0.5f;
+        return Vec3(p.x, p.y > 0 ? p.y - down : p.y, p.z);
+    });
+    return ramp;
+}
+
 } // namespace
 
 void AddEntrance(ModelPart& outside, ModelPart& inside) {
@@ -95,13 +108,7 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
                wall.Inside(0, Middle, 12.755f - DoorBack));
 
     // The ramp, and lamps on posts to both sides of it.
-    MeshData ramp = Box({4.2f, 1, 2.75f}, 0.03f);
-    Slice(ramp, 2, -0.9f);
-    Deform(ramp, [](Vec3 p) {
-        float down = std::clamp((p.z + 0.9f) / 2.2f, 0.0f, 1.0f) * 0.5f;
-        return Vec3(p.x, p.y > 0 ? p.y - down : p.y, p.z);
-    });
-    outside.Add(material::Deck, ramp, At(0, Floor - 0.5f, 14.6f));
+    outside.Add(material::Deck, Ramp({4.2f, 1, 2.75f}, 0.03f), RampMiddle);
     for (float side : {-1.0f, 1.0f}) {
         Mat4 at = At(side * 2.5f, -0.3f, 15.7f);
         outside.Add(material::Foot, Drum(0.11f, 1.25f, 0.02f), at);
@@ -123,6 +130,21 @@ void AddBeltIntakes(ModelPart& outside) {
         outside.Add(material::White, Box({0.9f, 0.1f, 0.3f}, 0.04f), at * At(0, 1.92f, 0.03f));
         outside.Add(material::Lamp, Box({0.7f, 0.04f, 0.1f}, 0.015f), at * At(0, 1.86f, 0.08f));
     }
+}
+
+void AddEntranceCore(MeshData& core) {
+    constexpr float In = 0.02f; // from faces with round edges
+    const CollectorWall& wall = CollectorWalls()[6];
+    float top = 8.25f, low = -0.6f + In, high = top - In;
+    Contour doorway =
+        Contour::Rectangle({Width, Height}, 0).Grown(0.02f).Moved({0, Middle - (low + high) / 2});
+    Join(core, Upright(Contour::Rectangle({wall.to * 2, high - low}, 0), 0, 0, std::array{doorway.Hole()}),
+         wall.Outside(0, (low + high) / 2));
+    Join(core, Box(BrowSize, 0.14f), At(BrowMiddle));
+    Join(core, Ramp(Vec3(4.2f, 1, 2.75f) - 2 * In, 0), RampMiddle);
+    for (float side : {-1.0f, 1.0f})
+        Join(core, Lathe(Contour::Profile({{0.075f, 0}, {0.075f, 1.36f}, {0, 1.36f}})),
+             At(side * 2.5f, -0.3f, 15.7f));
 }
 
 void AddDoorLeaves(Model& model) {

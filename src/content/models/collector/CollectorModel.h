@@ -72,3 +72,8 @@ void AddFurniture(Model& model);
 void AddBunks(Model& model);
 void AddDecor(Model& model);
 MeshData CollectorShell(); ///< what is solid
+
+// What lies within the plain building's faces, without trim: see `ModelPart::core`.
+void AddWallsCore(MeshData& core);
+void AddRoofCore(MeshData& core);
+void AddEntranceCore(MeshData& core);

@@ -12,6 +12,24 @@ constexpr float LidFoot = 8.1f, LidTop = 9.15f, Roof = 9.0f; // heights
 constexpr int Ribs = 12;
 constexpr float LanternTop = 12.4f;
 
+/// Leads from one outline to another one of as many points, at their heights.
+MeshData Band(const Contour& from, float low, const Contour& to, float high) {
+    MeshData band;
+    uint32_t count = uint32_t(from.points.size());
+    for (const auto& [line, y] : {std::pair(&from, low), std::pair(&to, high)}) {
+        for (const Contour::Point& point : line->points) {
+            band.positions.push_back({point.at.x, y, point.at.y});
+            band.normals.push_back({point.out.x, 0, point.out.y});
+            band.colours.push_back({1, 0, 0, 1});
+        }
+    }
+    for (uint32_t i = 0; i < count; i++) {
+        uint32_t a = i, b = (i + 1) % count;
+        band.indices.insert(band.indices.end(), {a, a + count, b, b, a + count, b + count});
+    }
+    return band;
+}
+
 void AddLid(ModelPart& part) {
     Contour hole = HallPlan(0.3f, 0.3f).Hole();
     part.Add(material::Hull, Extrude(OuterPlan(0.5f, 0.6f), LidTop - LidFoot, 0.22f, std::array{hole}),
@@ -30,6 +48,21 @@ void AddLid(ModelPart& part) {
              At(0, Roof - 0.15f, 0));
 }
 
+MeshData LanternFoot() {
+    constexpr float R = WellRadius;
+    return Lathe(
+        Contour::Profile({{R + 0.7f, Roof - 0.2f}, {R + 0.62f, Roof + 0.5f, 0.12f}, {R, Roof + 0.5f}}));
+}
+
+MeshData LanternCap() {
+    constexpr float R = WellRadius;
+    return Lathe(Contour::Profile({{0, LanternTop + 0.1f},
+                                   {R + 0.6f, LanternTop + 0.1f, 0.1f},
+                                   {R + 0.6f, LanternTop + 0.42f, 0.16f},
+                                   {1.2f, LanternTop + 0.9f, 0.3f},
+                                   {0, LanternTop + 0.95f}}));
+}
+
 // The well goes on as a lantern over the roof, the first that one sees of the building from afar.
 void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
     constexpr float R = WellRadius;
@@ -44,9 +77,7 @@ void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
                                                          {R - 0.04f, Roof + 0.16f, 0.01f},
                                                          {R, Roof + 0.16f}})));
 
-    outside.Add(material::Hull,
-                Lathe(Contour::Profile(
-                    {{R + 0.7f, Roof - 0.2f}, {R + 0.62f, Roof + 0.5f, 0.12f}, {R, Roof + 0.5f}})));
+    outside.Add(material::Hull, LanternFoot());
     for (int i = 0; i < Ribs; i++)
         outside.Add(material::White, Box({0.16f, LanternTop - Roof - 0.4f, 0.3f}, 0.03f),
                     Turned(Up, 360.0f / Ribs * (float(i) + 0.5f)) *
@@ -57,15 +88,14 @@ void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
                                                           {R + 0.42f, LanternTop - 0.02f, 0.03f},
                                                           {R + 0.42f, LanternTop + 0.18f, 0.03f},
                                                           {R, LanternTop + 0.18f}})));
-    outside.Add(material::Hull, Lathe(Contour::Profile({{0, LanternTop + 0.1f},
-                                                        {R + 0.6f, LanternTop + 0.1f, 0.1f},
-                                                        {R + 0.6f, LanternTop + 0.42f, 0.16f},
-                                                        {1.2f, LanternTop + 0.9f, 0.3f},
-                                                        {0, LanternTop + 0.95f}})));
+    outside.Add(material::Hull, LanternCap());
     outside.Add(material::White, Drum(0.07f, 3.4f, 0.02f), At(0, LanternTop + 0.9f, 0));
     outside.Add(material::OrangeLamp, Ball(0.16f), At(0, LanternTop + 4.35f, 0));
     outside.Add(material::White, Ring(0.34f, 0.035f), At(0, LanternTop + 3.1f, 0));
 }
+
+constexpr Vec3 TankBar(0.26f, 4.1f, 0.2f);
+Mat4 TankBarAt(int i) { return Turned(Up, 90 * float(i)) * At(0, 2.75f, 1.56f); }
 
 // A dust capsule ten times as large as one carries it: a tank, and the company's sign.
 void AddTank(ModelPart& part, ModelPart& panes, Vec3 foot) {
@@ -85,9 +115,7 @@ void AddTank(ModelPart& part, ModelPart& panes, Vec3 foot) {
     add(material::Orange,
         {{Rim - 0.1f, 4.88f}, {Rim, 4.88f, 0.03f}, {Rim, 5.08f, 0.03f}, {Rim - 0.1f, 5.08f}});
     panes.Add(material::Window, Lathe(Contour::Profile({{Glass, 0.7f}, {Glass, 4.75f}})), At(foot));
-    for (int i = 0; i < 4; i++)
-        part.Add(material::Hull, Box({0.26f, 4.1f, 0.2f}, 0.05f),
-                 At(foot) * Turned(Up, 90 * float(i)) * At(0, 2.75f, Glass + 0.08f));
+    for (int i = 0; i < 4; i++) part.Add(material::Hull, Box(TankBar, 0.05f), At(foot) * TankBarAt(i));
 }
 
 } // namespace
@@ -111,4 +139,46 @@ void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
         }
     }
     for (float side : {-1.0f, 1.0f}) AddTank(outside, panes, {side * 10.4f, Roof, 8});
+}
+
+void AddRoofCore(MeshData& core) {
+    constexpr float R = WellRadius, In = 0.015f; // from faces with round edges
+    // The lid with its orange line, from its lower edge over the rim to the roof: how far out, and how high.
+    constexpr Vec2 Lid[] = {{-0.22f, 0}, {0.04f, 0.27f}, {0.04f, 0.41f},
+                            {0, 0.44f},  {0, 0.83f},     {-0.22f, 1.05f}};
+    Contour edge = OuterPlan(0.5f, 0.6f);
+    for (size_t i = 1; i < std::size(Lid); i++)
+        Join(core, Band(edge.Grown(Lid[i - 1].x), LidFoot + Lid[i - 1].y, edge.Grown(Lid[i].x),
+                        LidFoot + Lid[i].y));
+    Contour rim = HallPlan(0.53f, 0.3f);
+    Join(core, FlatPlan(edge.Grown(-0.22f), true, std::array{rim.Hole()}), At(0, LidTop, 0));
+    Join(core, Band(rim.Hole(), Roof - 0.15f, rim.Hole(), LidTop));
+    Join(core, FlatPlan(HallPlan(0.55f), true, std::array{Contour::Circle(R + 0.1f).Hole()}),
+         At(0, Roof - 0.15f, 0));
+
+    Join(core, LanternFoot());
+    Join(core, LanternCap());
+    Join(core, Lathe(Contour::Profile({{R + 0.01f, LanternTop - 0.02f},
+                                       {R + 0.39f, LanternTop - 0.02f},
+                                       {R + 0.41f, LanternTop + 0.12f}})));
+    for (int i = 0; i < Ribs; i++) {
+        Vec3 half = Vec3(0.16f, LanternTop - Roof - 0.4f, 0.3f) / 2.0f - In;
+        Join(core, Plain(-half, half),
+             Turned(Up, 360.0f / Ribs * (float(i) + 0.5f)) *
+                 At(0, (LanternTop + Roof + 0.4f) / 2, R + 0.16f));
+    }
+    Join(core, Plain({-0.045f, 0.9f, -0.045f}, {0.045f, 4.25f, 0.045f}), At(0, LanternTop, 0));
+    Join(core, Ball(0.16f), At(0, LanternTop + 4.35f, 0));
+    Join(core, Ring(0.34f, 0.035f), At(0, LanternTop + 3.1f, 0));
+
+    for (float side : {-1.0f, 1.0f}) { // tanks
+        Mat4 foot = At(side * 10.4f, Roof, 8);
+        auto turn = [&](std::initializer_list<Contour::Corner> profile) {
+            Join(core, Lathe(Contour::Profile(profile)), foot);
+        };
+        turn({{1.8f, -0.2f}, {1.8f, 0.34f}, {1.69f, 0.43f}, {1.69f, 0.68f}, {1.5f, 0.82f}});
+        turn({{1.4f, 0.5f}, {1.4f, 2.8f}, {0, 3}});
+        turn({{1.49f, 4.66f}, {1.79f, 4.935f}, {1.78f, 5.05f}, {1.68f, 5.165f}, {1.34f, 5.38f}, {0, 5.43f}});
+        for (int i = 0; i < 4; i++) Join(core, Box(TankBar, 0.05f), foot * TankBarAt(i));
+    }
 }

@@ -66,11 +66,32 @@ bool BesideDoor(const CollectorWall& wall) {
     return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
 }
 
+constexpr float Covered =
+    0.03f; // of a plain wall by the frames of its windows, also for whoever looks along it
+
+/// From afar the hall isn't drawn: within the wall this keeps sunlight from the roof's well inside, or it
+/// would lie in the building's shadow.
+MeshData Lining(const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
+    return Plate({-wall.half, Floor}, {wall.half, Ceiling}, 0, 0, 0, windows, 0.1f, -1);
+}
+
+/// The middles of round posts on the corners that stick out.
+std::vector<Vec3> Posts() {
+    std::vector<Vec3> posts;
+    std::vector<Vec2> corners = OuterCorners(-0.42f);
+    for (size_t i = 0; i < corners.size(); i++) {
+        Vec2 in = Hall[i] - Hall[(i + Hall.size() - 1) % Hall.size()],
+             on = Hall[(i + 1) % Hall.size()] - Hall[i];
+        if (in.x * on.y - in.y * on.x >= 0) posts.push_back(OnGround(corners[i]));
+    }
+    return posts;
+}
+constexpr float PostRadius = 0.66f;
+
 /// For weak machines: a face is one plate with its windows.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
                    const std::vector<CollectorWindow>& windows) {
-    Coarse finer(0.015f);            // or windows would have six corners
-    constexpr float Covered = 0.03f; // by their frames, also for whoever looks along the wall
+    Coarse finer(0.015f); // or windows would have six corners
     outside.Add(material::Hull, Plate({wall.from, FootTop}, {wall.to, Rows[3]}, 0, 0, 0, windows, Covered),
                 wall.Outside());
     outside.Add(material::Foot,
@@ -283,11 +304,7 @@ void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plai
     for (const CollectorWall& wall : CollectorWalls()) {
         if (wall.number == DoorSide) continue;
         std::vector<CollectorWindow> windows = WindowsOf(wall);
-        // From afar the hall isn't drawn: within the wall this keeps sunlight from the roof's well inside, or
-        // it would lie in the building's shadow.
-        outside.Add(material::Dark,
-                    Plate({-wall.half, Floor}, {wall.half, Ceiling}, 0, 0, 0, windows, 0.1f, -1),
-                    wall.Inside(0, 0, -0.3f));
+        outside.Add(material::Dark, Lining(wall, windows), wall.Inside(0, 0, -0.3f));
         if (plain) {
             AddPlainFaces(outside, inside, wall, windows);
             continue;
@@ -296,14 +313,21 @@ void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plai
         AddInnerFace(inside, wall, windows);
         for (const CollectorWindow& window : windows) AddWindow(outside, inside, panes, wall, window);
     }
-    // Round posts on the corners that stick out.
-    std::vector<Vec2> corners = OuterCorners(-0.42f);
-    for (size_t i = 0; i < corners.size(); i++) {
-        Vec2 in = Hall[i] - Hall[(i + Hall.size() - 1) % Hall.size()],
-             on = Hall[(i + 1) % Hall.size()] - Hall[i];
-        if (in.x * on.y - in.y * on.x < 0) continue;
-        Vec3 at = OnGround(corners[i]);
-        outside.Add(material::Hull, Drum(0.66f, Rows[3] - FootTop + 0.1f, 0.03f), At(at + Up * FootTop));
+    for (Vec3 at : Posts()) {
+        outside.Add(material::Hull, Drum(PostRadius, Rows[3] - FootTop + 0.1f, 0.03f), At(at + Up * FootTop));
         outside.Add(material::Foot, Worn(Drum(0.74f, FootTop + 0.6f, 0.05f), 0.5f), At(at - Up * 0.6f));
     }
+}
+
+void AddWallsCore(MeshData& core) {
+    for (const CollectorWall& wall : CollectorWalls()) {
+        if (wall.number == DoorSide) continue;
+        std::vector<CollectorWindow> windows = WindowsOf(wall);
+        Join(core, Lining(wall, windows), wall.Inside(0, 0, -0.3f));
+        Coarse finer(0.015f); // as the faces
+        Join(core, Plate({wall.from, -0.6f}, {wall.to, Rows[3]}, 0, 0, 0, windows, Covered), wall.Outside());
+    }
+    constexpr float Rim = 0.03f; // where the post stands on its foot
+    for (Vec3 at : Posts())
+        Join(core, Lathe(Contour::Profile({{PostRadius - Rim, -0.6f}, {PostRadius - Rim, Rows[3]}})), At(at));
 }

@@ -188,6 +188,9 @@ MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
     return range;
 }
 
+/// Its coarsest level lies within it.
+bool GlScene::HasCore(const Item& item) { return item.mesh && item.mesh->Data().levelSlope == 0; }
+
 /// Worth a drawing of its own, since much may stand behind it. In a room its own walls hide nothing.
 bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) const {
     constexpr float Large = 1;           // binary logarithm of metres
@@ -208,7 +211,8 @@ void GlScene::Fill(List& list, int view, Shows shows, std::span<const GatheredIt
         const Item& item = sorted[i];
         if (moves && !item.before) continue;
         const GlMaterials::Batch& batch = materials.At(item.batch);
-        MeshData::Part range = shows == Shows::Depth ? ShadowOf(item, texel) : item.triangles;
+        bool coarse = shows == Shows::Depth || (shows == Shows::Walls && HasCore(item));
+        MeshData::Part range = coarse ? ShadowOf(item, texel) : item.triangles;
         if (range.count == 0 || (shadow && !batch.shadowProgram) ||
             (moves && batch.state.queue >= DrawQueue::Decal) || (withoutGround && batch.state.ground) ||
             (shows == Shows::Map && !batch.mapProgram) ||

@@ -84,6 +84,7 @@ private:
     void Fill(List& list, int view, Shows shows, std::span<const GatheredItem> gathered) const;
     bool HidesOthers(const Item& item, const GlMaterials::Batch& batch) const;
     static MeshData::Part ShadowOf(const Item& item, float texel);
+    static bool HasCore(const Item& item);
     void Upload(const FrameGatherer& gathered);
     void Draw(List& list, Shows shows, int fromQueue = 0, int toQueue = AllQueues,
               const FrameGatherer::Volume* part = nullptr);
