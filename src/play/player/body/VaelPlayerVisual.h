@@ -34,7 +34,7 @@ public:
     /// What the astronaut does. Whoever hears from a crewmate writes it.
     AstronautState state;
 
-    bool hiddenForView = false; ///< the player looks from where this body is
+    bool hiddenForView = false; ///< the player looks from where this body is, or past it at a whiteboard
     bool ragdoll = false;       ///< physics moves the astronaut's bones
     int footfalls = 0;          ///< how often a boot came down
 
