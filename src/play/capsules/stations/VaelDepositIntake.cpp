@@ -48,6 +48,10 @@ bool VaelDepositIntake::IsButton(DVec3 point) const {
            double(ButtonRadius * Object().Scale().x);
 }
 
+DVec3 VaelDepositIntake::ScreenFoot() const {
+    return DVec3(Object().PointToWorld(screenOrigin + screenU / 2.0f));
+}
+
 void VaelDepositIntake::OnStart() {
     station = Object().InParents<VaelDustStation>();
     if (button) buttonRest = button->LocalPosition();

@@ -34,6 +34,7 @@ public:
     Ref<VaelDepositIntakeDust> dust;
 
     bool IsButton(DVec3 point) const;
+    DVec3 ScreenFoot() const;
 
     void Update();
 

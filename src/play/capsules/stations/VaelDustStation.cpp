@@ -18,6 +18,7 @@
 void VaelDustStation::Offer(Prompts& prompts) {
     if (!world) return;
     PlayerId player(prompts.Player().UpgradePlayer());
+    if (intake) prompts.StayBelow(intake->ScreenFoot());
     double age = world->trays.RunAge(station);
     // Who has nothing to give needn't look for the button.
     bool sells = (age >= 0 || world->trays.CanSell(station)) && world->inventories.Kilograms(player) <= 0;

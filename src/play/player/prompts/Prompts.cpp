@@ -82,7 +82,7 @@ void Prompts::Notice(std::string_view text, float seconds) { Noticed(text, secon
 // In every frame
 
 void Prompts::Update() {
-    cards.clear();
+    cards.clear(), roof.reset();
     asked.clear();
     VaelWalker& player = Player();
     if (player.UIBlocked() || player.Building() || player.Knocked() || Time::Scale() <= 0) return;

@@ -5,6 +5,7 @@
 #include "play/player/prompts/Interaction.h"
 #include "services/input/VaelInput.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,6 +28,8 @@ public:
     bool HeldFor(float seconds, const Key& key, std::string_view title);
     /// Words without a key; green when they say that something is done.
     void Say(std::string_view text, bool done = false);
+    /// The cards lie below this place, so that the player can read what is above it.
+    void StayBelow(DVec3 place) { roof = place; }
     /// Nobody before this one has asked for the key.
     bool Free(const Key& key) const;
     /// Where the player looks; none when nothing is in reach.
@@ -54,6 +57,7 @@ public:
         bool operator==(const Card&) const = default;
     };
     const std::vector<Card>& Cards() const { return cards; }
+    const std::optional<DVec3>& Roof() const { return roof; } ///< below which they lie
 
     void Update();
 
@@ -67,6 +71,7 @@ private:
 
     RayHit target; // only while interactions are offered
     std::vector<Card> cards;
+    std::optional<DVec3> roof;
     std::vector<Ref<Interaction>> asked; // in this frame
     /// A press that is being held for `HeldFor`.
     struct {

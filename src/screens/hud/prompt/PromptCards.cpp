@@ -1,4 +1,5 @@
 #include "screens/hud/prompt/PromptCards.h"
+#include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
@@ -12,6 +13,7 @@ constexpr float Spacing = 58; // from one card to the next
 constexpr float Top = -75,
                 AboveFoot = 282; // of the stack from the middle of the picture; of what lies below it
 constexpr float Smallest = 0.6f;
+constexpr float BelowRoof = 6, AboveBelt = 215;
 } // namespace
 
 void PromptCards::OnStart() {
@@ -41,6 +43,7 @@ void PromptCards::LateUpdate() {
         cards.emplace_back(stack, "Card " + std::to_string(cards.size()),
                            VaelActionPromptCard::Place - Vec2(0, Top + number * Spacing));
     }
+    stack->SetPosition({0, FindTop()});
     // On low windows many cards shrink before they cover notices.
     float room = canvas->Size().y / 2 + Top - AboveFoot;
     stack->SetScale(Clamp(room / (Spacing * std::max(float(wanted.size()), 1.0f)), Smallest, 1.0f));
@@ -59,4 +62,13 @@ void PromptCards::LateUpdate() {
         width = std::max(width, cards[i].NaturalWidth());
     }
     for (VaelActionPromptCard& card : cards) card.SetMinWidth(width);
+}
+
+/// Lower than usual where they would lie on something that the player reads.
+float PromptCards::FindTop() const {
+    const Camera* eyes = Camera::Main();
+    if (!eyes || !prompts->Roof()) return Top;
+    float half = canvas->Size().y / 2,
+          roof = canvas->FromScreen(Vec2(eyes->WorldToScreen(*prompts->Roof()))).y - half - BelowRoof;
+    return std::min(Top, std::max(roof, AboveBelt - half));
 }
