@@ -53,12 +53,15 @@ TEST_F(AirHockey, TheMouseMovesTheMalletOfWhoeverStandsAtTheTable) {
     for (int i = 0; i < 10; i++) game.MoveMouse({0, 12});
     EXPECT_LT(table.Game().Mallet(1).x, 0.95f) << "no way is lost beyond the rail";
 
-    for (int i = 0; i < 100; i++) game.MoveMouse({0, 50});
-    game.Seconds(0.5);
     const auto& visual = *game.Player().Object().Get<VaelPlayerVisual>();
-    const SceneObject* hand = VaelGloveArm::Bone(visual.animator->Object(), BoneRole::RightHand);
-    EXPECT_LT(Distance(hand->ExactPosition(), table.MalletWorld(1)), 0.35)
-        << "his hand is on the mallet, also in the middle of the table at " << table.Game().Mallet(1).x;
+    const SceneObject* knuckle = VaelGloveArm::Bone(visual.animator->Object(), BoneRole::RightMiddle1);
+    for (Vec2 way : {Vec2(0, 12), Vec2(0, 12), Vec2(0, 12), Vec2(0, 50), Vec2(-50, 0), Vec2(50, 0)}) {
+        for (int i = 0; i < 20; i++) game.MoveMouse(way);
+        game.Seconds(1);
+        Vec2 mallet = table.Game().Mallet(1);
+        EXPECT_LT(Distance(knuckle->ExactPosition(), table.MalletWorld(1)), 0.11)
+            << "his hand is on the mallet, wherever it is: " << mallet.x << ", " << mallet.y;
+    }
 
     EXPECT_TRUE(game.Player().Object().Get<Prompts>()->Cards().empty()) << "his hands are at the mallet";
     game.Press(Key::E);

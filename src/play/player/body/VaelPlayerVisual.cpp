@@ -38,7 +38,7 @@ constexpr float LowestDeck = 0.04f;  // above it
 constexpr float MostLift = 0.2f, LiftRate = 12; // a second
 constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
 constexpr float PushRate = 6;                   // a second, onto the grips
-constexpr float OnMallet = 0.07f, FarthestStep = 0.6f, StepRate = 6; // at an air-hockey table
+constexpr float OnMallet = 0.05f, FarthestStep = 0.6f, StepRate = 6; // at an air-hockey table
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
 constexpr VaelPushPose::Seat VehicleSeat{VaelVehicleSeats::Hip, VaelVehicleSeats::Ankle,
                                          VaelVehicleSeats::Hand};

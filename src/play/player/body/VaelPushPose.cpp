@@ -111,20 +111,23 @@ void VaelPushPose::ApplySeat(const SceneObject& frame, const Seat& seat, float b
     }
 }
 
-/// Bows, and leans against the table for what is farther away.
+/// Bows with the right shoulder ahead, and leans against the table for what is farther away.
 void VaelPushPose::ApplyReach(const SceneObject& frame, DVec3 grip, float blend) {
     if (!rightArm.Valid() || !chest || !head) return;
     hipsBefore = hips ? hips->LocalPosition() : Vec3(0);
-    constexpr float Easy = 0.35f, BowPerMetre = 75, DeepestBow = 74, HeadBow = 14; // degrees
-    constexpr float Upright = 0.45f, MostLean = 0.32f;                              // metres
+    constexpr float Easy = 0.35f, BowPerMetre = 80, DeepestBow = 80, HeadBow = 14; // degrees
+    constexpr float TwistShare = 0.57f;                                            // of the bow
+    constexpr float Upright = 0.45f, MostLean = 0.34f;                             // metres
     Vec3 way = ProjectOnPlane(Way(rightArm.upper->ExactPosition(), grip), frame.UpAxis());
     float beyond = Length(way) - Easy, bow = Clamp(beyond * BowPerMetre, 0.0f, DeepestBow);
     float lean = Clamp(beyond - Upright, 0.0f, MostLean);
     if (hips) MoveHips(hips->ExactPosition() + DVec3(frame.ForwardAxis() * lean), blend);
     Remember(chest), Remember(head);
-    chest->SetRotation(AxisTurn(frame.RightAxis(), bow * blend) * chest->Rotation());
+    Quat twist = AxisTurn(frame.UpAxis(), -TwistShare * bow * blend);
+    chest->SetRotation(twist * AxisTurn(frame.RightAxis(), bow * blend) * chest->Rotation());
     PlaceHand(rightArm, grip, frame.Rotation(), frame, 1, blend, 0.7f);
-    head->SetRotation(AxisTurn(frame.RightAxis(), (HeadBow - bow / 2) * blend) * head->Rotation());
+    head->SetRotation(AxisTurn(frame.RightAxis(), (HeadBow - bow / 2) * blend) * Inverse(twist) *
+                      head->Rotation());
 }
 
 void VaelPushPose::PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& frame, float side,
