@@ -32,6 +32,7 @@ struct Machine {
     Vec3 size;
     std::vector<Port> ports = {};
     bool stands = false; ///< on belts, if need be
+    float floorHeight = 0;
 };
 
 void AddMachines(Catalogue& all) {
@@ -91,7 +92,9 @@ void AddMachines(Catalogue& all) {
          "Machines/Garage",
          80,
          {19.4f, 6.8f, 11.8f},
-         {Out("OUT_A", {-8.9f, 0, 5.9f}, Ahead), Out("OUT_B", {-7.8f, 0, 5.9f}, Ahead)}},
+         {Out("OUT_A", {-8.9f, 0, 5.9f}, Ahead), Out("OUT_B", {-7.8f, 0, 5.9f}, Ahead)},
+         false,
+         0.4f},
         {structure::RobotDock,
          VaelLoc::N("Robot vacuum dock"),
          "Robots/DockMk1",
@@ -121,6 +124,7 @@ void AddMachines(Catalogue& all) {
         made.height = machine.size.y;
         made.standsOnDust = true;
         made.beltPorts = machine.ports;
+        made.floorHeight = machine.floorHeight;
         if (machine.stands) made.raisedModel = "Model raised", made.raisedBottom = 0.45f;
     }
 }

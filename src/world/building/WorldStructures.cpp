@@ -342,7 +342,21 @@ Answer WorldStructures::CheckSite(const StructurePlan& plan) const {
     return CheckGround(plan);
 }
 
-/// Stations, capsules and unfinished sections below a piece.
+/// How far the ground rises into a machine that stands on it.
+float WorldStructures::HighestGround(const StructurePlan& plan) const {
+    constexpr int Looks = 6; // along each side
+    Vec2 half = BuildCatalogue::Find(plan.kind)->halfFootprint;
+    PlacedPiece placed = plan.Placed();
+    float highest = 0;
+    for (int i = 0; i < Looks * Looks; i++) {
+        Vec2 at = half * (Vec2(float(i % Looks), float(i / Looks)) * 2.0f / float(Looks - 1) - 1.0f);
+        Vec3 up = Normalize(placed.ToWorld({at.x, 0, at.y}));
+        highest = std::max(highest, placed.ToLocal(up * GroundHeight(up)).y);
+    }
+    return highest;
+}
+
+/// Stations, capsules, rough ground and unfinished sections below a piece.
 Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     Footprint footprint(plan);
@@ -352,6 +366,8 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     if (!within && world.stations.InFootprint(plan.position, Length(footprint.half)))
         return Answer::No(VaelLoc::T("Too close to the collector"));
     if (Answer free = world.landmarks.InTheWay(plan.kind, placed); !free) return free;
+    if (!plan.support && definition.floorHeight > 0 && HighestGround(plan) > definition.floorHeight)
+        return Answer::No(VaelLoc::T("The ground is too uneven here"));
     std::vector<const VaelDroppedCanister*> capsules;
     world.capsules.NearbyCapsules(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
                                   capsules);

@@ -139,6 +139,7 @@ private:
     void Retire(const VaelLooseDustSnapshot& from, const std::set<StructureId>& gone);
     std::set<StructureId> AnchorsInUse() const;
     void ForgetAnchors();
+    float HighestGround(const StructurePlan& plan) const;
     Answer CheckGround(const StructurePlan& plan) const;
     bool CarriesRoof(const BuiltPiece& wall) const;
     bool MayArrive(VaelDepotSnapshot& built) const;

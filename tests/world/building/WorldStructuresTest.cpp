@@ -454,3 +454,23 @@ TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
     EXPECT_EQ(world->money.Balance(), refund + GarageOffer::For(4)->price);
     EXPECT_EQ(world->deposits.PendingDepositKilograms("crew-7"), 3) << "what the press held";
 }
+
+TEST(WorldStructures, NoGroundComesThroughTheFloorOfAGaragesHall) {
+    TestMoon moon;
+    int free = 0, refused = 0;
+    for (float turn = 0; turn < 360; turn += 9) { // on the slopes round the first station
+        Vec3 there = AxisTurn(Up, turn) * AxisTurn(Right, 3.5f) * Pole;
+        auto plan = moon->structures.Plan({.kind = structure::Garage, .aim = there});
+        Answer site = moon->structures.CheckSite(*plan);
+        site ? free++ : refused++;
+        for (float x = 0.5f; site && x < 9.2f; x += 0.6f) {
+            for (float z = -4; z < 5.5f; z += 0.6f) {
+                Vec3 up = Normalize(plan->Placed().ToWorld({x, 0, z}));
+                Vec3 ground = plan->Placed().ToLocal(up * moon->ground.MeshGround(up));
+                ASSERT_LT(ground.y, 0.45f) << "at " << turn << " degrees: " << x << ", " << z;
+            }
+        }
+    }
+    EXPECT_GT(free, 10);
+    EXPECT_GT(refused, 5);
+}
