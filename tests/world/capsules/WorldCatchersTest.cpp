@@ -1,11 +1,15 @@
 #include "world/capsules/WorldCatchers.h"
 #include "TestCrew.h"
 #include "engine/core/Time.h"
+#include "engine/resources/Resources.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/conveyors/VaelConveyorKit.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelSharedClock.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldDeposits.h"
+#include "world/conveyors/WorldBelts.h"
+#include "world/economy/WorldMoney.h"
 #include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
@@ -117,4 +121,34 @@ TEST(WorldCatchers, WhatIsRemovedLosesNoDust) {
         EXPECT_FALSE(crew.guest->catchers.NextShot(Dock));
         if (after < 2) EXPECT_GT(crew.guest->catchers.NextCatch(Near, arrival - 1), 1e9) << "its hatch opens";
     }
+}
+
+TEST(WorldCatchers, FullOnesArePassedOverAndTheDustStaysInTheBin) {
+    ShootingCrew crew;
+    Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
+                                         [] { return std::make_shared<VaelConveyorKit>(); });
+    crew.host->money.SetTeamDollars(1000);
+    auto fill = [&](StructureId catcher) {
+        const auto& all = crew.host->structures;
+        auto out = all.PortsOf(*all.Find(catcher)).front();
+        BeltPlan belt{.start = out.position,
+                      .startDirection = out.direction,
+                      .end = out.position + out.direction * 4.0f,
+                      .endDirection = out.direction};
+        std::vector<BeltId> made;
+        Answer laid = crew.host->belts.Build(crew.host.id, std::array{belt}, belt.start, &made);
+        EXPECT_TRUE(laid) << laid.Text();
+        crew.host->catchers.DepositCatch(catcher, crew.host.id, 100);
+        return made.at(0);
+    };
+    BeltId belt = fill(Near);
+    ASSERT_TRUE(crew.Shoot());
+    EXPECT_EQ(crew.host->catchers.NextShot(Dock)->catcher, Far);
+    crew.Play(30);
+    fill(Far);
+    EXPECT_FALSE(crew.Shoot());
+    EXPECT_TRUE(crew.host->catchers.CatchersAllFull());
+    EXPECT_EQ(crew.Bin(), 30);
+    EXPECT_TRUE(crew.host->belts.Remove(crew.host.id, belt, Pole + Vec3(40, 0, 0)));
+    EXPECT_TRUE(crew.Shoot()) << "without a belt it sells at once";
 }
