@@ -23,7 +23,7 @@ struct VaelDepotBuildDefinition {
     Vec2 halfFootprint{1.85f, 1.75f};
     float floorOffset = 0; ///< its origin lies so far below the ground
     float height = 4.2f;
-    float floorHeight = 0; ///< above the ground, which must not come through it; 0: it has none
+    float floorHeight = 0;     ///< above the ground, which must not come through it; 0: it has none
     float reach = 16;          ///< from which it can be built and removed
     bool standsOnDust = false; ///< presses the dust below it flat
     std::string raisedModel;   ///< the part of its model that is shown when it stands up on belts
