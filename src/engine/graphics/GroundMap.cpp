@@ -29,7 +29,10 @@ struct Sight {
 
     bool Uses(int layer, Vec2 middle, float half) const {
         Vec2 nearest = glm::max(glm::abs(middle) - half, Vec2(0)), farthest = glm::abs(middle) + half;
-        return LayerAt(nearest, 0.8f, 0.1f) <= layer && LayerAt(farthest, 1.3f, 0) >= layer;
+        // Ground that falls away from the eye takes a coarser layer than level ground. Nothing stands in for
+        // the coarsest.
+        float steep = layer == GroundMap::Layers - 1 ? -1.0f : 0.0f;
+        return LayerAt(nearest, 0.8f, 0.1f) <= layer && LayerAt(farthest, 1.3f, steep) >= layer;
     }
     bool Sees(Vec2 middle, float half) const {
         Vec3 centre = map.east * middle.x + map.north * middle.y - map.up * std::max(eye.height, 0.3f);

@@ -1,5 +1,6 @@
 #include "engine/graphics/GroundMap.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -48,6 +49,20 @@ TEST(GroundMap, PaintsAllThatIsSeenAtOnceOrLittleByLittle) {
     EXPECT_LT(Texels(slow.Plan(eye, Budget)), 0.2 * Texels(jobs));
     EXPECT_FALSE(slow.Complete());
     for (int frames = 0; !slow.Complete(); frames++, slow.Plan(eye, Budget)) ASSERT_LT(frames, 300);
+}
+
+TEST(GroundMap, HasTheCoarsestLayerForSlopesThatFallAwayFromAnEyeHighAbove) {
+    GroundMap map;
+    map.Begin(Home, Up);
+    GroundMap::Eye eye = EyeAt(Home + DVec3(0, 150, 0));
+    eye.height = 150;
+    Vec2 ahead = Vec2(Dot(map.east, Forward), Dot(map.north, Forward)) * 250.0f + 1.0f;
+    auto covers = [&](const GroundMap::Job& job) {
+        float texel = GroundMap::Finest * (1 << job.layer) / GroundMap::Texels;
+        return job.layer == GroundMap::Layers - 1 &&
+               glm::all(glm::lessThan(glm::abs(ahead - job.middle), Vec2(job.size) * texel / 2.0f));
+    };
+    EXPECT_TRUE(std::ranges::any_of(map.Plan(eye, GroundMap::Everything), covers));
 }
 
 TEST(GroundMap, WhatComesIntoReachTakesThePlaceOfWhatLeavesIt) {
