@@ -6,11 +6,22 @@ layout(binding = 6) uniform sampler2DArray groundStandIns;
 const float GroundMapFinest = 2.56; // metres across the finest layer
 const int GroundMapTexels = 1024, GroundMapLayers = 11;
 
+// 1 where light comes so low that the smallest bumps throw stripes, 0 from above. Toward the horizon a pixel holds many of
+// them: one alone would flicker.
+float LowLight() {
+#ifdef NO_SUN
+    return 0;
+#else
+    return clamp(1 - 4 * view.groundSuns[0].z, 0, 1);
+#endif
+}
+
 // The layer whose texels are no finer than the pixel, and that reaches so far. A float's exponent is its logarithm.
 vec3 PlaceOnGroundMap(vec3 way, vec3 toEye, float dither) {
     vec3 right = dFdx(way), above = dFdy(way);
     vec2 at = way.xy / GroundMapFinest;
     float wide = sqrt(max(dot(right, right), dot(above, above)) * max(toEye.z, 0.02)) * (GroundMapTexels / GroundMapFinest);
+    wide += 0.6 * LowLight() * wide;
     float size = max(wide * (0.8 + 0.5 * dither), max(max(abs(at.x), abs(at.y)) * 4.6, 1));
     int layer = min((floatBitsToInt(size) >> 23) - 127, GroundMapLayers - 1);
     // Where it isn't painted yet, a coarser one stands in.
@@ -34,7 +45,9 @@ void main() {
 #ifndef NO_SUN
     vec3 sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
-    vec2 lit = vec2(dot(normal, sun), dot(normal, other)), facing = 0.5 * (lit + sqrt(lit * lit + 0.03));
+    vec2 lit = vec2(dot(normal, sun), dot(normal, other));
+    lit.x = mix(lit.x, inGroundLight.x * 0.125 - 0.025, clamp(LowLight() - 4 * toEye.z, 0, 1)); // as the ground leans at large
+    vec2 facing = 0.5 * (lit + sqrt(lit * lit + 0.03));
     float seen = max(dot(normal, toEye), 0);
     arrives = mix(1, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0, 1);
     arrives *= mix(1, SunShadow(s, sun), view.suns[0].direction.w);

@@ -71,18 +71,16 @@ vec3 PastOwnBody(Surface s, vec3 toSun) {
     return s.position + toSun * (s.room > 0 ? 0 : view.shadowLifts[0].y * (1 - smoothstep(1.0, 1.4, length(s.position))));
 }
 
-// Whether a shadow map doesn't reach so far: to a side, or along the sun's way.
-bool Beside(vec3 at) {
-    vec3 from = abs(at - 0.5);
-    return max(from.x, max(from.y, from.z)) > 0.49;
-}
-
 #ifdef SIMPLE
-// One look at a map. The four pixels of a square look a little aside, each to another side, and share what they see: edges
-// get as soft as with four looks.
+// Whether a shadow map doesn't reach so far: to a side, or along the sun's way. `at` is a place seen from its middle.
+bool Beside(vec3 at) { return max(abs(at.x), max(abs(at.y), abs(at.z))) > 0.49; }
+
+// One look at a map, there. The four pixels of a square look a little aside, each to another side, and share what they see: edges
+// get as soft as with four looks. Where texels are smaller than pixels, each looks for itself.
 float SharedLook(vec3 at, float layer) {
-    vec2 side = fract(gl_FragCoord.xy * 0.5) * 2 - 1;
-    float lit = texture(sunShadows, vec4(at.xy + side / view.shadow.w, layer, at.z));
+    vec2 texels = abs(dFdy(at.xy)) * view.shadow.w; // from row to row: toward the horizon they lie farthest apart
+    vec2 side = (fract(gl_FragCoord.xy * 0.5) * 2 - 1) * clamp(1.5 - 2 * max(texels.x, texels.y), 0, 1);
+    float lit = texture(sunShadows, vec4(at.xy + (side * (1 / view.shadow.w) + 0.5), layer, at.z + 0.5));
     lit -= side.x * dFdxFine(lit);
     return lit - side.y * dFdyFine(lit);
 }
@@ -105,10 +103,10 @@ float SunShadow(Surface s, vec3 toSun) {
 float SunShadow(Surface s, vec3 toSun) {
     s.position = PastOwnBody(s, toSun);
     float facing = dot(s.flatNormal, toSun), lift = 0.4 + sqrt(max(1 - facing * facing, 0)), layer = 0;
-    vec3 at = (view.toShadow[0] * vec4(s.position + s.flatNormal * (lift * view.shadowLifts[0].x), 1)).xyz;
+    vec3 at = (view.toShadow[0] * vec4(s.position + s.flatNormal * (lift * view.shadowLifts[0].x), 1)).xyz - 0.5;
     vec3 far = s.position + s.flatNormal * (0.006 * max(length(s.position) - 40, 0));
     for (int i = 1; i < 3; i++) {
-        vec3 next = (view.toShadow[i] * vec4(far + s.flatNormal * (lift * view.shadowLifts[i].x), 1)).xyz;
+        vec3 next = (view.toShadow[i] * vec4(far + s.flatNormal * (lift * view.shadowLifts[i].x), 1)).xyz - 0.5;
         bool beside = Beside(at) && view.shadow.x > float(i);
         at = beside ? next : at;
         layer = beside ? float(i) : layer;

@@ -115,14 +115,14 @@ void PlaceOnMap(vec3 position, vec3 normal) {
 }
 #endif
 #ifdef SHADES_BY_VERTEX
-layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's maps
+layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's maps, from their middle
 
 void FindShades(vec3 position, vec3 normal) {
     float facing = dot(normal, view.suns[0].direction.xyz), lift = 0.4 + sqrt(max(1 - facing * facing, 0));
     vec3 far = position + normal * (0.006 * max(length(position) - 40, 0));
     for (int i = 0; i < 3; i++) {
         vec3 lifted = (i == 0 ? position : far) + normal * (lift * view.shadowLifts[i].x);
-        outShades[i] = view.shadow.x > float(i) ? (view.toShadow[i] * vec4(lifted, 1)).xyz : vec3(-9);
+        outShades[i] = view.shadow.x > float(i) ? (view.toShadow[i] * vec4(lifted, 1)).xyz - 0.5 : vec3(-9);
     }
 }
 #endif
