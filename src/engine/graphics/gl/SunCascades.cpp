@@ -30,8 +30,11 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
         float needed = std::ceil((sine + near / radius * cosine) * Steps) / Steps;
         if (needed < 1) high = needed * radius, centre -= sight.level * (Dot(centre, sight.level) + eye);
     }
+    // Counted from a place near by: from far away texels would jump with each small step of the sun.
+    constexpr double Near = 4; // metres
+    DVec3 fromPlace = sight.eye - glm::round(sight.eye / Near) * Near;
     auto snapped = [&](Vec3 axis, float half) {
-        double from = Dot(DVec3(axis), sight.eye), middle = from + double(Dot(axis, centre));
+        double from = Dot(DVec3(axis), fromPlace), middle = from + double(Dot(axis, centre));
         double texel = 2 * double(half) / texels;
         return float(std::round(middle / texel) * texel - from);
     };
