@@ -49,6 +49,8 @@ void TestGame::StartFresh() {
 }
 
 TestGame::TestGame(bool fresh) {
+    static bool changed = false; // for good, by the last test: it had wanted a fresh world
+    fresh |= std::exchange(changed, fresh);
     StartFresh();
     bool playing =
         Scenes::Active() == "VaelPrototype" && FindFirst<VaelWalker>() && FindAll<VaelWorld>().size() == 1;

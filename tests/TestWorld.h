@@ -8,6 +8,7 @@
 class TestWorld {
 public:
     explicit TestWorld(VaelSettings settings = {}) {
+        Scenes::UnloadAll(); // another test's game would be in the way
         Frame::SetOrder(GameFrameOrder());
         world = &SceneObject::CreateInactive("world").Add<VaelWorld>(std::move(settings));
     }

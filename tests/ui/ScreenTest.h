@@ -46,7 +46,12 @@ protected:
         Run(2);
     }
 
-    SceneObject& root = SceneObject::Create("screen");
+    /// Another test's game would lie under it.
+    static SceneObject& Alone() {
+        Scenes::UnloadAll();
+        return SceneObject::Create("screen");
+    }
+    SceneObject& root = Alone();
     /// A frame of 1920 × 1080 units that fills it, for controls without a screen of the game.
     Element& Stage() { return UiKit().Rect(UiKit::Canvas(root, "Canvas", 10), "Stage", 0, 0, 1920, 1080); }
 };

@@ -1,5 +1,6 @@
 #include "GameParts.h"
 
+#include "content/sounds/GameSounds.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/core/Time.h"
@@ -30,6 +31,7 @@ std::shared_ptr<AudioClip> Hum(float seconds, float hertz = 400) {
 class GameSoundTest : public testing::Test {
 protected:
     void SetUp() override {
+        Scenes::UnloadAll(); // another test's game would be heard
         Frame::SetOrder(GameFrameOrder());
         Frame::Hook(FrameStep::Sound, AudioMixer::Step);
         Time::Reset();
@@ -53,7 +55,7 @@ protected:
         Time::SetScale(1);
         Scenes::UnloadAll();
         VaelOneShot::ResetState();
-        Resources::Register<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath, [] { return nullptr; });
+        RegisterSounds(); // the game's own
     }
     void Run(float seconds) {
         for (int i = 0; i < int(std::lround(seconds * 60)); i++) Frame::Run(1 / 60.0);

@@ -16,7 +16,7 @@ class ChessTable : public testing::Test {
 protected:
     ~ChessTable() override {
         player.Leave();
-        game.Frames(2);
+        game.Seconds(1.2); // Anna has gone by then
     }
     void Sit(VaelLoungeSpot::Kind kind) { player.Take(*lounge.SpotOf(kind)), game.Frames(2); }
     /// On the black side. Ask right afterwards: who is in no crew soon loses the seat.

@@ -30,7 +30,7 @@ protected:
         Run(0.5f);
     }
     ~VaelInputTest() override {
-        VaelLoc::Choose("english");
+        VaelLoc::ResetState(), VaelLoc::Choose("english");
         Input::Reset();
         VaelInput::WatchDevices();
     }
@@ -160,6 +160,7 @@ TEST_F(VaelInputTest, ATranslatedKeyFindsItsPicture) {
     auto assets = std::exchange(Application::Facts().assetFolder, folder);
     std::filesystem::create_directories(folder / "Localization");
     files::WriteText((folder / "Localization/polish.po").string(), "msgid \"SPACE\"\nmsgstr \"spacja\"\n");
+    VaelLoc::ResetState(); // which may know the real one
     VaelLoc::Choose("polish");
     EXPECT_EQ(VaelInput::Jump.Label(), "spacja");
     EXPECT_EQ(VaelInput::GlyphForLabel("spacja"), VaelInput::GlyphForLabel("SPACE"));

@@ -101,7 +101,8 @@ TEST_F(DustBanksTest, ShowsFewPagesAFrame) {
     for (float way = 0; way < 40; way += 1) world->strokes.CleanAt(Place(-30 + way, -10), 0.5f, 1);
     size_t shown = before;
     bool waited = false;
-    for (Stopwatch watch; shown < before + 5 && watch.Milliseconds() < 20'000;) {
+    auto all = [&] { return shown >= before + 5 && EdgeVertices(from, 2) > 0; };
+    for (Stopwatch watch; !all() && watch.Milliseconds() < 20'000;) {
         TestMoon::Frames(1);
         EXPECT_LE(edges(), shown + 2);
         waited |= edges() == shown;
