@@ -75,8 +75,8 @@ vec3 PastOwnBody(Surface s, vec3 toSun) {
 // Whether a shadow map doesn't reach so far: to a side, or along the sun's way. `at` is a place seen from its middle.
 bool Beside(vec3 at) { return max(abs(at.x), max(abs(at.y), abs(at.z))) > 0.49; }
 
-// One look at a map, there. The four pixels of a square look a little aside, each to another side, and share what they see: edges
-// get as soft as with four looks. Where texels are smaller than pixels, each looks for itself.
+// One look at a map, there. The four pixels of a square look a little aside, each to another side, and share what they see:
+// edges get as soft as with four looks. Where texels are smaller than pixels, each looks for itself.
 float SharedLook(vec3 at, float layer) {
     vec2 texels = abs(dFdy(at.xy)) * view.shadow.w; // from row to row: toward the horizon they lie farthest apart
     vec2 side = (fract(gl_FragCoord.xy * 0.5) * 2 - 1) * clamp(1.5 - 2 * max(texels.x, texels.y), 0, 1);
