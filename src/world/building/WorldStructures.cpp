@@ -342,21 +342,21 @@ Answer WorldStructures::CheckSite(const StructurePlan& plan) const {
     return CheckGround(plan);
 }
 
-/// How far the ground rises into a machine that stands on it.
-float WorldStructures::HighestGround(const StructurePlan& plan) const {
+bool WorldStructures::GroundInside(const StructurePlan& plan) const {
     constexpr int Looks = 6; // along each side
-    Vec2 half = BuildCatalogue::Find(plan.kind)->halfFootprint;
+    const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
+    if (plan.support || definition.floorHeight <= 0) return false;
     PlacedPiece placed = plan.Placed();
-    float highest = 0;
     for (int i = 0; i < Looks * Looks; i++) {
-        Vec2 at = half * (Vec2(float(i % Looks), float(i / Looks)) * 2.0f / float(Looks - 1) - 1.0f);
+        Vec2 at = definition.halfFootprint *
+                  (Vec2(float(i % Looks), float(i / Looks)) * 2.0f / float(Looks - 1) - 1.0f);
         Vec3 up = Normalize(placed.ToWorld({at.x, 0, at.y}));
-        highest = std::max(highest, placed.ToLocal(up * GroundHeight(up)).y);
+        if (placed.ToLocal(up * GroundHeight(up)).y > definition.floorHeight) return true;
     }
-    return highest;
+    return false;
 }
 
-/// Stations, capsules, rough ground and unfinished sections below a piece.
+/// Stations, capsules and unfinished sections below a piece.
 Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     Footprint footprint(plan);
@@ -366,8 +366,6 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     if (!within && world.stations.InFootprint(plan.position, Length(footprint.half)))
         return Answer::No(VaelLoc::T("Too close to the collector"));
     if (Answer free = world.landmarks.InTheWay(plan.kind, placed); !free) return free;
-    if (!plan.support && definition.floorHeight > 0 && HighestGround(plan) > definition.floorHeight)
-        return Answer::No(VaelLoc::T("The ground is too uneven here"));
     std::vector<const VaelDroppedCanister*> capsules;
     world.capsules.NearbyCapsules(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
                                   capsules);

@@ -74,6 +74,8 @@ public:
     /// Whether a plan may be built as it is, whoever builds it, but for the dust below it: that is a matter
     /// of its own. Players and vehicles in its way are looked for by the tool.
     Answer CheckSite(const StructurePlan& plan) const;
+    /// Whether the ground comes through the floor of a machine that stands on it.
+    bool GroundInside(const StructurePlan& plan) const;
     static Answer InReach(const StructurePlan& plan, Vec3 here);
     /// `dust` saves looking at the ground once more, if it vouches for the plan.
     Answer Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made = nullptr,
@@ -139,7 +141,6 @@ private:
     void Retire(const VaelLooseDustSnapshot& from, const std::set<StructureId>& gone);
     std::set<StructureId> AnchorsInUse() const;
     void ForgetAnchors();
-    float HighestGround(const StructurePlan& plan) const;
     Answer CheckGround(const StructurePlan& plan) const;
     bool CarriesRoof(const BuiltPiece& wall) const;
     bool MayArrive(VaelDepotSnapshot& built) const;

@@ -461,9 +461,9 @@ TEST(WorldStructures, NoGroundComesThroughTheFloorOfAGaragesHall) {
     for (float turn = 0; turn < 360; turn += 9) { // on the slopes round the first station
         Vec3 there = AxisTurn(Up, turn) * AxisTurn(Right, 3.5f) * Pole;
         auto plan = moon->structures.Plan({.kind = structure::Garage, .aim = there});
-        Answer site = moon->structures.CheckSite(*plan);
-        site ? free++ : refused++;
-        for (float x = 0.5f; site && x < 9.2f; x += 0.6f) {
+        bool even = !moon->structures.GroundInside(*plan);
+        even ? free++ : refused++;
+        for (float x = 0.5f; even && x < 9.2f; x += 0.6f) {
             for (float z = -4; z < 5.5f; z += 0.6f) {
                 Vec3 up = Normalize(plan->Placed().ToWorld({x, 0, z}));
                 Vec3 ground = plan->Placed().ToLocal(up * moon->ground.MeshGround(up));

@@ -190,6 +190,8 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (!plan) return;
     site = joins ? snap->Check() : Answer::Yes();
     if (site) site = structures.CheckSite(*plan);
+    if (site && structures.GroundInside(*plan))
+        site = Answer::No(VaelLoc::T("The ground is too uneven here"));
     if (site) site = InTheWay();
 }
 
