@@ -1,5 +1,8 @@
 #include "engine/graphics/GraphicsSettings.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace engine {
 namespace {
 GraphicsSettings& Settings() {
@@ -12,6 +15,12 @@ const GraphicsSettings& CurrentGraphicsSettings() { return Settings(); }
 
 // Those who draw compare with what they have.
 void SetGraphicsSettings(const GraphicsSettings& settings) { Settings() = settings; }
+
+float GraphicsSettings::ScaleFor(IVec2 size) const {
+    float pixels = float(std::max(size.x, 1)) * float(std::max(size.y, 1));
+    float fits = mostPixels > 0 ? std::min(std::sqrt(float(mostPixels) / pixels), 1.0f) : 1;
+    return std::clamp(renderScale * fits, 0.25f, 1.0f);
+}
 
 GraphicsSettings GraphicsSettings::Plain() {
     GraphicsSettings plain;

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/maths/Vector.h"
+
 #include <cstdint>
 
 namespace engine {
@@ -11,6 +13,7 @@ enum class Softness : uint8_t { Low, Medium, High };
 /// only what differs. `docs/graphics.md` says what each costs.
 struct GraphicsSettings {
     float renderScale = 1; ///< of each side; the interface stays at full resolution
+    int mostPixels = 0;    ///< of a picture: a larger window gets a coarser one. 0: any number
     Upscaler upscaler = Upscaler::Sharpened;
     AntiAliasing antiAliasing = AntiAliasing::Fine;
 
@@ -40,6 +43,9 @@ struct GraphicsSettings {
     int frameLimit = 0; ///< frames a second; 0 is none
 
     bool operator==(const GraphicsSettings&) const = default;
+
+    /// At which share of its width and height a picture of this size is drawn.
+    float ScaleFor(IVec2 size) const;
 
     /// For software rendering and quick tests.
     static GraphicsSettings Plain();

@@ -11,6 +11,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Scalar.h"
+#include "engine/platform/Window.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/sky/SkyParts.h"
 #include "rules/numbers/LightBits.h"
@@ -340,7 +341,7 @@ void VaelSolarSystem::FeedSky() {
     }
 
     Material& sky = *runtimeSky;
-    sky.Set("_Coarse", CurrentGraphicsSettings().renderScale < 0.8f);
+    sky.Set("_Coarse", CurrentGraphicsSettings().ScaleFor(Window::Size()) < 0.8f);
     sky.Set("_EarthRotation", earthAngle / 360);
     sky.Set("_EarthDirection", earth);
     sky.Set("_EarthAngularRadius", earthAngularRadius * DegreesToRadians);

@@ -9,7 +9,6 @@
 #include "services/settings/VaelUserSettings.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -21,12 +20,11 @@ constexpr float UsualLodThreshold = 3;
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
 /// The player may ask for less, but not for more.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
-    constexpr float Pixels = 930'000;                                 // a window of 1280 x 720 in full
+    constexpr int Pixels = 930'000;                                   // a window of 1280 x 720 in full
     constexpr float Low = Quality::Presets[Quality::Low].renderScale; // which such machines get
     GraphicsSettings plain = GraphicsSettings::Plain();
-    Vec2 window(Window::Size());
-    plain.renderScale = std::min(wished.renderScale / Low, 1.0f) *
-                        std::min(std::sqrt(Pixels / std::max(window.x * window.y, 1.0f)), 1.0f);
+    plain.renderScale = std::min(wished.renderScale / Low, 1.0f);
+    plain.mostPixels = Pixels;
     bool steady = wished.upscaler == Upscaler::Temporal; // smooths by itself, but only on a card
     plain.antiAliasing = steady ? AntiAliasing::Fast : std::min(wished.antiAliasing, AntiAliasing::Fast);
     plain.keepsPace = true;

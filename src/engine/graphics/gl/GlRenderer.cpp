@@ -210,7 +210,7 @@ GlRenderer::Plan GlRenderer::WayOf(Camera& camera) const {
 
     plan.size = camera.PixelSize();
     if (plan.game) {
-        float scale = std::clamp(settings.renderScale, 0.25f, 1.0f) * pace;
+        float scale = settings.ScaleFor(plan.size) * pace;
         plan.size = glm::max(IVec2(Vec2(plan.size) * scale + 0.5f), IVec2(1));
     }
     bool full = plan.game && !camera.target && !settings.simple;

@@ -1,0 +1,32 @@
+#include "services/settings/VaelGameSettings.h"
+#include "engine/core/Application.h"
+#include "engine/graphics/GraphicsSettings.h"
+#include "engine/platform/Window.h"
+#include "services/settings/VaelGraphicsQuality.h"
+#include "services/settings/VaelUserSettings.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+TEST(VaelGameSettingsTest, WithoutAGraphicsCardAWindowThatGrowsIsAsQuickAsBefore) {
+    ApplicationFacts facts = Application::Facts();
+    VaelUserSettings settings = VaelUserSettings::Current();
+    IVec2 window = Window::Size();
+    Application::Facts().graphicsName = "llvmpipe";
+    VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), VaelGraphicsQuality::Low);
+    VaelGameSettings::Apply();
+
+    auto width = [](IVec2 size) {
+        Window::SetSize(size);
+        return CurrentGraphicsSettings().ScaleFor(Window::Size()) * float(size.x);
+    };
+    EXPECT_FLOAT_EQ(width({1280, 720}), 1280);
+    EXPECT_NEAR(width({2560, 1440}), 1280, 10);
+    EXPECT_FLOAT_EQ(width({800, 600}), 800);
+
+    Window::SetSize(window);
+    SetGraphicsSettings({});
+    VaelUserSettings::Current() = settings;
+    Application::Facts() = facts;
+}
