@@ -84,7 +84,7 @@ void FillSurface(inout Surface s) {
         vec3 rough = Leaning(ball, look.xy, 1), normal = Leaning(ball, mix(dents.xy, look.xy, 0.35), 0.5);
         normal = normalize(normal + s.toEye * max(0.06 - dot(normal, s.toEye), 0));
 
-        float edge = 1 - max(dot(normal, s.toEye), 0), mirror = (0.6 + 0.6 * edge * edge * edge) * (0.5 + 0.5 * _Shine);
+        float edge = 1 - clamp(dot(normal, s.toEye), 0, 1), mirror = (0.6 + 0.6 * edge * edge * edge) * (0.5 + 0.5 * _Shine);
         float lit = dot(rough, _Sun), sun = smoothstep(-0.2, 0.9, lit) * max(0.2 + 0.8 * lit, 0);
         vec3 rock = mix(vec3(0.02, 0.024, 0.034), vec3(0.042, 0.044, 0.05), clamp(look.z - 0.4, 0, 1)) * look.z;
         colour = rock * (vec3(0.08, 0.1, 0.14) + vec3(1.6, 1.5, 1.4) * sun);

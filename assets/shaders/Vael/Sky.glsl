@@ -79,7 +79,7 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float behind, f
     vec3 ground = mix(vec3(0.36, 0.24, 0.13), vec3(0.045, 0.085, 0.03), smoothstep(0.15, 0.75, green));
     vec3 surface = mix(mix(sea, ground, land), vec3(0.7, 0.74, 0.78), ice);
 
-    float sun = dot(at.normal, toSun), facing = max(dot(at.normal, toEye), 0);
+    float sun = dot(at.normal, toSun), facing = clamp(dot(at.normal, toEye), 0, 1);
     vec3 light = vec3(1.05, 1, 0.95) * smoothstep(-0.06, 0.22, sun) * max(sun + 0.08, 0);
     light *= mix(vec3(1, 0.75, 0.58), vec3(1), smoothstep(-0.02, 0.25, sun));
     vec3 shown = mix(surface, vec3(0.82), clouds) * light;

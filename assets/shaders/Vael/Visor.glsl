@@ -43,7 +43,7 @@ float Eyes(vec2 place, vec2 uv) {
 }
 
 void FillSurface(inout Surface s) {
-    float facing = max(dot(s.normal, s.toEye), 0), grazing = pow(1 - facing, 4.0);
+    float facing = clamp(dot(s.normal, s.toEye), 0, 1), grazing = pow(1 - facing, 4.0);
     vec3 coat = mix(_BaseColor.rgb, vec3(1), grazing);
     s.colour = vec3(0.02, 0.014, 0.008);
     s.smoothness = 0.94;
