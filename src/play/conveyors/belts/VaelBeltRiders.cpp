@@ -1,6 +1,7 @@
 #include "play/conveyors/belts/VaelBeltRiders.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Rotation.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
@@ -14,9 +15,10 @@
 
 namespace {
 
-constexpr float Farthest = 200;               // metres at which riders are usually still seen
-constexpr float LevelEnds[] = {12, 45, 1e9f}; // metres up to which each level of detail is drawn
-constexpr float Margin = 2;                   // metres round a belt
+constexpr float Farthest = 200;                   // metres at which riders are usually still seen
+constexpr float LevelEnds[] = {12, 45, 90, 1e9f}; // metres up to which each level of detail is drawn
+constexpr float Sooner = 6;                       // times, where the processor draws
+constexpr float Margin = 2;                       // metres round a belt
 
 Mat4 PlaceOf(const VaelConveyorPath::Pose& pose, Vec3 from) {
     return {Vec4(pose.right, 0), Vec4(pose.up, 0), Vec4(pose.forward, 0), Vec4(pose.position - from, 1)};
@@ -41,20 +43,21 @@ void VaelBeltRiders::Update() {
     }
     DVec3 eyeExactly = camera->Object().ExactPosition();
     Vec3 eye(eyeExactly), ahead = camera->Object().ForwardAxis();
-    const float farthest = Farthest * VaelGameSettings::CapsuleDistanceScale;
+    const float farthest = Farthest * VaelGameSettings::CapsuleDistanceScale,
+                sooner = CurrentGraphicsSettings().simple ? Sooner : 1;
     for (const BeltTraffic::Busy& lane : lanes) {
         const VaelConveyorPath& course = *world.belts.Path(lane.way);
         Vec3 middle = (course.Start() + course.End()) * 0.5f - eye;
         float half = course.Length() / 2 + Margin, distance = Length(middle) - half;
         if (distance > farthest || Dot(middle, ahead) < -half) continue;
-        size_t level = 0;
-        while (distance > LevelEnds[level]) level++;
         for (const BeltTraffic::Rider& rider : lane.lane->riders) {
             const VaelDroppedCanister* capsule = world.capsules.Find(rider.capsule);
             if (!capsule || capsules->Find(rider.capsule)) continue;
             VaelConveyorPath::Pose pose = course.Frame(rider.distance);
             pose.position += pose.up * BeltRiding::RideHeight;
             VaelCanisterStreaming::Looks looks = capsules->LooksOf(capsule->cargo);
+            size_t level = 0;
+            while (Distance(pose.position, eye) * sooner > LevelEnds[level]) level++;
             drawn++;
             if (looks.shell) {
                 BatchOf(looks.shell.get()).places[level].push_back(PlaceOf(pose, eye));

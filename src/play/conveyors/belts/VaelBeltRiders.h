@@ -16,7 +16,7 @@ public:
     void Update();
 
 private:
-    static constexpr int Levels = 3; ///< of detail
+    static constexpr int Levels = 4; ///< of detail
 
     /// All that look alike.
     struct Batch {
