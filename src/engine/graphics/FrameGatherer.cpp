@@ -566,9 +566,6 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
     Vec3 one = all.mesh->Box().Transformed(matrices[0]).Extents();
     uint32_t views = ViewsOf(place, all.options, std::max({one.x, one.y, one.z}));
     if (!views) return;
-    // Where the processor draws, each view gets only those that show in it: they lie scattered over a wide
-    // place, and some are too small for a shadow map.
-    uint32_t whole = CurrentGraphicsSettings().simple ? ViewsAround(place, views) & 1 : views;
     GatheredItem item{all.mesh.get(),
                       all.material.get(),
                       nullptr,
@@ -578,20 +575,32 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
                       Length(place.centre),
                       uint16_t(all.part),
                       uint8_t(all.level),
-                      whole,
+                      views,
                       Mirrored(Mat3(matrices[0]))};
     item.size = SizeOf({Vec3(0), one});
-    if (whole) AddCopies(all, matrices, colours, item, found);
-    for (size_t i = 0; i < volumes.size(); i++) {
-        item.views = 1u << i;
-        if (item.views & views & ~whole) AddCopies(all, matrices, colours, item, found, i);
+    if (!CurrentGraphicsSettings().simple) return AddCopies(all, matrices, colours, item, found);
+    // Where the processor draws, each view gets only those that show in it: they lie scattered over a wide
+    // place, and some are too small for a shadow map. Those farther away than the first get simpler.
+    float farthest = Length(glm::abs(place.centre) + place.extents), from = 0;
+    for (int last = all.mesh->Levels() - 1; from < farthest; item.level++) {
+        float to = all.levelWithin > 0 && item.level < last
+                       ? all.levelWithin * float(1 << (item.level - all.level))
+                       : 1e9f;
+        bool whole = from == 0 && to >= farthest && (ViewsAround(place, views) & 1);
+        item.views = 1;
+        if (whole) AddCopies(all, matrices, colours, item, found);
+        for (size_t i = whole ? 1 : 0; i < volumes.size(); i++) {
+            item.views = 1u << i;
+            if (item.views & views) AddCopies(all, matrices, colours, item, found, Part{i, from, to});
+        }
+        from = to;
     }
 }
 
-// All copies, or those in one view.
+// All copies, or those in one view and so far away.
 void FrameGatherer::AddCopies(const Instances& all, std::span<const Mat4> matrices,
                               std::span<const Colour> colours, GatheredItem item, Found& found,
-                              std::optional<size_t> view) const {
+                              std::optional<Part> only) const {
     Vec3 origin(all.origin - eye), middle = all.mesh->Box().Centre(), half = all.mesh->Box().Extents();
     item.firstRecord = uint32_t(found.records.size());
     DrawRecord record;
@@ -599,11 +608,14 @@ void FrameGatherer::AddCopies(const Instances& all, std::span<const Mat4> matric
     record.more = DrawRecord::Flags(all.options);
     for (size_t i = 0; i < matrices.size(); i++) {
         Vec3 x(matrices[i][0]), y(matrices[i][1]), z(matrices[i][2]), at = Vec3(matrices[i][3]) + origin;
-        if (view) {
+        if (only) {
             Place place{at + x * middle.x + y * middle.y + z * middle.z,
                         glm::abs(x) * half.x + glm::abs(y) * half.y + glm::abs(z) * half.z};
             float largest = std::max({place.extents.x, place.extents.y, place.extents.z});
-            if (largest < volumes[*view].smallest || !planes[*view].Hold(place)) continue;
+            float distance = Length(at);
+            if (distance < only->from || distance >= only->to || largest < volumes[only->view].smallest ||
+                !planes[only->view].Hold(place))
+                continue;
         }
         record.x = {x.x, y.x, z.x, at.x};
         record.y = {x.y, y.y, z.y, at.y};

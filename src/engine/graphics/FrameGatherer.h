@@ -148,8 +148,12 @@ private:
     void GatherOneFrameDraws(Found& found) const;
     void AddInstances(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
                       Found& found) const;
+    struct Part {
+        size_t view;
+        float from, to; ///< metres from the eye
+    };
     void AddCopies(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
-                   GatheredItem item, Found& found, std::optional<size_t> view = {}) const;
+                   GatheredItem item, Found& found, std::optional<Part> only = {}) const;
     void GatherSky(Found& found);
     void Simplify();
 

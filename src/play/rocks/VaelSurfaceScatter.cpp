@@ -37,6 +37,7 @@ constexpr float HighestView = 0.9f;           // share of the reach above which 
 constexpr int LooksPerFrame = 40;             // at rocks that may have lost their dust
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
+constexpr float KeepsShape = 5; // times as far as the nearest one may, the others of its tile get simpler
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
 constexpr float VehicleDisc = 3;
 
@@ -386,14 +387,16 @@ std::vector<Instances> VaelSurfaceScatter::ChooseDrawn() const {
         for (const RockTile::Group& group : rocks.groups) {
             const std::shared_ptr<Mesh>& mesh = kit->Layer(key.layer)[size_t(group.model)];
             const MeshData& model = mesh->Data();
-            int level = FloorToInt(model.levelBias - model.levelSlope * std::log2(wide));
+            float fits = model.levelBias - model.levelSlope * std::log2(wide);
+            int level = Clamp(FloorToInt(fits), 0, model.levels - 1);
             chosen.push_back(
                 {.mesh = mesh,
                  .material = materials[size_t(key.layer)],
                  .matrices = {&rocks.matrices[group.first], group.count},
                  .origin = centre + DVec3(rocks.origin),
                  .bounds = rocks.bounds,
-                 .level = Clamp(level, 0, model.levels - 1),
+                 .level = level,
+                 .levelWithin = KeepsShape * away * std::exp2(float(level + 1) - fits),
                  .options = {.castShadows = wide > SmallestShadow ? CastShadows::On : CastShadows::Off},
                  .colours = {&rocks.colours[group.first], group.count},
                  .owner = tile.rocks});

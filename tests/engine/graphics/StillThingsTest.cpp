@@ -143,22 +143,28 @@ TEST_F(Base, WallsHideWhatNoWindowShows) {
 }
 
 // Thousands of rocks lie round the eye, most of them behind it.
-TEST_F(Base, OfManyCopiesTheProcessorDrawsThoseInView) {
+TEST_F(Base, OfManyCopiesTheProcessorDrawsThoseInViewTheFarOnesSimpler) {
+    MeshData ball = SphereMesh(0.5f, 40, 60);
+    AddLevels(ball);
     std::vector<Mat4> places;
     for (Vec3 at : {Vec3(0, 0, 10), Vec3(0, 0, -10), Vec3(60, 0, 10), Vec3(1, 0, 20)})
         places.push_back(Compose(at, Quat(1, 0, 0, 0)));
     SetGraphicsSettings(GraphicsSettings::Plain());
-    DrawInstances({.mesh = Mesh::Cube(),
+    DrawInstances({.mesh = std::make_shared<Mesh>("ball", ball),
                    .material = std::make_shared<Material>("Lit"),
                    .matrices = places,
                    .origin = {0, Height, 0},
-                   .bounds = Bounds::Around(Vec3(0), Vec3(200))});
+                   .bounds = Bounds::Around(Vec3(0), Vec3(200)),
+                   .levelWithin = 15});
     std::vector<Vec3> seen = Seen();
     SetGraphicsSettings({});
     FrameContents::Current().Clear();
     ASSERT_EQ(seen.size(), 2u);
     EXPECT_EQ(seen[0], Vec3(0, 0, 10));
     EXPECT_EQ(seen[1], Vec3(1, 0, 20));
+    ASSERT_EQ(gatherer.items.size(), 2u);
+    EXPECT_EQ(gatherer.items[0].level, 0);
+    EXPECT_EQ(gatherer.items[1].level, 1);
 }
 
 TEST_F(Base, CoarserLevelsShowSoonerWhereTheProcessorDraws) {
