@@ -76,9 +76,8 @@ Mat4 Facing(Vec3 way) {
     return Compose(Vec3(0), Look(way.z < 0 ? -way : way));
 }
 
-/// Adds the tube through the rings to a mesh.
-std::vector<uint32_t> Sweep(MeshData& mesh, const std::vector<Ring>& rings) {
-    uint32_t first = uint32_t(mesh.positions.size());
+/// Adds the corners of a tube through the rings to a mesh.
+void Sweep(MeshData& mesh, const std::vector<Ring>& rings) {
     for (const Ring& ring : rings) {
         Vec3 side = Normalize(Up - ring.along * Dot(Up, ring.along)), other = Cross(ring.along, side);
         for (int i = 0; i < Sides; i++) {
@@ -88,6 +87,12 @@ std::vector<uint32_t> Sweep(MeshData& mesh, const std::vector<Ring>& rings) {
             mesh.normals.push_back(Normalize(ring.along * ring.axial + out * ring.radial));
         }
     }
+}
+
+/// The triangles of the tube, whose corners are a mesh's last: from afar only some of its sides and rings.
+std::vector<uint32_t> TubeOf(const MeshData& mesh, uint32_t rings, int level) {
+    uint32_t first = uint32_t(mesh.positions.size()) - rings * Sides, side = 1u << level,
+             step = std::min(1u + uint32_t(level), rings - 1);
     std::vector<uint32_t> triangles;
     auto add = [&](uint32_t a, uint32_t b, uint32_t c) {
         const auto& at = mesh.positions;
@@ -95,10 +100,11 @@ std::vector<uint32_t> Sweep(MeshData& mesh, const std::vector<Ring>& rings) {
         if (Dot(face, mesh.normals[a] + mesh.normals[b] + mesh.normals[c]) < 0) std::swap(b, c);
         triangles.insert(triangles.end(), {a, b, c});
     };
-    for (uint32_t ring = 0; ring + 1 < rings.size(); ring++) {
-        for (uint32_t i = 0; i < Sides; i++) {
-            uint32_t a = first + ring * Sides + i, b = first + ring * Sides + (i + 1) % Sides;
-            add(a, a + Sides, b), add(b, a + Sides, b + Sides);
+    for (uint32_t ring = 0; ring + 1 < rings; ring += step) {
+        uint32_t at = first + ring * Sides, next = first + std::min(ring + step, rings - 1) * Sides;
+        for (uint32_t i = 0; i < Sides; i += side) {
+            uint32_t other = (i + side) % Sides;
+            add(at + i, next + i, at + other), add(at + other, next + i, next + other);
         }
     }
     return triangles;
@@ -148,16 +154,25 @@ MeshData MakeRails(const VaelEdgeRailing& kit, float length, float slope, const 
         mesh.positions.emplace_back(p.x, p.y + along * slope, along);
         mesh.normals.push_back(Normalize(Vec3(n.x, n.y, n.z / stretch - n.y * slope)));
     }
-    std::vector<uint32_t> swept = Sweep(mesh, HandrailRings(low, high));
+    std::vector<Ring> rings = HandrailRings(low, high);
+    Sweep(mesh, rings);
     mesh.colours.assign(mesh.positions.size(), Vec4(1, 0, 0, 1));
     std::copy(bay.colours.begin(), bay.colours.end(), mesh.colours.begin());
-    for (int part = 0; part < kit.railMesh->Parts(); part++) {
-        MeshData::Part range = kit.railMesh->Range(part);
-        auto own = bay.indices.begin() + range.first;
-        std::vector<uint32_t> triangles = part == handrail ? swept : std::vector(own, own + range.count);
-        mesh.parts.push_back({uint32_t(mesh.indices.size()), uint32_t(triangles.size())});
-        mesh.indices.insert(mesh.indices.end(), triangles.begin(), triangles.end());
+    mesh.levels = 3;
+    for (int level = 0; level < mesh.levels; level++) {
+        for (int part = 0; part < kit.railMesh->Parts(); part++) {
+            MeshData::Part range = kit.railMesh->Range(part);
+            auto own = bay.indices.begin() + range.first;
+            std::vector<uint32_t> triangles = part == handrail ? TubeOf(mesh, uint32_t(rings.size()), level)
+                                                               : std::vector(own, own + range.count);
+            mesh.parts.push_back({uint32_t(mesh.indices.size()), uint32_t(triangles.size())});
+            mesh.indices.insert(mesh.indices.end(), triangles.begin(), triangles.end());
+        }
     }
+    // The second one is thinner by so many metres, the third by four times as many: see `AddLevels`.
+    constexpr float Thinner = 0.006f;
+    mesh.levelSlope = 0.5f;
+    mesh.levelBias = 1 - mesh.levelSlope * std::log2(Thinner / Length(mesh.Box().Extents()));
     return mesh;
 }
 

@@ -21,7 +21,8 @@ void Make(Model& model) {
     ModelPart& post = model.Part("Post");
     AddRailPost(post, Vec3(0), Right);
     bay.spare = post.spare = true;
-    bay.levels = post.levels = 1;
+    bay.levels = 1;  // the game makes them for each railing
+    post.levels = 5; // it is thin, and would vanish
 }
 
 std::vector<std::shared_ptr<Material>> MaterialsOf(std::string_view part) {

@@ -67,7 +67,7 @@ void Make(Model& model) {
         ModelPart& gauge = model.Part(level ? "Store gauge " + std::to_string(level) : "Store gauge",
                                       {0.56f, 0.9f, -Size.y / 2 - 0.005f});
         gauge.spare = level > 0;
-        gauge.levels = 1;
+        gauge.levels = 5; // its lamps stay apart
         // Both materials are always there, so that one renderer can show each level.
         for (int i = 0; i < GaugeSteps; i++)
             gauge.Add(i < level ? material::OrangeLamp : material::Rubber,

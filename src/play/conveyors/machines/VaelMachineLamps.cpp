@@ -2,6 +2,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Mesh.h"
+#include "engine/graphics/MeshTools.h"
 #include "rules/building/StructureKinds.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
@@ -38,9 +39,12 @@ void VaelMachineLamps::OnStart() {
     still = SceneObject::Create("Machine lamps", &Object()).Add<StillThings>();
     auto look = std::make_shared<StillLook>();
     auto material = std::make_shared<Material>("Vael/StatusLamp");
+    MeshData ball = SphereMesh(0.5f);
+    AddLevels(ball);
+    auto mesh = std::make_shared<Mesh>("machine lamp", std::move(ball));
     float from = 0;
     for (auto [to, size] : {std::pair(30.0f, 1.0f), {80.0f, 1.8f}, {400.0f, 3.2f}}) {
-        look->Add(Mesh::Sphere(), material, Compose(Vec3(0), Quat(1, 0, 0, 0), Vec3(Size * size)), from, to);
+        look->Add(mesh, material, Compose(Vec3(0), Quat(1, 0, 0, 0), Vec3(Size * size)), from, to);
         from = to;
     }
     for (StillPiece& piece : look->pieces) piece.options.castShadows = CastShadows::Off;
