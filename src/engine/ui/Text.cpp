@@ -93,11 +93,11 @@ void Text::SetGradient(const Colour& topLeft, const Colour& topRight, const Colo
 
 const TextLayout& Text::Layout() const {
     Vec2 box = GetElement().RectSize();
-    if (!laidOut || layoutBox != box || layoutRevision != Font::Revision() ||
-        layoutScreen != Canvas::ScreenSize()) {
-        layout = LayOutText(text, Shown(), box);
+    TextStyle shown = Shown();
+    if (!laidOut || layoutBox != box || layoutRevision != Font::Revision() || layoutLeast != shown.least) {
+        layout = LayOutText(text, shown, box);
         layoutBox = box;
-        layoutScreen = Canvas::ScreenSize();
+        layoutLeast = shown.least;
         layoutRevision = Font::Revision();
         laidOut = true;
     }

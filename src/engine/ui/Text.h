@@ -96,7 +96,8 @@ private:
     std::optional<std::array<Colour, 4>> gradient;
 
     mutable TextLayout layout;
-    mutable Vec2 layoutBox{0}, layoutScreen{0};
+    mutable Vec2 layoutBox{0};
+    mutable float layoutLeast = 0;
     mutable uint64_t layoutRevision = 0;
     mutable bool laidOut = false;
     mutable float preferredWidth = 0, preferredLeast = 0;

@@ -88,11 +88,11 @@ void ShortcutHints::LateUpdate() {
     ToolPtr held = belt->SelectedTool();
     const auto* coffee = Object().Get<VaelCoffee>();
     Shown now{VaelInput::DeviceVersion(), buildSlot, held && held->buildTool, coffee && coffee->Code() > 0,
-              walker->IsFirstPerson()};
+              walker->IsFirstPerson(), Canvas::ScreenSize()};
+    column->SetScale(Clamp((canvas->Size().x - 48) / NarrowWidth, 0.3f, 1.0f));
     if (now != shown) shown = now, PlaceRows();
     const auto* brush = Object().Get<VaelBrush>();
     rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
-    column->SetScale(Clamp((canvas->Size().x - 48) / NarrowWidth, 0.3f, 1.0f));
 }
 
 void ShortcutHints::PlaceRows() {

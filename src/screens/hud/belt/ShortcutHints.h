@@ -36,6 +36,7 @@ private:
         int buildSlot = -1;               ///< of the tool that builds; −1: they have none
         bool builds = false, mug = false; ///< in hand
         bool reaches = false;             ///< their hands can do something
+        Vec2 screen{0};                   ///< on small ones letters are wider
         bool operator==(const Shown&) const = default;
     } shown;
 };

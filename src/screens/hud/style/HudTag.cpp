@@ -29,12 +29,12 @@ HudTag HudTag::Add(UiParent parent, std::string_view name, float height, const C
 }
 
 void HudTag::Set(std::string_view text, float widest) {
-    if (word->GetText() == text) return;
     word->SetText(text);
     Element& element = GetElement();
-    float side = SideShare * element.Place().size.y;
-    Vec2 pivot = element.Place().pivot;
+    Vec2 size = element.Place().size, pivot = element.Place().pivot;
+    float width = std::min(std::ceil(word->PreferredWidth() + 2 * SideShare * size.y), widest);
+    if (width == size.x) return;
     element.MovePivot({0, pivot.y});
-    element.SetWidth(std::min(std::ceil(word->PreferredWidth() + 2 * side), widest));
+    element.SetWidth(width);
     element.MovePivot(pivot);
 }
