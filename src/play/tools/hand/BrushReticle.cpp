@@ -15,6 +15,7 @@ constexpr float RingPixels[] = {3.95f, 4.55f, 5.95f, 6.55f}; // of a picture 108
 constexpr float LineWidths[] = {-1.65f, -1, 1, 1.65f};       // the same four on the ground
 constexpr float LinePixels = 1.15f, ThickestLine = 0.08f;    // half of it; a share of the head's smaller side
 constexpr float RingAlpha = 0.85f;
+constexpr float Upright = 0.01f; // lying less, it is the display's aim ring, which is as sharp as the window
 constexpr int Probed = 4; // every so many points the ground is felt for
 constexpr float ProbeAbove = 0.6f, ProbeLength = 1.4f, Lift = 0.006f; // metres
 constexpr float Flat = 0.01f;    // squared length of a direction that still points somewhere
@@ -69,6 +70,7 @@ void BrushReticle::Draw(const View& view) {
     float seconds = std::min(Time::UnscaledDelta(), 0.05f), blend = Ease(SizeRate, seconds);
     size = size == Vec2(0) ? view.head : Lerp(size, view.head, blend);
     lying = Lerp(lying, view.ground ? 1 : 0, Ease(LieRate, seconds));
+    if (!view.ground && lying < Upright) return Hide();
     if (view.ground) LieDown(view, blend);
 
     const Camera& camera = view.camera;
