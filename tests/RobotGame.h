@@ -19,7 +19,7 @@ class RobotGame : public TestGame {
 public:
     using State = RobotStatus::State;
 
-    explicit RobotGame(float away, int kind = structure::RobotDock) {
+    explicit RobotGame(float away, int kind = structure::RobotDock, bool fresh = false) : TestGame(fresh) {
         MoonPlace there(Position(), Forward);
         there = there.MovedTo(there.Offset({0, 0, away}));
         Player().Place(DVec3(GroundAt(there.position)) + DVec3(there.up) * 1.2, there.ahead, 0);

@@ -14,7 +14,8 @@ namespace {
 
 /// The player's big sweeper stands on open ground.
 struct SweeperGame : RobotGame {
-    explicit SweeperGame(float away) : RobotGame(away, structure::BigSweeperDock) {
+    explicit SweeperGame(float away, bool fresh = false)
+        : RobotGame(away, structure::BigSweeperDock, fresh) {
         token = World().strokes.Collected.Add([this](const ToolStroke& stroke, double kilograms) {
             if (stroke.shape.robot == dock) taken += kilograms;
         });
@@ -63,7 +64,7 @@ TEST(SweeperWork, WithoutACatcherItWaitsAtHomeWithAFullBin) {
 
 // Its map covers some hexes. Beyond them it finds its way stretch by stretch.
 TEST(SweeperWork, ItGoesFarForDustAndComesHome) {
-    SweeperGame game(300);
+    SweeperGame game(300, true); // other tests' robots need the sections that are finished here
     WorldSections& sections = game.World().sections;
     Vec3 dock = game.World().structures.Find(game.dock)->position;
     const VaelRegions& regions = *sections.Regions();
