@@ -223,6 +223,7 @@ TEST(CrewShift, TwoProgramsSweepTheSameMoon) {
     VaelWorld& world = host.game.World();
     Sweep(world, HostSwept);
     ASSERT_TRUE(Came([&] { return Left(world, HostSwept) < 0.1f; }, 10));
+    host.game.Equip("toothbrush");
     host.Invite("Sweeper");
     for (auto& member : VaelLobby::Members()) EXPECT_FALSE(member.look.empty()) << member.name;
     EXPECT_TRUE(Came([&] { return Left(world, GuestSwept) < 0.1f; }, 20)) << "his sweeping isn't seen";
@@ -237,6 +238,14 @@ TEST(CrewShift, DISABLED_Sweeper) {
     EXPECT_GT(Left(*world, GuestSwept), 0.9f);
     EXPECT_GT(Left(*world, Untold), 0.9f);
     EXPECT_TRUE(Crewmate()->OnCrewVael());
+    SceneObject* tool = nullptr;
+    EXPECT_TRUE(Came(
+        [&] {
+            tool = Crewmate()->Object().FindDeep("Held tool - third person");
+            return tool && tool->Active();
+        },
+        2))
+        << "what the host took before";
     Sweep(*world, GuestSwept);
     EXPECT_TRUE(Came([&] { return Left(*world, Untold) < 0.1f; }, 40)) << "the host's ground repairs his";
     EXPECT_TRUE(VaelSharedClock::Ready());
