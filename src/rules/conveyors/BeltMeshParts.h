@@ -9,6 +9,11 @@ struct BeltBuffers {
     Vec3 origin;
     std::vector<int> order;                    ///< materials, as they were first used
     std::map<int, std::vector<uint32_t>> used; ///< triangles of each
+    struct Swept {
+        std::vector<uint32_t> fewer[2]; ///< triangles from afar, ever fewer
+        size_t count = 0;               ///< of the corners in `used` that they replace: its first ones
+    };
+    std::map<int, Swept> swept; ///< by material
 
     std::vector<uint32_t>& For(int material) {
         auto [found, isNew] = used.try_emplace(material);

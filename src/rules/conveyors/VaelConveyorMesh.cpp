@@ -82,15 +82,28 @@ void Sweep(BeltBuffers& to, const VaelConveyorPath& course, const std::vector<fl
                    Normalize(pose.right * point.normal.x + pose.up * point.normal.y),
                    {point.across, distance});
     }
-    for (uint32_t i = 0; i + 1 < rings.size(); i++) {
-        for (size_t j = 0; j < section.outline.size(); j++) {
-            uint32_t a = base + i * size + section.from[j],
-                     b = base + i * size + section.to[(j + 1) % section.to.size()];
-            triangles.insert(triangles.end(), {a, b, b + size, a, b + size, a + size});
+    auto join = [&](std::vector<uint32_t>& triangles, uint32_t step) {
+        uint32_t last = uint32_t(rings.size()) - 1;
+        for (uint32_t i = 0; i < last; i += step) {
+            uint32_t on = (std::min(i + step, last) - i) * size;
+            for (size_t j = 0; j < section.outline.size(); j++) {
+                uint32_t a = base + i * size + section.from[j],
+                         b = base + i * size + section.to[(j + 1) % section.to.size()];
+                triangles.insert(triangles.end(), {a, b, b + on, a, b + on, a + on});
+            }
         }
-    }
+    };
+    join(triangles, 1);
+    size_t caps = triangles.size();
     AddCap(to, triangles, section, course.Frame(trim), true);
     AddCap(to, triangles, section, course.Frame(course.Length() - trim), false);
+    BeltBuffers::Swept& swept = to.swept[material];
+    for (uint32_t step = 2; std::vector<uint32_t> & fewer : swept.fewer) {
+        join(fewer, step);
+        fewer.insert(fewer.end(), triangles.begin() + ptrdiff_t(caps), triangles.end());
+        step *= 2;
+    }
+    swept.count = triangles.size();
 }
 
 /// Whether the course leaves the straight line between two of its points.
@@ -135,7 +148,25 @@ void AddDetails(BeltBuffers& to, const VaelConveyorPath& course, const VaelConve
         PlaceOn(to, kit.lamp, course.Frame(length * (float(i) + 0.5f) / float(joints)));
 }
 
-VaelConveyorMesh::Result Finish(BeltBuffers& buffers, const VaelConveyorKit& kit) {
+/// Adds the parts of the coarser levels of detail.
+void AddLevels(BeltBuffers& buffers) {
+    constexpr float Drift = 4 * LargestDrift; // of the second level; that of the third is four times as large
+    MeshData& mesh = buffers.mesh;
+    for (size_t level = 0; level < std::size(BeltBuffers::Swept().fewer); level++, mesh.levels++) {
+        for (int material : buffers.order) {
+            const BeltBuffers::Swept& swept = buffers.swept[material];
+            const auto& whole = buffers.used[material];
+            uint32_t first = uint32_t(mesh.indices.size());
+            mesh.indices.insert(mesh.indices.end(), swept.fewer[level].begin(), swept.fewer[level].end());
+            mesh.indices.insert(mesh.indices.end(), whole.begin() + ptrdiff_t(swept.count), whole.end());
+            mesh.parts.push_back({first, uint32_t(mesh.indices.size()) - first});
+        }
+    }
+    mesh.levelSlope = 0.5f;
+    mesh.levelBias = 1 - mesh.levelSlope * std::log2(Drift / Length(mesh.Box().Extents()));
+}
+
+VaelConveyorMesh::Result Finish(BeltBuffers& buffers, const VaelConveyorKit& kit, bool levels) {
     VaelConveyorMesh::Result result;
     for (int material : buffers.order) {
         const auto& triangles = buffers.used[material];
@@ -144,6 +175,7 @@ VaelConveyorMesh::Result Finish(BeltBuffers& buffers, const VaelConveyorKit& kit
         indices.insert(indices.end(), triangles.begin(), triangles.end());
         result.materials.push_back(kit.materials.at(size_t(material)));
     }
+    if (levels) AddLevels(buffers);
     result.mesh = std::move(buffers.mesh);
     return result;
 }
@@ -232,7 +264,7 @@ VaelConveyorMesh::Result VaelConveyorMesh::Build(const VaelConveyorPath& course,
         if (i + 1 == places.size() && !wishes.ends.endSupport) break;
         AddSupport(buffers, kit, course, places[i], wishes.ground, supports);
     }
-    Result result = Finish(buffers, kit);
+    Result result = Finish(buffers, kit, wishes.levels);
     result.supports = std::move(supports);
     return result;
 }

@@ -32,6 +32,7 @@ public:
         GroundProbe ground;  ///< none: no supports
         bool details = true; ///< couplers, caps and lamps
         bool tread = false;  ///< still slats, for belts that don't run
+        bool levels = false; ///< of detail
         Vec3 origin;         ///< where the mesh will stand
     };
     struct Result {

@@ -189,6 +189,7 @@ void VaelConveyorNetwork::ShowDetails(BeltId id) {
         VaelConveyorMesh::Build(*belts.Path(BeltWay(id)), *kit,
                                 {.ends = belts.BeltEnds(*belts.Find(id)),
                                  .ground = [&](Vec3 point, Vec3) { return belts.SupportGround(id, point); },
+                                 .levels = true,
                                  .origin = solid->Position()});
     auto mesh = std::make_shared<Mesh>(solid->Name(), std::move(made.mesh));
     MeshRenderer& renderer = solid->Add<MeshRenderer>(std::move(mesh), nullptr);
