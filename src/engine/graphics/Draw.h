@@ -27,8 +27,9 @@ struct Instances {
     DVec3 origin{0};                ///< what the matrices are relative to; near them, or they lose precision
     Bounds bounds;                  ///< round all of them, relative to the origin; seen or not seen as one
     int level = 0;                  ///< of detail
-    float levelWithin = 0; ///< metres from the eye: beyond, where the processor draws, they get simpler with
-                           ///< each doubling; 0: they don't
+    // Where the processor draws, for those farther from the eye; metres
+    float levelWithin = 0;     ///< beyond, they get simpler with each doubling; 0: they don't
+    float shadowWithin = 1e9f; ///< beyond, they throw none
     DrawOptions options;
     std::span<const Colour> colours;             ///< one for each, multiplied in; none: as they are
     std::shared_ptr<const void> owner = nullptr; ///< of a list's matrices and colours

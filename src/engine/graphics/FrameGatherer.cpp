@@ -591,7 +591,9 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
         if (whole) AddCopies(all, matrices, colours, item, found);
         for (size_t i = whole ? 1 : 0; i < volumes.size(); i++) {
             item.views = 1u << i;
-            if (item.views & views) AddCopies(all, matrices, colours, item, found, Part{i, from, to});
+            float end = i == 0 ? to : std::min(to, all.shadowWithin);
+            if ((item.views & views) && from < end)
+                AddCopies(all, matrices, colours, item, found, Part{i, from, end});
         }
         from = to;
     }

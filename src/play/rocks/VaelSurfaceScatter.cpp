@@ -37,7 +37,7 @@ constexpr float HighestView = 0.9f;           // share of the reach above which 
 constexpr int LooksPerFrame = 40;             // at rocks that may have lost their dust
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
-constexpr float KeepsShape = 5; // times as far as the nearest one may, the others of its tile get simpler
+constexpr float KeepsShape = 5; // times as far as the nearest one would, the others of its tile get simpler
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
 constexpr float VehicleDisc = 3;
 
@@ -397,6 +397,7 @@ std::vector<Instances> VaelSurfaceScatter::ChooseDrawn() const {
                  .bounds = rocks.bounds,
                  .level = level,
                  .levelWithin = KeepsShape * away * std::exp2(float(level + 1) - fits),
+                 .shadowWithin = KeepsShape * away * wide / SmallestShadow,
                  .options = {.castShadows = wide > SmallestShadow ? CastShadows::On : CastShadows::Off},
                  .colours = {&rocks.colours[group.first], group.count},
                  .owner = tile.rocks});
