@@ -83,8 +83,8 @@ BENCHMARK(StationByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 /// Twenty rooms with machines before them, on ground that was swept.
 void BaseByDay(benchmark::State& state) {
     View(state, "VaelPrototype",
-         "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 100",
-         180'000); // no budget is kept here yet
+         "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 400",
+         Budget + 5'000); // some more or fewer capsules ride on the belts
 }
 BENCHMARK(BaseByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 

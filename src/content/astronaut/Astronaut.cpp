@@ -71,6 +71,7 @@ VaelPlayerVisual& AddAstronaut(SceneObject& body) {
     model.SetLayerOfTree(layer::NeverHit);
     VaelPlayerVisual& visual = body.Add<VaelPlayerVisual>();
     visual.animator = model.Get<Animator>();
+    visual.trim = model.FindDeep("Trim")->Get<SkinnedRenderer>();
     visual.motions = *Resources::Load<AstronautMotions>("Vael/Astronaut");
     return visual;
 }

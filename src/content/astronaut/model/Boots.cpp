@@ -80,6 +80,7 @@ void AddBoots(Outfit& outfit) {
     soft(material::Rubber, Extrude(SoleOutline(0), 0.027f, 0.009f), At(0, Sole - 0.028f, 0));
     for (float z : {-0.078f, -0.035f, 0.075f, 0.12f, 0.165f, 0.208f}) {
         float width = z < 0 ? 0.088f : 0.15f - 3 * std::max(0.0f, z - 0.15f) * 0.3f;
-        soft(material::Rubber, Box({width, 0.024f, 0.024f}, 0.004f), At(0.003f, 0.012f, z));
+        MeshData cleat = Placed(Box({width, 0.024f, 0.024f}, 0.004f), BootPose() * At(0.003f, 0.012f, z));
+        outfit.Soft(material::Rubber, WithMirrored(std::move(cleat)), true);
     }
 }

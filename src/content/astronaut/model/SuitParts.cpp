@@ -1,4 +1,5 @@
 #include "content/astronaut/model/SuitParts.h"
+#include "content/materials/Materials.h"
 #include "engine/graphics/MeshTools.h"
 #include "engine/tasks/Parallel.h"
 
@@ -27,17 +28,18 @@ MeshData WithMirrored(MeshData shape) {
     return shape;
 }
 
-Outfit::Outfit(Model& model) : model(model), suit(model.Part("Suit")), gloves(model.Part("Gloves")) {}
+Outfit::Outfit(Model& model)
+    : model(model), suit(model.Part("Suit")), gloves(model.Part("Gloves")), trim(model.Part("Trim")) {}
 
 namespace {
 // Metres by which a surface may be off: the astronaut is never looked at from nearer than an arm's length.
 constexpr float HardUnseen = 0.0003f, SoftUnseen = 0.0012f;
 } // namespace
 
-void Outfit::Soft(const char* material, MeshData shape) {
+void Outfit::Soft(const char* material, MeshData shape, bool small) {
     Thin(shape, SoftUnseen);
     FollowBody(model, shape);
-    suit.Add(material, shape);
+    (small ? trim : suit).Add(material, shape);
 }
 
 void Outfit::Hard(const char* bone, const char* material, const MeshData& shape, const Mat4& at) {
@@ -46,5 +48,7 @@ void Outfit::Hard(const char* bone, const char* material, const MeshData& shape,
     if (placed.uvs.empty()) placed.uvs.assign(placed.positions.size(), Vec2(1));
     if (std::string_view(bone).ends_with(".R")) placed = WithMirrored(std::move(placed));
     FollowBone(model, placed, bone);
-    suit.Add(material, placed);
+    std::string_view paint = material;
+    bool small = paint == material::Metal || paint == material::Screen;
+    (small ? trim : suit).Add(material, placed);
 }

@@ -27,13 +27,14 @@ class Outfit {
 public:
     explicit Outfit(Model& model);
 
-    /// Bends with the body.
-    void Soft(const char* material, MeshData shape);
+    /// Bends with the body. What is small goes with the trim.
+    void Soft(const char* material, MeshData shape, bool small = false);
     /// Follows one bone. Places are those of the sculpted body.
     void Hard(const char* bone, const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
 
     Model& model;
     ModelPart &suit, &gloves; ///< apart, because gloves change their form
+    ModelPart& trim;          ///< cleats, buckles, bolts: their shadows are lost in that of the suit
 };
 
 void AddSuit(Outfit& outfit);

@@ -191,6 +191,7 @@ void VaelPlayerVisual::ShowBody(bool on) {
         renderer->options.castShadows = on ? CastShadows::On : CastShadows::Only;
         if (walker) renderer->options.lightMask = on ? light_bit::Outside : light_bit::OwnBody;
     }
+    if (trim) trim->SetHidden(hide_reason::ThrowsNoShadow, !on);
     auto* lit = walker && on ? Object().Get<VaelInteriorLit>() : nullptr;
     if (lit) VaelInteriorLit::Mark(Object(), lit->In());
 }

@@ -29,6 +29,7 @@ public:
     Ref<VaelWalker> walker; ///< the player at this machine; none for a crewmate
     Ref<VaelWorld> world;
     Ref<Animator> animator; ///< on the model's root
+    Ref<Renderer> trim;     ///< parts of the model that don't show in its shadow; may be none
     AstronautMotions motions;
 
     /// What the astronaut does. Whoever hears from a crewmate writes it.
