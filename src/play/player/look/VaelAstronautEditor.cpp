@@ -18,6 +18,7 @@ constexpr float BayX = 24, BayWidth = 632, Inner = 16;
 constexpr float EyesTop = 52, EyesHeight = 184, ColourHeight = 154;
 constexpr float ButtonHeight = 72, Foot = 40;
 constexpr float Swatch = 54, SwatchRange = 546;
+constexpr float FocusGap = 4; // round a picture
 constexpr float KnobSize = 28, KnobChosen = 34, KnobArea = 30;
 constexpr int TrackTexels = 64;
 
@@ -68,7 +69,9 @@ VaelAstronautEditor::Tile VaelAstronautEditor::AddTile(Kit& kit, UiParent parent
     };
     auto& pop = lift.Object().GetOrAdd<VaelWorkshopPop>();
     pop.size = 1.1f;
-    return {label, hover, pop};
+    Image& focus = kit.Ring(lift, Kit::Cream());
+    Kit::Inset(focus.GetElement(), -FocusGap, -FocusGap, -FocusGap, -FocusGap);
+    return {label, focus, hover, pop};
 }
 
 void VaelAstronautEditor::AddEyes(Kit& kit, Element& plate) {
@@ -229,8 +232,8 @@ void VaelAstronautEditor::RefreshColour(ColourBay& bay, bool fromLook) {
 
 void VaelAstronautEditor::Tile::Animate() {
     if (!plate) return;
-    bool pointed = !chosen && (hover->Over() || ChosenByPad(*plate));
-    Kit::MarkLabel(plate, nullptr, chosen, pointed);
+    Kit::MarkLabel(plate, nullptr, chosen, !chosen && hover->Over());
+    focus->SetEnabled(ChosenByPad(*plate));
     if (chosen && !popped) pop->Pop();
     popped = chosen;
 }
@@ -242,8 +245,9 @@ void VaelAstronautEditor::Update() {
         for (Tile& tile : bay->swatches) tile.Animate();
         for (Channel& channel : bay->channels) {
             if (!channel.slider) continue;
-            float now = channel.knob->Place().size.x,
-                  wanted = ChosenByPad(*channel.slider) ? KnobChosen : KnobSize;
+            bool chosen = ChosenByPad(*channel.slider);
+            channel.knob->Object().Get<Image>()->SetColour(chosen ? Kit::Orange() : Colour());
+            float now = channel.knob->Place().size.x, wanted = chosen ? KnobChosen : KnobSize;
             float next = now + Ease(14, Time::UnscaledDelta()) * (wanted - now);
             if (!Approximately(now, next)) channel.knob->SetSize({next, next - KnobArea});
         }

@@ -20,7 +20,7 @@ public:
 private:
     /// A picture that can be chosen.
     struct Tile {
-        Ref<Image> plate;
+        Ref<Image> plate, focus; ///< the latter shows what the pad has selected
         Ref<VaelWorkshopHover> hover;
         Ref<VaelWorkshopPop> pop;
         bool chosen = false, popped = false;
