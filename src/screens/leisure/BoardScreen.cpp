@@ -73,6 +73,9 @@ void BoardScreen::Build() {
     ring->SetTakesPointer(false);
     ring->GetElement().SetAnchor(Vec2(0));
     ring->Object().SetActive(false);
+    pen = kit.Image(ring, "Pen", board_icon::Disc(), Colour());
+    pen->SetTakesPointer(false);
+    pen->GetElement().SetPlace({});
 }
 
 void BoardScreen::BuildTools(Kit& kit, Element& tray) {

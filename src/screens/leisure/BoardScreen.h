@@ -70,7 +70,7 @@ private:
     void FinishLine(); ///< up to where the pointer was last
     void EndStroke();
     void Squeak();
-    void ShowRing(Vec2 pixel, bool visible, float radius);
+    void ShowRing(Vec2 pixel, bool visible, bool erases);
     static BoardLine::Ink InkOf(int marker);
     BoardLine::Ink Ink() const { return InkOf(marker); }
     /// Of the pen now, in metres.
@@ -102,5 +102,5 @@ private:
     std::array<Choice, Markers> markers;
     std::array<Choice, Widths> widths;
     Ref<engine::Button> wipe;
-    Ref<engine::Image> ring;
+    Ref<engine::Image> ring, pen; ///< the latter only with a pad
 };

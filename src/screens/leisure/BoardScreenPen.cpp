@@ -33,8 +33,9 @@ constexpr float CurveStep = 0.02f;   // metres
 constexpr int MostSteps = 8;         // in a frame
 constexpr float SharpestBend = 0.3f; // cosine: what turns more is a corner
 constexpr float BetweenSounds = 0.7f, PenVolume = 0.25f; // metres
-constexpr float Arrived = 0.98f;  ///< of the camera's way: only then the pen writes where it is seen
-constexpr float SmallestRing = 6; // pixels
+constexpr float Arrived = 0.98f;      ///< of the camera's way: only then the pen writes where it is seen
+constexpr float SmallestRing = 6;     // pixels
+constexpr float SmallestPadRing = 48; // units of a screen of 1920 × 1080
 
 } // namespace
 
@@ -71,7 +72,7 @@ void BoardScreen::Follow(const Pointer& pointer) {
     Press press = pointer.draws ? Press::Draws : pointer.erases ? Press::Erases : Press::None;
     bool erases = press == Press::Erases || tool == Tool::Eraser, arrived = blend >= Arrived;
     auto place = board->PlaceOn(eyes->RayThroughPixel(pointer.pixel));
-    ShowRing(pointer.pixel, place && arrived && !pointer.overTray, Radius(erases));
+    ShowRing(pointer.pixel, place && arrived && !pointer.overTray, erases);
 
     if (shape.open) {
         if (place) shape.end = *place;
@@ -178,7 +179,7 @@ void BoardScreen::FinishShape() {
     for (const BoardInk::Point& point : std::span(points).subspan(1)) Boards().Stroke(point);
 }
 
-void BoardScreen::ShowRing(Vec2 pixel, bool visible, float radius) {
+void BoardScreen::ShowRing(Vec2 pixel, bool visible, bool erases) {
     ring->Object().SetActive(visible);
     if (!visible) return;
     const Camera& eyes = *Camera::Main();
@@ -186,8 +187,14 @@ void BoardScreen::ShowRing(Vec2 pixel, bool visible, float radius) {
     float depth =
         std::max(0.1f, Dot(Vec3(board->WorldCentre() - object.ExactPosition()), object.ForwardAxis()));
     float screen = engine::Canvas::ScreenSize().y;
-    float across = 2 * radius * screen / (2 * std::tan(eyes.fieldOfView * DegreesToRadians / 2) * depth);
+    float across = Radius(erases) * screen / (std::tan(eyes.fieldOfView * DegreesToRadians / 2) * depth);
     float unit = Root().Size().y / screen;
+    across = std::max(SmallestRing, across) * unit;
     ring->GetElement().SetPosition(pixel * unit);
-    ring->GetElement().SetSize(Vec2(std::max(SmallestRing, across) * unit));
+    // With a pad, no pointer shows where a thin pen is.
+    bool pad = VaelInput::PadInHand();
+    ring->GetElement().SetSize(Vec2(pad ? std::max(SmallestPadRing, across) : across));
+    pen->SetEnabled(pad && !erases);
+    pen->SetColour(Colour::Bytes(Ink()[0], Ink()[1], Ink()[2]));
+    pen->GetElement().SetSize(Vec2(across));
 }
