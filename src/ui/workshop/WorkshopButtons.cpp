@@ -158,6 +158,7 @@ float VaelWorkshopKit::KeyRow(Element& row, const Hints& hints) {
         engine::Text& label =
             Text(row, hint.label, 0, 0, 10, KeyHeight, 19, Cream(), text, AlignX::Left, AlignY::Midline);
         label.SetWrap(false);
+        label.SetShadow(TextShadow{Colour(0, 0, 0, 0.8f), {0, -0.2f}, 0.5f, 0.6f}); // before pale floors, too
         label.GetElement().SetWidth(label.PreferredWidth() + 2);
         items.emplace_back(&label.GetElement(), HintGap);
     }
@@ -179,7 +180,7 @@ void VaelWorkshopKit::LightKey(const Element& row, std::string_view key, float g
         auto* face = cap->Get<engine::Image>();
         auto* label = cap->InChildren<engine::Text>();
         if (!face || !label || label->GetText() != key) continue;
-        face->SetColour(Lerp(Colour(), Orange(), Smoothstep(glow)));
+        face->SetSprite(Sprite(glow > 0.5f ? "orange" : "key")); // dark letters need a bright one
         label->SetColour(Lerp(Cream(), LitLetters, Smoothstep(glow)));
     }
 }
