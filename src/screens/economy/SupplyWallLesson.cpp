@@ -175,7 +175,7 @@ void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float
         tip = from + Vec2(110, -90) * (unit * coming * coming);
     } else if (time > Dropped)
         tip += Vec2(40, -30) * (unit * Clamp01((time - Dropped) / (Left - Dropped)));
-    float shown = VaelInput::PadInHand() ? 0 : seen;
+    float shown = VaelInput::PadInHand() || Application::Mobile() ? 0 : seen; // a finger has the ripple
     Put(*cursor, tip, Vec2(12, 20) * (2.6f * unit));
     cursor->GetElement().SetScale(1 - 0.15f * (press - release));
     cursor->SetUnit(2.6f * unit);
