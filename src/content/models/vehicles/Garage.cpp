@@ -219,19 +219,18 @@ void AddWorkshop(ModelPart& part) {
         }
     }
 
-    // A crane under the roof, for what is heavy.
-    constexpr float Rail = High.y - 0.62f, Z = 2.4f, Trolley = 2.6f;
-    part.Add(material::Orange, Box({High.x - Low.x, 0.3f, 0.16f}, 0.03f), At(HallMiddle.x, Rail, Z));
-    part.Add(material::Orange, Box({High.x - Low.x, 0.05f, 0.34f}, 0.015f),
-             At(HallMiddle.x, Rail - 0.15f, Z));
-    part.Add(material::Dark, Box({0.5f, 0.34f, 0.44f}, 0.05f), At(Trolley, Rail - 0.28f, Z));
-    part.Add(material::Rubber, Drum(0.018f, 0.7f, 0), At(Trolley, Rail - 1.1f, Z));
-    part.Add(material::Orange, Box({0.2f, 0.2f, 0.12f}, 0.04f), At(Trolley, Rail - 1.1f, Z));
+    // A crane under the roof, for what is heavy; beside the way of the camera that follows a vehicle out.
+    constexpr float Rail = High.y - 0.62f, X = 1.6f, Trolley = 2.4f, Long = High.z - Low.z;
+    part.Add(material::Orange, Box({0.16f, 0.3f, Long}, 0.03f), At(X, Rail, HallMiddle.z));
+    part.Add(material::Orange, Box({0.34f, 0.05f, Long}, 0.015f), At(X, Rail - 0.15f, HallMiddle.z));
+    part.Add(material::Dark, Box({0.44f, 0.34f, 0.5f}, 0.05f), At(X, Rail - 0.28f, Trolley));
+    part.Add(material::Rubber, Drum(0.018f, 0.7f, 0), At(X, Rail - 1.1f, Trolley));
+    part.Add(material::Orange, Box({0.2f, 0.2f, 0.12f}, 0.04f), At(X, Rail - 1.1f, Trolley));
     part.Add(
         material::Metal,
         Tube(Bent({{0, 0, 0}, {0, -0.12f, 0}, {0.12f, -0.2f, 0}, {0, -0.32f, 0}, {-0.1f, -0.22f, 0}}, 0.08f),
              0.025f),
-        At(Trolley, Rail - 1.18f, Z));
+        At(X, Rail - 1.18f, Trolley));
 
     // Stripes warn at the way out.
     constexpr int Stripes = 12;
