@@ -203,6 +203,7 @@ SimpleChip& VaelSimpleKit::Chip(UiParent parent, std::string_view label, float x
     if (chip.cap) chip.cap->Object().SetActive(!key.empty());
     chip.cap = key.empty() ? nullptr : &Keycap(rect, key, 26);
     auto [button, hover] = Clickable(rect, nullptr);
+    if (Application::Mobile()) rect.Object().Get<Graphic>()->SetHitMargins({-8, -18, -8, -18}); // for thumbs
     Sound(button, hover);
     if (click) button.Clicked.Add(std::move(click));
     chip.button = button;

@@ -1,4 +1,5 @@
 // The workshop kit's texts, and the small things that show a state.
+#include "engine/core/Application.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
 #include "engine/text/Font.h"
@@ -100,6 +101,7 @@ VaelWorkshopKit::TabView VaelWorkshopKit::Tab(UiParent parent, std::string_view 
     hover.enter = [play = play] { play(VaelSound::UiHover, 0.35f); };
     TabView tab{element, element.Object().Get<engine::Image>(), element.Object().InChildren<engine::Text>(),
                 button, hover};
+    if (Application::Mobile()) tab.body->SetHitMargins({0, 0, 0, -24}); // for thumbs
     MarkTab(tab, false);
     return tab;
 }
