@@ -103,5 +103,5 @@ void VaelRemoteVehicle::Update() {
     motion.grounded = !driven || latest.flags & VehicleState::Grounded;
     motion.inAir = !motion.grounded;
     if (driven) motion.fill = float(latest.fill) / 255;
-    Object().Get<VaelVehicleLights>()->Set(driven && latest.flags & VehicleState::Lights);
+    Object().Get<VaelVehicleLights>()->Set(latest.flags & VehicleState::Lights); // as its driver left them
 }

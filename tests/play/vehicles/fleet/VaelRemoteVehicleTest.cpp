@@ -4,6 +4,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
+#include "play/vehicles/view/VaelVehicleLights.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 
 #include <gtest/gtest.h>
@@ -50,7 +51,8 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
         float way = Speed * float(message) / 15;
         VehicleState state{.position = Vec3(start.Offset({0, 0, way})),
                            .velocity = start.ahead * Speed,
-                           .rotation = start.Rotation()};
+                           .rotation = start.Rotation(),
+                           .flags = VehicleState::Lights};
         vehicle.Receive(state, 100 + message / 15.0, "Anna");
         for (int frame = 0; frame < 4; frame++) {
             game.Frames(1);
@@ -67,6 +69,7 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     game.Seconds(4);
     EXPECT_EQ(vehicle.Driver(), "");
     EXPECT_LT(Distance(object.ExactPosition(), start.Offset({0, 0, 14})), 0.02);
+    EXPECT_TRUE(object.Get<VaelVehicleLights>()->On()) << "as its driver sees it";
     object.Destroy(), box.Destroy();
 }
 
