@@ -33,6 +33,14 @@ void KeepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 256 << 20);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_ARENA_MAX, 8); // else each thread keeps what it has freed to itself
+#endif
+}
+
+/// What a whole scene leaves free is more than frames need, and lies between what stays.
+void ReturnFreedMemory(const std::string&) {
+#ifdef __GLIBC__
+    malloc_trim(0);
 #endif
 }
 
@@ -90,6 +98,7 @@ void StartEngine(const GameParts& parts, const EngineOptions& options) {
     StartFolders(options);
     ResetServices();
     if (parts.registerContent) parts.registerContent();
+    Scenes::Loaded().Add(ReturnFreedMemory);
     for (const Service& service : game.services) {
         if (service.beforeFirstScene) service.beforeFirstScene();
     }
