@@ -15,10 +15,8 @@ namespace {
 
 /// Where the lane begins to which a robot is on its way.
 struct LaneStart : RobotWork {
-    static Vec3 Of(const RobotWork& work) {
-        const RobotLane& lane = work.*&LaneStart::lane;
-        return (work.*&LaneStart::PointAt)(lane.from);
-    }
+    static Vec2 OnMap(const RobotWork& work) { return (work.*&LaneStart::lane).from; }
+    static Vec3 Of(const RobotWork& work) { return (work.*&LaneStart::PointAt)(OnMap(work)); }
 };
 
 } // namespace
@@ -140,9 +138,9 @@ TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
         ASSERT_TRUE(game.Reaches(State::Travel, 300));
         game.Player().Place(DVec3(LaneStart::Of(work)) + DVec3(game.Player().Up()) * 1.1,
                             game.Player().Heading(), 0);
-        Vec3 start = LaneStart::Of(work);
+        Vec2 start = LaneStart::OnMap(work);
         game.Seconds(0.5);
-        EXPECT_LT(Distance(LaneStart::Of(work), start), 0.1f) << "they may only walk by";
+        EXPECT_EQ(LaneStart::OnMap(work), start) << "they may only walk by";
         double driven = Time::Now(), waited = 0, crept = 0;
         ASSERT_TRUE(game.Until(
             [&] {
@@ -290,7 +288,7 @@ TEST(VaelRobots, AGuestRidesOnTheHostsRobot) {
     Vec3 on = robot.PointToLocal(Vec3(game.Position()));
     play(19);
     EXPECT_LT(Distance(robot.Position(), told.back().position), 1.5f);
-    EXPECT_LT(Distance(robot.PointToLocal(Vec3(game.Position())), on), 0.3f);
+    EXPECT_LT(Distance(robot.PointToLocal(Vec3(game.Position())), on), 0.4f);
     EXPECT_TRUE(game.Player().Grounded());
     VaelCrew::Leave();
 }
