@@ -93,8 +93,8 @@ float Brightness(std::span<const LampData> lamps) {
 
 } // namespace
 
-void LampClusters::Gather(const Camera& camera, Suns shining) {
-    suns = shining;
+void LampClusters::Gather(const Camera& camera, uint32_t suns) {
+    sunMask = suns;
     lamps.clear(), balls.clear(), sets.clear(), setsFor.clear(), inCells.clear(), shadowMaps.clear(),
         toSpots.clear();
     roundShadows = 0;
@@ -166,7 +166,7 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     using Lamps = GatheredItem::Lamps;
     bool reached = item.lamps == Lamps::All, byPlace = item.lamps == Lamps::ByPlace;
     if (state.ground) { // it fills half of the picture
-        if (byPlace) reached = suns.daylight < 1 && Reach(item);
+        if (byPlace) reached = Reach(item);
         bool dark = byPlace ? worn.colour == Vec4(0) : item.lamps == Lamps::None;
         if (!reached && dark) return {ViewWay::NoLamp};
     }
@@ -174,13 +174,11 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     if (state.ground && !reached) things.most = 0; // but for the one that is worn
     // At night there may be no sun, and only the room near by counts: else all things would change their
     // programs at once.
-    uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
+    uint32_t outside = sunMask ? sunMask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
-    things.ground = state.fewLamps; // and the rocks on it
     things.largeFaces = things.inRoom && HasLargeFaces(item);
-    bool drowned = things.ground && suns.daylight == 1;
-    if (!things.inRoom && !state.ground && !reached && (drowned || !Reach(item))) return {ViewWay::OneLamp};
-    if (!things.ground) things.seen = SeenOn(item);
+    if (!things.inRoom && !state.ground && !reached && !Reach(item)) return {ViewWay::OneLamp};
+    if (!state.fewLamps) things.seen = SeenOn(item);
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));
@@ -295,7 +293,6 @@ LampSet LampClusters::MakeSet(const SetFor& things) const {
         Vec4(colours.second, float(things.largeFaces || !things.inRoom ? at : LampSet::RoundInRoom));
     put(round, seenRound);
     put(spots, seenSpots);
-    if (things.ground) set.colours[0] *= 1 - suns.daylight, set.colours[1] *= 1 - suns.daylight;
     return set;
 }
 

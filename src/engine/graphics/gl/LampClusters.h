@@ -18,14 +18,10 @@ class LampClusters {
 public:
     static constexpr uint32_t Across = 16, High = 9, Deep = 24;
 
-    struct Suns {
-        uint32_t mask = 0;  ///< of all suns together
-        float daylight = 0; ///< on open ground: 1 where it drowns all lamps
-    };
     LampClusters() = default;
-    explicit LampClusters(Suns suns) : suns(suns) {}
+    explicit LampClusters(uint32_t sunMask) : sunMask(sunMask) {}
     /// Finds the lamps that reach into the view.
-    void Gather(const Camera& camera, Suns suns);
+    void Gather(const Camera& camera, uint32_t sunMask);
     /// Where the processor draws: what may shine on a thing.
     struct ThingLight {
         int way = 0;          ///< a `ViewWay`
@@ -51,7 +47,7 @@ public:
     float depthScale = 0, depthOffset = 0; ///< slice = log2(depth) · scale + offset
 
 private:
-    Suns suns;
+    uint32_t sunMask = 0; // of all suns together
     struct Ball {
         Vec3 centre;
         float radius;
@@ -65,7 +61,7 @@ private:
     struct SetFor {          // such things share a set
         uint32_t mask;
         size_t most;
-        bool inRoom, ground, largeFaces;
+        bool inRoom, largeFaces;
         uint64_t seen = ~0ull; ///< see `SeenOn`
         bool operator==(const SetFor&) const = default;
     };
