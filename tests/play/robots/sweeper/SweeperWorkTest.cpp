@@ -82,7 +82,7 @@ TEST(SweeperWork, ItGoesFarForDustAndComesHome) {
 }
 
 TEST(SweeperWork, WhoStandsOnAPadMovesWithIt) {
-    SweeperGame game(300);
+    SweeperGame game(300, true); // where others have swept, its lanes are too short
     ASSERT_TRUE(game.Reaches(RobotGame::State::Cleaning, 90)) << game.Status().Text();
     game.Seconds(3);
     const auto& rig = *game.Robot().Object().Get<VaelOrveltRig>();
