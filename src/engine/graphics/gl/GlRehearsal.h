@@ -46,7 +46,7 @@ private:
     GlGroundMap ground{GroundTexels};
     static constexpr int GroundTexels = 16;
     FrameGatherer shown;
-    LampClusters lamps{~0u};
+    LampClusters lamps{LampClusters::Suns{.mask = ~0u}};
 };
 
 } // namespace engine

@@ -50,6 +50,12 @@ int VideoMemory() {
     return kilobytes[0] / 1024;
 }
 
+// How far a light from afar drowns lamps on the ground. `height` is its sine.
+float Daylight(float brightness, float height) {
+    constexpr float Drowns = 1, Low = 0.05f, High = 0.18f;
+    return brightness < Drowns ? 0 : Smoothstep((height - Low) / (High - Low));
+}
+
 // Floats count fine steps only up to some hours.
 Vec4 Times() {
     return {float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)),
@@ -239,9 +245,9 @@ void GlRenderer::PlanView(Plan& plan) {
         for (int i = 0; i < 4; i++) view.toClip[i] += Vec4(shift * (2 * view.toClip[i].w), 0, 0);
     }
     Light* sun = FindSun();
-    uint32_t sunMask = PutSuns(camera, sun, view);
+    LampClusters::Suns suns = PutSuns(camera, sun, view);
     PlanShadows(plan, sun);
-    lamps.Gather(camera, sunMask);
+    lamps.Gather(camera, suns);
     PutLamps(view);
 }
 
@@ -425,15 +431,16 @@ GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples, GLenum forma
     return found->get();
 }
 
-uint32_t GlRenderer::PutSuns(const Camera& camera, const Light* main, ViewData& view) {
-    uint32_t masks = 0;
+LampClusters::Suns GlRenderer::PutSuns(const Camera& camera, const Light* main, ViewData& view) {
+    LampClusters::Suns suns;
     Vec3 lead(0);
     auto add = [&](const Light& sun) {
         if (view.sunCount >= 4 || sun.intensity <= 0) return;
         bool shadows = &sun == main && sun.shadows != LightShadows::Off && camera.shadows;
         Vec3 toSun = -sun.Object().ForwardAxis();
         float bright = sun.colour.Linear().g * sun.intensity;
-        masks |= sun.mask;
+        suns.mask |= sun.mask;
+        suns.daylight = std::max(suns.daylight, Daylight(bright, Dot(toSun, Vec3(view.up))));
         lead += toSun * bright;
         view.suns[view.sunCount++] = {
             Vec4(toSun, shadows ? 1 : 0),
@@ -444,7 +451,7 @@ uint32_t GlRenderer::PutSuns(const Camera& camera, const Light* main, ViewData& 
         if (&light != main && light.kind == Light::Kind::Sun) add(light);
     });
     view.lead = Vec4(Normalize(lead), 0);
-    return masks;
+    return suns;
 }
 
 void GlRenderer::PutLamps(ViewData& view) {

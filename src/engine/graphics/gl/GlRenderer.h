@@ -72,8 +72,7 @@ private:
     void PlanShadows(Plan& plan, const Light* sun);
     void PlanGround(Plan& plan);
     void PaintGround(const Plan& plan);
-    /// Returns all their masks together.
-    static uint32_t PutSuns(const Camera& camera, const Light* main, ViewData& view);
+    static LampClusters::Suns PutSuns(const Camera& camera, const Light* main, ViewData& view);
     void PutLamps(ViewData& view);
     bool RememberView(const Camera& camera, ViewData& view);
     uint32_t KeepShadowMaps(const Camera& camera, Vec3 toSun, std::vector<SunCascades::Cascade>& cascades);

@@ -93,8 +93,8 @@ float Brightness(std::span<const LampData> lamps) {
 
 } // namespace
 
-void LampClusters::Gather(const Camera& camera, uint32_t suns) {
-    sunMask = suns;
+void LampClusters::Gather(const Camera& camera, Suns shining) {
+    suns = shining;
     lamps.clear(), balls.clear(), sets.clear(), setsFor.clear(), inCells.clear(), shadowMaps.clear(),
         toSpots.clear();
     roundShadows = 0;
@@ -141,7 +141,7 @@ void LampClusters::Gather(const Camera& camera, uint32_t suns) {
     if (!lamps.empty() && !CurrentGraphicsSettings().simple) Sort(camera, seen);
 }
 
-bool LampClusters::Reach(const GatheredItem& item) const {
+bool LampClusters::Reach(const GatheredItem& item, float part) const {
     const Bounds& box = item.mesh->Box();
     Vec3 middle = box.Centre(), half = box.Extents();
     for (uint32_t i = 0; i < item.count; i++) {
@@ -153,7 +153,7 @@ bool LampClusters::Reach(const GatheredItem& item) const {
         for (size_t k = 0; k < balls.size(); k++) {
             Vec3 away = glm::max(glm::abs(centre - balls[k].centre) - extents, Vec3(0));
             if ((std::bit_cast<uint32_t>(lamps[k].direction.w) & r.lightMask) &&
-                Dot(away, away) < balls[k].radius * balls[k].radius)
+                Length(away) < balls[k].radius * part)
                 return true;
         }
     }
@@ -162,11 +162,13 @@ bool LampClusters::Reach(const GatheredItem& item) const {
 
 LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     constexpr size_t Few = 4;
+    constexpr float SeenByDay = 0.4f; // in the shade
     const Shader::State& state = item.material->DrawState();
     using Lamps = GatheredItem::Lamps;
+    float part = state.fewLamps ? Lerp(1.0f, SeenByDay, suns.daylight) : 1;
     bool reached = item.lamps == Lamps::All, byPlace = item.lamps == Lamps::ByPlace;
     if (state.ground) { // it fills half of the picture
-        if (byPlace) reached = Reach(item);
+        if (byPlace) reached = Reach(item, part);
         bool dark = byPlace ? worn.colour == Vec4(0) : item.lamps == Lamps::None;
         if (!reached && dark) return {ViewWay::NoLamp};
     }
@@ -174,10 +176,10 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     if (state.ground && !reached) things.most = 0; // but for the one that is worn
     // At night there may be no sun, and only the room near by counts: else all things would change their
     // programs at once.
-    uint32_t outside = sunMask ? sunMask : ~Environment::Current().room.lightMask;
+    uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
     things.largeFaces = things.inRoom && HasLargeFaces(item);
-    if (!things.inRoom && !state.ground && !reached && !Reach(item)) return {ViewWay::OneLamp};
+    if (!things.inRoom && !state.ground && !reached && !Reach(item, part)) return {ViewWay::OneLamp};
     if (!state.fewLamps) things.seen = SeenOn(item);
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {

@@ -18,10 +18,14 @@ class LampClusters {
 public:
     static constexpr uint32_t Across = 16, High = 9, Deep = 24;
 
+    struct Suns {
+        uint32_t mask = 0;  ///< of all suns together
+        float daylight = 0; ///< on open ground: 1 where it outshines all but near lamps
+    };
     LampClusters() = default;
-    explicit LampClusters(uint32_t sunMask) : sunMask(sunMask) {}
+    explicit LampClusters(Suns suns) : suns(suns) {}
     /// Finds the lamps that reach into the view.
-    void Gather(const Camera& camera, uint32_t sunMask);
+    void Gather(const Camera& camera, Suns suns);
     /// Where the processor draws: what may shine on a thing.
     struct ThingLight {
         int way = 0;          ///< a `ViewWay`
@@ -47,7 +51,7 @@ public:
     float depthScale = 0, depthOffset = 0; ///< slice = log2(depth) · scale + offset
 
 private:
-    uint32_t sunMask = 0; // of all suns together
+    Suns suns;
     struct Ball {
         Vec3 centre;
         float radius;
@@ -56,7 +60,8 @@ private:
     void AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer);
     int roundShadows = 0;
     void Sort(const Camera& camera, const std::vector<Ball>& seen);
-    bool Reach(const GatheredItem& item) const;
+    /// `part`: so much of how far they shine counts.
+    bool Reach(const GatheredItem& item, float part = 1) const;
     std::vector<Ball> balls; // round what each lamp reaches, relative to the eye
     struct SetFor {          // such things share a set
         uint32_t mask;
