@@ -167,20 +167,20 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     using Lamps = GatheredItem::Lamps;
     float part = state.fewLamps ? Lerp(1.0f, SeenByDay, suns.daylight) : 1;
     bool reached = item.lamps == Lamps::All, byPlace = item.lamps == Lamps::ByPlace;
+    uint64_t seen = ~0ull;
     if (state.ground) { // it fills half of the picture
-        if (byPlace) reached = Reach(item, part);
+        if (!reached) seen = byPlace && Reach(item, part) ? SeenOn(item, part) : 0;
         bool dark = byPlace ? worn.colour == Vec4(0) : item.lamps == Lamps::None;
-        if (!reached && dark) return {ViewWay::NoLamp};
+        if (!seen && dark) return {ViewWay::NoLamp};
     }
     SetFor things{.mask = item.Record(0).lightMask, .most = state.fewLamps ? Few : LampSet::Most};
-    if (state.ground && !reached) things.most = 0; // but for the one that is worn
     // At night there may be no sun, and only the room near by counts: else all things would change their
     // programs at once.
     uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
     things.largeFaces = things.inRoom && HasLargeFaces(item);
     if (!things.inRoom && !state.ground && !reached && !Reach(item, part)) return {ViewWay::OneLamp};
-    if (!state.fewLamps) things.seen = SeenOn(item);
+    things.seen = state.fewLamps ? seen : SeenOn(item);
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));
@@ -190,31 +190,33 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
 }
 
 // Most lamps of a building hang round the corner from the walls that the eye sees, and each costs all pixels.
-uint64_t LampClusters::SeenOn(const GatheredItem& item) const {
+uint64_t LampClusters::SeenOn(const GatheredItem& item, float part) const {
     constexpr float Large = 3;              // binary logarithm of metres
     constexpr uint32_t MostIndices = 6'000; // more would take longer than they save
-    MeshData::Part part = item.mesh->Range(item.part, item.level);
+    MeshData::Part range = item.mesh->Range(item.part, item.level);
     DrawRecord r = item.Record(0);
-    if (item.size < Large || item.count > 1 || part.count > MostIndices || item.bothFaces ||
-        item.material->DrawState().faces == Faces::Both || (r.more & DrawRecord::Bones))
+    const Shader::State& state = item.material->DrawState();
+    if ((item.size < Large && !state.ground) || item.count > 1 || range.count > MostIndices || item.bothFaces ||
+        (state.faces == Faces::Both && !state.ground) || (r.more & DrawRecord::Bones))
         return ~0ull;
     const MeshData& data = item.mesh->Data();
     auto corner = [&](uint32_t i) {
-        Vec4 p(data.positions[data.indices[part.first + i]], 1);
+        Vec4 p(data.positions[data.indices[range.first + i]], 1);
         return Vec3(glm::dot(r.x, p), glm::dot(r.y, p), glm::dot(r.z, p));
     };
-    uint64_t unseen = 0;
+    uint64_t shining = 0;
     for (size_t i = 0; i < std::min<size_t>(lamps.size(), 64); i++)
-        if (std::bit_cast<uint32_t>(lamps[i].direction.w) & r.lightMask) unseen |= 1ull << i;
-    for (uint32_t i = 0; i < part.count && unseen; i += 3) {
+        if (std::bit_cast<uint32_t>(lamps[i].direction.w) & r.lightMask) shining |= 1ull << i;
+    uint64_t unseen = shining;
+    for (uint32_t i = 0; i < range.count && unseen; i += 3) {
         Vec3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
         Vec3 face = Cross(b - a, c - a) * (item.mirrored ? -1.0f : 1.0f);
-        if (Dot(face, a) < 0) LookAt(a, b, c, Normalize(face), unseen);
+        if (Dot(face, a) < 0) LookAt(a, b, c, Normalize(face), part, unseen);
     }
-    return ~unseen;
+    return shining & ~unseen;
 }
 
-void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, uint64_t& unseen) const {
+void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, float part, uint64_t& unseen) const {
     constexpr float Small = 1.5f; // metres
     constexpr float Bumps = 0.3f; // sine of how far they lean towards a lamp behind their face
     Vec3 middle = (a + b + c) / 3.0f;
@@ -227,7 +229,7 @@ void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, uint64_t& unseen) c
         Vec3 way = Vec3(lamp.position) - middle;
         float away = Length(way), nearest = std::max(away - radius, 0.0f);
         float cone = lamp.cone.y * away - lamp.cone.x * Dot(way, Vec3(lamp.direction));
-        if (nearest * nearest * lamp.position.w < 1 && Dot(face, way) > -Bumps * (away + radius) &&
+        if (nearest * nearest * lamp.position.w < part * part && Dot(face, way) > -Bumps * (away + radius) &&
             cone > -radius * (lamp.cone.x + std::abs(lamp.cone.y)))
             shine |= 1ull << i;
     }
@@ -235,7 +237,7 @@ void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, uint64_t& unseen) c
     if (radius < Small || !shine) return;
     Vec3 ab = (a + b) / 2.0f, bc = (b + c) / 2.0f, ca = (c + a) / 2.0f;
     for (auto [p, q, s] : {std::array{a, ab, ca}, {ab, b, bc}, {ca, bc, c}, {ab, bc, ca}})
-        LookAt(p, q, s, face, unseen);
+        LookAt(p, q, s, face, part, unseen);
 }
 
 bool LampClusters::HasLargeFaces(const GatheredItem& item) {

@@ -72,9 +72,9 @@ private:
     };
     std::vector<SetFor> setsFor;
     /// Of the first 64 lamps, those that may light what the eye sees of a building.
-    uint64_t SeenOn(const GatheredItem& item) const;
+    uint64_t SeenOn(const GatheredItem& item, float part = 1) const;
     /// Takes from the unseen lamps those that shine on a triangle.
-    void LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, uint64_t& unseen) const;
+    void LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, float part, uint64_t& unseen) const;
     std::array<Vec4, 6> view{}; // its planes
     /// Whether light changes between the corners of its triangles.
     bool HasLargeFaces(const GatheredItem& item);
