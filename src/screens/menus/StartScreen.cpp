@@ -118,10 +118,10 @@ void StartScreen::Build() {
         for (P button : buttons) names.push_back(VaelInput::P(button));
         return names;
     };
-    AddFoot(kit, {{keys({"UP", "DOWN"}, {P::Up, P::Down}), VaelLoc::T("Choose")},
-                  {keys({"Q", "E"}, {P::LB, P::RB}), VaelLoc::T("Who can join")},
-                  {keys({std::string(VaelLoc::T("ENTER"))}, {P::A}), VaelLoc::T("Play")},
-                  {keys({std::string(VaelLoc::T("DEL"))}, {P::X}), VaelLoc::T("Delete")}});
+    deleteHint = AddFoot(kit, {{keys({"UP", "DOWN"}, {P::Up, P::Down}), VaelLoc::T("Choose")},
+                               {keys({"Q", "E"}, {P::LB, P::RB}), VaelLoc::T("Who can join")},
+                               {keys({std::string(VaelLoc::T("ENTER"))}, {P::A}), VaelLoc::T("Play")},
+                               {keys({std::string(VaelLoc::T("DEL"))}, {P::X}), VaelLoc::T("Delete")}});
     ShowSlots();
     BeginAt(*slots[size_t(chosen - 1)].row->button);
 }
@@ -154,7 +154,9 @@ void StartScreen::Refresh() {
     note->SetColour(refused ? VaelSimpleKit::Red() : VaelSimpleKit::Faint());
     play->SetLabel(starting ? VaelLoc::T("STARTING...") : VaelLoc::T("PLAY"));
     play->SetEnabled(!starting);
-    remove->Object().SetActive(slots[size_t(chosen - 1)].used);
+    bool used = slots[size_t(chosen - 1)].used;
+    remove->Object().SetActive(used);
+    if (deleteHint) deleteHint->Object().SetActive(used);
     remove->SetEnabled(!starting);
     VaelSimpleKit::Line({remove, play}, RightEnd - play->Width() - 14 - remove->Width());
     if (!remove->Object().ActiveSelf()) VaelSimpleKit::Line({play}, RightEnd - play->Width());

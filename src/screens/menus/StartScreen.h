@@ -46,6 +46,7 @@ private:
     Ref<SimpleSegments> whoJoins;
     Ref<Text> note;
     Ref<SimpleChip> play, remove;
+    Ref<Element> deleteHint;
     int chosen = 1, lastClicked = 0;
     double lastClick = 0;
     Privacy privacy = Privacy::Closed;

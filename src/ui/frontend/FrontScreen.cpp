@@ -85,11 +85,11 @@ std::vector<VaelSimpleKit::Hint> FrontScreen::UsualHints() {
             {{std::string(VaelLoc::T("ENTER"))}, VaelLoc::T("Select")}};
 }
 
-void FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints) {
+Element* FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints) {
     SimpleChip& back = kit.Chip(
         Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); },
         Application::Mobile() ? std::string() : VaelInput::Back.Label());
-    kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
+    return kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
 }
 
 float FrontScreen::Covers() const {

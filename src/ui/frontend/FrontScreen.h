@@ -26,8 +26,9 @@ protected:
 
     /// For `Build`: the band, and the title on it when there is one.
     void AddBand(VaelSimpleKit& kit, std::string_view title = {});
-    /// The way back and the keys, at the foot. By default the keys that every menu has.
-    void AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints = UsualHints());
+    /// The way back and the keys, at the foot. By default the keys that every menu has. Returns the last
+    /// hint.
+    Element* AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints = UsualHints());
     static std::vector<VaelSimpleKit::Hint> UsualHints();
     /// Chips to pages outside of the game, in the lower right corner.
     void AddLinks(VaelSimpleKit& kit);

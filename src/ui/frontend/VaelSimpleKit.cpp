@@ -296,24 +296,28 @@ Element& VaelSimpleKit::Keycap(UiParent parent, std::string_view key, float heig
     return cap;
 }
 
-void VaelSimpleKit::KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints) {
-    if (Application::Mobile()) return; // fingers need no keys
+Element* VaelSimpleKit::KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints) {
+    if (Application::Mobile()) return nullptr; // fingers need no keys
     constexpr float Height = 32, AfterCap = 6, BeforeLabel = 4, AfterLabel = 26;
     Element& row = Rect(parent, "Keys", x, y - Height / 2, 10, Height);
     Place(row, x, y - Height / 2, 10, Height);
     for (SceneObject* child : row.Object().Children()) child->Destroy();
-    float at = 0;
+    Element* last = nullptr;
+    float left = 0;
     for (const Hint& hint : hints) {
+        last = &Rect(row, "Hint", left, 0, 10, Height);
+        float at = 0;
         for (const std::string& key : hint.keys) {
-            Element& cap = Keycap(row, key, Height);
+            Element& cap = Keycap(*last, key, Height);
             cap.SetPosition({at, cap.Place().position.y});
             at += cap.Place().size.x + AfterCap;
         }
         at += BeforeLabel;
-        engine::Text& label = Letters(row, hint.label, at, 0, 10, Height, 16, Faint(), text);
+        engine::Text& label = Letters(*last, hint.label, at, 0, 10, Height, 16, Faint(), text);
         label.SetAutoSize(0, 0), label.SetOverflow(Overflow::Show);
         float width = label.PreferredWidth() + 2;
         Place(label.GetElement(), at, 0, width, Height);
-        at += width + AfterLabel;
+        left += at + width + AfterLabel;
     }
+    return last;
 }

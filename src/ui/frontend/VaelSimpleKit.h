@@ -50,8 +50,9 @@ public:
         std::vector<std::string> keys;
         std::string_view label;
     };
-    /// Which keys do what, at the foot of a screen; `y` is its middle.
-    void KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints);
+    /// Which keys do what, at the foot of a screen; `y` is its middle. Returns the last hint, if there is
+    /// any.
+    Element* KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints);
 
     static const Colour& Cream();
     static const Colour& Soft();
