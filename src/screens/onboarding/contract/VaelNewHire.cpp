@@ -134,18 +134,21 @@ void VaelNewHire::Build() {
     view = kit.Image(paperPlace, "Clipboard", nullptr, Colour());
     view->GetElement().Stretch();
     controls->Build(kit, paperPlace);
-    if (Application::Mobile()) {
-        SimpleChip& back = kit.Chip(Root(), VaelLoc::T("BACK"), 48, 40, 64, 18, [this] {
+    bool fingers = Application::Mobile();
+    backChip = kit.Chip(
+        Root(), VaelLoc::T("BACK"), 48, 40, fingers ? 64 : 46, 18,
+        [this] {
             if (!answered) Close();
-        });
-        back.Object().MoveToBack();
-    }
+        },
+        fingers ? std::string() : VaelInput::Back.Label());
+    backChip->Object().MoveToBack();
     Animate();
 }
 
 void VaelNewHire::Animate() {
     if (!clipboard) return;
     if (printing) clipboard->Step();
+    backChip->SetEnabled(!answered);
     intro->SetAlpha(introShown), intro->Object().SetActive(introShown > 0);
     paper->SetAlpha(paperShown), paper->Object().SetActive(clipboard->Opened());
     if (introShown > 0) PlaceWords();

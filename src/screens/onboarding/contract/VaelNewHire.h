@@ -72,7 +72,7 @@ private:
     std::optional<ContractControls> controls;
     Ref<Group> intro, paper;
     Ref<Image> view;
-    Ref<SimpleChip> skipChip;
+    Ref<SimpleChip> skipChip, backChip;
     float introShown = 1, paperShown = 0;
     RoutineHandle playing;
     bool advance = false, skip = false; ///< the player asks for the next line, or for the contract
