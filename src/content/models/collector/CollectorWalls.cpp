@@ -86,7 +86,7 @@ std::vector<Vec3> Posts() {
     }
     return posts;
 }
-constexpr float PostRadius = 0.66f;
+constexpr float PostRadius = 0.66f, PostFoot = 0.68f; // wider ones would stand out of the hall's walls
 
 /// For weak machines: a face is one plate with its windows.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
@@ -315,7 +315,7 @@ void AddWalls(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool plai
     }
     for (Vec3 at : Posts()) {
         outside.Add(material::Hull, Drum(PostRadius, Rows[3] - FootTop + 0.1f, 0.03f), At(at + Up * FootTop));
-        outside.Add(material::Foot, Worn(Drum(0.74f, FootTop + 0.6f, 0.05f), 0.5f), At(at - Up * 0.6f));
+        outside.Add(material::Foot, Worn(Drum(PostFoot, FootTop + 0.6f, 0.02f), 0.5f), At(at - Up * 0.6f));
     }
 }
 
