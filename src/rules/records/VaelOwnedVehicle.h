@@ -18,6 +18,7 @@ struct VaelOwnedVehicle {
     PlayerId holder;      ///< who has it now
     Vec3 position;        ///< from the world's centre
     Quat rotation;
+    bool lights = false; ///< its lamps burn; told to crewmates, but not saved
     double odometer = 0; ///< metres
     /// Levels: speed, hopper, turbo, cruise, suction, unload, lights.
     std::array<uint8_t, Upgrades> upgrades{};

@@ -158,7 +158,7 @@ void VehicleHolders::NotePose(StorageId id, Vec3 position, Quat rotation, bool l
     if (run == running.end() || !IsFinite(position) || !InReach(position)) return;
     VaelOwnedVehicle& vehicle = owned.at(id);
     vehicle.position = position, vehicle.rotation = glm::normalize(rotation);
-    run->second.lights = lights;
+    vehicle.lights = lights;
     Vec3& counted = run->second.counted;
     if (Distance(counted, position) <= LeastMove) return;
     if (world.crew.IsHost()) Drive(vehicle, counted, position);
@@ -234,7 +234,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
         if (deed.kilograms) NoteHopper(id, *deed.kilograms);
     }
     running.erase(id), unheard.erase(id), reported[player].erase(id);
-    found->second.inWorld = false, Pass(found->second, {});
+    found->second.inWorld = found->second.lights = false, Pass(found->second, {});
     NoteChange(id);
     return true;
 }
@@ -243,14 +243,13 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
 
 VehicleHandover VehicleHolders::Pack(const VaelOwnedVehicle& vehicle) const {
     StorageId id = vehicle.Storage();
-    auto run = running.find(id);
     return {.vehicle = vehicle.vehicle,
             .storage = id,
             .position = vehicle.position,
             .rotation = vehicle.rotation,
             .kilograms = world.storages.Kilograms(id),
             .capacity = world.storages.Capacity(id),
-            .lights = run != running.end() && run->second.lights};
+            .lights = vehicle.lights};
 }
 
 Answer VehicleHolders::AskFor(StorageId id) {
@@ -317,6 +316,7 @@ void VehicleHolders::Take(const VehicleHandover& given) {
     if (found == owned.end() || !InReach(given.position))
         return Notice(VaelLoc::T("That vehicle can't be driven right now."));
     found->second.position = given.position, found->second.rotation = given.rotation;
+    found->second.lights = given.lights;
     if (world.crew.IsHost())
         NoteHopper(given.storage, given.kilograms);
     else
@@ -370,11 +370,13 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
         return PaySwept(player, row.storage, row.kilograms);
     unheard.erase(row.storage), cutOff.erase({player, row.storage});
     NoteHopper(row.storage, row.kilograms);
-    if (held && SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation)) return;
+    if (held && vehicle.lights == row.lights &&
+        SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation))
+        return;
     if (!world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
     if (held) Drive(vehicle, vehicle.position, row.position);
     vehicle.inWorld = true, Pass(vehicle, player);
-    vehicle.position = row.position, vehicle.rotation = row.rotation;
+    vehicle.position = row.position, vehicle.rotation = row.rotation, vehicle.lights = row.lights;
     NoteChange(row.storage);
 }
 
@@ -434,7 +436,7 @@ bool VehicleHolders::Correct(VaelOwnedVehicle& told) {
     run.named = told.holder;
     const VaelOwnedVehicle& known = owned.at(found->first);
     told.inWorld = true, told.holder = VaelCrew::LocalPlayerId();
-    told.position = known.position, told.rotation = known.rotation;
+    told.position = known.position, told.rotation = known.rotation, told.lights = known.lights;
     return true;
 }
 

@@ -72,7 +72,6 @@ private:
         double overruled = Never; ///< since when the host has named another holder; unscaled time
         PlayerId named;           ///< that one
         Vec3 counted;             ///< where the odometer stood last
-        bool lights = false;
     };
 
     void NoteChange(StorageId vehicle);

@@ -58,7 +58,7 @@ struct WorldVehicles::List {
     struct Row {
         VaelOwnedVehicle vehicle;
         double kilograms = 0, capacity = 0;
-        template <class V> void Visit(V& v) { v(vehicle, kilograms, capacity); }
+        template <class V> void Visit(V& v) { v(vehicle, vehicle.lights, kilograms, capacity); }
     };
     std::vector<Row> rows;
     template <class V> void Visit(V& v) { v.List(rows, Most, "Vehicle list"); }
@@ -268,7 +268,9 @@ void WorldVehicles::Hear(const List& told) {
                     row.kilograms > world.storages.Kilograms(id);
         if (!holders.Correct(next) || more) world.storages.Set(id, row.kilograms, row.capacity);
         FitHopper(next);
-        if (known == owned.end() || FieldHash::Of(known->second) != FieldHash::Of(next)) Store(next);
+        if (known == owned.end() || known->second.lights != next.lights ||
+            FieldHash::Of(known->second) != FieldHash::Of(next))
+            Store(next);
     }
     std::vector<StorageId> gone;
     for (auto& [id, vehicle] : owned) {

@@ -201,8 +201,10 @@ TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     }
     EXPECT_EQ(crew.Runners(id), 1);
 
-    // The player drives, sweeps and sends it home.
-    crew.guest->vehicles.holders.NotePose(id, Pole + Right * 5.0f, Level);
+    // The player drives, switches its lamps on, sweeps and sends it home.
+    crew.guest->vehicles.holders.NotePose(id, Pole + Right * 5.0f, Level, true);
+    crew.Play(2);
+    for (auto* member : crew.Members()) EXPECT_TRUE((*member)->vehicles.Find(id)->lights);
     crew.guest->storages.Add(id, 100);
     ASSERT_TRUE(crew.guest->vehicles.holders.RecallToGarage(id));
     crew.Play(2);

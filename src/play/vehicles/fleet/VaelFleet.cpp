@@ -73,10 +73,8 @@ void VaelFleet::Update() {
     if (!taken || changed.contains(taken->storage)) return;
     VaelPrototypeVehicle* own = Own(taken->storage);
     VaelWalker* player = LocalPlayer();
-    bool lights = taken->lights;
     taken.reset();
     if (!own || !player) return;
-    own->Object().Get<VaelVehicleLights>()->Set(lights);
     if (Answer in = own->Enter(*player); !in && !in.Text().empty()) Notice(in.Text());
 }
 
@@ -95,7 +93,7 @@ void VaelFleet::Show(StorageId id) {
             appears = true;
         }
     } else if (Ride* ride = Find(id)) {
-        ride->Object().Get<VaelRemoteVehicle>()->Park(vehicle->position, vehicle->rotation);
+        ride->Object().Get<VaelRemoteVehicle>()->Park(vehicle->position, vehicle->rotation, vehicle->lights);
     }
     if (Ride* ride = Find(id); ride && appears) VehicleStand::LetOut(*world, *ride->Object().Get<Body>());
 }
@@ -130,6 +128,7 @@ void VaelFleet::Make(StorageId id) {
         object.SetPose(DVec3(vehicle.position + up * Lift), vehicle.rotation);
         auto& own = object.Add<VaelPrototypeVehicle>();
         own.Initialize(*world, vehicle.vehicle, id);
+        object.Get<VaelVehicleLights>()->Set(vehicle.lights);
         VaelInteriorLit::Track(object);
         rides[id] = own;
     } else {

@@ -39,13 +39,15 @@ void VaelRemoteVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
 
 bool VaelRemoteVehicle::Driven() const { return Time::Unscaled() < heard + DrivenFor; }
 
-void VaelRemoteVehicle::Park(Vec3 position, Quat rotation) {
+void VaelRemoteVehicle::Park(Vec3 position, Quat rotation, bool lights) {
     parked = DVec3(position), parkedTurn = rotation;
+    if (!Driven()) lit = lights;
 }
 
 void VaelRemoteVehicle::Receive(const VehicleState& state, double sent, std::string_view by) {
     if (!Driven()) track.Clear();
     latest = state, driver = by;
+    lit = state.flags & VehicleState::Lights;
     heard = Time::Unscaled();
     track.Add(sent, Time::Now(), {DVec3(state.position), glm::normalize(state.rotation), state.velocity});
 }
@@ -103,5 +105,5 @@ void VaelRemoteVehicle::Update() {
     motion.grounded = !driven || latest.flags & VehicleState::Grounded;
     motion.inAir = !motion.grounded;
     if (driven) motion.fill = float(latest.fill) / 255;
-    Object().Get<VaelVehicleLights>()->Set(latest.flags & VehicleState::Lights); // as its driver left them
+    Object().Get<VaelVehicleLights>()->Set(lit);
 }

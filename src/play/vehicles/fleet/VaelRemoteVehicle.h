@@ -17,8 +17,8 @@ class VaelRemoteVehicle final : public Ride {
 public:
     void Initialize(VaelWorld& world, int row, StorageId storage);
 
-    /// Puts the vehicle where the world has it while nobody drives. Relative to the world's centre.
-    void Park(Vec3 position, Quat rotation);
+    /// The vehicle as the world has it while nobody drives. Relative to the world's centre.
+    void Park(Vec3 position, Quat rotation, bool lights);
     /// What its driver's machine says; `sent` in seconds of its clock.
     void Receive(const VehicleState& state, double sent, std::string_view driver);
 
@@ -46,4 +46,5 @@ private:
     double heard = -99; ///< of its driver; unscaled time
     DVec3 parked{0};
     Quat parkedTurn{1, 0, 0, 0};
+    bool lit = false; ///< as its driver left it
 };

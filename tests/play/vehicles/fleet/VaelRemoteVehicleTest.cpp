@@ -18,7 +18,7 @@ VaelRemoteVehicle& Crewmates(VaelWorld& world, const MoonPlace& at) {
     object.SetPose(at.position, at.Rotation());
     auto& vehicle = object.Add<VaelRemoteVehicle>();
     vehicle.Initialize(world, VaelPrototypeCatalog::RideOnSweeper, "garage/1/1/crew-7");
-    vehicle.Park(Vec3(at.position), at.Rotation());
+    vehicle.Park(Vec3(at.position), at.Rotation(), false);
     return vehicle;
 }
 
@@ -65,7 +65,7 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     EXPECT_LT(worst, 3 * Speed / 60) << "it never jumps";
     EXPECT_GT(Distance(box.ExactPosition(), lay), 2) << "it pushed the box along";
 
-    vehicle.Park(Vec3(start.Offset({0, 0, 14})), start.Rotation());
+    vehicle.Park(Vec3(start.Offset({0, 0, 14})), start.Rotation(), true);
     game.Seconds(4);
     EXPECT_EQ(vehicle.Driver(), "");
     EXPECT_LT(Distance(object.ExactPosition(), start.Offset({0, 0, 14})), 0.02);
