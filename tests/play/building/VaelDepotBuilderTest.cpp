@@ -146,6 +146,18 @@ TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     EXPECT_THAT(world.belts.CheckBelt(through, Vec3(here.position)).answer.Text(), HasSubstr("player"));
 }
 
+TEST_F(BuildingTool, StacksNothingOnWhatAFriendHasJustPutThere) {
+    ASSERT_TRUE(tool.Place(structure::Foundation));
+    LookAt(At(0, 0, 7));
+    ASSERT_TRUE(tool.Ready()) << tool.Hint();
+    ASSERT_TRUE(world.structures.Build(me, *tool.Planned(), Vec3(here.position)));
+    game.Seconds(0.3); // less than anybody needs to see it
+    game.Click();
+    EXPECT_EQ(world.structures.Count(), 1);
+    game.Seconds(0.3), game.Click();
+    EXPECT_EQ(world.structures.Count(), 2) << "the player saw that it would be stacked: " << tool.Hint();
+}
+
 TEST_F(BuildingTool, NamesABoulderThatIsInTheWay) {
     auto* rocks = world.Object().Get<VaelSurfaceScatter>();
     ASSERT_TRUE(rocks && game.Await([&] { return rocks->Idle() && rocks->BoulderColliders() > 0; }));

@@ -173,6 +173,7 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     bool joins = !definition.module && !definition.beltPorts.empty() && !loose && snap->Find(kind, aim);
     if (!joins) snap->Release();
     WorldStructures& structures = walker.world->structures;
+    std::optional<StructurePlan> before = site ? std::move(plan) : std::nullopt;
     if (joins) {
         plan = snap->Machine();
     } else {
@@ -188,6 +189,11 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
         if (Vec3 away = OffThePlayer(); away != Vec3(0)) wish.aim += away, plan = structures.Plan(wish);
     }
     if (!plan) return;
+    // A friend was quicker: nobody stacks on their foundation without having seen it.
+    bool square = definition.module && definition.module->worldSquare;
+    if (before && square && !plan->free && plan->cell == before->cell && plan->support &&
+        plan->support != before->support)
+        Admire();
     site = joins ? snap->Check() : Answer::Yes();
     if (site) site = structures.CheckSite(*plan);
     if (site && structures.GroundInside(*plan))
@@ -322,6 +328,8 @@ void PlacingTool::Preview() {
     DrawOver(*ghost, outside);
 }
 
+void PlacingTool::Admire() { builtAt = plan->position, admiresUntil = Time::Unscaled() + AdmireSeconds; }
+
 void PlacingTool::Press() {
     if (ready && !dust->Done()) return; // it is built as soon as that is through
     pressed = false;
@@ -344,7 +352,7 @@ void PlacingTool::Press() {
         prompts->Notice(done.Text());
     if (!done) return;
     built = kind;
-    builtAt = plan->position, admiresUntil = Time::Unscaled() + AdmireSeconds;
+    Admire();
     RecentBuilds::Note(kind);
     if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
 }

@@ -47,6 +47,7 @@ private:
     Answer InTheWay() const;
     void Judge();
     void Preview();
+    void Admire();
     void Press();
 
     VaelWalker& walker;
@@ -65,7 +66,7 @@ private:
     bool pressed = false;            ///< the player waits for the dust check
     int built = 0;
     Vec3 builtAt{0}; ///< the last piece, while the player still looks there; zero: elsewhere
-    /// What the player has just built: no preview covers it, nothing says that its place is taken.
+    /// What has just been built there: no preview covers it, nothing says that its place is taken.
     bool admires = false;
     double admiresUntil = 0; ///< unscaled time, where more could be built there
 
