@@ -12,6 +12,7 @@
 #include "play/audio/speech/VaelSpeech.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/onboarding/VaelCinematicHud.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
@@ -228,7 +229,8 @@ size_t VaelTalk::ShownCount() const {
 }
 
 void VaelTalk::ShowLines() {
-    bool hidden = !VaelSession::InGame() || VaelSession::Covered() || VaelPlayerStats::DisplayHidden();
+    bool hidden = !VaelSession::InGame() || VaelSession::Covered() ||
+                  (Screen::TalkPlace() ? VaelCinematicHud::Hiding() : VaelPlayerStats::DisplayHidden());
     size_t count = hidden ? 0 : ShownCount();
     canvas->SetShown(count > 0 || (typing && !hidden));
     if (!canvas->Shown()) return;
@@ -283,6 +285,7 @@ void VaelTalk::ShowInput(Vec2 at) {
 }
 
 Vec2 VaelTalk::Foot() {
+    if (auto place = Screen::TalkPlace()) return canvas->FromScreen(*place);
     if (!gauge && Time::Unscaled() >= nextSearch) {
         nextSearch = Time::Unscaled() + 1;
         auto* walker = LocalPlayer();

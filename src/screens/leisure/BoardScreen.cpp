@@ -34,7 +34,7 @@ constexpr float BlendSeconds = 0.45f;
 
 } // namespace
 
-BoardScreen::BoardScreen() { shade = 0, hidesBanner = true; }
+BoardScreen::BoardScreen() { shade = 0, hidesBanner = true, talk = Vec2(56, Tray.y - 18); }
 
 WorldBoards& BoardScreen::Boards() const { return board->World()->boards; }
 

@@ -97,6 +97,13 @@ Share Screen::Taken() {
     return taken;
 }
 
+std::optional<Vec2> Screen::TalkPlace() {
+    const Screen* top = Topmost();
+    if (!top || !top->talk || !top->stage) return {};
+    engine::Rect frame = top->stage->Rect();
+    return top->stage->ToScreen({frame.x + top->talk->x, frame.Top() - top->talk->y});
+}
+
 void Screen::Open() {
     if (IsOpen()) return;
     Screens::Ensure();

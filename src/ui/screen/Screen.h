@@ -3,6 +3,8 @@
 #include "engine/ui/Group.h"
 #include "services/input/VaelInput.h"
 
+#include <optional>
+
 /// What a screen takes from the player while it is open.
 enum class Share : uint8_t {
     Nothing,
@@ -27,6 +29,8 @@ public:
     static Share Taken();
     static bool TakesHands() { return Taken() >= Share::Hands; }
     static bool TakesAll() { return Taken() == Share::All; }
+    /// The pixel where the crew's chat stands beside the open one; none while it hides the chat.
+    static std::optional<Vec2> TalkPlace();
     /// The press that opened or closed one is still held down: it must have no second effect.
     static bool PressUsed();
 
@@ -38,6 +42,7 @@ protected:
     float shade = 0.6f; ///< how far the game behind it is darkened; 0: the pointer reaches what lies below
     float fadeSeconds = 0.12f; ///< in and out
     bool coversWorld = false;  ///< nothing of the game is seen behind it: its camera rests
+    std::optional<Vec2> talk;  ///< the place of the crew's chat on its stage, if that stays in view
     bool hidesBanner = false;  ///< it puts the advert strip away; all others make room for it
     int order = 0;             ///< of its canvas; 0: above the screens that are open already
 
