@@ -222,7 +222,7 @@ void VaelDustCanisterInteraction::HandOver(Prompts& prompts, CapsuleReceiver& re
         prompts.Gained(place, "+" + WorldMoney::FormatMoney(gained), true);
         PlayEffect(VaelSound::Purchase, 0.8f);
     } else {
-        prompts.Gained(place, "+" + VaelLoc::F("{0} kg", NumberText(capsule.kilograms, "0.##")), false);
+        prompts.Delivered(place, capsule.kilograms);
     }
 }
 

@@ -115,7 +115,7 @@ void VaelDepositIntake::Celebrate(int at, double kilograms, const Decimal& dolla
     place += DVec3(MoonPlace::UpAt(place) * (0.55f * Object().Scale().x));
     auto* hands = FindFirst<Prompts>();
     if (dollars <= 0) {
-        if (hands) hands->Gained(place, "+" + VaelLoc::F("{0} kg", NumberText(kilograms, "0.##")), false);
+        if (hands) hands->Delivered(place, kilograms);
         return;
     }
     bool cents = dollars >= Decimal("0.01");

@@ -1,4 +1,5 @@
 #include "play/player/prompts/Prompts.h"
+#include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
@@ -8,6 +9,8 @@
 #include "services/text/VaelLoc.h"
 #include "ui/kit/UiKit.h"
 #include "world/building/StructureMark.h"
+
+#include <cmath>
 
 namespace {
 
@@ -78,6 +81,11 @@ SceneObject* Prompts::ThingBefore(float reach) const {
 }
 
 void Prompts::Notice(std::string_view text, float seconds) { Noticed(text, seconds); }
+
+void Prompts::Delivered(DVec3 place, double kilograms) {
+    double parts = kilograms < 0.01 ? 1000 : 100, shown = std::floor(kilograms * parts + 0.0001) / parts;
+    Gained(place, "+" + VaelLoc::F("{0} kg", NumberText(shown, "0.###")), false);
+}
 
 // In every frame
 

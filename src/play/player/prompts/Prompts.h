@@ -43,6 +43,8 @@ public:
 
     /// Says one sentence to the player, above their tool belt.
     void Notice(std::string_view text, float seconds = 2.5f);
+    /// Lets the dust that was delivered rise from a place, rounded down as in the display.
+    void Delivered(DVec3 place, double kilograms);
 
     // For the display
     Event<std::string_view, float> Noticed;

@@ -85,7 +85,7 @@ void VaelDustHand::Deliver(Prompts& prompts, FunctionRef<double()> deposit) {
         if (auto* audio = player.Object().Get<VaelPlayerAudio>())
             audio->PlayEffect(VaelSound::Purchase, 0.8f);
     } else {
-        prompts.Gained(at, "+" + VaelLoc::F("{0} kg", NumberText(kilograms, "0.##")), false);
+        prompts.Delivered(at, kilograms);
     }
 }
 
