@@ -15,6 +15,8 @@ void JoinScreen::OnOpened() {
     FrontScreen::OnOpened();
 }
 
+void JoinScreen::OnClosed() { VaelLobby::ForgetError(); }
+
 void JoinScreen::Build() {
     VaelSimpleKit kit;
     AddBand(kit, VaelLoc::T("JOIN GAME"));

@@ -9,6 +9,7 @@ class JoinScreen final : public FrontScreen {
 
 protected:
     void OnOpened() override;
+    void OnClosed() override;
     void Build() override;
     void Refresh() override;
     void ReadKeys() override;

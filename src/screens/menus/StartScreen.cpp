@@ -243,6 +243,7 @@ void StartScreen::Play() {
     if (starting || VaelSession::Loading()) return;
     if (VaelNewHire::SignFirst(chosen, [this] { Play(); })) return;
     VaelSaveSlots::SetActive(chosen);
+    VaelLobby::ForgetError();
     if (!VaelOnline::Initialized() || privacy == Privacy::Closed) return VaelSession::StartShift();
     starting = true;
     VaelLobby::Create(privacy, VaelLobby::MaxCrew);

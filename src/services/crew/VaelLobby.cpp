@@ -408,6 +408,9 @@ bool VaelLobby::Busy() { return Get().awaited != Awaited::Nothing && Get().await
 void VaelLobby::ReportError(std::string_view text) { SetStatus(text, true); }
 const std::string& VaelLobby::Status() { return Get().status; }
 bool VaelLobby::StatusIsError() { return Get().statusIsError; }
+void VaelLobby::ForgetError() {
+    if (StatusIsError()) SetStatus("");
+}
 Event<>& VaelLobby::Changed() { return Get().changed; }
 Event<>& VaelLobby::ShiftBegins() { return Get().shiftBegins; }
 void VaelLobby::ResetState() { Get() = {}; }

@@ -68,6 +68,7 @@ public:
     static void ReportError(std::string_view text); ///< as the status
     static const std::string& Status();
     static bool StatusIsError();
+    static void ForgetError(); ///< once the player has read it, or plays on without the crew
 
     /// For a guest: the host plays, and they may follow.
     static Event<>& ShiftBegins();

@@ -1,5 +1,4 @@
 #include "ui/frontend/FrontScreen.h"
-#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
@@ -88,7 +87,7 @@ std::vector<VaelSimpleKit::Hint> FrontScreen::UsualHints() {
 Element* FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints) {
     SimpleChip& back = kit.Chip(
         Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); },
-        Application::Mobile() ? std::string() : VaelInput::Back.Label());
+        VaelInput::Back.Label());
     return kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
 }
 

@@ -192,6 +192,7 @@ SimpleRow& VaelSimpleKit::Row(UiParent parent, std::string_view title, float y, 
 
 SimpleChip& VaelSimpleKit::Chip(UiParent parent, std::string_view label, float x, float y, float height,
                                 float size, std::function<void()> click, std::string_view key, bool primary) {
+    if (Application::Mobile()) key = {}; // fingers need no keys
     Element& rect = Rect(parent, "Chip", x, y, 10, height);
     auto& chip = rect.Object().GetOrAdd<SimpleChip>();
     chip.primary = primary;
