@@ -214,11 +214,12 @@ VaelHudGlyph::Lines TouchLines(std::string_view name) {
 }
 
 std::shared_ptr<Texture> TouchPicture(const std::string& name) {
+    constexpr float HalfWidth = 0.028f; // prompts on phones show them 12 to 18 pixels large
     std::vector<VaelUseIcon::Stroke> strokes;
     for (const std::vector<Vec2>& line : TouchLines(name)) {
         for (size_t i = 1; i < line.size(); i++) strokes.push_back({line[i - 1], line[i]});
     }
-    return VaelUseIcon::Paint("Touch " + name, strokes, VaelHudStyle::Cyan());
+    return VaelUseIcon::Paint("Touch " + name, strokes, VaelHudStyle::Cyan(), HalfWidth);
 }
 
 void Add(std::string_view folder, std::string_view name, Draw draw, std::string_view label) {

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int Size = 128;
-constexpr float RingRadius = 0.465f, LineWidth = 0.017f, Inset = 0.14f; // shares of the picture
+constexpr float RingRadius = 0.465f, Inset = 0.14f; // shares of the picture
 
 float ToLine(Vec2 point, Vec2 from, Vec2 to) {
     Vec2 way = to - from;
@@ -23,7 +23,7 @@ std::shared_ptr<engine::Texture> VaelUseIcon::Texture() {
 }
 
 std::shared_ptr<engine::Texture> VaelUseIcon::Paint(std::string name, std::span<const Stroke> strokes,
-                                                    const Colour& line) {
+                                                    const Colour& line, float halfWidth) {
     const Colour& disc = VaelUiTheme::Current().hudPanel;
     std::vector<std::byte> pixels;
     pixels.reserve(size_t(Size * Size * 4));
@@ -34,7 +34,7 @@ std::shared_ptr<engine::Texture> VaelUseIcon::Paint(std::string name, std::span<
             away = std::min(away, ToLine(place, stroke[0] * (1 - 2 * Inset) + Inset,
                                          stroke[1] * (1 - 2 * Inset) + Inset));
         Colour base = fromMiddle < RingRadius ? disc : Colour(0, 0, 0, 0);
-        Colour colour = Lerp(base, line, Clamp01((LineWidth - away) * Size));
+        Colour colour = Lerp(base, line, Clamp01((halfWidth - away) * Size));
         for (float channel : {colour.r, colour.g, colour.b, colour.a})
             pixels.push_back(std::byte(std::lround(Clamp01(channel) * 255)));
     }

@@ -25,6 +25,7 @@ public:
                                                     {{{0.56f, 0.62f}, {0.58f, 0.92f}}}}};
 
     static std::shared_ptr<engine::Texture> Texture();
+    static constexpr float Thin = 0.017f; ///< half the width of a line, as a share of the picture
     static std::shared_ptr<engine::Texture> Paint(std::string name, std::span<const Stroke> strokes,
-                                                  const Colour& line);
+                                                  const Colour& line, float halfWidth = Thin);
 };
