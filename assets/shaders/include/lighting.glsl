@@ -75,12 +75,17 @@ vec3 PastOwnBody(Surface s, vec3 toSun) {
 // Whether a shadow map doesn't reach so far: to a side, or along the sun's way. `at` is a place seen from its middle.
 bool Beside(vec3 at) { return max(abs(at.x), max(abs(at.y), abs(at.z))) > 0.49; }
 
-// One look at a map, there. The four pixels of a square look a little aside, each to another side, and share what they see:
-// edges get as soft as with four looks. Where texels are smaller than pixels, each looks for itself.
+// One look at a map, there. The four pixels of a square look aside along the surface, each to its own side, and share what
+// they see: edges get as soft as with four looks. Where texels are smaller than pixels, each looks for itself.
 float SharedLook(vec3 at, float layer) {
-    vec2 texels = abs(dFdy(at.xy)) * view.shadow.w; // from row to row: toward the horizon they lie farthest apart
-    vec2 side = (fract(gl_FragCoord.xy * 0.5) * 2 - 1) * clamp(1.5 - 2 * max(texels.x, texels.y), 0, 1);
-    float lit = texture(sunShadows, vec4(at.xy + (side * (1 / view.shadow.w) + 0.5), layer, at.z + 0.5));
+    vec3 x = dFdx(at), y = dFdy(at);
+    vec2 texels = vec2(max(abs(x.x), abs(x.y)), max(abs(y.x), abs(y.y))) * view.shadow.w;
+    // They look a texel apart close up, else 1.5: slanting edges would show each texel as a tooth.
+    vec2 share = min(texels * max(1 - texels, 0.67), 1), side = fract(gl_FragCoord.xy * 0.5) * 2 - 1;
+    vec2 aside = side / max(share, 1e-3) - side;
+    at += x * aside.x + y * aside.y + 0.5;
+    float lit = texture(sunShadows, vec4(at.xy, layer, at.z));
+    side -= side * share;
     lit -= side.x * dFdxFine(lit);
     return lit - side.y * dFdyFine(lit);
 }
@@ -102,7 +107,7 @@ float SunShadow(Surface s, vec3 toSun) {
 // One look at the finest map that has the place.
 float SunShadow(Surface s, vec3 toSun) {
     s.position = PastOwnBody(s, toSun);
-    float facing = dot(s.flatNormal, toSun), lift = 0.4 + sqrt(max(1 - facing * facing, 0)), layer = 0;
+    float facing = dot(s.flatNormal, toSun), lift = 0.6 + sqrt(max(1 - facing * facing, 0)), layer = 0;
     vec3 at = (view.toShadow[0] * vec4(s.position + s.flatNormal * (lift * view.shadowLifts[0].x), 1)).xyz - 0.5;
     vec3 far = s.position + s.flatNormal * (0.006 * max(length(s.position) - 40, 0));
     for (int i = 1; i < 3; i++) {

@@ -117,11 +117,14 @@ void PlaceOnMap(vec3 position, vec3 normal) {
 #ifdef SHADES_BY_VERTEX
 layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's maps, from their middle
 
+// Points leave their surface towards the sun rather than straight up: shadows of a low one would end too early.
 void FindShades(vec3 position, vec3 normal) {
-    float facing = dot(normal, view.suns[0].direction.xyz), lift = 0.4 + sqrt(max(1 - facing * facing, 0));
+    vec3 toSun = view.suns[0].direction.xyz;
+    float facing = max(dot(normal, toSun), 0), lift = 0.6 + sqrt(max(1 - facing * facing, 0));
+    vec3 way = (toSun + 0.1 * normal) * (lift / (facing + 0.1));
     vec3 far = position + normal * (0.006 * max(length(position) - 40, 0));
     for (int i = 0; i < 3; i++) {
-        vec3 lifted = (i == 0 ? position : far) + normal * (lift * view.shadowLifts[i].x);
+        vec3 lifted = (i == 0 ? position : far) + way * view.shadowLifts[i].x;
         outShades[i] = view.shadow.x > float(i) ? (view.toShadow[i] * vec4(lifted, 1)).xyz - 0.5 : vec3(-9);
     }
 }

@@ -67,7 +67,7 @@ void AddWalls(ModelPart& body) {
     }
     body.Add(material::Hull, Extrude(PlanOf(-0.12f), 0.26f, 0.16f), At(0, Roof, 0));
     AddRoofGear(body, {2.5f, 5}, At(0, Roof + 0.26f, Middle));
-    body.Add(material::Foot, Extrude(PlanOf(0.03f), 0.3f, 0.05f), At(0, 0.82f, 0));
+    body.Add(material::Foot, Extrude(PlanOf(0.03f), 0.28f, 0.05f), At(0, 0.82f, 0));
     // The door at the back, and one steps up to it.
     for (float x : {-0.42f, 0.42f})
         body.Add(material::Orange, Box({0.05f, 0.9f, 0.05f}, 0.018f), At(x, 1.5f, Rear - 0.02f));
