@@ -15,6 +15,7 @@ namespace {
 
 // In units of the frame
 constexpr float Left = 64, ListX = 1456, Width = 400, Top = 36, TitleHeight = 114, NumbersY = 170;
+constexpr float BesideBack = 12; // fingers have a button there
 constexpr float LegendY = 192, LegendStep = 46, Inner = 344;
 constexpr float RowHeight = 44, RowStep = 50, ListHead = 92;
 constexpr float CountingFrom = 0.2f, CountingFor = 0.9f; // seconds
@@ -111,7 +112,8 @@ void MapPanels::BuildLegendRow(Kit& kit, Element& plate, int index) {
 }
 
 void MapPanels::BuildList(Kit& kit, Element& stage) {
-    list = kit.Plate(stage, "Waypoints", ListX, Top, Width, 184, true);
+    float x = Application::Mobile() ? ListX - BesideBack : ListX;
+    list = kit.Plate(stage, "Waypoints", x, Top, Width, 184, true);
     kit.Head(*list, VaelLoc::T("WAYPOINTS"), 28, 46, 250, 0, 30);
     listCount = kit.Head(*list, "", 260, 46, 112, 0, 30, Kit::Soft(), AlignX::Right);
     socket = kit.Socket(*list, 24, ListHead, Width - 48, 68).GetElement();
