@@ -220,8 +220,8 @@ void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
         made.SetWrap(false);
         return Ref<engine::Text>(made);
     };
-    row.name = text(128, 20, 284, 36, 24, Kit::Cream(), AlignX::Left);
-    row.owner = kit.Caps(plate, "", 128, 62, 284, 13, Kit::Muted());
+    row.name = text(128, 17, 284, 36, 24, Kit::Cream(), AlignX::Left);
+    row.owner = kit.Caps(plate, "", 128, 66, 284, 13, Kit::Muted());
     row.state = kit.Caps(plate, "", 420, 43, 220, 14, Kit::Cyan());
     row.where = text(644, 0, 272, FleetHeight, 18, Kit::Soft(), AlignX::Left);
     row.driven = text(920, 0, 148, FleetHeight, 20, Kit::Cream(), AlignX::Right);
