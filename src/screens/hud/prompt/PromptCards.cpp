@@ -13,7 +13,7 @@ constexpr float Spacing = 58; // from one card to the next
 constexpr float Top = -75,
                 AboveFoot = 282; // of the stack from the middle of the picture; of what lies below it
 constexpr float Smallest = 0.6f;
-constexpr float BelowRoof = 6, AboveBelt = 215;
+constexpr float BelowRoof = 6, AboveBelt = 157;
 } // namespace
 
 void PromptCards::OnStart() {
@@ -43,10 +43,11 @@ void PromptCards::LateUpdate() {
         cards.emplace_back(stack, "Card " + std::to_string(cards.size()),
                            VaelActionPromptCard::Place - Vec2(0, Top + number * Spacing));
     }
-    stack->SetPosition({0, FindTop()});
     // On low windows many cards shrink before they cover notices.
-    float room = canvas->Size().y / 2 + Top - AboveFoot;
-    stack->SetScale(Clamp(room / (Spacing * std::max(float(wanted.size()), 1.0f)), Smallest, 1.0f));
+    float half = canvas->Size().y / 2, height = Spacing * std::max(float(wanted.size()), 1.0f),
+          scale = Clamp((half + Top - AboveFoot) / height, Smallest, 1.0f);
+    stack->SetScale(scale);
+    stack->SetPosition({0, FindTop(AboveBelt + height * scale - half)});
     float width = 0;
     for (size_t i = 0; i < cards.size(); i++) {
         if (i >= wanted.size()) {
@@ -65,10 +66,10 @@ void PromptCards::LateUpdate() {
 }
 
 /// Lower than usual where they would lie on something that the player reads.
-float PromptCards::FindTop() const {
+float PromptCards::FindTop(float lowest) const {
     const Camera* eyes = Camera::Main();
     if (!eyes || !prompts->Roof()) return Top;
     float half = canvas->Size().y / 2,
           roof = canvas->FromScreen(Vec2(eyes->WorldToScreen(*prompts->Roof()))).y - half - BelowRoof;
-    return std::min(Top, std::max(roof, AboveBelt - half));
+    return std::min(Top, std::max(roof, lowest));
 }
