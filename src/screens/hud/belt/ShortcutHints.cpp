@@ -62,7 +62,8 @@ void ShortcutHints::Build() {
         Text& title = kit.Text(row, VaelLoc::T(hint.title), 0, 0, 0, RowHeight, TitleSize, Title,
                                VaelFonts::Text(), AlignX::Right, AlignY::Midline);
         title.SetBold(true);
-        title.SetWrap(false);
+        title.SetWrap(false), title.SetOverflow(Overflow::Show);
+        title.SetAutoSize(0, 0); // all alike, also where they grow
         title.SetShadow(VaelHudStyle::Shadow);
         rows.push_back({row, title});
     }
@@ -72,7 +73,7 @@ void ShortcutHints::Build() {
 Rect ShortcutHints::Room() const {
     if (!canvas->Shown()) return {};
     float half = RowStep * float(std::size(Hints)) / 2;
-    Vec2 low = column->ToScreen({-Width, -half}), high = column->ToScreen({0, half});
+    Vec2 low = column->ToScreen({-widest, -half}), high = column->ToScreen({0, half});
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
@@ -87,8 +88,9 @@ void ShortcutHints::LateUpdate() {
     }
     ToolPtr held = belt->SelectedTool();
     const auto* coffee = Object().Get<VaelCoffee>();
-    Shown now{VaelInput::DeviceVersion(), buildSlot, held && held->buildTool, coffee && coffee->Code() > 0,
-              walker->IsFirstPerson(), Canvas::ScreenSize()};
+    Shown now{VaelInput::DeviceVersion(), buildSlot,
+              held && held->buildTool,    coffee && coffee->Code() > 0,
+              walker->IsFirstPerson(),    Canvas::ScreenSize()};
     column->SetScale(Clamp((canvas->Size().x - 48) / NarrowWidth, 0.3f, 1.0f));
     if (now != shown) shown = now, PlaceRows();
     const auto* brush = Object().Get<VaelBrush>();
@@ -110,6 +112,7 @@ void ShortcutHints::PlaceRows() {
         if (has) placed.push_back(i);
     }
     float y = RowStep * float(placed.size() - 1) / 2;
+    widest = 0;
     for (size_t i : placed) {
         const Binding* key = Hints[i].key;
         Element& row = *rows[i].place;
@@ -132,7 +135,8 @@ void ShortcutHints::PlaceRows() {
                                               .pivot = {1, 0.5f},
                                               .position = {-width - KeyGap, 0},
                                               .size = {Width, RowHeight}});
-        float whole = std::min(rows[i].title->PreferredWidth(), Width) + width + KeyGap + 2 * BackMargin;
+        float whole = rows[i].title->PreferredWidth() + width + KeyGap + 2 * BackMargin;
+        widest = std::max(widest, whole);
         row.Object().Find("Back")->Get<Element>()->SetPlace({.lowAnchor = {1, 0.5f},
                                                              .highAnchor = {1, 0.5f},
                                                              .pivot = {1, 0.5f},

@@ -30,6 +30,7 @@ private:
     Ref<Canvas> canvas;
     Ref<Element> column;
     std::vector<Row> rows;
+    float widest = 0; ///< of those that are seen
     /// What the rows depend on.
     struct Shown {
         int device = -1;                  ///< `VaelInput::DeviceVersion`
