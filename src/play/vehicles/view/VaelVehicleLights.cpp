@@ -35,10 +35,12 @@ void VaelVehicleLights::OnCreated() {
     for (Vec3 at : panes)
         AddPane(at, Vec3(view.headlightGlass, GlassDepth), view.headlightRound, 0, HeadGlass());
     for (Vec3 at : view.headlights) AddHeadlight(at);
+    Vec3 middle(0);
     for (Vec3 at : view.taillights) {
         AddPane(at, Vec3(view.taillightGlass, GlassDepth), false, 180, TailGlass());
-        AddTaillight(at);
+        middle += at / float(view.taillights.size());
     }
+    if (!view.taillights.empty()) AddTaillight(middle);
     SetFloodlights(0);
 }
 
@@ -70,10 +72,11 @@ void VaelVehicleLights::AddHeadlight(Vec3 at) {
     headlights.emplace_back(light);
 }
 
+/// One beam for all panes: where few lamps may light the ground, one side would stay dark.
 void VaelVehicleLights::AddTaillight(Vec3 at) {
     Light& light = AddBeam("Tail light", at - Vec3(0, 0, 0.03f), {15, 180, 0});
     light.colour = TailColour;
-    light.intensity = 0.25f, light.range = 3.5f, light.angle = 150, light.innerAngle = 100;
+    light.intensity = 0.5f, light.range = 3.5f, light.angle = 150, light.innerAngle = 100;
 }
 
 void VaelVehicleLights::Set(bool shine) {
