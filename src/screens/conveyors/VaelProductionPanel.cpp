@@ -1,4 +1,5 @@
 #include "screens/conveyors/VaelProductionPanel.h"
+#include "engine/core/Application.h"
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -21,6 +22,9 @@ constexpr double RefreshEvery = 0.2; // seconds
 constexpr float FullPower = 0.999f;
 constexpr size_t LongestFigures = 40; // bytes that surely fit one line
 constexpr const char *Beside = " · ", *Between = "  ·  ";
+
+/// On phones, where letters are larger than these rows were made for.
+float Lower() { return Application::Mobile() ? 6 : 0; }
 
 Colour ColourOf(VaelCargo cargo) {
     if (cargo == VaelCargo::Sand) return {0.86f, 0.66f, 0.38f, 1};
@@ -53,16 +57,16 @@ void VaelProductionPanel::Build() {
     canvas->SetTakesPointer(false);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
     plate = kit.Plate(*canvas, "Machine panel", 0, 0, Width, HeadHeight);
-    plate->SetPlace({.pivot = {0.5f, 1}, .position = {-480, 200}, .size = {Width, HeadHeight}});
+    float x = Application::Mobile() ? -540 : -480; // beside a prompt, which has larger letters on phones
+    plate->SetPlace({.pivot = {0.5f, 1}, .position = {x, 200}, .size = {Width, HeadHeight}});
     kicker = kit.Caps(*plate, "", 24, 34, 392, 13, Kit::Cyan());
     title = kit.Head(*plate, "", 24, 58, 392, 26, 30);
     status = kit.Text(*plate, "", 24, 88, 392, 26, 17, Kit::Green());
     for (size_t i = 0; i < rows.size(); i++) {
         Element& row = kit.Rect(*plate, "Row", 24, RowsY + RowStep * float(i), 392, 44);
         kit.Socket(row, 0, 0, 392, 44);
-        rows[i] = {row, kit.Caps(row, "", RowPad, 6, 156.8f, 12),
-                   kit.Text(row, "", ValueLeft, 2, ValueRight - ValueLeft, 24, 16, Kit::Cream(), nullptr,
-                            AlignX::Right),
+        rows[i] = {row, kit.Caps(row, "", RowPad, 6 + Lower(), 156.8f, 12),
+                   kit.Text(row, "", ValueLeft, 0, 0, 0, 16, Kit::Cream(), nullptr, AlignX::Right),
                    kit.Bar(row, RowPad, 28, ValueRight - RowPad, 8, Kit::Cyan())};
         rows[i].value->SetAutoSize(11, 16);
     }
@@ -106,7 +110,8 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
     row.value->SetWrap(sentence);
     // In small windows captions are wider, as all letters stay readable.
     float left = std::max(ValueLeft, RowPad + row.label->PreferredWidth() + CaptionGap);
-    Kit::Place(row.value->GetElement(), left, 2, ValueRight - left, sentence ? 42 : 24);
+    Kit::Place(row.value->GetElement(), left, sentence ? 2 : 2 + Lower(), ValueRight - left,
+               sentence ? 42 : 24);
     row.bar->GetElement().Parent()->Object().SetActive(!sentence);
     Kit::SetBar(row.bar, share, colour);
 }

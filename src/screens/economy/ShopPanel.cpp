@@ -1,4 +1,5 @@
 #include "screens/economy/ShopPanel.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
@@ -207,7 +208,8 @@ void UpgradeRow::PlaceWords(float x, float room, float height) {
     bool high = IsHigh(height);
     Kit::SetLetters(*title, high ? 30 : height > 60 ? 24 : 20);
     float name = title->PreferredHeight(room), more = 0;
-    for (float size : {high ? 20.0f : 17.0f, 17.0f, 15.0f}) {
+    float usual = high ? 20 : 17, largest = Application::Mobile() ? 28 : usual;
+    for (float size : {largest, usual, 17.0f, 15.0f}) {
         Kit::SetLetters(*summary, size);
         more = summary->PreferredHeight(room);
         if (name + more + 6 <= height) break;

@@ -1,4 +1,5 @@
 #include "screens/hud/panel/BuildView.h"
+#include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -13,11 +14,11 @@
 
 namespace {
 
-constexpr Vec2 Size{1034, 121};
+constexpr float Height = 121;
 constexpr float RingSize = 112, PictureSize = 94, RingTop = 4.5f;
 constexpr float TextX = 134, NameSize = 40, SmallestName = 24;
 constexpr float NameTop = 28, NameTopAlone = 47; // of its capitals
-constexpr float StepTop = 68, StepHeight = 26, WidestStep = 720, DetailsGap = 16, DetailsSize = 14;
+constexpr float StepTop = 68, StepHeight = 26, LeastDetails = 180, DetailsGap = 16, DetailsSize = 14;
 constexpr float StepLetters = 14, SmallestStep = 11;
 constexpr double PopSeconds = 0.28;
 
@@ -40,7 +41,7 @@ void Replace(std::string& text, std::string_view what, std::string_view with) {
 void BuildView::Build(UiParent parent) {
     *this = {};
     panel = VaelUiKey::Child<Canvas>(parent, "Build view").Object().Get<Element>();
-    panel->SetSize(Size);
+    panel->SetSize({Width, Height});
 
     VaelWorkshopKit kit;
     Image& ring = kit.Image(panel, "Build ring", "hud slot chosen", Colour());
@@ -48,9 +49,11 @@ void BuildView::Build(UiParent parent) {
     constexpr float Margin = (RingSize - PictureSize) / 2;
     picture = kit.Picture(ring, Margin, Margin, PictureSize, PictureSize);
 
-    name = kit.Head(panel, "", TextX, NameTop, Size.x - TextX, 0, NameSize, Colour(0.94f, 0.96f, 1, 1));
-    step = HudTag::Add(panel, "Build step", StepHeight, Gold);
-    VaelWorkshopKit::Place(step.GetElement(), TextX, StepTop, 0, StepHeight);
+    name = kit.Head(panel, "", TextX, NameTop, Width - TextX, 0, NameSize, Colour(0.94f, 0.96f, 1, 1));
+    // On phones letters are larger, and so is what lies behind them.
+    const float high = Application::Mobile() ? 32 : StepHeight;
+    step = HudTag::Add(panel, "Build step", high, Gold);
+    VaelWorkshopKit::Place(step.GetElement(), TextX, StepTop - (high - StepHeight) / 2, 0, high);
     step.GetElement().MovePivot({0, 0.5f});
     step.word->SetCharacterSpacing(2);
     step.GetElement().Object().SetActive(false);
@@ -60,6 +63,10 @@ void BuildView::Build(UiParent parent) {
     details->SetCharacterSpacing(3);
     for (Text* text : {name.Get(), details.Get()}) text->SetShadow(VaelHudStyle::Shadow);
     panel->Object().SetActive(false);
+}
+
+void BuildView::SetRoom(float value) {
+    if (std::exchange(room, value) != value) shownLine.clear();
 }
 
 bool BuildView::Show(const VaelDustInventory& inventory) {
@@ -103,9 +110,10 @@ void BuildView::ShowLine(const VaelDepotBuilder::Line& line) {
     Lines lines = Split(line.text);
     step.GetElement().Object().SetActive(!lines.step.empty());
     step.word->SetSize(StepLetters);
-    step.Set(Capitals(lines.step), WidestStep);
-    float room = WidestStep - StepHeight, wanted = step.word->PreferredWidth();
-    if (wanted > room) step.word->SetSize(std::max(SmallestStep, std::floor(room * StepLetters / wanted)));
+    float widest = room - TextX - LeastDetails;
+    step.Set(Capitals(lines.step), widest);
+    float free = widest - StepHeight, wanted = step.word->PreferredWidth();
+    if (wanted > free) step.word->SetSize(std::max(SmallestStep, std::floor(free * StepLetters / wanted)));
     details->SetText(Capitals(lines.details));
 }
 
@@ -132,7 +140,7 @@ void BuildView::LayOut() {
     VaelWorkshopKit::FitHead(name, shownName, NameSize, SmallestName, hasStep ? NameTop : NameTopAlone);
     float x = hasStep ? TextX + step.GetElement().Place().size.x + DetailsGap : TextX;
     details->GetElement().SetPosition({x, -StepTop});
-    details->GetElement().SetWidth(std::max(0.0f, Size.x - x));
+    details->GetElement().SetWidth(std::max(0.0f, room - x));
 }
 
 // Its texts

@@ -10,6 +10,8 @@ class BuildView {
 public:
     void Build(UiParent parent);
     Element& GetElement() const { return *panel; }
+    /// How far what it says may reach, in its own units; the name ends sooner.
+    void SetRoom(float value);
 
     /// Each frame. False while there is nothing to build with.
     bool Show(const VaelDustInventory& inventory);
@@ -24,6 +26,7 @@ public:
     static std::string Capitals(std::string_view text);
 
 private:
+    static constexpr float Width = 1034;
     using Tone = VaelDepotBuilder::Tone;
     void ShowLine(const VaelDepotBuilder::Line& line);
     void ShowTone(Tone tone);
@@ -36,4 +39,5 @@ private:
     std::string shownName, shownLine, shownPicture;
     std::optional<Tone> shownTone;
     double popAt = -10; ///< unscaled time
+    float room = Width;
 };

@@ -29,8 +29,9 @@ constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMa
 constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, and dust and money beside them
 constexpr float DustFoot = 34, WalletMiddle = 71;
 constexpr Vec2 TouchDust{32, 28}, TouchWallet{-32, -136};
-constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, AboveArrows = 135, BelowArrows = -8;
+constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, AboveArrows = 135, BelowArrows = -16;
 constexpr float ArrowRoom = 110, LongestName = 620; // beside the belt on phones; from the window's edge
+constexpr float TouchButtons = 580; // at the window's right border
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
 constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9;
@@ -96,6 +97,7 @@ void VaelPlayerHud::ApplyTouchLayout() {
     float beside = (size.x - scale * VaelMobileHudLayout::SlotWidth(shownSlots)) / 2 - ArrowRoom;
     building.GetElement().SetPosition(TouchDust + Vec2(0, beside < LongestName ? AboveArrows : BelowArrows));
     for (Element* card : {&dust.GetElement(), &building.GetElement()}) card->SetScale(TouchDustScale);
+    building.SetRoom((size.x - TouchButtons - TouchDust.x) / TouchDustScale);
     wallet.GetElement().SetPlace({.lowAnchor = Vec2(1),
                                   .highAnchor = Vec2(1),
                                   .pivot = Vec2(1),
