@@ -37,6 +37,14 @@ constexpr float Arrived = 0.98f;      ///< of the camera's way: only then the pe
 constexpr float SmallestRing = 6;     // pixels
 constexpr float SmallestPadRing = 48; // units of a screen of 1920 × 1080
 
+/// In pixels, but for a margin.
+Rect PlaceInPicture(const VaelWhiteboard& board, const Camera& eyes) {
+    Vec3 up = board.WorldUp(), right = Cross(board.WorldNormal(), up);
+    DVec3 half((right * BoardInk::Size.x + up * BoardInk::Size.y) * 0.499f), centre = board.WorldCentre();
+    Vec2 low(eyes.WorldToScreen(centre - half)), high(eyes.WorldToScreen(centre + half));
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
 } // namespace
 
 BoardLine::Ink BoardScreen::InkOf(int marker) { return Inks[marker]; }
@@ -49,8 +57,10 @@ BoardScreen::Pointer BoardScreen::ReadPointer() {
         padPointer = VaelTouchPointer::Position();
         pointer.draws = VaelTouchPointer::Held();
     } else if (VaelInput::PadInHand()) {
-        padPointer = VaelInput::MovePointer(
-            padPointer, {0, 0, engine::Canvas::ScreenSize().x, engine::Canvas::ScreenSize().y});
+        // It stays on the board: beside it nothing would show where it is.
+        const Camera* eyes = Camera::Main();
+        if (eyes && blend >= Arrived)
+            padPointer = VaelInput::MovePointer(padPointer, PlaceInPicture(*board, *eyes));
         pointer.draws = VaelInput::Held(Pad::RT), pointer.erases = VaelInput::Held(Pad::LT);
         pointer.wider = int(VaelInput::Pressed(Pad::RB)) - int(VaelInput::Pressed(Pad::LB));
         pointer.pixel = padPointer;
