@@ -82,7 +82,8 @@ void BuildMenu::Build() {
     BuildStyles(kit, content);
     nothingRecent = kit.Text(bay, VaelLoc::T("What you build shows up here."), 0, 337, BayWidth, 40, 26,
                              Kit::Muted(), nullptr, AlignX::Centre);
-    details.Build(kit, kit.Plate(Stage(), "Structure details", 1272, 170, 584, 790, true));
+    chosenPlate = kit.Plate(Stage(), "Structure details", 1272, 170, 584, 790, true);
+    details.Build(kit, *chosenPlate);
 
     kit.KeyRow(
         Stage(),
@@ -304,6 +305,7 @@ void BuildMenu::LayOut() {
     for (size_t i = 0; i < vacant.size(); i++)
         vacant[i]->Object().SetActive(category == BuildCard::Recent && !shown.empty() && i >= shown.size());
     nothingRecent->Object().SetActive(category == BuildCard::Recent && shown.empty());
+    chosenPlate->Object().SetActive(!shown.empty() || category != BuildCard::Recent);
     list->SetHeight(std::max(BayHeight, y));
 }
 
