@@ -189,6 +189,7 @@ void AddHockey(Model& model) {
     }
     ModelPart& puck = model.Part("Puck", {0, FieldTop, 0}, {1, 0, 0, 0}, &table);
     puck.Add(material::Orange, Drum(0.04f, 0.008f, 0.002f), At(0, 0.001f, 0));
+    puck.levels = 1; // plainer ones lose its upper face
 }
 
 void MakeGameLounge(Model& model) {
