@@ -20,6 +20,7 @@ using Pad = VaelInput::PadButton;
 namespace {
 
 constexpr Rect Tray{276, 856, 1368, 140};
+constexpr float BesideTray = 180; // on phones, where the way back stands
 constexpr float SocketY = 24, SocketHeight = 92;
 constexpr Rect ToolSocket{24, SocketY, 344, SocketHeight}, MarkerSocket{388, SocketY, 454, SocketHeight},
     WidthSocket{862, SocketY, 248, SocketHeight};
@@ -62,6 +63,11 @@ void BoardScreen::Build() {
     Kit kit;
     kit.navigation = Navigation::None; // arrows and pad belong to the drawing
     Element& tray = kit.Plate(Stage(), "Marker tray", Tray.x, Tray.y, Tray.width, Tray.height);
+    if (Application::Mobile()) { // as large as fits, for thumbs
+        Vec2 window = engine::Canvas::ScreenSize();
+        tray.MovePivot({0.5f, 0});
+        tray.SetScale(Clamp((Kit::FrameH * window.x / window.y - BesideTray) / Tray.width, 1.0f, 1.5f));
+    }
     BuildTools(kit, tray);
     BuildMarkers(kit, tray);
     BuildWidths(kit, tray);

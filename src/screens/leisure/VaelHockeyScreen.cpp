@@ -32,8 +32,9 @@ void VaelHockeyScreen::Build() {
         VaelWorkshopKit::Hints hints;
         if (VaelInput::PadInHand())
             hints.push_back({{VaelInput::P(VaelInput::PadButton::LS)}, VaelLoc::T("Move the mallet")});
-        else if (!Application::Mobile())
-            hints.push_back({{std::string(VaelLoc::T("MOUSE"))}, VaelLoc::T("Move the mallet")});
+        else
+            hints.push_back({{std::string(Application::Mobile() ? VaelLoc::T("DRAG") : VaelLoc::T("MOUSE"))},
+                             VaelLoc::T("Move the mallet")});
         hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Leave the table")});
         return hints;
     });

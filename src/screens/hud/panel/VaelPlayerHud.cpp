@@ -31,7 +31,7 @@ constexpr float DustFoot = 34, WalletMiddle = 71;
 constexpr Vec2 TouchDust{32, 28}, TouchWallet{-32, -136};
 constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, AboveArrows = 135, BelowArrows = -16;
 constexpr float ArrowRoom = 110, LongestName = 620; // beside the belt on phones; from the window's edge
-constexpr float TouchButtons = 580; // at the window's right border
+constexpr float TouchButtons = 580;                 // at the window's right border
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
 constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9;
