@@ -5,6 +5,7 @@
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/graphics/MeshTools.h"
 #include "engine/graphics/ParticleEmitter.h"
 #include "engine/graphics/SkinnedRenderer.h"
 #include "engine/maths/Rotation.h"
@@ -231,9 +232,9 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views)
     float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
     float bias = data.levelBias;
     // What `AddLevels` makes of things with hard edges loses thin trim: that may show only where the
-    // processor draws. Forms made by hand have a smaller bias, and keep theirs.
-    constexpr float MadeByHand = 8, Later = 2;
-    if (bias > MadeByHand && data.bones.empty() && !CurrentGraphicsSettings().simple) bias -= Later;
+    // processor draws. Forms made by hand keep theirs.
+    constexpr float Later = 2;
+    if (HasAddedLevels(data) && data.bones.empty() && !CurrentGraphicsSettings().simple) bias -= Later;
     int level = int(std::floor(bias + data.levelSlope * std::log2(distance / radius * detail)));
     return std::clamp(level, views & 1 ? 0 : ShadowLevel, data.levels - 1);
 }

@@ -108,14 +108,21 @@ private:
 
 } // namespace
 
+// How far the surface moves may double from level to level, as the curve of `AddLevels` does with the
+// distance.
+static constexpr float FirstError = 0.004f;
+// With t = distance / radius · threshold · tan(fov / 2) / pixels high, half the shape's height is 1 / (2 t)
+// pixels. The first coarser level may show once its error is below half a pixel.
+static const float AddedBias = 1 - std::log2(FirstError);
+
+bool HasAddedLevels(const MeshData& mesh) { return mesh.levelSlope == 1 && mesh.levelBias == AddedBias; }
+
 void AddLevels(MeshData& mesh, int most) {
     if (mesh.levels > 1 || mesh.indices.size() < 300) return;
     if (mesh.parts.empty()) mesh.parts = {{0, uint32_t(mesh.indices.size())}};
     size_t parts = mesh.parts.size();
     Simplifier simplifier(mesh);
 
-    // How far the surface moves may double from level to level, as the curve below does with the distance.
-    constexpr float FirstError = 0.004f;
     for (int level = 1; level < most; level++) {
         std::vector<MeshData::Part> next;
         size_t before = 0, after = 0, start = mesh.indices.size();
@@ -137,10 +144,7 @@ void AddLevels(MeshData& mesh, int most) {
         mesh.parts.insert(mesh.parts.end(), next.begin(), next.end());
     }
     mesh.parts.resize(size_t(mesh.levels) * parts);
-    // With t = distance / radius · threshold · tan(fov / 2) / pixels high, half the shape's height is 1 / (2
-    // t) pixels. The first coarser level may show once its error is below half a pixel.
-    mesh.levelSlope = 1;
-    mesh.levelBias = 1 - std::log2(FirstError);
+    mesh.levelSlope = 1, mesh.levelBias = AddedBias;
 }
 
 void Append(MeshData& to, const MeshData& from, const Mat4& matrix) {

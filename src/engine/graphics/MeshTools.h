@@ -12,6 +12,8 @@ void RecalculateTangents(MeshData& mesh);
 /// Adds coarser levels of detail, each of about half the triangles of the one before, while that hardly
 /// shows. Shapes whose hard edges meet in threes get few or none. Takes milliseconds: for bakers and workers.
 void AddLevels(MeshData& mesh, int most = 7);
+/// Whether its levels come from there; others were made by hand.
+bool HasAddedLevels(const MeshData& mesh);
 
 /// Puts one shape after another; their parts stay apart.
 void Append(MeshData& to, const MeshData& from, const Mat4& matrix = Mat4(1));
