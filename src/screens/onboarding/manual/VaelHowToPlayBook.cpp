@@ -54,6 +54,7 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
                 Paper(*leaf.object, PageCurl::FlatPage(CoverThickness + 2 * Glued), front ? Board : Endpaper);
             leaf.page->PartValues(front ? 1 : 0).Set("_BaseColor", Endpaper);
             leaf.page->PartValues(front ? 0 : 1).Set("_BaseColor", Board);
+            leaf.page->materials[2] = nullptr; // a rim as thin as a print's breaks into dashes
             continue;
         }
         leaf.page = Paper(*root, PageCurl::FlatPage(), PaperColour);
