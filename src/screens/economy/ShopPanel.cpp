@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Sprite.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
@@ -208,8 +209,10 @@ void UpgradeRow::PlaceWords(float x, float room, float height) {
     bool high = IsHigh(height);
     Kit::SetLetters(*title, high ? 30 : height > 60 ? 24 : 20);
     float name = title->PreferredHeight(room), more = 0;
-    float usual = high ? 20 : 17, largest = Application::Mobile() ? 28 : usual;
-    for (float size : {largest, usual, 17.0f, 15.0f}) {
+    Vec2 window = engine::Canvas::ScreenSize();
+    bool phone = Application::Mobile() && window.x > 1.6f * window.y; // tablets are less wide
+    float usual = high ? 20 : 17;
+    for (float size : {phone ? 28 : usual, usual, 17.0f, 15.0f}) {
         Kit::SetLetters(*summary, size);
         more = summary->PreferredHeight(room);
         if (name + more + 6 <= height) break;

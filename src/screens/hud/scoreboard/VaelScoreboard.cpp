@@ -1,4 +1,5 @@
 #include "screens/hud/scoreboard/VaelScoreboard.h"
+#include "engine/core/Application.h"
 #include "engine/core/Hash.h"
 #include "engine/core/NumberText.h"
 #include "engine/core/Time.h"
@@ -79,7 +80,9 @@ void VaelScoreboard::LateUpdate() {
 
 void VaelScoreboard::Build() {
     VaelWorkshopKit kit;
-    canvas = VaelWorkshopKit::Canvas(Object(), "Player stats", canvasOrder::Scoreboard);
+    int order =
+        Application::Mobile() ? canvasOrder::Touch + 1 : canvasOrder::Scoreboard; // no button covers it
+    canvas = VaelWorkshopKit::Canvas(Object(), "Player stats", order);
     canvas->SetTakesPointer(false);
     canvas->Object().GetOrAdd<Group>();
     kit.Image(canvas, "Backdrop", "", VaelWorkshopKit::Deep().WithAlpha(Dim)).GetElement().Stretch();
