@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Image.h"
+#include "play/building/tool/VaelDepotBuilder.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
@@ -228,8 +229,16 @@ void VaelTouchControls::Update() {
 }
 
 void VaelTouchControls::NameButtons() {
+    const auto* builder = player->Object().Get<VaelDepotBuilder>();
+    bool removes = builder && builder->IsOpen() && builder->Doing() == VaelDepotBuilder::Mode::Removing;
+    if (std::exchange(removing, removes) != removes) namedFor = -1;
     if (std::exchange(namedFor, VaelInput::DeviceVersion()) == VaelInput::DeviceVersion()) return;
-    for (Ref<TouchButton>& button : named) button->SetWord(VaelInput::PadLabel(button->pad));
+    for (Ref<TouchButton>& button : named) {
+        bool act = removes && button->pad == Pad::RT, leave = removes && button->pad == Pad::X;
+        button->SetWord(act     ? std::string(VaelLoc::T("REMOVE"))
+                        : leave ? std::string(VaelLoc::T("BACK"))
+                                : VaelInput::PadLabel(button->pad));
+    }
     bool turns = player->Mounted() || player->Building(); // otherwise they lead to the next tool
     for (const Ref<TouchButton>& arrow : {previousTool, nextTool})
         arrow->SetWord(turns ? VaelInput::PadLabel(arrow->pad) : "");

@@ -61,4 +61,5 @@ private:
     int pad = 0, stickFinger = 0;
     Vec2 stickOrigin{0}, stick{0};
     int namedFor = -1, arrowsFor = -1;
+    bool removing = false; ///< named for taking structures down
 };
