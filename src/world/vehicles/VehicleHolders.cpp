@@ -365,15 +365,17 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     // Another player's machine runs it: this one will hear so.
     bool taken =
         Runs(row.storage) || (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage));
-    // Only its owner brings one out, and nobody takes one that they can't have come to.
-    if (taken || (!held && !(vehicle.inWorld ? MayTake(player, vehicle) : vehicle.owner == player)))
+    // Only its owner brings one out, and nobody else takes one that they can't have come to.
+    if (taken || (!held && vehicle.owner != player && !(vehicle.inWorld && MayTake(player, vehicle))))
         return PaySwept(player, row.storage, row.kilograms);
     unheard.erase(row.storage), cutOff.erase({player, row.storage});
     NoteHopper(row.storage, row.kilograms);
     if (held && vehicle.lights == row.lights &&
         SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation))
         return;
-    if (!world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
+    // A parked one settles on its springs, and says nothing of where the player is.
+    bool stays = vehicle.inWorld && Distance(vehicle.position, row.position) <= LeastMove;
+    if (!stays && !world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
     if (held) Drive(vehicle, vehicle.position, row.position);
     vehicle.inWorld = true, Pass(vehicle, player);
     vehicle.position = row.position, vehicle.rotation = row.rotation, vehicle.lights = row.lights;

@@ -13,6 +13,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/player/WorldPlaces.h"
 #include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
@@ -380,6 +381,27 @@ TEST(WorldVehicles, WhoTakesOneMayBeHeardBeforeWhoGaveIt) {
     crew.Deliver();
     EXPECT_EQ(crew.host->vehicles.silos.Kilograms(Garage), 7);
     EXPECT_EQ(crew.host->storages.Kilograms(id), 3);
+}
+
+// Their vehicle stands elsewhere, and is heard of before they are.
+TEST(WorldVehicles, WhoComesBackFarFromTheirsIsBelievedWhereTheyAre) {
+    VaelLooseDustSnapshot saved;
+    StorageId id;
+    {
+        GarageCrew crew;
+        id = crew.Bought(crew.guest, RideOn);
+        saved = SavedAndRead(*crew.host);
+    }
+    saved.ownedVehicles[0].holder = {}; // they left
+    TestCrew crew;
+    Frame::Run(400); // nobody remembers where they were
+    for (TestCrew::Member* member : {&crew.host, &crew.guest}) (*member)->Restore(saved);
+    crew.guest->vehicles.Step();
+    crew.guest->vehicles.holders.NotePose(id, Pole + Up * 0.05f, Level); // its springs give way
+    crew.Play(2);
+    EXPECT_EQ(crew.host->vehicles.Find(id)->holder, crew.guest.id);
+    EXPECT_EQ(crew.host->vehicles.Find(id)->position, Pole + Up * 0.05f);
+    EXPECT_TRUE(crew.host->places.MayReach(crew.guest.id, {0, 0, 2000}, 5));
 }
 
 TEST(WorldVehicles, DustOfWhichOnlyTheHostKnowsStays) {
