@@ -23,10 +23,10 @@ constexpr float HoldRate = 5, RaiseRate = 2.5f, LowerRate = 6; // shares a secon
 
 void HeldItems::Pose(VaelToolHoldPose& hold) {
     const AstronautState& state = visual.state;
-    bool inSight = visual.SeenFromOutside() && state.OnFoot();
+    bool inSight = visual.SeenFromOutside() && !visual.hiddenForView && state.OnFoot();
     PoseCapsule(hold, inSight && state.carrying);
     // A crewmate drinks in an armchair, too; the player who rests has put the mug down.
-    bool sits = state.lounge == AstronautState::Lounge::Seated && !visual.walker;
+    bool sits = state.lounge == AstronautState::Lounge::Seated && !visual.walker && !visual.hiddenForView;
     PoseMug(hold, (inSight || sits) && !state.carrying && state.mug > 0);
     bool holds =
         inSight && !state.carrying && state.mug == 0 && state.tool && state.tool->HeldInThirdPerson();
