@@ -1,4 +1,5 @@
 #include "screens/map/MapCard.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
@@ -9,7 +10,8 @@ namespace {
 
 using Kit = VaelWorkshopKit;
 
-constexpr float CardPad = 18, LineY = 43, LineHeight = 23, LongestLine = 480, Beside = 26, Above = 30;
+constexpr float CardPad = 18, LineY = 43, LineHeight = 23, LongestLine = 480, LongestOnPhones = 640,
+                Beside = 26, Above = 30;
 constexpr float NoteY = -56, NoteHeight = 56;
 constexpr double NoteSeconds = 2.95, NoteFades = 2.6;
 
@@ -81,8 +83,9 @@ void MapCard::Tell(uint64_t newKey, const Subject& subject) {
     dot->SetColour(subject.colour);
     title->SetText(subject.title), line->SetText(subject.line), hint->SetText(subject.hint);
     // The stories of old landers take several lines.
+    float longest = Application::Mobile() ? LongestOnPhones : LongestLine; // letters are larger there
     float width =
-        std::ceil(std::max({title->PreferredWidth() + 24, std::min(line->PreferredWidth() + 1, LongestLine),
+        std::ceil(std::max({title->PreferredWidth() + 24, std::min(line->PreferredWidth() + 1, longest),
                             hint->PreferredWidth()}));
     float height = std::max(LineHeight, line->PreferredHeight(width));
     Kit::Place(line->GetElement(), CardPad, LineY, width, height);
