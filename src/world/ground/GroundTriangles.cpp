@@ -3,6 +3,15 @@
 #include <algorithm>
 #include <numeric>
 
+namespace {
+
+// Rocks stand on the finest triangles: where they are in view, they would hang over a hilltop that is cut off
+// by more than this share of the distance.
+constexpr float MostBulge = 0.016f;
+constexpr float RocksWithin = 7; // steps of the scale
+
+} // namespace
+
 GroundTriangles::GroundTriangles(int coarse, int multiplier)
     : coarse(coarse), multiplier(multiplier), groundBlockSteps(size_t(coarse * coarse)) {
     for (int step = 1; step <= multiplier; step++) {
@@ -19,9 +28,28 @@ int GroundTriangles::BlockStep(std::span<const Vec3> vertices, int column, int r
     float distance = std::max(0.0f, Distance(eye, centre) - Distance(centre, corner));
     int step = 1;
     for (int allowed : groundSteps) {
-        if (allowed > 1 && distance >= float(allowed) * scale) step = allowed;
+        if (allowed > 1 && distance >= float(allowed) * scale &&
+            (distance > RocksWithin * scale || Bulge(vertices, column, row, allowed) <= MostBulge * distance))
+            step = allowed;
     }
     return step;
+}
+
+float GroundTriangles::Bulge(std::span<const Vec3> vertices, int column, int row, int step) const {
+    if (step % 2 != 0) return 0; // no vertex in the middle
+    int side = coarse * multiplier + 1, up = step * side;
+    float most = 0;
+    for (int y = row * multiplier; y < (row + 1) * multiplier; y += step) {
+        for (int x = column * multiplier; x < (column + 1) * multiplier; x += step) {
+            const Vec3* corner = &vertices[size_t(x + y * side)];
+            auto off = [&](int a, int b) {
+                return Length(corner[(a + b) / 2]) - Length((corner[a] + corner[b]) / 2.0f);
+            };
+            most = std::max(
+                {most, off(0, step), off(0, up), off(step, up), off(step, up + step), off(up, up + step)});
+        }
+    }
+    return most;
 }
 
 const std::vector<uint32_t>& GroundTriangles::BuildGround(std::span<const Vec3> vertices, Vec3 eye,

@@ -13,11 +13,13 @@ public:
     GroundTriangles(int coarse, int multiplier);
 
     /// The triangles of a grid of vertices. A block takes twice the step from 2 × `scale` metres on, and so
-    /// on.
+    /// on, but not on hilltops near by.
     const std::vector<uint32_t>& BuildGround(std::span<const Vec3> vertices, Vec3 eye, float scale);
 
 private:
     int BlockStep(std::span<const Vec3> vertices, int column, int row, Vec3 eye, float scale) const;
+    /// How many metres of a block's ground stick out of squares of `step` cells.
+    float Bulge(std::span<const Vec3> vertices, int column, int row, int step) const;
     /// The triangles of one square of `size` cells, whose edges are cut into steps of their own.
     void GroundCell(int column, int row, int size, int bottom, int right, int top, int left);
     void Add(IVec2 a, IVec2 b, IVec2 c);

@@ -1,5 +1,6 @@
 #include "world/ground/GroundTriangles.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 #include <map>
 
@@ -68,4 +69,19 @@ TEST(GroundTriangles, GrowFewerWithTheDistance) {
     EXPECT_LT(far, 1200);
     EXPECT_GT(far, count(1200, 120) - 1);
     EXPECT_EQ(count(600, 60), count(1200, 120)); // half the scale shows them at half the distance
+}
+
+// Rocks would hang in the air over one that is cut off.
+TEST(GroundTriangles, KeepHilltopsNearBy) {
+    std::vector<Vec3> hill = Grid(48);
+    for (Vec3& vertex : hill) vertex.y += 2000;
+    uint32_t top = 22 + 22 * 49;
+    hill[top].y += 10;
+    GroundTriangles ground(12, 4);
+    auto shown = [&](float away) {
+        const auto& indices = ground.BuildGround(hill, hill[top] + Vec3(0, away, 0), 30);
+        return std::ranges::find(indices, top) != indices.end();
+    };
+    EXPECT_TRUE(shown(200));
+    EXPECT_FALSE(shown(400));
 }
