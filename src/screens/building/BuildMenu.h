@@ -82,7 +82,7 @@ private:
     ShopHead head;
     Ref<Text> nothingRecent;
     std::array<Ref<engine::Image>, 8> vacant; ///< where the next recent builds will stand
-    Ref<Element> chosenPlate; ///< hidden while nothing is there to choose
+    Ref<Element> chosenPlate;                 ///< hidden while nothing is there to choose
     BuildDetails details;
 
     std::set<std::string, std::less<>> folded; ///< sections, in English

@@ -118,7 +118,10 @@ void VaelPauseMenu::Build() {
         developers = row("DEV TOOLS", [this] {
             Object().GetOrAdd<VaelSettingsScreen>().OpenAt(VaelSettingsScreen::Tab::Dev);
         });
-    invite = row(VaelLoc::T("SHARE CREW CODE"), VaelLobby::InviteFriends);
+    invite = row(VaelLoc::T("SHARE CREW CODE"), [this] {
+        VaelLobby::InviteFriends();
+        sharedUntil = Time::Unscaled() + NoteSeconds;
+    });
     invite->title->SetAutoSize(16, 34); // the code stands behind it
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
@@ -153,7 +156,9 @@ void VaelPauseMenu::Refresh() {
     invite->Object().SetActive(VaelLobby::InLobby());
     invite->SetEnabled(!saving && VaelLobby::CurrentPrivacy() != VaelLobby::Privacy::Closed);
     invite->title->SetText(
-        Format("{}  <color=#FF8A3D>{}</color>", VaelLoc::T("SHARE CREW CODE"), VaelLobby::Code()));
+        Time::Unscaled() < sharedUntil
+            ? VaelLobby::Status()
+            : Format("{}  <color=#FF8A3D>{}</color>", VaelLoc::T("SHARE CREW CODE"), VaelLobby::Code()));
     save->SetEnabled(!saving && !VaelCrew::Joined());
     save->title->SetText(saving                             ? VaelLoc::T("SAVING...")
                          : Time::Unscaled() < saveSaidUntil ? std::string_view(saveSaid)

@@ -55,4 +55,5 @@ private:
     bool leaveFailed = false;    ///< closing the window then doesn't save once more
     std::string saveSaid;        ///< how the last save ended, for a moment
     double saveSaidUntil = 0;
+    double sharedUntil = 0; ///< until then it says what became of the crew code
 };
