@@ -236,7 +236,7 @@ void VaelTouchControls::NameButtons() {
     for (Ref<TouchButton>& button : named) {
         bool act = removes && button->pad == Pad::RT, leave = removes && button->pad == Pad::X;
         button->SetWord(act     ? std::string(VaelLoc::T("REMOVE"))
-                        : leave ? std::string(VaelLoc::T("BACK"))
+                        : leave ? std::string(VaelLoc::T("CLOSE"))
                                 : VaelInput::PadLabel(button->pad));
     }
     bool turns = player->Mounted() || player->Building(); // otherwise they lead to the next tool
