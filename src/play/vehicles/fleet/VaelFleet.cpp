@@ -58,9 +58,14 @@ void VaelFleet::Update() {
     for (auto& [id, ride] : rides) {
         auto* own = ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
         // Not one that was just sent elsewhere, which the world knows first.
-        if (own && !changed.contains(id))
-            world->vehicles.holders.NotePose(id, own->Object().Position(), own->Object().Rotation(),
-                                             own->Object().Get<VaelVehicleLights>()->On());
+        if (!own || changed.contains(id)) continue;
+        Vec3 place = own->Object().Position();
+        const VaelOwnedVehicle* known = world->vehicles.Find(id);
+        // One that waits for somebody to come near would rise with each visit to the world.
+        if (known && Distance(place, known->position + Normalize(known->position) * Lift) < 1e-3f)
+            place = known->position;
+        world->vehicles.holders.NotePose(id, place, own->Object().Rotation(),
+                                         own->Object().Get<VaelVehicleLights>()->On());
     }
     // One model a frame: each costs some milliseconds.
     for (bool made = false; !made && !changed.empty();) {

@@ -87,6 +87,15 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     game.Land();
 }
 
+TEST(VaelFleet, WhatIsParkedFarAwayIsKeptWhereItStood) {
+    FriendsVehicle parked(VaelPrototypeCatalog::RideOnSweeper);
+    parked.vehicle.owner = "local";
+    parked.StandAt({0, 0, 400});
+    StorageId id = parked.vehicle.Storage();
+    ASSERT_TRUE(parked.world.Object().Get<VaelFleet>()->Own(id));
+    EXPECT_LT(Distance(parked.world.vehicles.Find(id)->position, parked.vehicle.position), 0.01f);
+}
+
 TEST(VaelFleet, AVehicleThatIsSentHomeLeavesItsPassengers) {
     FriendsVehicle left(VaelPrototypeCatalog::CrewTransport);
     left.StandAt({0, 0.3f, 4});
