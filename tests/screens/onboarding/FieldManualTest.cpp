@@ -52,6 +52,8 @@ TEST_F(FieldManual, NothingSticksOutOfItsPageInAnyLanguage) {
                 EXPECT_TRUE(at.x > 0 && at.x < whole.width && at.y > 0 && at.y < whole.height)
                     << language.code << ", page " << page << ": " << text.GetText();
             }
+            EXPECT_LT(text.Layout().ink.width, rect.width * 1.01f) // handwriting leans out a little
+                << language.code << ", page " << page << ", too wide: " << text.GetText();
         });
     }
 }

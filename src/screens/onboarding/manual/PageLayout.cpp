@@ -174,7 +174,7 @@ void Layout::Photo(std::string_view name, std::string_view caption, float turn, 
     Picture(card, "Vael/HowToPlay/Pages/photo_" + std::string(name), Colour(), S(22), S(22), across, down);
     Type type = Written(36);
     type.align = AlignX::Centre;
-    Line(card, caption, type, S(18), down + S(26), width - S(36), S(84), 22);
+    Line(card, caption, type, S(18), down + S(26), width - S(36), S(84), 18);
     TapeAt(page, {middle - 0.36f * width, y + S(18)}, 32);
     TapeAt(page, {middle + 0.36f * width, y + S(22)}, -28);
     y += high + S(46);
