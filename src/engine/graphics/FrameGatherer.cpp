@@ -135,13 +135,18 @@ void FrameGatherer::Join() {
 void FrameGatherer::Simplify() {
     constexpr int Coarser = 2;            // levels, in shadow maps
     constexpr uint32_t Most = 3 * 25'000; // indices of one thing
+    constexpr uint32_t NearestMap = 2;    // `GatheredItem::views`: among many alike each view has its own
+    constexpr float Large = 0;            // binary logarithm of metres
     seesGround = false;
     for (GatheredItem& item : items) {
         seesGround |= IsGround(item.material);
         int levels = item.mesh->Levels();
         while (item.level + 1 < levels && item.mesh->Range(item.part, item.level).count > Most) item.level++;
-        // Near the eye one would see how a coarse shape throws shadows onto the fine one.
-        item.shadowLevel = uint8_t(std::min(item.level == 0 ? 1 : item.level + Coarser, levels - 1));
+        // Near the eye one would see how a coarse shape throws shadows onto the fine one, most of all on
+        // boulders.
+        bool boulder = !item.renderer && item.views == NearestMap && item.size > Large;
+        int coarser = boulder ? 0 : item.level == 0 ? 1 : Coarser;
+        item.shadowLevel = uint8_t(std::min(item.level + coarser, levels - 1));
     }
 }
 
