@@ -121,7 +121,7 @@ layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's m
 void FindShades(vec3 position, vec3 normal) {
     vec3 toSun = view.suns[0].direction.xyz;
     float facing = max(dot(normal, toSun), 0), lift = 0.6 + sqrt(max(1 - facing * facing, 0));
-    vec3 way = (toSun + 0.1 * normal) * (lift / (facing + 0.1));
+    vec3 way = (toSun + 0.25 * normal) * (lift / (facing + 0.25));
     vec3 far = position + normal * (0.006 * max(length(position) - 40, 0));
     for (int i = 0; i < 3; i++) {
         vec3 lifted = (i == 0 ? position : far) + way * view.shadowLifts[i].x;
