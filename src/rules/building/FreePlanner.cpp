@@ -80,7 +80,7 @@ bool FreePlanner::OnSide(StructureId target, Vec3 aim) const {
     return onto.aim.y < onto.Top() - TopEdge;
 }
 
-Vec3 FreePlanner::SeenSide(StructureId target, Vec3 eyes, Vec3 aim) const {
+std::optional<Vec3> FreePlanner::SeenSide(StructureId target, Vec3 eyes, Vec3 aim) const {
     const BuiltPiece* piece = base.Find(target);
     if (!piece) return aim;
     Box box = BoxOf(piece->kind, piece->module.get());
@@ -90,6 +90,7 @@ Vec3 FreePlanner::SeenSide(StructureId target, Vec3 eyes, Vec3 aim) const {
         float side = box.centre[axis] - std::copysign(box.size[axis] / 2, way[axis]);
         if (std::abs(way[axis]) > 0.01f) share = std::max(share, (side - from[axis]) / way[axis]);
     }
+    if (share == 0) return {};
     return piece->Placed().ToWorld(from + way * std::min(share, 1.0f));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "rules/building/BuiltBase.h"
+#include <optional>
 
 /// Lines a piece that stands on no grid up with another one: on top of it, on from its end, or beside it; or
 /// puts it where the player aims. `turn` counts how often they asked for the next way. Points are from the
@@ -21,8 +22,8 @@ public:
     /// The best of the snaps below for what is aimed at; not snapped when there is nothing to line up with.
     StructurePlan Snap(int kind, Vec3 aim, StructureId target, int turn) const;
     /// Where the way from the eyes to what they aim at comes to its piece, all parts of which count as one
-    /// box.
-    Vec3 SeenSide(StructureId target, Vec3 eyes, Vec3 aim) const;
+    /// box; nowhere for who stands in that.
+    std::optional<Vec3> SeenSide(StructureId target, Vec3 eyes, Vec3 aim) const;
     /// The aim is on a side of a free piece, not on its top.
     bool OnSide(StructureId target, Vec3 aim) const;
 

@@ -52,8 +52,10 @@ std::optional<StructurePlan> StructurePlanner::Plan(const Wish& wish) const {
     StructurePlan fitted = PlanFitted(wish);
     if (fitted.snapped || fitted.support) return fitted;
     if (!wish.free && (!piece || mayStandFree)) {
-        Vec3 aim = piece || !wish.eyes ? wish.aim : freely.SeenSide(wish.target, *wish.eyes, wish.aim);
-        StructurePlan plan = freely.Snap(wish.kind, aim, wish.target, wish.turn);
+        std::optional<Vec3> aim = wish.aim;
+        if (!piece && wish.eyes) aim = freely.SeenSide(wish.target, *wish.eyes, wish.aim);
+        if (!aim) return fitted; // on a garage's pad, the nearest side may be behind the player's back
+        StructurePlan plan = freely.Snap(wish.kind, *aim, wish.target, wish.turn);
         if (plan.snapped && !piece) SetDown(plan, *base.Find(wish.target));
         if (plan.snapped) return plan;
     }
