@@ -219,6 +219,8 @@ TEST_F(NewHire, ReadsEveryPageInEveryLanguage) {
                 const Element &place = text->GetElement(),
                               &page = *place.GetCanvas()->Object().Get<Element>();
                 EXPECT_FALSE(text->Layout().cut) << language.code << ": " << text->GetText();
+                EXPECT_LT(text->Layout().ink.width, place.Rect().width * 1.01f)
+                    << language.code << ", too wide: " << text->GetText();
                 EXPECT_GE(place.PointTo(page, {0, place.Rect().y}).y, page.Rect().y) << text->GetText();
             }
         }

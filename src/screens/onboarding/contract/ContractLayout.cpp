@@ -76,7 +76,7 @@ void Layout::Employee(std::string_view name) {
     Picture(card, "Vael/HowToPlay/Pages/photo_astronaut", Colour(), 14, 14, Across - 28, 173.777771f);
     Type caption = Written(27);
     caption.align = AlignX::Centre;
-    Line(card, VaelLoc::T("New hire, day one. Still smiling."), caption, 10, 188, Across - 20, 64, 16);
+    Line(card, VaelLoc::T("New hire, day one. Still smiling."), caption, 10, 188, Across - 20, 64, 15);
     Turn(card, 3);
     TapeAt(page, {700, y + 4}, 28, 150);
     TapeAt(page, {898, y + 8}, -24, 150);
