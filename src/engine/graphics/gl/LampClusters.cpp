@@ -141,7 +141,7 @@ void LampClusters::Gather(const Camera& camera, Suns shining) {
     if (!lamps.empty() && !CurrentGraphicsSettings().simple) Sort(camera, seen);
 }
 
-bool LampClusters::Reach(const GatheredItem& item, float part) const {
+bool LampClusters::Reach(const GatheredItem& item, Counts counts) const {
     const Bounds& box = item.mesh->Box();
     Vec3 middle = box.Centre(), half = box.Extents();
     for (uint32_t i = 0; i < item.count; i++) {
@@ -153,7 +153,7 @@ bool LampClusters::Reach(const GatheredItem& item, float part) const {
         for (size_t k = 0; k < balls.size(); k++) {
             Vec3 away = glm::max(glm::abs(centre - balls[k].centre) - extents, Vec3(0));
             if ((std::bit_cast<uint32_t>(lamps[k].direction.w) & r.lightMask) &&
-                Length(away) < balls[k].radius * part)
+                Length(away) < balls[k].radius * counts.part)
                 return true;
         }
     }
@@ -162,14 +162,16 @@ bool LampClusters::Reach(const GatheredItem& item, float part) const {
 
 LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     constexpr size_t Few = 4;
-    constexpr float SeenByDay = 0.4f; // in the shade
+    constexpr float SeenByDay = 0.4f, SeenWithin = 40; // in the shade: part of what they reach, and metres
     const Shader::State& state = item.material->DrawState();
     using Lamps = GatheredItem::Lamps;
-    float part = state.fewLamps ? Lerp(1.0f, SeenByDay, suns.daylight) : 1;
+    Counts counts;
+    if (state.fewLamps)
+        counts = {Lerp(1.0f, SeenByDay, suns.daylight), Lerp(FarthestSlice, SeenWithin, suns.daylight)};
     bool reached = item.lamps == Lamps::All, byPlace = item.lamps == Lamps::ByPlace;
     uint64_t seen = ~0ull;
     if (state.ground) { // it fills half of the picture
-        if (!reached) seen = byPlace && Reach(item, part) ? SeenOn(item, part) : 0;
+        if (!reached) seen = byPlace && Reach(item, counts) ? SeenOn(item, counts) : 0;
         bool dark = byPlace ? worn.colour == Vec4(0) : item.lamps == Lamps::None;
         if (!seen && dark) return {ViewWay::NoLamp};
     }
@@ -179,8 +181,8 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
     things.largeFaces = things.inRoom && HasLargeFaces(item);
-    if (!things.inRoom && !state.ground && !reached && !Reach(item, part)) return {ViewWay::OneLamp};
-    things.seen = state.fewLamps ? seen : SeenOn(item);
+    if (!things.inRoom && !state.ground && !reached && !Reach(item, counts)) return {ViewWay::OneLamp};
+    things.seen = state.fewLamps ? seen : SeenOn(item, counts);
     auto known = std::find(setsFor.begin(), setsFor.end(), things);
     if (known == setsFor.end()) {
         sets.push_back(MakeSet(things));
@@ -190,14 +192,14 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
 }
 
 // Most lamps of a building hang round the corner from the walls that the eye sees, and each costs all pixels.
-uint64_t LampClusters::SeenOn(const GatheredItem& item, float part) const {
+uint64_t LampClusters::SeenOn(const GatheredItem& item, Counts counts) const {
     constexpr float Large = 3;              // binary logarithm of metres
     constexpr uint32_t MostIndices = 6'000; // more would take longer than they save
     MeshData::Part range = item.mesh->Range(item.part, item.level);
     DrawRecord r = item.Record(0);
     const Shader::State& state = item.material->DrawState();
-    if ((item.size < Large && !state.ground) || item.count > 1 || range.count > MostIndices || item.bothFaces ||
-        (state.faces == Faces::Both && !state.ground) || (r.more & DrawRecord::Bones))
+    if ((item.size < Large && !state.ground) || item.count > 1 || range.count > MostIndices ||
+        item.bothFaces || (state.faces == Faces::Both && !state.ground) || (r.more & DrawRecord::Bones))
         return ~0ull;
     const MeshData& data = item.mesh->Data();
     auto corner = [&](uint32_t i) {
@@ -211,17 +213,19 @@ uint64_t LampClusters::SeenOn(const GatheredItem& item, float part) const {
     for (uint32_t i = 0; i < range.count && unseen; i += 3) {
         Vec3 a = corner(i), b = corner(i + 1), c = corner(i + 2);
         Vec3 face = Cross(b - a, c - a) * (item.mirrored ? -1.0f : 1.0f);
-        if (Dot(face, a) < 0) LookAt(a, b, c, Normalize(face), part, unseen);
+        if (Dot(face, a) < 0) LookAt(a, b, c, Normalize(face), counts, unseen);
     }
     return shining & ~unseen;
 }
 
-void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, float part, uint64_t& unseen) const {
+void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, Counts counts, uint64_t& unseen) const {
     constexpr float Small = 1.5f; // metres
     constexpr float Bumps = 0.3f; // sine of how far they lean towards a lamp behind their face
     Vec3 middle = (a + b + c) / 3.0f;
     float radius = std::max({Distance(a, middle), Distance(b, middle), Distance(c, middle)});
-    if (std::ranges::any_of(view, [&](Vec4 p) { return Dot(Vec3(p), middle) + p.w < -radius; })) return;
+    if (Length(middle) - radius > counts.within ||
+        std::ranges::any_of(view, [&](Vec4 p) { return Dot(Vec3(p), middle) + p.w < -radius; }))
+        return;
     uint64_t shine = 0;
     for (uint64_t left = unseen; left; left &= left - 1) {
         int i = std::countr_zero(left);
@@ -229,7 +233,8 @@ void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, float part, uint64_
         Vec3 way = Vec3(lamp.position) - middle;
         float away = Length(way), nearest = std::max(away - radius, 0.0f);
         float cone = lamp.cone.y * away - lamp.cone.x * Dot(way, Vec3(lamp.direction));
-        if (nearest * nearest * lamp.position.w < part * part && Dot(face, way) > -Bumps * (away + radius) &&
+        if (nearest * nearest * lamp.position.w < counts.part * counts.part &&
+            Dot(face, way) > -Bumps * (away + radius) &&
             cone > -radius * (lamp.cone.x + std::abs(lamp.cone.y)))
             shine |= 1ull << i;
     }
@@ -237,7 +242,7 @@ void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, float part, uint64_
     if (radius < Small || !shine) return;
     Vec3 ab = (a + b) / 2.0f, bc = (b + c) / 2.0f, ca = (c + a) / 2.0f;
     for (auto [p, q, s] : {std::array{a, ab, ca}, {ab, b, bc}, {ca, bc, c}, {ab, bc, ca}})
-        LookAt(p, q, s, face, part, unseen);
+        LookAt(p, q, s, face, counts, unseen);
 }
 
 bool LampClusters::HasLargeFaces(const GatheredItem& item) {

@@ -3,6 +3,7 @@
 #include "engine/graphics/gl/GlFrameData.h"
 
 #include <array>
+#include <limits>
 #include <map>
 #include <tuple>
 #include <vector>
@@ -60,8 +61,11 @@ private:
     void AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer);
     int roundShadows = 0;
     void Sort(const Camera& camera, const std::vector<Ball>& seen);
-    /// `part`: so much of how far they shine counts.
-    bool Reach(const GatheredItem& item, float part = 1) const;
+    struct Counts {     // what light of lamps on a thing is bright enough to be seen
+        float part = 1; ///< of how far they shine
+        float within = std::numeric_limits<float>::max(); ///< metres from the eye
+    };
+    bool Reach(const GatheredItem& item, Counts counts) const;
     std::vector<Ball> balls; // round what each lamp reaches, relative to the eye
     struct SetFor {          // such things share a set
         uint32_t mask;
@@ -72,9 +76,9 @@ private:
     };
     std::vector<SetFor> setsFor;
     /// Of the first 64 lamps, those that may light what the eye sees of a building.
-    uint64_t SeenOn(const GatheredItem& item, float part = 1) const;
+    uint64_t SeenOn(const GatheredItem& item, Counts counts) const;
     /// Takes from the unseen lamps those that shine on a triangle.
-    void LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, float part, uint64_t& unseen) const;
+    void LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, Counts counts, uint64_t& unseen) const;
     std::array<Vec4, 6> view{}; // its planes
     /// Whether light changes between the corners of its triangles.
     bool HasLargeFaces(const GatheredItem& item);
