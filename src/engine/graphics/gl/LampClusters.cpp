@@ -191,15 +191,17 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     return {things.inRoom ? ViewWay::Room : 0, uint16_t(known - setsFor.begin())};
 }
 
-// Most lamps of a building hang round the corner from the walls that the eye sees, and each costs all pixels.
+// Most lamps of a building hang round the corner from the walls that the eye sees, or far away on the same
+// piece of ground, and each costs all pixels.
 uint64_t LampClusters::SeenOn(const GatheredItem& item, Counts counts) const {
     constexpr float Large = 3;              // binary logarithm of metres
     constexpr uint32_t MostIndices = 6'000; // more would take longer than they save
     MeshData::Part range = item.mesh->Range(item.part, item.level);
     DrawRecord r = item.Record(0);
     const Shader::State& state = item.material->DrawState();
-    if ((item.size < Large && !state.ground) || item.count > 1 || range.count > MostIndices ||
-        item.bothFaces || (state.faces == Faces::Both && !state.ground) || (r.more & DrawRecord::Bones))
+    bool small = item.size < Large, thin = state.faces == Faces::Both;
+    if ((!state.ground && (small || thin)) || item.count > 1 || range.count > MostIndices || item.bothFaces ||
+        (r.more & DrawRecord::Bones))
         return ~0ull;
     const MeshData& data = item.mesh->Data();
     auto corner = [&](uint32_t i) {

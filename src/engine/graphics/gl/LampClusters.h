@@ -75,7 +75,7 @@ private:
         bool operator==(const SetFor&) const = default;
     };
     std::vector<SetFor> setsFor;
-    /// Of the first 64 lamps, those that may light what the eye sees of a building.
+    /// Of the first 64 lamps, those that may light what the eye sees of a building or the ground.
     uint64_t SeenOn(const GatheredItem& item, Counts counts) const;
     /// Takes from the unseen lamps those that shine on a triangle.
     void LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, Counts counts, uint64_t& unseen) const;

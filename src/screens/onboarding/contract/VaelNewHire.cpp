@@ -134,13 +134,12 @@ void VaelNewHire::Build() {
     view = kit.Image(paperPlace, "Clipboard", nullptr, Colour());
     view->GetElement().Stretch();
     controls->Build(kit, paperPlace);
-    bool fingers = Application::Mobile();
     backChip = kit.Chip(
-        Root(), VaelLoc::T("BACK"), 48, 40, fingers ? 64 : 46, 18,
+        Root(), VaelLoc::T("BACK"), 48, 40, Application::Mobile() ? 64 : 46, 18,
         [this] {
             if (!answered) Close();
         },
-        fingers ? std::string() : VaelInput::Back.Label());
+        VaelInput::Back.Label());
     backChip->Object().MoveToBack();
     Animate();
 }
