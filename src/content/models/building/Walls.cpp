@@ -168,8 +168,8 @@ template <int divisions, bool windows> void MakeWall(Model& model) {
     Finish(wall);
 }
 
-Contour DoorPane() {
-    Coarse finer(0.003f);
+Contour DoorPane(float exact = 0.003f) {
+    Coarse finer(exact);
     return Contour::Rectangle({0.26f, 1.05f}, 0.11f).Moved({0, 0.32f});
 }
 
@@ -192,20 +192,21 @@ void AddLeaf(Model& model, float side) {
     }
     leaf.Add(material::Window, Upright(pane.Grown(0.01f), 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
     leaf.SolidBox({0, DoorHeight / 2, 0}, {Opening, DoorHeight, Depth});
-    // Its shadow comes from here, too: thinner than itself, or it would lie on it in blotches.
-    for (size_t level : {0, 1}) {
-        constexpr float Thin = Depth / 4;
-        leaf.AddAfar(level, material::Hull, Plain({-Opening / 2, 0, -Thin}, {Opening / 2, DoorHeight, Thin}));
-        if (level > 0) continue;
-        leaf.AddAfar(level, material::Foot,
-                     Plain({-Opening / 2, 0, -Thin - 0.004f}, {Opening / 2, 0.36f, Thin + 0.004f}));
-        for (float turn : {0.0f, 180.0f}) {
-            Mat4 at = Turned(Up, turn) * At(0, DoorHeight / 2, 0);
-            leaf.AddAfar(level, material::Foot, Upright(pane.Grown(0.05f), 0, 0),
-                         at * At(0, 0, Thin + 0.004f));
-            leaf.AddAfar(level, material::RoomAfar, Upright(pane, 0, 0), at * At(0, 0, Thin + 0.008f));
-        }
+    // Its shadow comes from here, too: thinner than itself, or it would lie on it in blotches. Who stands in
+    // the room still sees the moon through the pane.
+    constexpr float Thin = Depth / 8;
+    Contour plain = DoorPane(0.01f), frame = plain.Grown(0.05f);
+    Vec2 size(Opening, DoorHeight);
+    for (float turn : {0.0f, 180.0f}) {
+        Mat4 at = Turned(Up, turn) * At(0, DoorHeight / 2, Thin);
+        leaf.AddAfar(0, material::Hull,
+                     Upright(Contour::Rectangle(size, 0), 0, 0, std::array{frame.Hole()}), at);
+        leaf.AddAfar(0, material::Foot, Upright(frame, 0, 0, std::array{plain.Hole()}), at);
     }
+    leaf.AddAfar(0, material::Foot,
+                 Plain({-Opening / 2, 0, -Thin - 0.004f}, {Opening / 2, 0.36f, Thin + 0.004f}));
+    leaf.AddAfar(0, material::Window, Upright(plain, 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
+    leaf.AddAfar(1, material::Hull, Plain({-Opening / 2, 0, -Thin}, {Opening / 2, DoorHeight, Thin}));
     Finish(leaf);
 }
 
