@@ -58,8 +58,10 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
         deed.key = press;
         if (!other.key.empty()) other.key = pressOther;
     }
+    Navigation before = std::exchange(kit.navigation, Navigation::None); // their keys work from every card
     first = kit.Button(plate, "", deed.key, X, ButtonsY, Width, ButtonHeight, deed.act);
     second = kit.Button(plate, "", other.key, X, ButtonsY + 93, Width, SecondHeight, other.act, false);
+    kit.navigation = before;
     status = kit.Text(plate, "", X, 0, Width, 0, 17, Kit::Soft());
     return {above, plate};
 }
