@@ -16,6 +16,7 @@
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/dev/VaelBenchmarkRun.h"
+#include "screens/economy/VaelCoinShop.h"
 #include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/graphics/VaelHudBorder.h"
 #include "screens/hud/style/VaelHudStyle.h"
@@ -205,7 +206,8 @@ VaelTouchControls::Mode VaelTouchControls::Wanted() const {
         return Mode::None;
     if (player->MenuBlocked()) { // menus have a way back of their own
         const Screen* top = Screen::Topmost();
-        return top && !dynamic_cast<const FrontScreen*>(top) ? Mode::Back : Mode::None;
+        bool leads = dynamic_cast<const FrontScreen*>(top) || dynamic_cast<const VaelCoinShop*>(top);
+        return top && !leads ? Mode::Back : Mode::None;
     }
     if (dynamic_cast<const VaelHockeyScreen*>(Screen::Topmost())) return Mode::Back;
     return player->Survey() || player->Overview() ? Mode::Map : Mode::Play;
