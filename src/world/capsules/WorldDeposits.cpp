@@ -1,4 +1,5 @@
 #include "world/capsules/WorldDeposits.h"
+#include "rules/numbers/Hundredths.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
 #include "services/text/VaelLoc.h"
@@ -164,7 +165,8 @@ WorldDeposits::Dust WorldDeposits::Uncounted(int station) const {
 
 std::string_view WorldDeposits::FullText() const {
     bool sells = false;
-    for (int station = 0; station < WorldTrays::Count; station++) sells |= world.trays.Kilograms(station) > 0;
+    for (int station = 0; station < WorldTrays::Count; station++)
+        sells |= Hundredths(world.trays.Kilograms(station)) > 0;
     return sells ? VaelLoc::T("The station is full: sell its dust first")
                  : VaelLoc::T("The station is full: wait for its launch");
 }

@@ -1,6 +1,7 @@
 #include "world/capsules/WorldTrays.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "rules/numbers/Hundredths.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldDeposits.h"
@@ -98,7 +99,7 @@ double WorldTrays::Selling(int station) const {
     return trays[size_t(station)].selling;
 }
 
-bool WorldTrays::CanSell(int station) const { return RunAge(station) < 0 && Kilograms(station) > 0; }
+bool WorldTrays::CanSell(int station) const { return RunAge(station) < 0 && Hundredths(Kilograms(station)) > 0; }
 
 bool WorldTrays::Press(int station) {
     return CanSell(station) && world.crew.Act(VaelCrew::LocalPlayerId(), IntakePress{station});

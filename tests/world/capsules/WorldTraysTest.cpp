@@ -52,6 +52,19 @@ TEST(WorldTrays, SellWhatLiesInThemAfterAWhile) {
     crew.host->trays.Sold.Remove(token);
 }
 
+TEST(WorldTrays, KeepCrumbsUntilThereIsEnoughToShow) {
+    TestCrew crew;
+    Deposit(crew.host, Home, 0.006);
+    EXPECT_FALSE(crew.host->trays.Press(Home)) << "it reads 0.00";
+    crew.Play(4);
+    EXPECT_EQ(crew.host->trays.Kilograms(Home), 0.006);
+    EXPECT_EQ(crew.host->money.Balance(), 0);
+    Deposit(crew.host, Home, 0.006);
+    ASSERT_TRUE(crew.host->trays.Press(Home));
+    crew.Play(4);
+    EXPECT_EQ(crew.host->money.Balance(), Decimal("0.012"));
+}
+
 TEST(WorldTrays, AreTheSameForTheWholeCrew) {
     TestCrew crew;
     Deposit(crew.host, Home, 0.5);

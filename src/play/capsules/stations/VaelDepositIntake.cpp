@@ -10,6 +10,7 @@
 #include "play/capsules/stations/VaelDepositIntakeDust.h"
 #include "play/capsules/stations/VaelDustStation.h"
 #include "play/player/prompts/Prompts.h"
+#include "rules/numbers/Hundredths.h"
 #include "rules/places/MoonPlace.h"
 #include "services/audio/VaelAudioLibrary.h"
 #include "services/audio/VaelOneShot.h"
@@ -27,13 +28,14 @@ namespace {
 constexpr float FramesASecond = 24, PressFrame = 120, FlowFrame = 126, FullFrame = 128, SoldFrame = 182,
                 CalmFrame = 184;
 constexpr float FullTray = 100; // kilograms that fill the mouth
-constexpr float LeastFill = 47; // of 100, as soon as there is any dust
+constexpr float LeastFill = 47; // of 100, as soon as the screen shows any dust
 constexpr float ButtonRadius = 0.12f;
 constexpr float HeardWithin = 20;
 constexpr float CanvasWidth = 1000; // units across the screen
 
 float FillFor(double kilograms) {
-    return kilograms > 0 ? LeastFill + (100 - LeastFill) * Clamp01(float(kilograms) / FullTray) : 0;
+    return Hundredths(kilograms) > 0 ? LeastFill + (100 - LeastFill) * Clamp01(float(kilograms) / FullTray)
+                                     : 0;
 }
 
 void Hear(const SceneObject& kiosk, VaelSound sound, float volume) {
@@ -187,11 +189,11 @@ void VaelDepositIntake::ShowFigures(float frame) {
     bool seen = !screen || screen->Seen();
     kilograms.Follow(left, seen);
     money.Follow(trays.Worth(station->station, left), seen);
-    auto figures = [](double value) { return NumberText(std::floor(value * 100) / 100, "#,0.00"); };
     if (!seen && !kilograms.text->GetText().empty()) return;
     kilograms.text->SetText(Format("{}<space=.13em><size=45%><color=#F2EDE4DB>{}</color></size>",
-                                   figures(kilograms.shown), VaelLoc::T("KG")));
-    money.text->SetText(figures(money.shown));
+                                   NumberText(double(Hundredths(kilograms.shown)) / 100, "#,0.00"),
+                                   VaelLoc::T("KG")));
+    money.text->SetText(NumberText(Decimal(money.shown).Floor(2), "#,0.00")); // cut like the pay
 }
 
 void VaelDepositIntake::Figure::Follow(double value, bool seen) {

@@ -5,12 +5,11 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
 #include "play/player/walker/VaelWalker.h"
+#include "rules/numbers/Hundredths.h"
 #include "rules/numbers/Layers.h"
 #include "services/text/VaelLoc.h"
 #include "ui/kit/UiKit.h"
 #include "world/building/StructureMark.h"
-
-#include <cmath>
 
 namespace {
 
@@ -83,7 +82,8 @@ SceneObject* Prompts::ThingBefore(float reach) const {
 void Prompts::Notice(std::string_view text, float seconds) { Noticed(text, seconds); }
 
 void Prompts::Delivered(DVec3 place, double kilograms) {
-    double parts = kilograms < 0.01 ? 1000 : 100, shown = std::floor(kilograms * parts + 0.0001) / parts;
+    int64_t hundredths = Hundredths(kilograms);
+    double shown = hundredths > 0 ? double(hundredths) / 100 : double(Hundredths(kilograms * 10)) / 1000;
     Gained(place, "+" + VaelLoc::F("{0} kg", NumberText(shown, "0.###")), false);
 }
 
