@@ -16,6 +16,10 @@ constexpr int RenewEvery = 6; // frames, while there is nothing else to paint: o
 
 double MetresPerTexel(int layer) { return double(GroundMap::Finest) * (1 << layer) / GroundMap::Texels; }
 int Wrapped(int value, int size) { return (value % size + size) % size; }
+/// The corner of what a layer holds while the eye is there.
+IVec2 FirstTile(int layer, DVec2 eye) {
+    return IVec2(glm::floor(eye / (MetresPerTexel(layer) * GroundMap::Tile) + 0.5)) - GroundMap::Across / 2;
+}
 
 std::vector<GroundMap::Place>& Changes() {
     static std::vector<GroundMap::Place> changes;
@@ -85,7 +89,7 @@ void GroundMap::Begin(DVec3 place, Vec3 away) {
 }
 
 void GroundMap::Change(DVec3 place, float radius) {
-    constexpr float Widest = 8; // metres of what boots and tools do
+    constexpr float Widest = 8;                                    // metres of what boots and tools do
     constexpr double Reach = double(Finest) * (1 << (Layers - 1)); // metres
     DVec3 way = place - anchor;
     if (glm::length(way) > Reach + double(radius)) return; // the moon's other side lies below the same texels
@@ -112,8 +116,7 @@ void GroundMap::Change(DVec3 place, float radius) {
 // Tiles that come into reach take the places of those that leave it.
 void GroundMap::Move(DVec2 at) {
     for (int layer = 0; layer < Layers; layer++) {
-        double metres = MetresPerTexel(layer) * Tile;
-        IVec2 first = IVec2(glm::floor(at / metres + 0.5)) - Across / 2;
+        IVec2 first = FirstTile(layer, at);
         for (int i = 0; i < Across * Across; i++) {
             IVec2 tile = first + IVec2(i % Across, i / Across);
             Slot& slot = At(layer, tile);
@@ -230,7 +233,15 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
         Rect& old = wish.slot->old;
         milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
         if (milliseconds < 0) break;
-        parts[size_t(wish.layer)].push_back(old);
+        Rect part = old;
+        if (!wish.slot
+                 ->painted) { // its last texels are mixed with the next ones, though these may still lack
+            IVec2 first = FirstTile(wish.layer, at) * Tile, tile = wish.slot->tile;
+            auto lacks = [&](int x, int y) { return int(!At(wish.layer, tile + IVec2(x, y)).painted); };
+            part = {glm::max(old.first - IVec2(lacks(-1, 0), lacks(0, -1)), first),
+                    glm::min(old.end + IVec2(lacks(1, 0), lacks(0, 1)), first + Texels)};
+        }
+        parts[size_t(wish.layer)].push_back(part);
         old = {}, wish.slot->painted = true, wish.slot->touched = false;
     }
     std::vector<Job> jobs;

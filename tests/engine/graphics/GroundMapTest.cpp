@@ -51,6 +51,35 @@ TEST(GroundMap, PaintsAllThatIsSeenAtOnceOrLittleByLittle) {
     for (int frames = 0; !slow.Complete(); frames++, slow.Plan(eye, Budget)) ASSERT_LT(frames, 300);
 }
 
+TEST(GroundMap, NoPaintedTileIsMixedWithTexelsThatLack) {
+    GroundMap map;
+    map.Begin(Home, Up);
+    GroundMap::Eye eye = EyeAt(Home);
+    std::vector<GroundMap::Job> jobs = map.Plan(eye, 16);
+    map.Plan(eye, 0); // now pixels look there
+    ASSERT_FALSE(map.Complete());
+    auto painted = [&](int layer, IVec2 texel) {
+        return std::ranges::any_of(jobs, [&](const GroundMap::Job& job) {
+            return job.layer == layer && glm::all(glm::greaterThanEqual(texel, job.corner)) &&
+                   glm::all(glm::lessThan(texel, job.corner + job.size));
+        });
+    };
+    constexpr int Across = GroundMap::Across, Tile = GroundMap::Tile;
+    constexpr int Last = Across / 2 - 1; // here the layer ends, and what leaves it on the other side follows
+    int tiles = 0;
+    for (int i = 0; i < int(map.standIns.size()); i++) {
+        int layer = i / (Across * Across);
+        IVec2 tile(i % Across, i / Across % Across), middle = tile * Tile + Tile / 2;
+        if (!painted(layer, middle)) continue;
+        tiles++;
+        EXPECT_EQ(map.standIns[size_t(i)], 0);
+        int right = (tile.x + 1) % Across * Tile, left = (tile.x + Across - 1) % Across * Tile + Tile - 1;
+        EXPECT_TRUE(tile.x == Last || painted(layer, {right, middle.y}));
+        EXPECT_TRUE(tile.x == Last + 1 || painted(layer, {left, middle.y}));
+    }
+    EXPECT_GT(tiles, 0);
+}
+
 TEST(GroundMap, HasTheCoarsestLayerForSlopesThatFallAwayFromAnEyeHighAbove) {
     GroundMap map;
     map.Begin(Home, Up);
@@ -96,5 +125,6 @@ TEST(GroundMap, WhatChangesIsPaintedAgain) {
 
     map.Plan(eye, 100);
     map.Change(-Home, 350);
-    EXPECT_LT(Texels(map.Plan(eye, 100)), 3 * GroundMap::Tile * GroundMap::Tile) << "on the moon's other side";
+    EXPECT_LT(Texels(map.Plan(eye, 100)), 3 * GroundMap::Tile * GroundMap::Tile)
+        << "on the moon's other side";
 }
