@@ -201,8 +201,9 @@ SimpleChip& VaelSimpleKit::Chip(UiParent parent, std::string_view label, float x
     chip.label = Letters(rect, label, 0, 0, 10, height, size, Cream(), bold);
     chip.label->SetCharacterSpacing(1);
     chip.label->SetAutoSize(0, 0), chip.label->SetOverflow(Overflow::Show); // the chip fits it
-    if (chip.cap) chip.cap->Object().SetActive(!key.empty());
+    if (chip.cap) chip.cap->Object().SetActive(false);
     chip.cap = key.empty() ? nullptr : &Keycap(rect, key, 26);
+    if (chip.cap) chip.cap->Object().SetActive(true); // hidden since the last device
     auto [button, hover] = Clickable(rect, nullptr);
     if (Application::Mobile()) rect.Object().Get<Graphic>()->SetHitMargins({-8, -18, -8, -18}); // for thumbs
     Sound(button, hover);
