@@ -1,4 +1,5 @@
 #include "screens/menus/StartScreen.h"
+#include "engine/core/Application.h"
 #include "engine/core/Date.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -22,6 +23,7 @@ constexpr const char *PrivacyKey = "Halvane.StartPrivacy",
 constexpr double DoubleClick = 0.6; // seconds
 constexpr float FirstSlot = 160, SlotStep = 82, SlotHeight = 72;
 constexpr float ButtonsY = 642, RightEnd = 1150;
+constexpr float Taller = 40; // each slot, for fingers
 
 using Privacy = VaelLobby::Privacy;
 constexpr std::array Choices{Privacy::CodeOnly, Privacy::Closed, Privacy::Public}; // from left to right
@@ -82,17 +84,19 @@ void StartScreen::OnClosed() {
 void StartScreen::Build() {
     VaelSimpleKit kit;
     AddBand(kit, VaelLoc::T("START GAME"));
+    const float taller = Application::Mobile() ? Taller : 0, height = SlotHeight + taller,
+                lower = taller * VaelSaveSlots::Count;
     for (int slot = 1; slot <= VaelSaveSlots::Count; slot++) {
         Slot& view = slots[size_t(slot - 1)];
         bool isNew = !view.row;
         view.row = kit.Row(
-            Frame(), VaelLoc::F("SLOT {0}", slot), FirstSlot + SlotStep * float(slot - 1), SlotHeight, edge,
-            [this, slot] { Click(slot); }, 30);
+            Frame(), VaelLoc::F("SLOT {0}", slot), FirstSlot + (SlotStep + taller) * float(slot - 1), height,
+            edge, [this, slot] { Click(slot); }, 30);
         if (isNew)
             view.row->Object().Get<ElementEvents>()->Submitted.Add([this, slot] { Choose(slot), Play(); });
         auto text = [&](float x, float width, float size, AlignX align) -> Text& {
-            Text& label = kit.Text(view.row, "", x, 0, width, SlotHeight, size, VaelSimpleKit::Faint(),
-                                   nullptr, align, AlignY::Midline);
+            Text& label = kit.Text(view.row, "", x, 0, width, height, size, VaelSimpleKit::Faint(), nullptr,
+                                   align, AlignY::Midline);
             label.SetWrap(false);
             return label;
         };
@@ -100,15 +104,16 @@ void StartScreen::Build() {
         view.detail = text(254, 596, 20, AlignX::Left);
         view.row->right = text(850, 300, 18, AlignX::Right);
     }
-    kit.Line(Frame(), VaelSimpleKit::Inset, 584, 1086, 2, VaelUiTheme::Current().simpleChipRim);
-    kit.Caption(Frame(), VaelLoc::T("WHO CAN JOIN"), VaelSimpleKit::Inset, 604, 600);
+    kit.Line(Frame(), VaelSimpleKit::Inset, 584 + lower, 1086, 2, VaelUiTheme::Current().simpleChipRim);
+    kit.Caption(Frame(), VaelLoc::T("WHO CAN JOIN"), VaelSimpleKit::Inset, 604 + lower, 600);
     whoJoins = kit.Segments(Frame(), {VaelLoc::T("CODE ONLY"), VaelLoc::T("CLOSED"), VaelLoc::T("PUBLIC")},
-                            VaelSimpleKit::Inset, ButtonsY, 60, 19,
+                            VaelSimpleKit::Inset, ButtonsY + lower, 60, 19,
                             [this](int place) { ChoosePrivacy(Choices[size_t(place)]); });
-    note = kit.Text(Frame(), "", VaelSimpleKit::Inset, 714, 1086, 28, 18, VaelSimpleKit::Faint());
-    remove = kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, ButtonsY, 60, 20, [this] { RequestDelete(); });
+    note = kit.Text(Frame(), "", VaelSimpleKit::Inset, 714 + lower, 1086, 28, 18, VaelSimpleKit::Faint());
+    remove =
+        kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, ButtonsY + lower, 60, 20, [this] { RequestDelete(); });
     play = kit.Chip(
-        Frame(), VaelLoc::T("PLAY"), 0, ButtonsY, 60, 28, [this] { Play(); }, {}, true);
+        Frame(), VaelLoc::T("PLAY"), 0, ButtonsY + lower, 60, 28, [this] { Play(); }, {}, true);
     play->width = 220, play->Layout();
 
     using P = VaelInput::PadButton;

@@ -19,7 +19,8 @@
 
 namespace {
 constexpr float FirstRow = 330, RowHeight = 76, DetailedHeight = 100, RowGap = 12, BeforeQuit = 20;
-}
+constexpr float TouchedHeight = 118; // fingers need taller rows
+} // namespace
 
 VaelMainMenu::VaelMainMenu() {
     edge = VaelSimpleKit::EdgeNarrow;
@@ -113,7 +114,9 @@ void VaelMainMenu::PlaceRows() {
     float y = FirstRow;
     for (SimpleRow* row : {start.Get(), join.Get(), settings.Get(), quit.Get()}) {
         if (row == quit) y += BeforeQuit;
-        float height = row->detail->GetText().empty() ? RowHeight : DetailedHeight;
+        float height = Application::Mobile()            ? TouchedHeight
+                       : row->detail->GetText().empty() ? RowHeight
+                                                        : DetailedHeight;
         row->Place(y, height);
         y += height + RowGap;
     }

@@ -27,6 +27,7 @@
 namespace {
 
 constexpr float FirstRow = 330, RowHeight = 62, RowGap = 8, BeforeSave = 18;
+constexpr float FirstTouched = 230, TallestTouched = 104, Foot = 1050; // fingers need taller rows
 constexpr float NoBand = -220; // where all of it lies beyond the window's border
 constexpr double NoteSeconds = 2.5;
 
@@ -167,12 +168,17 @@ void VaelPauseMenu::Refresh() {
         tiles->Arrange();
         return tiles->ShowShift(walker->world.Get(), walker->UpgradePlayer(), Time::Now() - shiftBegan);
     }
-    float y = FirstRow;
+    float y = FirstRow, height = RowHeight;
+    if (Application::Mobile()) {
+        auto shown = std::ranges::count_if(rows, [](auto& row) { return row->Object().ActiveSelf(); });
+        y = FirstTouched;
+        height = std::min((Foot - y - BeforeSave) / float(shown) - RowGap, TallestTouched);
+    }
     for (const Ref<SimpleRow>& row : rows) {
         if (!row->Object().ActiveSelf()) continue;
         if (row == save) y += BeforeSave;
-        row->Place(y, RowHeight);
-        y += RowHeight + RowGap;
+        row->Place(y, height);
+        y += height + RowGap;
     }
 }
 

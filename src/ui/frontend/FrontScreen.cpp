@@ -1,4 +1,5 @@
 #include "ui/frontend/FrontScreen.h"
+#include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/EventSystem.h"
@@ -85,9 +86,10 @@ std::vector<VaelSimpleKit::Hint> FrontScreen::UsualHints() {
 }
 
 Element* FrontScreen::AddFoot(VaelSimpleKit& kit, std::vector<VaelSimpleKit::Hint> hints) {
+    float height = Application::Mobile() ? 76 : 46;
     SimpleChip& back = kit.Chip(
-        Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, FootY, 46, 18, [this] { GoBack(); },
-        VaelInput::Back.Label());
+        Frame(), VaelLoc::T("BACK"), VaelSimpleKit::Inset, KeysY - height / 2, height, 18,
+        [this] { GoBack(); }, VaelInput::Back.Label());
     return kit.KeyRow(Frame(), VaelSimpleKit::Inset + back.Width() + 28, KeysY, hints);
 }
 

@@ -14,6 +14,7 @@
 #include "ui/frontend/VaelSimpleDialog.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -265,10 +266,12 @@ void VaelSettingsScreen::BuildControls(SettingsRows& page) {
 }
 
 void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
-    constexpr float First = 222, Automatic = 728, Width = 356, Height = 58, StepX = 372, StepY = 70;
-    auto add = [&](std::string_view code, std::string_view name, const std::string& icon, float x, float y,
-                   float width) {
-        SimpleChip& chip = kit.Chip(page, name, x, y, Height, 20, [this, chosen = std::string(code)] {
+    constexpr float First = 222, Width = 356, Gap = 16, Between = 12;
+    constexpr size_t Columns = 3;
+    const float height = Application::Mobile() ? 74 : 58;
+    auto add = [&](std::string_view code, std::string_view name, const std::string& icon,
+                   float y) -> SimpleChip& {
+        SimpleChip& chip = kit.Chip(page, name, 0, y, height, 20, [this, chosen = std::string(code)] {
             if (chosen == VaelLoc::Choice()) return;
             VaelLoc::Choose(chosen); // every open screen builds itself again
             BuildPage();
@@ -276,17 +279,38 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
         Image& flag = kit.Image(chip, "Flag", Resources::Load<Sprite>(icon), Colour());
         flag.GetElement().SetSize({40, 30});
         chip.icon = flag;
-        chip.width = width;
+        chip.width = 0;
         chip.picked = code == VaelLoc::Choice();
         chip.Layout();
         if (chip.picked) BeginAt(*chip.button);
+        return chip;
+    };
+    auto place = [](SimpleChip& chip, float x, float width) {
+        chip.width = width, chip.Layout();
+        VaelSimpleKit::Line({&chip}, x);
     };
     const VaelLoc::Language* automatic = VaelLoc::Find(VaelLoc::Automatic());
-    add("", VaelLoc::F("AUTOMATIC: {0}", automatic ? automatic->name : "English"), "Vael/UI/IconGlobe",
-        VaelSimpleKit::Inset, First, Automatic);
-    for (int i = 0; i < int(VaelLoc::Languages.size()); i++) {
-        const VaelLoc::Language& language = VaelLoc::Languages[size_t(i)];
-        add(language.code, language.name, std::string("Vael/UI/Flags/") + language.code,
-            VaelSimpleKit::Inset + StepX * float(i % 3), First + 82 + StepY * float(i / 3), Width);
+    place(add("", VaelLoc::F("AUTOMATIC: {0}", automatic ? automatic->name : "English"), "Vael/UI/IconGlobe",
+              First),
+          VaelSimpleKit::Inset, 2 * Width + Gap);
+    std::array<std::vector<SimpleChip*>, Columns> columns;
+    std::array<float, Columns> widths{};
+    float y = First + height + 2 * Between;
+    for (size_t i = 0; i < VaelLoc::Languages.size(); i++) {
+        const VaelLoc::Language& language = VaelLoc::Languages[i];
+        size_t column = i % Columns;
+        SimpleChip& chip = add(language.code, language.name, std::string("Vael/UI/Flags/") + language.code,
+                               y + (height + Between) * float(i / Columns));
+        columns[column].push_back(&chip);
+        widths[column] = std::max(widths[column], chip.Width());
+    }
+    // Letters on small windows can't get smaller, so long names get the room that short ones leave.
+    float spare = std::max(Columns * Width - std::accumulate(widths.begin(), widths.end(), 0.0f), 0.0f);
+    bool alike = std::ranges::max(widths) <= Width;
+    float x = VaelSimpleKit::Inset;
+    for (size_t column = 0; column < Columns; column++) {
+        float width = alike ? Width : widths[column] + spare / Columns;
+        for (SimpleChip* chip : columns[column]) place(*chip, x, width);
+        x += width + Gap;
     }
 }
