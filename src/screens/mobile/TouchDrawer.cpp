@@ -60,13 +60,13 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
     plate.Object().GetOrAdd<Group>();
     VaelHudStyle::Border(plate, Rim, 1.2f, 18);
     body = plate.GetElement();
-    float x = FirstButton;
+    items.clear();
     for (const Item& item : Items) {
         auto& button = TouchButton::Make(plate, item.word, item.pad,
                                          {.icon = item.icon, .size = ButtonSize, .letters = 17});
         button.SetWord(VaelLoc::T(item.word));
-        PlaceFromCorner(button.Place(), {x, -Size.y / 2});
-        x += Pitch;
+        items.push_back(&button);
+        if (item.pad == Pad::RS) view = button;
         if (item.pad == Pad::None)
             button.act = [this] {
                 Close();
@@ -76,12 +76,28 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
             named.push_back(&button);
         buttons.push_back(&button);
     }
+    Arrange();
     Slide(0);
+}
+
+void TouchDrawer::Arrange() {
+    float x = FirstButton;
+    for (const Ref<TouchButton>& item : items) {
+        if (!item->Object().ActiveSelf()) continue;
+        PlaceFromCorner(item->Place(), {x, -Size.y / 2});
+        x += Pitch;
+    }
+    body->Parent()->SetWidth(x - Pitch + FirstButton);
 }
 
 void TouchDrawer::Toggle() { open = !open; }
 
-void TouchDrawer::Step(bool visible) {
+void TouchDrawer::Step(bool visible, bool hasView) {
+    if (view->Object().ActiveSelf() != hasView) {
+        view->Release();
+        view->Object().SetActive(hasView);
+        Arrange();
+    }
     open &= visible;
     float wanted = open ? 1 : 0;
     if (amount != wanted) Slide(MoveTowards(amount, wanted, Time::UnscaledDelta() / SlideSeconds));

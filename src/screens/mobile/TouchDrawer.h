@@ -11,13 +11,16 @@ public:
     void Build(UiParent play, std::vector<Ref<TouchButton>>& buttons, std::vector<Ref<TouchButton>>& named);
     void Toggle();
     void Close() { open = false; }
-    void Step(bool visible);
+    /// `hasView`: whether there is another view to go to.
+    void Step(bool visible, bool hasView);
     float OpenAmount() const { return amount; }
 
 private:
+    void Arrange();
     void Slide(float to);
 
-    Ref<TouchButton> handle;
+    std::vector<Ref<TouchButton>> items;
+    Ref<TouchButton> handle, view;
     Ref<Element> body;
     bool open = false;
     float amount = 0;

@@ -223,7 +223,7 @@ void VaelTouchControls::Update() {
     }
     mode = wanted, held = nowHeld;
     newGame->Object().SetActive(dynamic_cast<const VaelChessScreen*>(Screen::Topmost()));
-    drawer.Step(mode == Mode::Play);
+    drawer.Step(mode == Mode::Play, player && !player->Driven() && !player->Building());
     if (mode == Mode::Play || mode == Mode::Map) FollowFingers();
     if (mode != Mode::Play) return;
     NameButtons();
