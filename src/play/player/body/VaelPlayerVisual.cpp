@@ -204,7 +204,8 @@ void VaelPlayerVisual::FollowMallet() {
         hockey = nullptr, aside = 0;
         return;
     }
-    if (!hockey) hockey = VaelAirHockey::Nearest(Object().ExactPosition(), hockeySide);
+    // A crewmate may still be on the way to their side.
+    hockey = VaelAirHockey::Nearest(Object().ExactPosition(), hockeySide);
     if (!hockey) return;
     Vec3 way = Way(Object().ExactPosition(), hockey->MalletWorld(hockeySide));
     float wanted = Clamp(Dot(way, Object().RightAxis()), -FarthestStep, FarthestStep);
