@@ -89,7 +89,7 @@ void GroundMap::Begin(DVec3 place, Vec3 away) {
 }
 
 void GroundMap::Change(DVec3 place, float radius) {
-    constexpr float Widest = 8;                                    // metres of what boots and tools do
+    constexpr float Widest = 8; // metres of what boots and tools do
     constexpr double Reach = double(Finest) * (1 << (Layers - 1)); // metres
     DVec3 way = place - anchor;
     if (glm::length(way) > Reach + double(radius)) return; // the moon's other side lies below the same texels
@@ -234,8 +234,7 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
         milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
         if (milliseconds < 0) break;
         Rect part = old;
-        if (!wish.slot
-                 ->painted) { // its last texels are mixed with the next ones, though these may still lack
+        if (!wish.slot->painted) { // pixels mix its last texels with the next ones, which may still lack
             IVec2 first = FirstTile(wish.layer, at) * Tile, tile = wish.slot->tile;
             auto lacks = [&](int x, int y) { return int(!At(wish.layer, tile + IVec2(x, y)).painted); };
             part = {glm::max(old.first - IVec2(lacks(-1, 0), lacks(0, -1)), first),
