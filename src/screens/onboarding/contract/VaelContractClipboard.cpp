@@ -1,4 +1,5 @@
 #include "screens/onboarding/contract/VaelContractClipboard.h"
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
@@ -20,6 +21,7 @@ constexpr int Blanks = 2; // sheets below the pages
 
 // What the camera looks at, and from how near at most; metres. The second ones leave room at the foot.
 constexpr float Aim[] = {0.002f, -0.036949f}, Nearest[] = {0.9461533f, 1.0778961f};
+constexpr float PhoneAim = -0.009f, PhoneNearest = 0.66f; // only what is printed, to be read
 constexpr float WidthShown = 0.28f;
 
 constexpr float FlagWidth = 0.046f, FlagHeight = 0.013f, FlagOut = 0.027f, FlagAbove = 0.00008f,
@@ -227,7 +229,9 @@ void VaelContractClipboard::Present() {
     if (pen) pen->SetLocalPose(DVec3(penAt.position), penAt.rotation);
 
     float aspect = std::max(stage.eye->Aspect(), 0.3f), half = std::tan(FieldOfView / 2 * DegreesToRadians);
-    float distance = std::max(Nearest[roomAtFoot], WidthShown / 2 / (aspect * half));
-    Vec3 middle(0, 0, Aim[roomAtFoot]), eye = middle + Vec3(0, std::cos(Lean), -std::sin(Lean)) * distance;
+    bool phone = Application::Mobile() && !roomAtFoot;
+    float distance = std::max(phone ? PhoneNearest : Nearest[roomAtFoot], WidthShown / 2 / (aspect * half));
+    Vec3 middle(0, 0, phone ? PhoneAim : Aim[roomAtFoot]),
+        eye = middle + Vec3(0, std::cos(Lean), -std::sin(Lean)) * distance;
     stage.eye->Object().SetLocalPose(DVec3(eye), Look(middle - eye, Forward));
 }
