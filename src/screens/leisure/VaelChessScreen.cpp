@@ -197,6 +197,7 @@ void VaelChessScreen::ReadKeys() {
             padPointer = to;
             break;
         }
+        StepByCross(*eyes);
         pointer = padPointer;
         clicked = VaelInput::Pressed(Pad::A);
     }
@@ -204,6 +205,19 @@ void VaelChessScreen::ReadKeys() {
     bool mine = table->Playing() && table->Game().Side() == table->LocalColour() && !table->Sliding();
     if (!mine) return Deselect();
     if (clicked) Click(hovered);
+}
+
+/// From the middle of one square to that of the next, as the player sees them.
+void VaelChessScreen::StepByCross(const Camera& eyes) {
+    auto way = [](Pad more, Pad less) {
+        return int(VaelInput::Pressed(more)) - int(VaelInput::Pressed(less));
+    };
+    int files = way(Pad::Right, Pad::Left), ranks = way(Pad::Up, Pad::Down), own = table->LocalColour();
+    int from = table->SquareOn(eyes.RayThroughPixel(padPointer));
+    if (from < 0 || (files == 0 && ranks == 0)) return;
+    int file = Clamp(from % 8 + own * files, 0, 7), rank = Clamp(from / 8 + own * ranks, 0, 7);
+    Vec3 place = VaelChessTable::PlaceOf(rank * 8 + file);
+    padPointer = Vec2(eyes.WorldToScreen(table->Object().PointToWorld(DVec3(place))));
 }
 
 void VaelChessScreen::Click(int square) {

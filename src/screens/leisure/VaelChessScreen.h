@@ -36,6 +36,7 @@ private:
 
     void Sit(VaelLoungeSpot& spot);
     Side AddSide(VaelWorkshopKit& kit, Element& plate, std::string_view name, float x, bool right);
+    void StepByCross(const Camera& eyes);
     void Click(int square);
     void Deselect() { selected = -1, targets.clear(); }
     bool MayRestart() const; ///< against the computer, or when the game is over

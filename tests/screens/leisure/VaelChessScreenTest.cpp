@@ -54,3 +54,35 @@ TEST(VaelChessScreen, APadMovesPieces) {
     player.Leave();
     game.Frames(2);
 }
+
+TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSides) {
+    TestGame game{true};
+    auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
+    auto& home = AtHome<VaelGameLounge>();
+    auto& table = *home.Object().InChildren<VaelChessTable>();
+    auto press = [&](PadButton button, int times = 1) {
+        for (int i = 0; i < times; i++) {
+            game.Pad(GamepadState().Press(button)), game.Frames(1);
+            game.Pad({}), game.Frames(2);
+        }
+    };
+    struct Seat {
+        VaelLoungeSpot::Kind kind;
+        int from, to;
+    };
+    for (auto [kind, from, to] :
+         {Seat{VaelLoungeSpot::Kind::ChessWhite, 8, 24}, Seat{VaelLoungeSpot::Kind::ChessBlack, 55, 39}}) {
+        player.Take(*home.SpotOf(kind));
+        game.Frames(60);
+        press(PadButton::West); // a new game
+        auto mine = [&] { return table.Game().Side() == table.LocalColour() && !table.Sliding(); };
+        ASSERT_TRUE(game.Until(mine, 20));
+        press(PadButton::Left, 8), press(PadButton::Down, 8); // to the nearest corner on the left
+        press(PadButton::Up), press(PadButton::South);
+        press(PadButton::Up, 2), press(PadButton::South);
+        EXPECT_EQ(table.LastFrom(), from);
+        EXPECT_EQ(table.LastTo(), to);
+        player.Leave();
+        game.Frames(60);
+    }
+}
