@@ -173,6 +173,16 @@ void GroundMap::Renew(const Eye& eye, DVec2 at) {
     }
 }
 
+// Pixels mix a tile's last texels with the next ones: where these still lack, they are painted, too.
+GroundMap::Rect GroundMap::PartOf(const Wish& wish, DVec2 at) {
+    const Slot& slot = *wish.slot;
+    if (slot.painted) return slot.old;
+    auto lacks = [&](int x, int y) { return int(!At(wish.layer, slot.tile + IVec2(x, y)).painted); };
+    IVec2 first = FirstTile(wish.layer, at) * Tile;
+    return {glm::max(slot.old.first - IVec2(lacks(-1, 0), lacks(0, -1)), first),
+            glm::min(slot.old.end + IVec2(lacks(1, 0), lacks(0, 1)), first + Texels)};
+}
+
 // Each drawing costs as much as some thousand texels.
 void GroundMap::Join(std::vector<Rect>& parts) {
     for (size_t i = 0; i < parts.size(); i++) {
@@ -233,14 +243,7 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
         Rect& old = wish.slot->old;
         milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
         if (milliseconds < 0) break;
-        Rect part = old;
-        if (!wish.slot->painted) { // pixels mix its last texels with the next ones, which may still lack
-            IVec2 first = FirstTile(wish.layer, at) * Tile, tile = wish.slot->tile;
-            auto lacks = [&](int x, int y) { return int(!At(wish.layer, tile + IVec2(x, y)).painted); };
-            part = {glm::max(old.first - IVec2(lacks(-1, 0), lacks(0, -1)), first),
-                    glm::min(old.end + IVec2(lacks(1, 0), lacks(0, 1)), first + Texels)};
-        }
-        parts[size_t(wish.layer)].push_back(part);
+        parts[size_t(wish.layer)].push_back(PartOf(wish, at));
         old = {}, wish.slot->painted = true, wish.slot->touched = false;
     }
     std::vector<Job> jobs;

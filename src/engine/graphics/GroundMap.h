@@ -87,6 +87,7 @@ private:
     void Move(glm::dvec2 at);
     std::vector<Wish> FindWishes(const Eye& eye, glm::dvec2 at);
     void Renew(const Eye& eye, glm::dvec2 at);
+    Rect PartOf(const Wish& wish, glm::dvec2 at);
     static void Join(std::vector<Rect>& parts);
     static void Cut(const Rect& part, int layer, glm::dvec2 at, std::vector<Job>& jobs);
     void FindStandIns();
