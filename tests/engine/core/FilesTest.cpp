@@ -128,7 +128,8 @@ TEST(Preferences, OutliveTheProgram) {
     Preferences::SetFolder(home);
     Preferences::SetInt("slot", 4);
     Preferences::Save();
-    while (log.Count(LogLevel::Warning) < 2) usleep(1000);
+    for (int i = 0; i < 10'000 && log.Count(LogLevel::Warning) < 2; i++) usleep(1000);
+    ASSERT_EQ(log.Count(LogLevel::Warning), 2);
     files::Delete(home);
     for (int i = 0; i < 1000 && !files::Exists(home); i++) Preferences::Save(), usleep(1000);
     Preferences::SetFolder(home);
