@@ -113,9 +113,9 @@ private:
 static constexpr float FirstError = 0.004f;
 // With t = distance / radius · threshold · tan(fov / 2) / pixels high, half the shape's height is 1 / (2 t)
 // pixels. The first coarser level may show once its error is below half a pixel.
-static const float AddedBias = 1 - std::log2(FirstError);
+static float AddedBias() { return 1 - std::log2(FirstError); }
 
-bool HasAddedLevels(const MeshData& mesh) { return mesh.levelSlope == 1 && mesh.levelBias == AddedBias; }
+bool HasAddedLevels(const MeshData& mesh) { return mesh.levelSlope == 1 && mesh.levelBias == AddedBias(); }
 
 void AddLevels(MeshData& mesh, int most) {
     if (mesh.levels > 1 || mesh.indices.size() < 300) return;
@@ -144,7 +144,7 @@ void AddLevels(MeshData& mesh, int most) {
         mesh.parts.insert(mesh.parts.end(), next.begin(), next.end());
     }
     mesh.parts.resize(size_t(mesh.levels) * parts);
-    mesh.levelSlope = 1, mesh.levelBias = AddedBias;
+    mesh.levelSlope = 1, mesh.levelBias = AddedBias();
 }
 
 void Append(MeshData& to, const MeshData& from, const Mat4& matrix) {

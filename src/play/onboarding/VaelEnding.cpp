@@ -283,7 +283,7 @@ void VaelEnding::ShowEarth(const Camera& camera) const {
 void VaelEnding::ShowGlint(const Camera& camera) {
     if (!glint->GetTexture() && star.Done()) glint->SetTexture(star.Result());
     float t = seconds, since = t - Times::BeamAt, light = 0;
-    if (t >= Times::GlintFrom && t <= 15.3f) {
+    if (t >= Times::GlintFrom && t <= Times::GlintTo) {
         float gathered = Clamp01((t - Times::GlintFrom) / (Times::BeamAt - Times::GlintFrom));
         light = 0.7f * gathered * gathered + 0.5f * After(t, Times::BeamAt, 4) + 0.1f * Smoothstep(2 * since);
         light *= (1 + 0.08f * std::sin(41 * t)) * (1 - Smoothstep((t - Times::ChargeFrom) / 0.3f));

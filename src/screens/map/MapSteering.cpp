@@ -24,8 +24,6 @@ bool ByFinger() {
 
 } // namespace
 
-bool MapSteering::ByPad() { return VaelInput::PadInHand(); }
-
 void MapSteering::Reset() {
     *this = {};
     finger = DownAtOpening;
@@ -41,9 +39,10 @@ MapSteering::Wishes MapSteering::Read(const MapView& view, const std::function<b
         pointer = fingerAt;
     } else {
         finger = NoFinger;
-        pointer = ByPad() || !mouse ? engine::Canvas::ScreenSize() / 2.0f : mouse->position;
-        overPanel = !ByPad() && isPanel(pointer);
-        if (!ByPad() && mouse) ReadMouse(wishes);
+        bool pad = VaelInput::PadInHand();
+        pointer = pad || !mouse ? engine::Canvas::ScreenSize() / 2.0f : mouse->position;
+        overPanel = !pad && isPanel(pointer);
+        if (!pad && mouse) ReadMouse(wishes);
     }
     ReadKeys(wishes);
     ReadPad(wishes);
@@ -87,8 +86,8 @@ void MapSteering::ReadPad(Wishes& wishes) const {
     float seconds = Time::UnscaledDelta(), pull = pad->rightTrigger - pad->leftTrigger;
     if (Dot(stick, stick) > 0.03f) wishes.turn += stick * (StickSpeed * viewDegrees * seconds);
     if (std::abs(pull) > 0.05f) wishes.zoom *= std::pow(TriggerZoom, seconds * pull);
-    if (ByPad() && VaelInput::Pressed(Pad::A)) wishes.click = pointer;
-    if (ByPad() && VaelInput::Pressed(Pad::X)) wishes.remove = pointer;
+    if (VaelInput::PadInHand() && VaelInput::Pressed(Pad::A)) wishes.click = pointer;
+    if (VaelInput::PadInHand() && VaelInput::Pressed(Pad::X)) wishes.remove = pointer;
     wishes.findMe |= VaelInput::Pressed(Pad::RS);
     wishes.step += int(VaelInput::Pressed(Pad::Down)) - int(VaelInput::Pressed(Pad::Up));
 }

@@ -26,7 +26,6 @@ public:
     Vec2 Pointer() const { return pointer; } ///< on a pad the window's middle
     bool OverPanel() const { return overPanel; }
     bool Dragging() const { return pressing && dragging; }
-    static bool ByPad(); ///< the player aims with the window's middle
 
 private:
     void ReadMouse(Wishes& wishes);

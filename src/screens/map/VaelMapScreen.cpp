@@ -185,8 +185,8 @@ void VaelMapScreen::ShowCard() {
     if (mark) aim.card = mark->at + Vec2(0, mark->what.kind == Kind::Waypoint ? 36 : 0);
     if (ground) aim.card = pointer;
     bool full = WorldOf(*this)->waypoints.Waypoints().size() >= WorldWaypoints::MaxWaypoints;
-    if (ground && !full && !MapSteering::ByPad()) aim.stake = pointer;
-    aim.reticle = MapSteering::ByPad();
+    if (ground && !full && !VaelInput::PadInHand()) aim.stake = pointer;
+    aim.reticle = VaelInput::PadInHand();
     card.Show(aim);
 }
 
@@ -232,7 +232,7 @@ void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
         return refuse(VaelLoc::T("Not found yet"), VaelLoc::T("Go there once to teleport to it"));
     if (Armed() != to) {
         armed = to, armedAt = Time::Unscaled();
-        std::string verb = MapSteering::ByPad()
+        std::string verb = VaelInput::PadInHand()
                                ? VaelInput::P(Pad::A)
                                : std::string(VaelLoc::T(Application::Mobile() ? "Tap" : "Click"));
         card.Say(Note::Pin, VaelLoc::F("Teleport to {0}?", mark.name),
