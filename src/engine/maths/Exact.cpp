@@ -92,8 +92,6 @@ double Atan2(double y, double x) {
     return std::copysign(angle, y);
 }
 
-double Atan(double x) { return Atan2(x, 1); }
-
 double Asin(double x) {
     x = std::clamp(x, -1.0, 1.0);
     return Atan2(x, std::sqrt((1 - x) * (1 + x)));

@@ -12,8 +12,7 @@ double Log(double x);             ///< x > 0
 double Exp(double x);             ///< |x| below 700
 double Pow(double x, double y);   ///< x ≥ 0; whole exponents up to 64 take any x
 double Atan2(double y, double x); ///< 0 for (0, 0)
-double Atan(double x);
-double Asin(double x); ///< x is clamped to −1..1
+double Asin(double x);            ///< x is clamped to −1..1
 double Acos(double x);
 
 } // namespace engine::exact

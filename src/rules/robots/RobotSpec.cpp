@@ -14,5 +14,3 @@ float RobotSpec::BaseHeightAt(Vec2 point) const {
     float inset = apothem - HexDistance(point);
     return inset < 0 ? -1 : Lerp(EdgeHeight, deck, inset / ramp);
 }
-
-bool RobotSpec::Covers(Vec2 point, float margin) const { return HexDistance(point) < apothem + margin; }

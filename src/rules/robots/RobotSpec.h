@@ -26,8 +26,6 @@ struct RobotSpec {
     int Hexes() const { return 3 * rings * (rings + 1) + 1; }
     /// Height of the plate under a point; −1 beside it.
     float BaseHeightAt(Vec2 point) const;
-    /// Whether a point lies on the plate, or within a margin round it.
-    bool Covers(Vec2 point, float margin) const;
 };
 
 inline constexpr RobotSpec RobotSpecs[] = {

@@ -1,6 +1,10 @@
 #include "ui/graphics/VaelUiGlyph.h"
 #include "ui/graphics/VaelUiDraw.h"
 
+namespace {
+constexpr Colour RobotRim{0.16f, 0.2f, 0.28f, 1}; // and its visor
+}
+
 void VaelUiGlyph::SetShape(Shape value) {
     if (shape == value) return;
     shape = value;
@@ -11,12 +15,6 @@ void VaelUiGlyph::SetColors(const Colour& main, const Colour& second) {
     SetColour(main);
     if (accent == second) return;
     accent = second;
-    Redraw();
-}
-
-void VaelUiGlyph::SetDetail(const Colour& value) {
-    if (detail == value) return;
-    detail = value;
     Redraw();
 }
 
@@ -50,9 +48,9 @@ void VaelUiGlyph::Fill(GraphicMesh& mesh) {
         line(at(-0.42f, 0.42f), at(0.42f, -0.42f));
         break;
     case Shape::Robot:
-        disc(centre, 0.96f, detail);
+        disc(centre, 0.96f, RobotRim);
         disc(centre, 0.84f, main);
-        VaelUiDraw::Arc(mesh, centre, 0.7f * unit, 0.16f * unit, -55, 55, detail);
+        VaelUiDraw::Arc(mesh, centre, 0.7f * unit, 0.16f * unit, -55, 55, RobotRim);
         disc(at(0, -0.08f), 0.3f, accent);
         break;
     case Shape::Hex:

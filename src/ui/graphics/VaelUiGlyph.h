@@ -11,13 +11,12 @@ public:
 
     void SetShape(Shape value);
     void SetColors(const Colour& main, const Colour& accent);
-    void SetDetail(const Colour& value); ///< the robot's rim and visor
-    void SetWeight(float value);         ///< of its lines, as a share of its size
+    void SetWeight(float value); ///< of its lines, as a share of its size
 
 private:
     void Fill(GraphicMesh& mesh) override;
 
     Shape shape = Shape::Power;
-    Colour accent = Colour::Bytes(251, 177, 57), detail{0.16f, 0.2f, 0.28f, 1};
+    Colour accent = Colour::Bytes(251, 177, 57);
     float weight = 0.13f;
 };

@@ -50,7 +50,6 @@ void RegisterStationLogos() {
     Resources::Register<Material>(StationLogo, [] {
         auto sign = std::make_shared<Material>("Lit");
         auto picture = Resources::Load<Texture>("Vael/Stations/north_station_logo");
-        sign->SetKeyword("_EMISSION", true);
         sign->Set("_BaseMap", picture);
         sign->Set("_EmissionMap", picture);
         sign->Set("_EmissionColor", Vec4(0.7f, 0.7f, 0.7f, 1));

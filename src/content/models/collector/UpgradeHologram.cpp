@@ -56,7 +56,6 @@ void RegisterUpgradeHologram() {
     });
     Resources::Register<Material>(HologramEmitter, [] {
         auto lamp = std::make_shared<Material>("Lit");
-        lamp->SetKeyword("_EMISSION", true);
         lamp->Set("_BaseColor", Colour(0.25f, 0.6f, 1));
         lamp->Set("_EmissionColor", Vec4(1.1f, 2.8f, 7, 1));
         return lamp;

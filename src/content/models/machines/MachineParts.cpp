@@ -1,8 +1,6 @@
 #include "content/models/machines/MachineParts.h"
 #include "content/models/Dressing.h"
 
-#include <algorithm>
-
 void AddFoot(ModelPart& part, Vec2 size, const Mat4& at, float bottom) {
     part.Add(material::Foot,
              Worn(Rimmed(Extrude(Contour::Rectangle(size, 0.2f), FootHeight - bottom, 0.05f), 0.25f), 0.5f),
@@ -23,12 +21,6 @@ void AddRing(ModelPart& part, Vec2 size, float low, float high, float corner) {
     if (high == 0) high = low + 0.08f;
     part.Add(material::Orange,
              Extrude(Contour::Rectangle(size + Vec2(0.04f), corner + 0.02f), high - low, 0.012f),
-             At(0, low, 0));
-}
-
-void AddLid(ModelPart& part, Vec2 size, float low, float height, float corner) {
-    part.Add(material::Hull,
-             Extrude(Contour::Rectangle(size, corner), height, std::min(height * 0.7f, corner * 0.8f)),
              At(0, low, 0));
 }
 

@@ -22,8 +22,6 @@ void AddBody(ModelPart& part, Vec2 size, float low, float high, const char* pain
              float corner = Soft);
 /// The orange line round a body of that size.
 void AddRing(ModelPart& part, Vec2 size, float low, float high = 0, float corner = Soft);
-/// A lid with a soft edge.
-void AddLid(ModelPart& part, Vec2 size, float low, float height, float corner = Soft);
 /// An opening for a belt, framed like a window, with rubber flaps and a lip. `at` turns +z outwards and
 /// stands on the floor at the machine's wall.
 void AddPort(ModelPart& part, const Mat4& at);

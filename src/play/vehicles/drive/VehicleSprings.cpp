@@ -108,9 +108,3 @@ float VehicleSprings::HalfWidth() const {
     for (const Strut& strut : struts) widest = std::max(widest, std::abs(strut.rest.x) + strut.radius);
     return widest;
 }
-
-float VehicleSprings::Lowest() const {
-    float lowest = 0;
-    for (const Strut& strut : struts) lowest = std::min(lowest, strut.rest.y - strut.radius);
-    return lowest;
-}

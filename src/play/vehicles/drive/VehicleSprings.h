@@ -31,7 +31,6 @@ public:
     Vec3 Normal() const { return normal; } ///< of the ground, smoothed
     float Travel(int wheel) const;         ///< metres by which it is pressed in
     float HalfWidth() const;               ///< from its middle to the outside of its wheels
-    float Lowest() const;                  ///< of its wheels at rest, in the vehicle's frame
 
     static constexpr float Downforce = 2.5f; ///< m/s² into the ground, while it drives
 

@@ -13,7 +13,6 @@ constexpr float GlassDepth = 0.012f, GlassGap = 0.004f;                // metres
 
 std::shared_ptr<Material> Glowing(Vec4 light) {
     auto glass = std::make_shared<Material>("Lit");
-    glass->SetKeyword("_EMISSION", true);
     glass->Set("_EmissionColor", light);
     return glass;
 }
