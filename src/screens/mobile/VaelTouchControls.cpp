@@ -43,6 +43,7 @@ constexpr float BaseSize = 260, KnobSize = 110;
 constexpr float ArrowGap = 64, ArrowHeight = 110, ArrowSize = 84;
 constexpr Vec2 BesideSpeed{160, 150}; // of a vehicle, above the words on its dashboard
 constexpr Vec2 BackSize{62, 120};
+constexpr float ScreenMargin = 64, BackGap = 2; // what screens leave free at each side, and beside the button
 constexpr float SmallHeight = 72, SmallGap = 14, SmallLeft = 40, SmallTop = -60;
 
 struct Spot {
@@ -180,13 +181,11 @@ TouchButton& VaelTouchControls::Small(Mode which, const char* word, Pad button, 
 }
 
 void VaelTouchControls::AddSmallButtons() {
-    // In the margin that screens leave at the side, also on the narrowest window.
-    auto& back = TouchButton::Make(Under(Mode::Back), "Back", Pad::B,
-                                   {.icon = Symbol::Left, .size = BackSize, .letters = 14});
-    back.SetWord(VaelLoc::T("BACK"));
-    back.Place().SetAnchor({1, 1});
-    back.Place().SetPosition({-BackSize.x / 2 - 2, SmallTop});
-    buttons.push_back(&back);
+    back = TouchButton::Make(Under(Mode::Back), "Back", Pad::B,
+                             {.icon = Symbol::Left, .size = BackSize, .letters = 14});
+    back->SetWord(VaelLoc::T("BACK"));
+    back->Place().SetAnchor({1, 1});
+    buttons.push_back(back);
 
     float x = SmallLeft;
     newGame = Small(Mode::Back, VaelLoc::N("NEW GAME"), Pad::X, Symbol::Action, x);
@@ -224,6 +223,7 @@ void VaelTouchControls::Update() {
     mode = wanted, held = nowHeld;
     newGame->Object().SetActive(dynamic_cast<const VaelChessScreen*>(Screen::Topmost()));
     drawer.Step(mode == Mode::Play, player && !player->Driven() && !player->Building());
+    if (mode == Mode::Back) PlaceBack();
     if (mode == Mode::Play || mode == Mode::Map) FollowFingers();
     if (mode != Mode::Play) return;
     NameButtons();
@@ -252,6 +252,17 @@ void VaelTouchControls::NameButtons() {
     lower->SetIcon(Symbol::Left);
     higher->SetIcon(builds ? Symbol::Action : Symbol::Right);
     secondary->SetIcon(player->Building() ? Symbol::Close : builds ? Symbol::Tool : Symbol::Lock);
+}
+
+/// In the margin that screens leave at the side, which is narrow on tablets.
+void VaelTouchControls::PlaceBack() {
+    Vec2 window = Canvas::ScreenSize();
+    float frame = std::min(window.x / UiKit::FrameW, window.y / UiKit::FrameH),
+          free = (window.x - UiKit::FrameW * frame) / 2 + ScreenMargin * frame,
+          room = free / area->GetCanvas()->Root().ScaleFactor() - 2 * BackGap,
+          scale = std::min(room / BackSize.x, 1.0f);
+    back->Place().SetScale(scale);
+    back->Place().SetPosition({-scale * BackSize.x / 2 - BackGap, SmallTop});
 }
 
 void VaelTouchControls::PlaceArrows() {

@@ -46,6 +46,7 @@ private:
     Vec2 FromCorner(Vec2 pixel) const;
     void MoveStick(const FingerTouch& touch);
     void NameButtons();
+    void PlaceBack();
     void PlaceArrows();
     void Feed();
 
@@ -54,7 +55,7 @@ private:
     std::array<Ref<Element>, size_t(Mode::Count)> groups;
     std::vector<Ref<TouchButton>> buttons;
     std::vector<Ref<TouchButton>> named; ///< after what they do now
-    Ref<TouchButton> previousTool, nextTool, secondary, lower, higher, newGame;
+    Ref<TouchButton> previousTool, nextTool, secondary, lower, higher, back, newGame;
     TouchDrawer drawer;
     Mode mode = Mode::None;
     bool held = false; ///< the first shift holds the player
