@@ -21,6 +21,7 @@ constexpr StateColours ButtonColours{.normal = {0.93f, 0.93f, 0.93f, 1},
                                      .disabled = {},
                                      .fadeSeconds = 0.08f};
 constexpr float PrimaryLetters = 0.44f, KeyLetters = 0.36f; // of a button's height
+constexpr float SmallestLetters = 0.7f;                     // of its usual ones, for long words
 constexpr float FocusGap = 5;                               // round a button that keys or pad have selected
 
 constexpr float CapLetters = 0.42f, CapIcon = 1.2f; // of a key cap's height
@@ -55,6 +56,8 @@ engine::Button& VaelWorkshopKit::Button(UiParent parent, std::string_view label,
     if (!key.empty() && !Application::Mobile()) parts.key = Keycap(element, key, 18, (face - KeyHeight) / 2);
     parts.label = Head(element, label, 0, 0, width, face, height * (primary ? PrimaryLetters : KeyLetters),
                        {}, AlignX::Centre, AlignY::CapLine);
+    float letters = parts.label->Style().size;
+    parts.label->SetAutoSize(SmallestLetters * letters, letters);
     parts.ShowState(button.Interactable());
     parts.Layout();
 
