@@ -239,7 +239,7 @@ void VaelRadioMenu::ShowTime() {
     VaelRadioState::Moment moment = Moment();
     const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
     elapsed->SetText(radio::Clock(moment.position));
-    if (EventSystem::Selected() != &position->Object())
+    if (!position->Held())
         position->SetValueSilently(entry ? Clamp01(moment.position / radio::Length(entry->track)) : 0);
 }
 

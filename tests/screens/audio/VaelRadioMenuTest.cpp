@@ -36,6 +36,7 @@ protected:
 
 TEST_F(RadioMenu, TheKnobSeeksOnceItRests) {
     auto& knob = *menu.Object().FindDeep("Seek")->Get<Slider>();
+    knob.Select();
     int before = menu.State().revision;
     for (float share : {0.2f, 0.4f, 0.6f}) knob.SetValue(share), game.Frames(3);
     EXPECT_EQ(menu.State().revision, before);
@@ -43,6 +44,8 @@ TEST_F(RadioMenu, TheKnobSeeksOnceItRests) {
     EXPECT_EQ(menu.State().revision, before + 1);
     float length = radio::Length(menu.State().queue[0].track);
     EXPECT_NEAR(menu.Moment().position, 0.6f * length, 2);
+    game.Seconds(3);
+    EXPECT_NEAR(knob.Value() * length, menu.Moment().position, 0.1) << "and goes on with the track";
 
     knob.SetValue(0.3f), game.Frames(1);
     menu.Close();

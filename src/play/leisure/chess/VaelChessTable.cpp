@@ -104,14 +104,16 @@ void VaelChessTable::Offer(Prompts& prompts) {
         lounge->OfferNearer(prompts, Kind::ChessWhite, Kind::ChessBlack);
 }
 
-/// Whoever sits down takes the game as it stands, or begins a new one.
+/// Whoever sits down takes the game as it stands, or begins a new one. Who has just come to the crew asks for
+/// the one that others are at.
 void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
     if (&spot != Seat(Rules::White) && &spot != Seat(Rules::Black)) return;
     againstComputer = false;
     int colour = LocalColour();
-    if (!spot.Mine()) return;
+    bool newcomer = spot.Crewmate() && colour == 0 && sequence == 0;
+    if (!spot.Mine() && !newcomer) return;
     const auto* lounge = Object().InParents<VaelGameLounge>();
-    if (Plays(-colour) == Player::Crewmate)
+    if (newcomer || Plays(-colour) == Player::Crewmate)
         return lounge->World()->crew.Send(ChessAsked{uint8_t(lounge->Station())});
     if (!Playing()) NewGame();
     Tell(true); // others may have seen another game here
