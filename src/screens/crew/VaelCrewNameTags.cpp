@@ -62,6 +62,7 @@ float VaelCrewNameTags::FontSize(float metres) {
 void VaelCrewNameTags::LateUpdate() {
     bool hidden = VaelSession::Covered() || VaelPlayerStats::DisplayHidden();
     const Camera* camera = hidden ? nullptr : Camera::Main();
+    const VaelWalker* player = LocalPlayer();
     std::vector<Placed> placed;
     kept.clear();
     for (auto& [id, tag] : tags) tag.used = false;
@@ -76,7 +77,9 @@ void VaelCrewNameTags::LateUpdate() {
             tag.shown = 0;
             return;
         }
-        tag.text->SetText(Label(crewmate.DisplayName(), metres));
+        // Behind a vehicle the eyes are some metres back; the compass tells how far the player has to go.
+        float way = player ? float(Distance(player->Object().ExactPosition(), crewmate.NameTag())) : metres;
+        tag.text->SetText(Label(crewmate.DisplayName(), way));
         tag.text->SetSize(FontSize(metres));
         placed.push_back({&tag, metres, canvas->FromScreen(Vec2(seen))});
         float& foot = placed.back().foot.y;
