@@ -31,11 +31,16 @@ using Kit = VaelWorkshopKit;
 constexpr float MainHeight = 670;
 constexpr float BayY = 52, BayHeight = 594, ToolsWidth = 740, GearX = 788, GearWidth = 356;
 constexpr float Gap = 16, RowHeight = 281;
+constexpr float CardHeight = RowHeight - 24, LabelHeight = 36; // of a tool
+constexpr Vec2 ChipSize{96, 28};
 constexpr float SlotSize = 112, SlotStep = 118, SlotsY = 930;
 
 constexpr Colour Silhouette{0.55f, 0.57f, 0.62f, 1}, OnTheBelt{1, 1, 1, 0.16f};
 
 constexpr std::string_view TopRow[] = {"toothbrush", "nailbrush", "hand_brush", "building_tool"};
+
+/// Where a tool's picture begins, so high on its card.
+float LiftY(float picture) { return (CardHeight - 66 - picture) / 2 + 18; }
 
 std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->displayName)); }
 
@@ -132,32 +137,52 @@ void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
 void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y) {
     if (row.empty()) return;
     auto count = float(row.size());
-    float width = (ToolsWidth - 2 * Gap - Gap * (count - 1)) / count, height = RowHeight - 24;
-    float icon = std::min(width - Gap, height - 70);
+    float width = (ToolsWidth - 2 * Gap - Gap * (count - 1)) / count;
+    float icon = std::min(width - Gap, CardHeight - 70);
     float x = Gap;
     for (const ToolPtr& tool : row) {
         Card& card = cards.emplace_back();
         card.id = tool->toolId;
         card.tool = tool;
-        Element& place = kit.Rect(bay, "Tool " + card.id, x, y, width, height);
+        Element& place = kit.Rect(bay, "Tool " + card.id, x, y, width, CardHeight);
         card.place = place;
-        if (VaelUiTheme::Current().workshopCardTiles) kit.Socket(place, 0, 0, width, height);
+        if (VaelUiTheme::Current().workshopCardTiles) kit.Socket(place, 0, 0, width, CardHeight);
         kit.Light(place);
-        card.lift = kit.LiftRect(place, (width - icon) / 2, (height - 66 - icon) / 2 + 18, icon, icon);
+        card.lift = kit.LiftRect(place, (width - icon) / 2, LiftY(icon), icon, icon);
         card.icon = kit.Picture(*card.lift, 0, 0, icon, icon);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
         ShowPicture(*card.icon, tool->icon, tool->iconRotation);
-        card.plate = kit.Label(place, 0, height - 36, width, 36);
-        card.name = kit.Text(*card.plate, NameOf(tool), 10, 0, width - 20, 36, 17, Kit::Cream(), nullptr,
-                             AlignX::Centre, AlignY::Middle);
+        card.plate = kit.Label(place, 0, CardHeight - LabelHeight, width, LabelHeight);
+        card.name = kit.Text(*card.plate, NameOf(tool), 10, 0, width - 20, LabelHeight, 17, Kit::Cream(),
+                             nullptr, AlignX::Centre, AlignY::Middle);
         card.tag = kit.Tag(place);
         HangTag(card.tag, 10);
-        card.chip = kit.Label(place, width - 96, 10, 96, 28);
-        card.chipText = kit.Caps(*card.chip, "", 0, 6, 96, 12, Kit::Cyan(), AlignX::Centre);
+        card.chip = kit.Label(place, width - ChipSize.x, 10, ChipSize.x, ChipSize.y);
+        card.chipText = kit.Caps(*card.chip, "", 0, 6, ChipSize.x, 12, Kit::Cyan(), AlignX::Centre);
         ListenTo(place, card.id);
         x += width + Gap;
     }
+    FitRow(std::span(cards).last(row.size()), y, width);
     kit.Board(bay, 8, y + 261, ToolsWidth - Gap);
+}
+
+/// Letters on small windows can't get smaller, so long names get some of the room of short ones.
+void VaelSupplyWallScreen::FitRow(std::span<Card> row, float y, float usual) {
+    constexpr float Margin = 20;
+    auto wanted = [](const Card& card) { return card.name->PreferredWidth() + Margin; };
+    float all = 0, x = Gap;
+    bool fits = true;
+    for (const Card& card : row) all += wanted(card), fits &= wanted(card) <= usual;
+    for (const Card& card : row) {
+        float width = fits ? usual : usual * float(row.size()) * wanted(card) / all;
+        Kit::Place(*card.place, x, y, width, CardHeight);
+        Vec2 lift = card.lift->Place().size;
+        Kit::PlaceCentred(*card.lift, (width - lift.x) / 2, LiftY(lift.y), lift.x, lift.y);
+        Kit::Place(card.plate->GetElement(), 0, CardHeight - LabelHeight, width, LabelHeight);
+        Kit::Place(card.name->GetElement(), Margin / 2, 0, width - Margin, LabelHeight);
+        Kit::Place(card.chip->GetElement(), width - ChipSize.x, 10, ChipSize.x, ChipSize.y);
+        x += width + Gap;
+    }
 }
 
 void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
