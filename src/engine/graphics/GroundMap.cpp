@@ -89,7 +89,7 @@ void GroundMap::Begin(DVec3 place, Vec3 away) {
 }
 
 void GroundMap::Change(DVec3 place, float radius) {
-    constexpr float Widest = 8; // metres of what boots and tools do
+    constexpr float Widest = 8;                                    // metres of what boots and tools do
     constexpr double Reach = double(Finest) * (1 << (Layers - 1)); // metres
     DVec3 way = place - anchor;
     if (glm::length(way) > Reach + double(radius)) return; // the moon's other side lies below the same texels

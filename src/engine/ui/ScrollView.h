@@ -8,8 +8,8 @@ namespace engine {
 class ScrollBar;
 
 /// An upright list behind a window: dragged, thrown, moved by wheel and bar, and stopped at its ends. The
-/// content hangs from the top of the view's own element, where an `ElementClip` cuts it; its vertical position
-/// is how far it is scrolled, 0 at the top.
+/// content hangs from the top of the view's own element, where an `ElementClip` cuts it; its vertical
+/// position is how far it is scrolled, 0 at the top.
 class ScrollView final : public Component {
     COMPONENT(ScrollView);
 

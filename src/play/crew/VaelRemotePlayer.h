@@ -39,7 +39,7 @@ public:
     /// `sent` in seconds of the clock of the crewmate's machine.
     void Receive(const CrewPose& pose, double sent);
     double LastHeard() const { return lastHeard; } ///< game time
-    bool Resting() const; ///< in a bed or a chair
+    bool Resting() const;                          ///< in a bed or a chair
     bool OnCrewVael() const { return latest.sections >= 0; }
     const CrewPose& Latest() const { return latest; }
     Collider* Solid() const; ///< by which others notice them; none for one who has gone

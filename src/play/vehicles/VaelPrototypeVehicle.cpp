@@ -214,8 +214,8 @@ void VaelPrototypeVehicle::RescueFromBelow() {
     PutAt(DVec3(ground + MoonPlace::UpAt(DVec3(ground)) * Above), Object().Rotation());
 }
 
-/// While its wheels pull, its body slips along walls, and out from under a deck against which the springs press
-/// its roof.
+/// While its wheels pull, its body slips along walls, and out from under a deck against which the springs
+/// press its roof.
 void VaelPrototypeVehicle::SlipAlong() {
     bool now = springs.Touching() && !controls.brake && controls.throttle != 0;
     if (std::exchange(slips, now) == now) return;

@@ -60,7 +60,7 @@ private:
     Ref<Group> cover;
     Ref<Text> caption, cancelHint;
     bool abandoned = false, leaving = false, cancelOffered = false;
-    float offset = 0;   ///< the share of the bar that the prelude had
+    float offset = 0; ///< the share of the bar that the prelude had
     float shown = 0, target = 0, creepCap = 0;
     float fade = 0;
     double startedAt = 0, activatedAt = 0;

@@ -33,5 +33,5 @@ private:
     Ref<Image> fill;
     Ref<Text> percentage, status;
     bool sceneRests = true; ///< until it can be drawn without long frames
-    int shown = -1; ///< percent
+    int shown = -1;         ///< percent
 };

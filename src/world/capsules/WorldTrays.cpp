@@ -99,7 +99,9 @@ double WorldTrays::Selling(int station) const {
     return trays[size_t(station)].selling;
 }
 
-bool WorldTrays::CanSell(int station) const { return RunAge(station) < 0 && Hundredths(Kilograms(station)) > 0; }
+bool WorldTrays::CanSell(int station) const {
+    return RunAge(station) < 0 && Hundredths(Kilograms(station)) > 0;
+}
 
 bool WorldTrays::Press(int station) {
     return CanSell(station) && world.crew.Act(VaelCrew::LocalPlayerId(), IntakePress{station});

@@ -32,7 +32,7 @@ public:
     // The run of a kiosk
     double RunAge(int station) const;  ///< seconds since the press; below 0 while it stands still
     double Selling(int station) const; ///< kilograms of the run that aren't sold yet
-    bool CanSell(int station) const; ///< crumbs that read as nothing wait for more
+    bool CanSell(int station) const;   ///< crumbs that read as nothing wait for more
     bool Press(int station);
 
     Event<int> Pressed;                      ///< a run began, here or at a crewmate's

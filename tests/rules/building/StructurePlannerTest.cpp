@@ -196,9 +196,7 @@ TEST(StructurePlanner, AMachineStaysOnThePlayersSideOfAGarage) {
     }
     // On the pad, the nearest side may be behind the player's back.
     Vec3 aim = placed.ToWorld({-7, 0, 1});
-    StructurePlan plan = moon.Plan({.kind = structure::Packager,
-                                    .aim = aim,
-                                    .eyes = placed.ToWorld({-7, 1.7f, 4}),
-                                    .target = garage});
+    StructurePlan plan = moon.Plan(
+        {.kind = structure::Packager, .aim = aim, .eyes = placed.ToWorld({-7, 1.7f, 4}), .target = garage});
     EXPECT_LT(Distance(plan.position, aim), 0.5f);
 }

@@ -199,8 +199,8 @@ void AddLeaf(Model& model, float side) {
     Vec2 size(Opening, DoorHeight);
     for (float turn : {0.0f, 180.0f}) {
         Mat4 at = Turned(Up, turn) * At(0, DoorHeight / 2, Thin);
-        leaf.AddAfar(0, material::Hull,
-                     Upright(Contour::Rectangle(size, 0), 0, 0, std::array{frame.Hole()}), at);
+        leaf.AddAfar(0, material::Hull, Upright(Contour::Rectangle(size, 0), 0, 0, std::array{frame.Hole()}),
+                     at);
         leaf.AddAfar(0, material::Foot, Upright(frame, 0, 0, std::array{plain.Hole()}), at);
     }
     leaf.AddAfar(0, material::Foot,

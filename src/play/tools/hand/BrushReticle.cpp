@@ -16,7 +16,7 @@ constexpr float LineWidths[] = {-1.65f, -1, 1, 1.65f};       // the same four on
 constexpr float LinePixels = 1.15f, ThickestLine = 0.08f;    // half of it; a share of the head's smaller side
 constexpr float RingAlpha = 0.85f;
 constexpr float Upright = 0.01f; // lying less, it is the display's aim ring, which is as sharp as the window
-constexpr int Probed = 4; // every so many points the ground is felt for
+constexpr int Probed = 4;        // every so many points the ground is felt for
 constexpr float ProbeAbove = 0.6f, ProbeLength = 1.4f, Lift = 0.006f; // metres
 constexpr float Flat = 0.01f;    // squared length of a direction that still points somewhere
 constexpr float Steepest = 0.3f; // cosine of the slope on which the outline still lies down

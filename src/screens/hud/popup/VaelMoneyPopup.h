@@ -22,8 +22,8 @@ private:
 
     Ref<Text> text;
     DVec3 origin{0};
-    Vec3 up{0}, drift{0}; ///< metres over its life: `drift` as it is, `up` at length 1
-    double born = 0;      ///< game time
+    Vec3 up{0}, drift{0};          ///< metres over its life: `drift` as it is, `up` at length 1
+    double born = 0;               ///< game time
     float phase = 0, distance = 1; ///< metres from the eye
     int line = 0;                  ///< below the first of those that came together
 };

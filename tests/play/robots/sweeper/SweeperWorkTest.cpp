@@ -14,8 +14,7 @@ namespace {
 
 /// The player's big sweeper stands on open ground.
 struct SweeperGame : RobotGame {
-    explicit SweeperGame(float away, bool fresh = false)
-        : RobotGame(away, structure::BigSweeperDock, fresh) {
+    explicit SweeperGame(float away, bool fresh = false) : RobotGame(away, structure::BigSweeperDock, fresh) {
         token = World().strokes.Collected.Add([this](const ToolStroke& stroke, double kilograms) {
             if (stroke.shape.robot == dock) taken += kilograms;
         });
