@@ -16,6 +16,7 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
+#include "rules/numbers/Layers.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
@@ -29,7 +30,6 @@ constexpr float Radius = 0.45f, Height = 1.9f;          // of the crewmate's bod
 constexpr float TagHeight = 1.3f, FlatTagHeight = 0.7f; // above its middle
 constexpr double Jump = 5;                              // metres in a step: the crewmate didn't walk
 constexpr double InsideHelmet = 0.5; // metres from its middle: friends walk through each other
-constexpr int UnseenByRays = 2;      // a layer
 
 constinit VaelPlayerVisual& (*makeModel)(SceneObject&) = nullptr;
 
@@ -46,12 +46,12 @@ VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
     player.visual = makeModel(object);
     player.visual->world = world;
     player.lamp = object.Add<VaelHelmetLamp>();
-    object.SetLayerOfTree(UnseenByRays);
+    object.SetLayerOfTree(layer::NeverHit);
     VaelInteriorLit::Track(object);
     VaelLobby::Changed().Add(&player, &VaelRemotePlayer::ShowLook);
 
     SceneObject& solid = SceneObject::CreateInactive("Crewmate body - " + name);
-    solid.SetLayer(UnseenByRays);
+    solid.SetLayer(layer::NeverHit);
     solid.Add<CapsuleCollider>(Vec3(0), Radius, Height);
     player.body = solid.Add<Body>();
     player.body->SetKinematic(true);

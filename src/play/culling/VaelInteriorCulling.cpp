@@ -1,5 +1,4 @@
 #include "play/culling/VaelInteriorCulling.h"
-
 #include "engine/animation/Animator.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
@@ -10,6 +9,7 @@
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/HideReasons.h"
+#include "rules/numbers/Layers.h"
 #include "services/session/VaelSession.h"
 
 #include <algorithm>
@@ -19,7 +19,6 @@ namespace {
 constexpr double RescanSeconds = 20; // in which every building is looked through again, one after the other
 constexpr double WindowReach = 200;  // metres from which one sees into a hall
 constexpr float CentreMargin = 0.5f, WallMargin = 0.35f, CeilingMargin = 0.2f; // metres
-constexpr int NeverCulledLayer = 31;
 
 Ref<VaelInteriorCulling>& Instance() {
     static Ref<VaelInteriorCulling> instance;
@@ -47,7 +46,7 @@ bool BelongsInside(const VaelCollectorInteriorGrade& room, const Renderer& rende
     const SceneObject& object = renderer.Object();
     const std::string& name = object.Name();
     bool mesh = renderer.Type().IsA(TypeOf<MeshRenderer>()) || renderer.Type().IsA(TypeOf<SkinnedRenderer>());
-    if (object.Layer() == NeverCulledLayer || !mesh || name.find("(outside)") != name.npos || Moves(object))
+    if (object.Layer() == layer::OwnStage || !mesh || name.find("(outside)") != name.npos || Moves(object))
         return false;
     Bounds box = renderer.WorldBounds();
     if (box.Empty()) return false;

@@ -18,8 +18,7 @@ using Kit = VaelWorkshopKit;
 
 constexpr float Width = 440, HeadHeight = 142, RowsY = 124, RowStep = 50;
 constexpr float RowPad = 14, ValueLeft = 98, ValueRight = 378, CaptionGap = 10;
-constexpr double RefreshEvery = 0.2; // seconds
-constexpr float FullPower = 0.999f;
+constexpr double RefreshEvery = 0.2;  // seconds
 constexpr size_t LongestFigures = 40; // bytes that surely fit one line
 constexpr const char *Beside = " · ", *Between = "  ·  ";
 
@@ -166,7 +165,7 @@ void VaelProductionPanel::ShowMachine(const VaelWorld& world, const VaelProducti
                                : 0.0f,
             value,
             grid->panels == 0 || (wants && state.power < VaelProductionState::StallPower) ? Kit::Red()
-            : wants && state.power < FullPower                                            ? Kit::Orange()
+            : wants && state.power < VaelProductionState::FullPower                       ? Kit::Orange()
                                                                                           : Kit::Cyan());
     }
     AddInputs(state);
@@ -222,5 +221,5 @@ void VaelProductionPanel::ShowSolar(const VaelWorld& world, const VaelProduction
     Add(VaelLoc::T("DEMAND"), wants ? grid->satisfaction : 0,
         wants ? VaelLoc::F("{0} / {1} kW used", Kw(grid->usedKw), Kw(grid->demandKw))
               : std::string(VaelLoc::T("no machine running")),
-        grid->satisfaction >= FullPower ? Kit::Green() : Kit::Orange());
+        grid->satisfaction >= VaelProductionState::FullPower ? Kit::Green() : Kit::Orange());
 }

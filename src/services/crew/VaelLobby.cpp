@@ -23,7 +23,7 @@ using Reason = CrewNews::Reason;
 constexpr double LongestWait = 10; // seconds for an answer of the service
 constexpr double ReturnEvery = 2;
 constexpr double LongestReturn = 30; // without a line to the host
-constexpr size_t LongestName = 24, LongestCrewName = 40;
+constexpr size_t LongestCrewName = 40;
 constexpr std::string_view OwnCrew = "'s crew"; // after the founder's name, as it is sent
 
 /// What the answer that is awaited will be about. A return is this machine's own wish: the service
@@ -100,7 +100,8 @@ void Take(const CrewNews& news) {
         member.host = state.members.size() == 1;
         member.look = Fact(row.facts, "look");
         member.ready = member.host || Fact(row.facts, "ready") == "1";
-        member.name = member.local ? EscapeTags(VaelOnline::PersonaName()) : NameIn(row.facts, LongestName);
+        member.name =
+            member.local ? EscapeTags(VaelOnline::PersonaName()) : NameIn(row.facts, VaelOnline::LongestName);
         if (!member.name.empty()) state.names[member.id] = member.name;
         if (member.name.empty()) member.name = VaelLoc::T("Crewmate");
     }

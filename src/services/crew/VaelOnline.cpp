@@ -21,7 +21,6 @@
 namespace {
 
 constexpr const char *NameKey = "Tarvik.PlayerName", *ServiceKey = "Vael.OnlineService";
-constexpr size_t LongestName = 24;
 constexpr double LookAgain = 15;       // seconds, for the service's address
 constexpr double LongestGoodbye = 500; // milliseconds
 

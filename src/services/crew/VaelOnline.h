@@ -16,7 +16,8 @@ public:
     static bool Initialized() { return NetId() != 0; } ///< the player is signed in
     static std::string Status();                       ///< of signing in, translated; may be empty
 
-    /// The name that crewmates see, at most 24 letters. A made-up one until they choose their own.
+    static constexpr size_t LongestName = 24; ///< letters
+    /// The name that crewmates see. A made-up one until they choose their own.
     static std::string PersonaName();
     static void Rename(std::string_view name);
 

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr float FullPower = 0.999f; // of what a machine wants; with less it runs slower, and players are told
-
 /// Nothing has room behind a capsule that waits at a belt's beginning.
 bool Backed(const WorldBelts& belts, BeltId belt) {
     const BeltTraffic::Lane* lane = belts.Traffic().Find(BeltWay(belt));
@@ -80,7 +78,7 @@ std::string MachineTexts::ProcessorActivity(StructureId id) const {
         }
         return std::string(VaelLoc::T("Ready"));
     }
-    if (state->power < FullPower)
+    if (state->power < VaelProductionState::FullPower)
         return VaelLoc::F("Low power: running at {0}%", std::nearbyint(state->power * 100));
     return std::string(VaelLoc::T(spec.works));
 }

@@ -21,8 +21,8 @@ struct VaelProductionState : VaelProductionSnapshot {
         double until = 0; ///< game time
     } misfit;
 
-    /// With a smaller share of its demand a machine stands still.
-    static constexpr float StallPower = 0.08f;
+    /// With a smaller share of its demand a machine stands still, or runs slower and players are told.
+    static constexpr float StallPower = 0.08f, FullPower = 0.999f;
     // Power, as it was shared last
     float power = 0;                     ///< share of what a machine wants, 0 to 1
     float demandKw = 0;                  ///< of a machine

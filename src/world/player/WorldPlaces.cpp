@@ -75,7 +75,7 @@ void WorldPlaces::Listen() {
         return Standing{record.position, record.heading, record.pitch, record.view};
     });
     world.crew.Hears<Standing>([this](auto& from, auto& told) {
-        if (std::abs(Length(told.position) - world.settings.radius) <= FarthestFromGround)
+        if (NearGround(told.position))
             NotePlayerPlace(from.player, MoonPlace(DVec3(told.position), told.heading), told.pitch,
                             told.view);
     });
@@ -154,11 +154,15 @@ bool WorldPlaces::MayReach(PlayerId player, Vec3 point, float metres) {
     return !world.crew.IsHost() || world.crew.IsLocal(player) || Believe(player, point, metres);
 }
 
+bool WorldPlaces::NearGround(Vec3 position) const {
+    return std::abs(Length(position) - world.settings.radius) <= FarthestFromGround;
+}
+
 std::optional<WorldPlaces::PlayerPlace> WorldPlaces::TryGetPlayerPlace(PlayerId player) const {
     auto found = records.find(player);
     if (found == records.end() || !found->second.HasPlace()) return {};
     const VaelPlayerRecordSnapshot& record = found->second;
-    if (std::abs(Length(record.position) - world.settings.radius) > FarthestFromGround) return {};
+    if (!NearGround(record.position)) return {};
     return PlayerPlace{MoonPlace(DVec3(record.position), record.heading), record.pitch, record.view};
 }
 

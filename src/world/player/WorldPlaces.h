@@ -29,6 +29,8 @@ public:
     };
     /// Notes where a player is; as often as you like.
     void NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view);
+    /// Whether a player or vehicle may be so far above or below the ground.
+    bool NearGround(Vec3 position) const;
     /// None when the player was never here, or can't stand there any more.
     std::optional<PlayerPlace> TryGetPlayerPlace(PlayerId player) const;
 

@@ -21,7 +21,6 @@
 namespace {
 
 constexpr double UnheardSeconds = 3, OverruledSeconds = 3, AskAgainSeconds = 3;
-constexpr float FarthestFromGround = 400;     // metres above or below the moon's radius
 constexpr float LeastMove = 0.25f, Jump = 60; // metres between which a move counts as driven
 constexpr float Turned = 0.999999f;
 constexpr double SweptKgPerSecond = 6; // by the widest intake at full speed, downhill
@@ -112,10 +111,6 @@ void VehicleHolders::Listen() {
     crew.Hears<Give>([this](auto& from, auto& told) { Hear(from.machine, told); });
 }
 
-bool VehicleHolders::InReach(Vec3 position) const {
-    return std::abs(Length(position) - world.settings.radius) <= FarthestFromGround;
-}
-
 /// Whether a player may have come to a vehicle that nobody else runs.
 bool VehicleHolders::MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const {
     return world.places.MayReach(player, vehicle.position, WorldPlaces::HandsReach);
@@ -155,7 +150,7 @@ void VehicleHolders::Start(StorageId id) {
 
 void VehicleHolders::NotePose(StorageId id, Vec3 position, Quat rotation, bool lights) {
     auto run = running.find(id);
-    if (run == running.end() || !IsFinite(position) || !InReach(position)) return;
+    if (run == running.end() || !IsFinite(position) || !world.places.NearGround(position)) return;
     VaelOwnedVehicle& vehicle = owned.at(id);
     vehicle.position = position, vehicle.rotation = glm::normalize(rotation);
     vehicle.lights = lights;
@@ -169,8 +164,8 @@ void VehicleHolders::NotePose(StorageId id, Vec3 position, Quat rotation, bool l
 void VehicleHolders::RestorePose(StorageId id, Vec3 position, Quat rotation) {
     auto found = owned.find(id);
     float turn = glm::dot(rotation, rotation);
-    if (found == owned.end() || !found->second.inWorld || !IsFinite(position) || !InReach(position) ||
-        !(turn > 0.25f && std::isfinite(turn)))
+    if (found == owned.end() || !found->second.inWorld || !IsFinite(position) ||
+        !world.places.NearGround(position) || !(turn > 0.25f && std::isfinite(turn)))
         return;
     found->second.position = position, found->second.rotation = glm::normalize(rotation);
 }
@@ -191,7 +186,7 @@ Answer VehicleHolders::MayBringOut(StorageId id) const {
 
 void VehicleHolders::BringOut(StorageId id, Vec3 position, Quat rotation) {
     auto found = owned.find(id);
-    if (found == owned.end() || !InReach(position)) return;
+    if (found == owned.end() || !world.places.NearGround(position)) return;
     found->second.position = position, found->second.rotation = glm::normalize(rotation);
     Start(id);
     ReportNow();
@@ -286,7 +281,8 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
     bool free = world.crew.IsHost() && (!Held(*vehicle) || vehicle->holder == player);
     if ((!runs && !free) || !MayTake(player, *vehicle)) return give;
     VehicleHandover packed = Pack(*vehicle);
-    if (!packed.Sound() || !InReach(packed.position)) return give; // the other one would have to refuse it
+    if (!packed.Sound() || !world.places.NearGround(packed.position))
+        return give; // the other one would have to refuse it
     give.given = true, give.vehicle = packed;
 
     // What is in the hopper stays noted here until the taker reports it: the taker's line may drop.
@@ -313,7 +309,7 @@ void VehicleHolders::Hear(Machine from, const Give& told) {
 
 void VehicleHolders::Take(const VehicleHandover& given) {
     auto found = owned.find(given.storage);
-    if (found == owned.end() || !InReach(given.position))
+    if (found == owned.end() || !world.places.NearGround(given.position))
         return Notice(VaelLoc::T("That vehicle can't be driven right now."));
     found->second.position = given.position, found->second.rotation = given.rotation;
     found->second.lights = given.lights;
@@ -359,7 +355,7 @@ void VehicleHolders::Hear(PlayerId player, const Report& told) {
 
 void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     auto found = owned.find(row.storage);
-    if (found == owned.end() || !InReach(row.position)) return;
+    if (found == owned.end() || !world.places.NearGround(row.position)) return;
     VaelOwnedVehicle& vehicle = found->second;
     bool held = vehicle.inWorld && vehicle.holder == player;
     // Another player's machine runs it: this one will hear so.
@@ -459,7 +455,8 @@ void VehicleHolders::Step() {
     for (auto& [id, vehicle] : owned) {
         bool ours =
             vehicle.holder ? host && world.crew.IsLocal(vehicle.holder) : world.crew.IsLocal(vehicle.owner);
-        if (vehicle.inWorld && ours && !Runs(id) && InReach(vehicle.position)) free.push_back(id);
+        if (vehicle.inWorld && ours && !Runs(id) && world.places.NearGround(vehicle.position))
+            free.push_back(id);
     }
     for (StorageId id : free) Start(id);
 }

@@ -76,7 +76,6 @@ private:
 
     void NoteChange(StorageId vehicle);
     void Start(StorageId vehicle);
-    bool InReach(Vec3 position) const;
     bool MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const;
 
     Report Running() const;

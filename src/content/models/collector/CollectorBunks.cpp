@@ -3,6 +3,7 @@
 #include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
 #include "engine/maths/Scalar.h"
+#include "play/leisure/bunks/VaelBunks.h"
 
 #include <cmath>
 
@@ -12,7 +13,7 @@ namespace {
 
 constexpr float Back = 0.53f; // from the mattress's middle to the wall
 constexpr float Top = 3.35f;  // of the stack, above the ground
-constexpr float Rung = 0.38f, FirstRung = 0.5f;
+constexpr float FirstRung = 0.5f;
 
 /// Drawn aside, it hangs in folds from its rail.
 MeshData Curtain(float wide, float high) {
@@ -79,7 +80,7 @@ void AddStack(ModelPart& part, const Mat4& at, int number) {
     for (float side : {-0.19f, 0.19f})
         part.Add(material::White, Drum(0.022f, BedHeights[1] + 0.75f - Floor, 0.008f),
                  at * At(0.76f + side, Floor, Front + 0.06f));
-    for (float y = Floor + FirstRung; y < BedHeights[1] + 0.7f; y += Rung)
+    for (float y = Floor + FirstRung; y < BedHeights[1] + 0.7f; y += VaelBunks::RungSpacing)
         part.Add(material::Orange, Drum(0.018f, 0.38f, 0.004f),
                  at * At(0.95f, y, Front + 0.06f) * Turned(Forward, 90));
 }

@@ -25,8 +25,7 @@
 namespace {
 
 // The run's pictures: one is pressed at 120, and the dust is gone when it is paid.
-constexpr float FramesASecond = 24, PressFrame = 120, FlowFrame = 126, FullFrame = 128, SoldFrame = 182,
-                CalmFrame = 184;
+constexpr float FramesASecond = 24, PressFrame = 120, FlowFrame = 126, CalmFrame = 184;
 constexpr float FullTray = 100; // kilograms that fill the mouth
 constexpr float LeastFill = 47; // of 100, as soon as the screen shows any dust
 constexpr float ButtonRadius = 0.12f;
@@ -182,9 +181,9 @@ void VaelDepositIntake::MakeFigures() {
 void VaelDepositIntake::ShowFigures(float frame) {
     if (!kilograms.text) return;
     const WorldTrays& trays = station->world->trays;
-    double left =
-        trays.Kilograms(station->station) -
-        trays.Selling(station->station) * double(Clamp01((frame - FullFrame) / (SoldFrame - FullFrame)));
+    constexpr float Full = VaelDepositIntakeDust::FullFrame, Gone = VaelDepositIntakeDust::GoneFrame;
+    double left = trays.Kilograms(station->station) -
+                  trays.Selling(station->station) * double(Clamp01((frame - Full) / (Gone - Full)));
     left = std::max(left, 0.0);
     bool seen = !screen || screen->Seen();
     kilograms.Follow(left, seen);

@@ -14,7 +14,6 @@
 namespace {
 
 constexpr const char *HeapMaterial = "Vael/Materials/DustFill", *ClumpMaterial = "Vael/Materials/Dust";
-constexpr float FullFrame = 128, GoneFrame = 182;
 constexpr float Near = 0.01f; // of a fill or a frame that is shown already
 constexpr float NoWipe = -1e9f;
 

@@ -18,6 +18,8 @@ class VaelDepositIntakeDust final : public Component {
     COMPONENT(VaelDepositIntakeDust);
 
 public:
+    static constexpr float FullFrame = 128, GoneFrame = 182; ///< between which a run sucks the dust away
+
     std::shared_ptr<const IntakeDustData> data;
 
     void Fill(float fill);              ///< of 100, while nothing runs

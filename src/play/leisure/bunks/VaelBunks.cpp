@@ -12,7 +12,7 @@ constexpr float BetweenRows = 0.6f; // of newcomers at one bed
 constexpr float StandingCentre = 1; // above the floor
 
 // Of ladders, metres
-constexpr float RungSpacing = 0.38f, ClimbOffset = 0.39f, ClimbStart = 1.39f; // of the middle, from its foot
+constexpr float ClimbOffset = 0.39f, ClimbStart = 1.39f; // of the middle, from its foot
 constexpr float HighestSoles = 4.4f, TopRungs = 0.45f;
 constexpr float GrabOut = 0.45f, GrabBehind = 0.3f, GrabSide = 0.4f, GrabBelow = 0.3f; // round its line
 constexpr float GrabFacing = 0.6f; // cosine between the player's way and the way into the ladder

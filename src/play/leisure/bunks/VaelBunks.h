@@ -22,6 +22,7 @@ public:
         Vec3 foot, top;
         Vec3 normal; ///< towards whoever climbs it
     };
+    static constexpr float RungSpacing = 0.38f; ///< metres
     std::vector<Bed> beds;
     std::vector<Ladder> ladders;
 

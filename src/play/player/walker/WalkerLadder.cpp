@@ -2,13 +2,14 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
+#include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/walker/VaelWalker.h"
 
 namespace {
 
 // Metres and m/s
 constexpr float ClimbSpeed = 1.2f, FollowSpeed = 4; // along the ladder; of the player's body onto it
-constexpr float RungSpacing = 0.38f, SettleSpeed = 0.72f;
+constexpr float RungSpacing = VaelBunks::RungSpacing, SettleSpeed = 0.72f;
 constexpr float JumpOut = 2.2f, JumpUp = 1.2f, StepOut = 0.5f;
 constexpr double GrabSeconds = 0.5; // before the player can grab a ladder again
 constexpr float ClearPush = 0.3f, WeakPush = 0.1f;

@@ -2,12 +2,13 @@
 #include "Game.h"
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Image.h"
+#include "rules/numbers/Layers.h"
 
 /// Where a thing of paper lies before a camera of its own, which draws it into a picture for a screen. Its
 /// owner says when it ends.
 class PaperStage {
 public:
-    static constexpr int Layer = 31, PrintLayer = 30; ///< seen only by its cameras
+    static constexpr int Layer = layer::OwnStage, PrintLayer = 30; ///< seen only by its cameras
 
     PaperStage(const std::string& name, float fieldOfView);
 
