@@ -33,8 +33,6 @@ void AddCab(ModelPart& body) {
     Sculpture cab;
     cab.Add(Block({0, 2.05f, 0.95f}, {2 * CabSide, 1.36f, 1.82f}, 0.22f));
     cab.Add(Block({0, 1.42f, 1.2f}, {1.74f, 0.52f, 1.5f}, 0.2f), 0.1f); // nose and lamps
-    for (float side : {-1.0f, 1.0f})
-        cab.Seam(Block({side * CabSide, 1.95f, 0.72f}, {0.3f, 1.42f, 0.98f}, 0.12f), -0.012f, 0.03f); // doors
     body.Add(material::Hull, cab.Mesh(0.035f));
     AddVisor(body, {1.28f, 0.74f}, 0.24f, At(0, 2.17f, CabFront));
     for (float side : {-1.0f, 1.0f}) {

@@ -43,8 +43,6 @@ void AddCab(ModelPart& body) {
     Sculpture cab;
     cab.Add(Block({0, 2.2f, 1.5f}, {2 * CabSide, 1.5f, 2.2f}, 0.3f));
     cab.Add(Block({0, 1.55f, 1.7f}, {2.3f, 0.56f, 2}, 0.22f), 0.1f);
-    for (float side : {-1.0f, 1.0f})
-        cab.Seam(Block({side * CabSide, 2.1f, 1.25f}, {0.3f, 1.5f, 1}, 0.14f), -0.012f, 0.03f);
     body.Add(material::Hull, cab.Mesh(0.04f));
     AddVisor(body, {1.62f, 0.8f}, 0.28f, At(0, 2.36f, CabFront));
     for (float side : {-1.0f, 1.0f}) {
