@@ -20,6 +20,12 @@ constexpr float Tall = 700, StatsY = 250, ButtonsY = 462, ButtonHeight = 84, Sec
 constexpr float PictureY = 132, LeastPicture = 90, StatusHeight = 52;
 bool IsHigh(float row) { return row > 100; }
 constexpr Colour RowTile{0.06f, 0.07f, 0.085f, 1};
+constexpr float StatusLetters = 17, PhoneLetters = 28;
+
+bool OnPhone() {
+    Vec2 window = engine::Canvas::ScreenSize();
+    return Application::Mobile() && window.x > 1.6f * window.y; // tablets are less wide
+}
 
 /// How a value compares to that of the tool in the chosen slot.
 std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view pattern) {
@@ -62,7 +68,8 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     first = kit.Button(plate, "", deed.key, X, ButtonsY, Width, ButtonHeight, deed.act);
     second = kit.Button(plate, "", other.key, X, ButtonsY + 93, Width, SecondHeight, other.act, false);
     kit.navigation = before;
-    status = kit.Text(plate, "", X, 0, Width, 0, 17, Kit::Soft());
+    status = kit.Text(plate, "", X, 0, Width, 0, StatusLetters, Kit::Soft());
+    if (OnPhone()) status->SetAutoSize(StatusLetters, PhoneLetters);
     return {above, plate};
 }
 
@@ -101,8 +108,8 @@ void ShopPanel::Show(const ShopDetails& details, const Decimal& funds) {
 
 /// From the lower edge upwards; the picture takes what is left.
 void ShopPanel::LayOut(size_t rows) {
-    float y = height - 12 - StatusHeight;
-    Kit::Place(status->GetElement(), X, y, Width, StatusHeight);
+    float said = std::max(StatusHeight, status->PreferredHeight(Width)), y = height - 12 - said;
+    Kit::Place(status->GetElement(), X, y, Width, said);
     auto put = [&y](engine::Button& button, float high) {
         if (!button.Object().ActiveSelf()) return;
         y -= high + 9;
@@ -211,10 +218,8 @@ void UpgradeRow::PlaceWords(float x, float room, float height) {
     bool high = IsHigh(height);
     Kit::SetLetters(*title, high ? 30 : height > 60 ? 24 : 20);
     float name = title->PreferredHeight(room), more = 0;
-    Vec2 window = engine::Canvas::ScreenSize();
-    bool phone = Application::Mobile() && window.x > 1.6f * window.y; // tablets are less wide
     float usual = high ? 20 : 17;
-    for (float size : {phone ? 28 : usual, usual, 17.0f, 15.0f}) {
+    for (float size : {OnPhone() ? PhoneLetters : usual, usual, 17.0f, 15.0f}) {
         Kit::SetLetters(*summary, size);
         more = summary->PreferredHeight(room);
         if (name + more + 6 <= height) break;
