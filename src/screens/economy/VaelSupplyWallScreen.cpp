@@ -162,19 +162,19 @@ void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const Tool
         ListenTo(place, card.id);
         x += width + Gap;
     }
-    FitRow(std::span(cards).last(row.size()), y, width);
+    FitRow(std::span(cards).last(row.size()), y);
     kit.Board(bay, 8, y + 261, ToolsWidth - Gap);
 }
 
-/// Letters on small windows can't get smaller, so long names get some of the room of short ones.
-void VaelSupplyWallScreen::FitRow(std::span<Card> row, float y, float usual) {
+void VaelSupplyWallScreen::FitRow(std::span<const Card> row, float y) {
     constexpr float Margin = 20;
-    auto wanted = [](const Card& card) { return card.name->PreferredWidth() + Margin; };
-    float all = 0, x = Gap;
-    bool fits = true;
-    for (const Card& card : row) all += wanted(card), fits &= wanted(card) <= usual;
-    for (const Card& card : row) {
-        float width = fits ? usual : usual * float(row.size()) * wanted(card) / all;
+    std::vector<float> widths;
+    for (const Card& card : row) widths.push_back(card.name->PreferredWidth() + Margin);
+    ShareRoom(widths, ToolsWidth - Gap * float(row.size() + 1));
+    float x = Gap;
+    for (size_t i = 0; i < row.size(); i++) {
+        const Card& card = row[i];
+        float width = widths[i];
         Kit::Place(*card.place, x, y, width, CardHeight);
         Vec2 lift = card.lift->Place().size;
         Kit::PlaceCentred(*card.lift, (width - lift.x) / 2, LiftY(lift.y), lift.x, lift.y);

@@ -71,7 +71,7 @@ private:
     };
     void BuildShelf(Kit& kit);
     void BuildRow(Kit& kit, Element& bay, std::span<const ToolPtr> row, float y);
-    void FitRow(std::span<Card> row, float y, float usual);
+    void FitRow(std::span<const Card> row, float y);
     void BuildGear(Kit& kit, Element& bay);
     void BuildBelt(Kit& kit);
     void ListenTo(Element& place, std::string id);

@@ -171,20 +171,15 @@ void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
     }
 }
 
-/// Letters on small windows can't get smaller, so long names get the room that short ones leave.
 void VaelGarageMenu::FitStrip() {
     constexpr float Margin = 12;
-    auto wanted = [](const Card& card) { return card.name->PreferredWidth() + Margin; };
-    float spare = RowWidth - float(strip.size() - 1) * Gap;
-    bool fits = true;
-    for (const Card& card : strip) {
-        fits &= wanted(card) <= card.place->RectSize().x;
-        spare -= wanted(card);
-    }
-    if (fits || spare < 0) return;
+    std::vector<float> widths;
+    for (const Card& card : strip) widths.push_back(card.name->PreferredWidth() + Margin);
+    ShareRoom(widths, RowWidth - float(strip.size() - 1) * Gap);
     float x = Gap;
-    for (const Card& card : strip) {
-        float width = wanted(card) + spare / float(strip.size());
+    for (size_t i = 0; i < strip.size(); i++) {
+        const Card& card = strip[i];
+        float width = widths[i];
         Kit::Place(*card.place, x, Gap, width, StripHeight);
         Kit::PlaceCentred(*card.lift, (width - StripPicture) / 2,
                           StripHeight - LabelHeight - StripPicture + 8, StripPicture, StripPicture);
