@@ -1,5 +1,6 @@
 #include "engine/graphics/GroundMap.h"
 #include "engine/core/Time.h"
+#include "engine/maths/Scalar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,7 +16,6 @@ constexpr double PerJob = 0.8, PerTexel = 0.00013;
 constexpr int RenewEvery = 6; // frames, while there is nothing else to paint: one tile
 
 double MetresPerTexel(int layer) { return double(GroundMap::Finest) * (1 << layer) / GroundMap::Texels; }
-int Wrapped(int value, int size) { return (value % size + size) % size; }
 /// The corner of what a layer holds while the eye is there.
 IVec2 FirstTile(int layer, DVec2 eye) {
     return IVec2(glm::floor(eye / (MetresPerTexel(layer) * GroundMap::Tile) + 0.5)) - GroundMap::Across / 2;
@@ -78,7 +78,7 @@ GroundMap::Rect GroundMap::Rect::With(const Rect& other) const {
 }
 
 GroundMap::Slot& GroundMap::At(int layer, IVec2 tile) {
-    return slots[size_t((layer * Across + Wrapped(tile.y, Across)) * Across + Wrapped(tile.x, Across))];
+    return slots[size_t((layer * Across + FloorMod(tile.y, Across)) * Across + FloorMod(tile.x, Across))];
 }
 
 void GroundMap::Begin(DVec3 place, Vec3 away) {
@@ -199,12 +199,12 @@ void GroundMap::Join(std::vector<Rect>& parts) {
 // Where it crosses the border of the layer's picture it goes on at the other side.
 void GroundMap::Cut(const Rect& part, int layer, DVec2 at, std::vector<Job>& jobs) {
     for (int y = part.first.y; y < part.end.y;) {
-        int top = std::min(part.end.y, y - Wrapped(y, Texels) + Texels);
+        int top = std::min(part.end.y, y - FloorMod(y, Texels) + Texels);
         for (int x = part.first.x; x < part.end.x;) {
-            int right = std::min(part.end.x, x - Wrapped(x, Texels) + Texels);
+            int right = std::min(part.end.x, x - FloorMod(x, Texels) + Texels);
             DVec2 middle = DVec2(x + right, y + top) * (0.5 * MetresPerTexel(layer)) - at;
             jobs.push_back(
-                {layer, {Wrapped(x, Texels), Wrapped(y, Texels)}, {right - x, top - y}, Vec2(middle)});
+                {layer, {FloorMod(x, Texels), FloorMod(y, Texels)}, {right - x, top - y}, Vec2(middle)});
             x = right;
         }
         y = top;
@@ -217,8 +217,8 @@ void GroundMap::FindStandIns() {
             size_t at = size_t(layer * Across * Across + i);
             const Slot& slot = slots[at];
             IVec2 above(glm::floor(DVec2(slot.tile) / 2.0));
-            size_t further =
-                size_t(((layer + 1) * Across + Wrapped(above.y, Across)) * Across + Wrapped(above.x, Across));
+            size_t further = size_t(((layer + 1) * Across + FloorMod(above.y, Across)) * Across +
+                                    FloorMod(above.x, Across));
             standIns[at] = slot.painted || layer == Layers - 1 ? 0 : uint8_t(1 + standIns[further]);
         }
     }

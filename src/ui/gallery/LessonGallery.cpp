@@ -1,5 +1,6 @@
 #include "ui/gallery/LessonGallery.h"
 #include "engine/graphics/Camera.h"
+#include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
 #include "ui/lesson/VaelTutorialArrow.h"
 #include "ui/lesson/VaelTutorialCursor.h"
@@ -24,8 +25,9 @@ static Routine BuildScene(SceneLoad&) {
     auto& arrow = kit.Part<VaelTutorialArrow>(canvas, "Arrow");
     arrow.SetColour(VaelWorkshopKit::Orange());
     for (int i = 0; i <= 64; i++) {
-        float t = float(i) / 64, s = t * t * (3 - 2 * t);
-        arrow.points.emplace_back(Lerp(Vec2(-250, 180), Vec2(280, -160), t) + Vec2(0, 80 * (t - s)));
+        float t = float(i) / 64;
+        arrow.points.emplace_back(Lerp(Vec2(-250, 180), Vec2(280, -160), t) +
+                                  Vec2(0, 80 * (t - Smoothstep(t))));
     }
     auto& cursor = kit.Part<VaelTutorialCursor>(canvas, "Pointer");
     cursor.GetElement().SetPosition({-420, 160});

@@ -28,10 +28,7 @@ Colour Ring(Vec2 p) {
     float edge = Box(p, Vec2(24), Vec2(24), 14);
     return White.WithAlpha(Clamp01(Cover(edge) - Cover(edge + 3)));
 }
-Colour Light(Vec2 p) {
-    float fall = Clamp01(1 - Distance(p, Vec2(32)) / 32);
-    return White.WithAlpha(fall * fall * (3 - 2 * fall));
-}
+Colour Light(Vec2 p) { return White.WithAlpha(Smoothstep(1 - Distance(p, Vec2(32)) / 32)); }
 Colour PegHole(Vec2 p) { return {0.02f, 0.025f, 0.03f, 0.75f * Cover(Distance(p, Vec2(15)) - 2.6f)}; }
 
 Colour Plate(Vec2 p) {
