@@ -122,12 +122,12 @@ Row MakeRow(const ShapedText& text, size_t first, size_t end, float size) {
 // Fills rows up to a width. A word that is wider than a row is broken.
 Rows Wrap(ShapedText& text, float size, float width) {
     Rows result;
-    size_t first = 0, lastBreak = 0, count = text.letters.size();
+    size_t first = 0, count = text.letters.size();
     float pen = 0;
     for (size_t i = 0; i < count; i++) {
         if (text.letters[i].code == U'\n') {
             result.rows.push_back(MakeRow(text, first, i, size));
-            first = lastBreak = i + 1;
+            first = i + 1;
             pen = 0;
             continue;
         }
@@ -139,10 +139,11 @@ Rows Wrap(ShapedText& text, float size, float width) {
                 for (const Letter& letter : text.letters) codes += letter.code;
                 text.breaks = FindLineBreaks(codes);
             }
-            for (lastBreak = i; lastBreak > first && !text.breaks[lastBreak];) lastBreak--;
-            if (lastBreak == first) lastBreak = i, result.brokeWord = true;
-            result.rows.push_back(MakeRow(text, first, lastBreak, size));
-            first = lastBreak;
+            size_t end = i;
+            while (end > first && !text.breaks[end]) end--;
+            if (end == first) end = i, result.brokeWord = true;
+            result.rows.push_back(MakeRow(text, first, end, size));
+            first = end;
             pen = 0;
             for (size_t k = first; k < i; k++) pen += text.Width(k, size);
         }
