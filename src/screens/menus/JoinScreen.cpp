@@ -1,4 +1,5 @@
 #include "screens/menus/JoinScreen.h"
+#include "engine/core/Application.h"
 #include "screens/menus/CrewCodeScreen.h"
 #include "screens/menus/CrewScreen.h"
 #include "services/crew/VaelLobby.h"
@@ -30,7 +31,8 @@ void JoinScreen::Build() {
         kit.Text(Frame(), "", 0, 0, 0, 0, 20, VaelSimpleKit::Faint(), nullptr, AlignX::Left, AlignY::Midline);
     // Anew each time: the chips are as wide as their words.
     VaelSimpleKit::Place(status->GetElement(), x, ButtonsY, RightEnd - x, 64);
-    empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140, 26, VaelSimpleKit::Faint());
+    empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140,
+                     Application::Mobile() ? 36 : 26, VaelSimpleKit::Faint());
     for (int i = 0; i < Rows; i++) {
         View& view = views[size_t(i)];
         view.row = kit.Row(
