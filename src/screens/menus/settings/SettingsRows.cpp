@@ -1,4 +1,5 @@
 #include "screens/menus/settings/SettingsRows.h"
+#include "engine/core/Application.h"
 #include "engine/maths/Scalar.h"
 #include "services/text/VaelLoc.h"
 
@@ -44,6 +45,7 @@ SettingRow& SettingsRows::Steps(std::string_view name, std::function<std::string
             setting.Step(way);
         });
         kit.navigation = before;
+        if (Application::Mobile()) label.SetHitMargins(way < 0 ? Vec4(-40, 0, -8, 0) : Vec4(-8, 0, -40, 0));
         return label;
     };
     setting.before = arrow("‹", -1);
@@ -106,6 +108,7 @@ SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, s
                              kit.bold, AlignX::Right, AlignY::Midline);
     auto& area = track.Object().GetOrAdd<Image>(); // transparent, to be grabbed anywhere
     area.SetColour({0, 0, 0, 0});
+    if (Application::Mobile()) area.SetHitMargins({-16, -16, -16, -16}); // for thumbs
     auto& slider = track.Object().GetOrAdd<engine::Slider>();
     slider.navigation = Navigation::None;
     slider.SetColours({});
