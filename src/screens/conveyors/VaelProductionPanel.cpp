@@ -12,6 +12,8 @@
 #include "world/VaelWorld.h"
 #include "world/conveyors/WorldMachines.h"
 
+#include <algorithm>
+
 namespace {
 
 using Kit = VaelWorkshopKit;
@@ -116,7 +118,9 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
 }
 
 void VaelProductionPanel::AddStore(const VaelProductionState& state, int slot, int batch) {
-    double holds = state.Stored(slot) + (batch < 0 ? 0 : state.Stored(batch)), fits = state.Capacity(slot);
+    double fits = state.Capacity(slot);
+    // What is being pressed has made room for more: both together can be more than fits.
+    double holds = std::min(state.Stored(slot) + (batch < 0 ? 0 : state.Stored(batch)), fits);
     VaelCargo cargo = state.spec->slots[size_t(slot)].cargo;
     Add(Caption(cargo), float(holds / fits), VaelLoc::F("{0} kg", Kg(holds) + " / " + Kg(fits)),
         ColourOf(cargo));
