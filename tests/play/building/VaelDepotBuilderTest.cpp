@@ -5,6 +5,7 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/rocks/VaelSurfaceScatter.h"
+#include "play/vehicles/TestVehicle.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
@@ -224,4 +225,19 @@ TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
     pressX();
     EXPECT_FALSE(tool.IsOpen() || hands.IsCarrying()) << "full hands don't build";
     game.Press(Key::LeftShift); // who loses a pad that they use pauses the game, also for the next test
+}
+
+TEST_F(BuildingTool, LetsPadsDriveAndStaysIdleWhenTheyGetOut) {
+    TestVehicle sweeper(game, VaelPrototypeCatalog::LunarSweeper, {0, 0.3f, 5});
+    game.Seconds(1);
+    LookAt(At(0, 1, 5));
+    auto press = [&](PadButton button) {
+        game.Pad(GamepadState().Press(button)), game.Frames(2);
+        game.Pad({}), game.Seconds(0.5);
+    };
+    press(PadButton::North);
+    ASSERT_TRUE(game.Player().Mounted());
+    press(PadButton::West); // the same that removes, on foot
+    EXPECT_FALSE(game.Player().Mounted() || tool.IsOpen());
+    game.Press(Key::LeftShift); // as above
 }

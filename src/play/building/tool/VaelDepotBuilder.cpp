@@ -14,6 +14,8 @@
 #include "world/building/WorldStructures.h"
 #include "world/crew/WorldCrew.h"
 
+#include <utility>
+
 namespace {
 
 constexpr double ReportSeconds = 2.5;
@@ -105,9 +107,10 @@ bool VaelDepotBuilder::PickAimed() {
 }
 
 void VaelDepotBuilder::Update() {
-    bool holds = HoldsTool();
-    VaelInput::SetBuildToolInHand(holds && !walker->Mounted());
-    if (!holds || IsOpen() || !walker->MayReach() || PressUsed()) return;
+    bool holds = HoldsTool(), rode = std::exchange(rides, walker->Mounted());
+    VaelInput::SetBuildToolInHand(holds && !rides);
+    // The press that got the player out of a vehicle does nothing else.
+    if (!holds || rode || IsOpen() || !walker->MayReach() || PressUsed()) return;
     if (VaelInput::Secondary.Pressed() || VaelInput::BuildMenu.KeyPressed())
         MenuAsked();
     else if (VaelInput::Remove.Pressed())

@@ -82,6 +82,7 @@ private:
     std::string hint, report;
     Tone tone = Tone::Guide;
     bool ready = false;
+    bool rides = false; ///< the player, in a vehicle
     double reportUntil = 0; ///< unscaled time
     std::string nextStep;   ///< what a new machine wants now, while its belts are laid
     double nextStepUntil = 0;

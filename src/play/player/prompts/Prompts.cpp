@@ -52,7 +52,10 @@ bool Prompts::Take(const Key& key, Card card) {
 }
 
 bool Prompts::Pressed(const Key& key, std::string_view title, bool ready) {
-    return Take(key, {.title = std::string(title), .ready = ready}) && key.Pressed();
+    // Where the building tool has taken a pad's button, `Interact` stands in for it.
+    bool taken = VaelInput::UsingGamepad() && key.PadTaken() && Free(VaelInput::Interact);
+    const Key& free = taken ? VaelInput::Interact : key;
+    return Take(free, {.title = std::string(title), .ready = ready}) && free.Pressed();
 }
 
 bool Prompts::Held(const Key& key, std::string_view title, float progress, bool ready) {
