@@ -368,7 +368,9 @@ void BuildMenu::Animate() {
         float turn = section.chevron->Place().turn, target = folded.contains(section.name) ? 90 : 0;
         float next = Lerp(turn, target, Ease(FoldRate, Time::UnscaledDelta()));
         if (turn != target) section.chevron->SetTurn(std::abs(next - target) < 0.5f ? target : next);
-        section.title->SetColour(section.hover->Over() ? Colour() : target > 0 ? Kit::Soft() : Kit::Cream());
+        section.title->SetColour(section.hover->Over() ? Kit::Orange()
+                                 : target > 0          ? Kit::Soft()
+                                                       : Kit::Cream());
     }
 }
 
