@@ -156,11 +156,11 @@ TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
     EXPECT_TRUE(game.Until([&] { return !fall.Down(); }, 12));
     EXPECT_TRUE(fall.JustUp());
     EXPECT_TRUE(game.Until([&] { return !player.Knocked(); }, 2));
+    EXPECT_FALSE(fall.Knock("a car", here.up)) << "not twice at once";
     EXPECT_GT(Distance(game.Position(), start), 2);
     EXPECT_TRUE(BodyIsHis());
     game.Land();
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.1f);
-    EXPECT_FALSE(fall.Knock("a car", here.up)) << "not twice at once";
     game.Seconds(1.3);
     EXPECT_TRUE(fall.Knock("a car", here.up * 3.0f));
     game.Frames(5), player.SetFlying(true, false), player.SetFlying(false, false);
