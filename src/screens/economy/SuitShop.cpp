@@ -4,6 +4,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
+#include "services/input/TouchWords.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldPurchases.h"
@@ -22,6 +23,12 @@ std::string PadKeys() {
     if (Application::Mobile()) return "< / >"; // the buttons beside the belt
     using Pad = VaelInput::PadButton;
     return VaelInput::P(Pad::LB) + " / " + VaelInput::P(Pad::RB);
+}
+
+/// Its name on foot: in this menu, a phone's buttons are called something else.
+std::string OnFoot(const VaelInput::Binding& control) {
+    return Application::Mobile() ? TouchWords::Label(control.Pad(), TouchWords::Context::Foot)
+                                 : control.Label();
 }
 
 } // namespace
@@ -65,13 +72,13 @@ ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree
                                       : VaelLoc::F("{0} per jump", world.upgrades.JetpackBoosts(player)));
         say(VaelLoc::T("NEXT"),
             price ? VaelLoc::F("{0} per jump", level + 2) : std::string(VaelLoc::T("Max")));
-        say(VaelLoc::T("FIRE"), VaelLoc::F("{0} in the air", VaelInput::Jump.Label()));
+        say(VaelLoc::T("FIRE"), VaelLoc::F("{0} in the air", OnFoot(VaelInput::Jump)));
         details.action = !price      ? std::string(VaelLoc::T("FULLY UPGRADED"))
                          : level < 1 ? VaelLoc::F("BUY  {0}", Price(*price))
                                      : VaelLoc::F("UPGRADE  {0}", Price(*price));
     } else {
         bool on = object.Get<VaelWalker>()->GravityBootsOn();
-        std::string key = VaelInput::GravityBoots.Label();
+        std::string key = OnFoot(VaelInput::GravityBoots);
         if (VaelInput::UsingGamepad()) key = VaelLoc::F("Hold {0}", key);
         say(VaelLoc::T("GRAVITY"), VaelLoc::T(level < 1 ? "Not owned"
                                               : on      ? VaelLoc::N("Earth")
@@ -116,7 +123,7 @@ Answer suit_shop::Use(SceneObject& object, const VaelUpgradeTree::Node& gear) {
     }
     if (gear.id == VaelUpgradeTree::Boots)
         return Answer::Yes(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.",
-                                      VaelInput::GravityBoots.Label()));
+                                      OnFoot(VaelInput::GravityBoots)));
     return Answer::Yes(VaelLoc::F("{0} boosts. Jump, then {1} again in the air.",
-                                  world.upgrades.JetpackBoosts(player), VaelInput::Jump.Label()));
+                                  world.upgrades.JetpackBoosts(player), OnFoot(VaelInput::Jump)));
 }
