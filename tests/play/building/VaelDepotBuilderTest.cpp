@@ -208,10 +208,11 @@ TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
     world.capsules.MakeCapsule(
         {.owner = me, .kilograms = 1, .capacity = 1, .position = place, .up = Normalize(place)});
     LookAt(At(0, 0.4f, 2.5f));
-    auto pressX = [&] {
-        game.Pad(GamepadState().Press(PadButton::West)), game.Frames(2);
+    auto press = [&](PadButton button) {
+        game.Pad(GamepadState().Press(button)), game.Frames(2);
         game.Pad({}), game.Seconds(0.5);
     };
+    auto pressX = [&] { press(PadButton::West); };
     auto& hands = *game.Player().Object().Get<VaelDustCanisterInteraction>();
     auto& cards = game.Player().Object().Get<Prompts>()->Cards();
     pressX();
@@ -220,7 +221,7 @@ TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
     ASSERT_FALSE(cards.empty());
     for (const Prompts::Card& card : cards)
         EXPECT_FALSE(card.ready && card.key == &VaelInput::Action) << card.title;
-    game.Press(Key::F), game.Seconds(0.5);
+    press(PadButton::North);
     ASSERT_TRUE(hands.IsCarrying());
     pressX();
     EXPECT_FALSE(tool.IsOpen() || hands.IsCarrying()) << "full hands don't build";

@@ -163,7 +163,9 @@ void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterV
     target = view;
     aimed = Time::Frame();
     prompts.Say(Payload(capsule, false));
-    if (OfferPour(prompts, capsule)) {
+    // With the building tool in hand, nothing can be collected, and a pad carries with `Interact`.
+    bool carries = VaelInput::UsingGamepad() && VaelInput::Action.PadTaken();
+    if (!carries && OfferPour(prompts, capsule)) {
         WorldCapsules& capsules = WorldOf(*this)->capsules;
         return Collected(prompts, flies ? capsules.CollectFlyingCapsule(Player(), capsule.id,
                                                                         view.Object().Position(), Here())
