@@ -305,3 +305,13 @@ TEST_F(ScrollViewTest, KeysEnterItWhereItIsSeen) {
     Tap(Key::Down);
     EXPECT_EQ(EventSystem::Selected(), &away.Object()) << "who is inside scrolls";
 }
+
+TEST_F(ScrollViewTest, KeysGoFromAHeadingToTheFirstBelow) {
+    Button& heading = MakeButton(0, 0, &content.Object());
+    heading.Object().Get<Element>()->SetWidth(300);
+    Button& first = MakeButton(0, 60, &content.Object());
+    MakeButton(100, 60, &content.Object()), MakeButton(200, 60, &content.Object());
+    heading.Select();
+    Tap(Key::Down);
+    EXPECT_EQ(EventSystem::Selected(), &first.Object());
+}
