@@ -312,7 +312,9 @@ void MapMarks::ShowLabels() {
     }
     for (int weight = 0; weight < 4; weight++) {
         for (size_t i = 0; i < marks.size(); i++) {
-            if (WeightOf(marks[i]) == weight && !marks[i].far) ShowName(marks[i], *labels[i].name);
+            bool covered = int(i) == pointed && marks[i].at.x <= 0; // by the card, which tells it
+            if (WeightOf(marks[i]) == weight && !marks[i].far && !covered)
+                ShowName(marks[i], *labels[i].name);
         }
     }
 }
