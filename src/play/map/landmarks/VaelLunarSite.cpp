@@ -29,7 +29,8 @@ void VaelLunarSite::SetUp(VaelWorld& of, int landmark) {
     auto drawn = [&](Vec3 at) { return Normalize(at) * world->ground.MeshGround(Normalize(at)); };
     auto ground = landmark_ground::FootprintPlane(drawn, direction, site.radius);
     Vec3 ahead = landmark_ground::Heading(direction, landmark_ground::TurnOf(site));
-    Object().SetPose(DVec3(ground.centre + ground.up * (ground.low - Sink)), Look(ahead, ground.up));
+    Object().SetPose(DVec3(ground.centre + ground.up * (ground.low - Sink)),
+                     Look(ProjectOnPlane(ahead, ground.up), ground.up));
 
     Vec3 beside = landmark_ground::StakeDirection(site, direction, terrain.settings.radius);
     stakeFoot = DVec3(drawn(beside));
