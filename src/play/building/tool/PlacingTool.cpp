@@ -252,9 +252,10 @@ Answer PlacingTool::InTheWay() const {
                           !PieceOverlap::CatwalkHolds(piece, thing.Position());
             return !beside && !(module && module->worldSquare);
         }
-        if (thing.Layer() == layer::NeverHit || walker.world->ground.IsTerrainCollider(collider) ||
-            StructureMark::Of(thing))
-            return false;
+        bool structure = bool(StructureMark::Of(thing));
+        if (thing.Layer() == layer::NeverHit)
+            return structure && !(module && module->worldSquare); // a robot, which stands for its dock
+        if (structure || walker.world->ground.IsTerrainCollider(collider)) return false;
         BeltId laid = BeltMark::Of(thing);
         if (laid) name = VaelLoc::N("Conveyor belt");
         if (rocks && rocks->IsBoulder(thing)) name = VaelLoc::N("Boulder");
