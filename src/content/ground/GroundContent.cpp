@@ -1,5 +1,4 @@
 #include "content/ground/GroundContent.h"
-
 #include "Game.h"
 #include "content/ground/GroundTiles.h"
 #include "engine/graphics/Material.h"

@@ -1,5 +1,4 @@
 #include "content/ground/GroundTiles.h"
-
 #include "Game.h"
 #include "content/kit/Bakery.h"
 #include "engine/graphics/TextureArray.h"

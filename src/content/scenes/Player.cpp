@@ -1,5 +1,4 @@
 #include "content/scenes/Player.h"
-
 #include "content/astronaut/Astronaut.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/graphics/Camera.h"

@@ -1,5 +1,4 @@
 #include "content/sky/SkyContent.h"
-
 #include "Game.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Picture.h"

@@ -20,7 +20,7 @@ struct ApplicationFacts {
     std::string dataFolder;
     std::string cacheFolder;
     std::string assetFolder;
-    std::string deviceModel, processorName, graphicsName, graphicsInterface;
+    std::string processorName, graphicsName, graphicsInterface;
     int processorCount = 1, systemMemoryMegabytes = 0, videoMemoryMegabytes = 0;
 };
 

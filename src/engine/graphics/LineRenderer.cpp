@@ -1,5 +1,4 @@
 #include "engine/graphics/LineRenderer.h"
-
 #include "engine/maths/Scalar.h"
 
 namespace engine {

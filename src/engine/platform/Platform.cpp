@@ -9,12 +9,6 @@
 namespace engine {
 namespace {
 
-std::string FirstLine(const char* file) {
-    std::string line;
-    std::getline(std::ifstream(file), line);
-    return line;
-}
-
 std::string ProcessorName() {
     std::ifstream facts("/proc/cpuinfo");
     for (std::string line; std::getline(facts, line);) {
@@ -45,7 +39,6 @@ void Platform::FillFacts(int argumentCount, char** arguments) {
     ApplicationFacts& facts = Application::Facts();
     facts.arguments.assign(arguments + 1, arguments + argumentCount);
     facts.systemLanguage = SystemLanguage();
-    facts.deviceModel = FirstLine("/sys/class/dmi/id/product_name");
     facts.processorName = ProcessorName();
     facts.processorCount = SDL_GetCPUCount();
     facts.systemMemoryMegabytes = SDL_GetSystemRAM();

@@ -1,5 +1,4 @@
 #include "play/culling/VaelHorizonCulling.h"
-
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/ParticleEmitter.h"

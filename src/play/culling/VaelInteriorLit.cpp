@@ -1,5 +1,4 @@
 #include "play/culling/VaelInteriorLit.h"
-
 #include "engine/core/Time.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/maths/Random.h"

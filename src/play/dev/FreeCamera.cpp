@@ -1,5 +1,4 @@
 #include "play/dev/FreeCamera.h"
-
 #include "engine/core/Time.h"
 #include "engine/graphics/Environment.h"
 #include "engine/input/Input.h"

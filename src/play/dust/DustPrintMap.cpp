@@ -1,5 +1,4 @@
 #include "play/dust/DustPrintMap.h"
-
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/GroundMap.h"
 #include "engine/graphics/Material.h"

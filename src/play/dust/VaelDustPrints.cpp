@@ -1,5 +1,4 @@
 #include "play/dust/VaelDustPrints.h"
-
 #include "engine/core/Application.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/ParticleEmitter.h"

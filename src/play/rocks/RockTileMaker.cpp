@@ -1,5 +1,4 @@
 #include "play/rocks/RockTileMaker.h"
-
 #include "engine/maths/Scalar.h"
 #include "play/rocks/VaelRockKit.h"
 #include "rules/places/CubeSphere.h"

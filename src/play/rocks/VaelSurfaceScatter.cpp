@@ -1,5 +1,4 @@
 #include "play/rocks/VaelSurfaceScatter.h"
-
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"

@@ -1,5 +1,4 @@
 #include "play/sky/SkyParts.h"
-
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/maths/Random.h"

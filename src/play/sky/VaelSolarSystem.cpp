@@ -1,5 +1,4 @@
 #include "play/sky/VaelSolarSystem.h"
-
 #include "engine/core/Reader.h"
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"

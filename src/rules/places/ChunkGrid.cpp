@@ -1,5 +1,4 @@
 #include "rules/places/ChunkGrid.h"
-
 #include "engine/maths/Scalar.h"
 #include "rules/places/CubeSphere.h"
 

@@ -1,5 +1,4 @@
 #include "rules/places/VaelSquareGrid.h"
-
 #include "engine/maths/Exact.h"
 #include "engine/maths/Scalar.h"
 #include "rules/places/CubeSphere.h"

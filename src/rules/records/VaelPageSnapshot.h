@@ -4,9 +4,11 @@
 #include <memory>
 #include <span>
 
-/// The dust left on one page of a chunk, row by row: 257 × 257 cells, of which the last row and column repeat
-/// the next pages' first ones. 255 is untouched dust, 0 is clean ground.
-using DustPage = std::array<uint8_t, 257 * 257>;
+/// A chunk has so many pages along each edge, so many cells apart; a page's last row and column repeat the
+/// next pages' first ones.
+constexpr int DustPagesPerAxis = 64, DustPageCells = 256, DustPageSize = DustPageCells + 1;
+/// The dust left on one page, row by row: 255 is untouched dust, 0 is clean ground.
+using DustPage = std::array<uint8_t, DustPageSize * DustPageSize>;
 
 /// Reads or writes an array that never changes once others have it: reading makes a new one.
 template <class V, class Array> void VisitShared(V& v, std::shared_ptr<const Array>& array) {

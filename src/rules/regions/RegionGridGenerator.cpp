@@ -1,5 +1,4 @@
 #include "rules/regions/RegionGridGenerator.h"
-
 #include "engine/core/Log.h"
 #include "engine/maths/Exact.h"
 #include "engine/maths/Scalar.h"

@@ -1,5 +1,4 @@
 #include "rules/regions/VaelRegionGrid.h"
-
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"

@@ -1,5 +1,4 @@
 #include "rules/regions/VaelRegionTable.h"
-
 #include "engine/graphics/Texture.h"
 #include "rules/regions/VaelRegions.h"
 #include <algorithm>

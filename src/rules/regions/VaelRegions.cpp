@@ -1,5 +1,4 @@
 #include "rules/regions/VaelRegions.h"
-
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
 #include "engine/core/NumberText.h"

@@ -1,5 +1,4 @@
 #include "rules/settings/VaelSettings.h"
-
 #include "engine/maths/Scalar.h"
 
 float VaelSettings::CircuitMinutes() const { return radius * 2 * Pi / runSpeed / 60; }

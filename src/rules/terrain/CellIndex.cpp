@@ -1,5 +1,4 @@
 #include "rules/terrain/CellIndex.h"
-
 #include "engine/maths/Scalar.h"
 
 IVec3 CellIndex::CellOf(Vec3 p) const {

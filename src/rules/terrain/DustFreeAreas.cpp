@@ -1,5 +1,4 @@
 #include "rules/terrain/DustFreeAreas.h"
-
 #include "rules/terrain/SphereSteps.h"
 
 namespace {

@@ -1,5 +1,4 @@
 #include "rules/terrain/LandformPlacer.h"
-
 #include "rules/settings/VaelSettings.h"
 #include "rules/terrain/SphereSteps.h"
 

@@ -1,5 +1,4 @@
 #include "rules/terrain/RollingGround.h"
-
 #include "rules/settings/VaelSettings.h"
 #include "rules/terrain/SphereSteps.h"
 #include "rules/terrain/TerrainNoise.h"

@@ -1,5 +1,4 @@
 #include "rules/terrain/VaelDustLayer.h"
-
 #include "rules/settings/VaelSettings.h"
 #include "rules/terrain/SphereSteps.h"
 

@@ -1,5 +1,4 @@
 #include "rules/terrain/VaelLandforms.h"
-
 #include "rules/settings/VaelSettings.h"
 #include "rules/terrain/LandformPlacer.h"
 #include "rules/terrain/SphereSteps.h"

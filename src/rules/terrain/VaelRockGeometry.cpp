@@ -1,5 +1,4 @@
 #include "rules/terrain/VaelRockGeometry.h"
-
 #include "rules/terrain/TerrainNoise.h"
 #include <array>
 #include <map>

@@ -1,5 +1,4 @@
 #include "rules/terrain/VaelScatterField.h"
-
 #include "rules/places/CubeSphere.h"
 #include "rules/settings/VaelSettings.h"
 #include "rules/terrain/SphereSteps.h"

@@ -1,5 +1,4 @@
 #include "rules/terrain/VaelSpawnCrater.h"
-
 #include "rules/settings/VaelSettings.h"
 #include "rules/terrain/SphereSteps.h"
 #include "rules/terrain/TerrainNoise.h"

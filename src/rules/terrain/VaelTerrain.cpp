@@ -1,5 +1,4 @@
 #include "rules/terrain/VaelTerrain.h"
-
 #include "rules/terrain/SphereSteps.h"
 #include "rules/terrain/VaelDustLayer.h"
 

@@ -1,5 +1,4 @@
 #include "rules/tools/VaelToolFootprint.h"
-
 #include "engine/maths/Exact.h"
 #include "engine/maths/Scalar.h"
 #include <algorithm>

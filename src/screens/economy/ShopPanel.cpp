@@ -11,7 +11,6 @@
 #include "ui/workshop/VaelWorkshopPop.h"
 
 #include <algorithm>
-#include <numeric>
 
 using Kit = VaelWorkshopKit;
 
@@ -276,12 +275,6 @@ void ShowPicture(engine::Image& image, const std::string& path, float turn) {
     image.SetEnabled(sprite != nullptr);
     image.SetSprite(sprite);
     image.GetElement().SetTurn(turn);
-}
-
-void ShareRoom(std::vector<float>& widths, float room) {
-    float each = room / float(widths.size()), all = std::accumulate(widths.begin(), widths.end(), 0.0f);
-    bool enough = std::ranges::max(widths) <= each;
-    for (float& width : widths) width = enough ? each : width * room / all;
 }
 
 void HangTag(const Kit::TagView& tag, float below) {

@@ -1,5 +1,4 @@
 #include "ui/graphics/VaelScoreboardBlur.h"
-
 #include "Game.h"
 #include "engine/core/Ref.h"
 #include "engine/graphics/Camera.h"

@@ -1,5 +1,4 @@
 #include "world/ground/ChunkMesher.h"
-
 #include "engine/maths/Scalar.h"
 #include "rules/places/VaelSurfaceUV.h"
 #include "rules/terrain/VaelTerrain.h"

@@ -1,5 +1,4 @@
 #include "world/ground/GroundCollisions.h"
-
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/MeshData.h"

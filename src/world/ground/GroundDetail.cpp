@@ -1,5 +1,4 @@
 #include "world/ground/GroundDetail.h"
-
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"

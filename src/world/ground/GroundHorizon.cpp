@@ -1,5 +1,4 @@
 #include "world/ground/GroundHorizon.h"
-
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/MeshRenderer.h"

@@ -1,5 +1,4 @@
 #include "world/ground/GroundSurface.h"
-
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"

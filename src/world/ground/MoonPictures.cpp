@@ -1,5 +1,4 @@
 #include "world/ground/MoonPictures.h"
-
 #include "engine/core/Time.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/Graphics.h"

@@ -1,5 +1,4 @@
 #include "world/ground/WorldChunk.h"
-
 #include "world/dust/view/ChunkBanks.h"
 
 WorldChunk::WorldChunk() = default;

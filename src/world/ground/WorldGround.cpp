@@ -1,5 +1,4 @@
 #include "world/ground/WorldGround.h"
-
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"

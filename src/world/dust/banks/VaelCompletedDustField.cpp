@@ -1,5 +1,4 @@
 #include "world/dust/banks/VaelCompletedDustField.h"
-
 #include "engine/maths/Scalar.h"
 #include "rules/places/CubeSphere.h"
 #include "rules/regions/VaelRegions.h"

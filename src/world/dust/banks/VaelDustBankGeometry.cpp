@@ -1,5 +1,4 @@
 #include "world/dust/banks/VaelDustBankGeometry.h"
-
 #include "engine/maths/Scalar.h"
 #include "rules/places/VaelSurfaceUV.h"
 #include "world/dust/banks/DustContour.h"

@@ -1,5 +1,4 @@
 #include "world/dust/brush/DustSweeper.h"
-
 #include "engine/core/Profiler.h"
 #include "services/dev/VaelMarkers.h"
 #include "world/dust/brush/ToolBrush.h"

@@ -1,5 +1,4 @@
 #include "world/dust/brush/ToolBrush.h"
-
 #include "rules/tools/VaelToolFootprint.h"
 #include <algorithm>
 

@@ -1,5 +1,4 @@
 #include "world/dust/masks/CleanMaskTextures.h"
-
 #include "engine/graphics/FrameContents.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/TextureArray.h"

@@ -1,5 +1,4 @@
 #include "world/dust/masks/MoonDust.h"
-
 #include "engine/maths/Scalar.h"
 #include "rules/places/CubeSphere.h"
 #include "world/ground/WorldChunk.h"

@@ -1,5 +1,4 @@
 #include "world/dust/masks/VaelCleanMask.h"
-
 #include "engine/core/InvalidData.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"

@@ -22,9 +22,9 @@ class ShaderValues;
 /// one. Cells only ever lose dust. Belongs to the main thread once its chunk has it.
 class VaelCleanMask {
 public:
-    static constexpr int PagesPerAxis = 64;
-    static constexpr int PageCells = 256; ///< from page to page
-    static constexpr int PageSize = 257;  ///< the last row and column are the next pages' first
+    static constexpr int PagesPerAxis = DustPagesPerAxis;
+    static constexpr int PageCells = DustPageCells; ///< from page to page
+    static constexpr int PageSize = DustPageSize;   ///< the last row and column are the next pages' first
     static constexpr int PageKeys = PagesPerAxis * PagesPerAxis;
 
     /// The checksum of a page that doesn't exist.

@@ -1,5 +1,4 @@
 #include "world/dust/masks/VaelDustPolish.h"
-
 #include "engine/maths/Scalar.h"
 #include <algorithm>
 #include <array>

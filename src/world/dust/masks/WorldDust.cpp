@@ -1,5 +1,4 @@
 #include "world/dust/masks/WorldDust.h"
-
 #include "engine/core/InvalidData.h"
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"

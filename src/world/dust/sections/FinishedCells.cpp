@@ -1,5 +1,4 @@
 #include "world/dust/sections/FinishedCells.h"
-
 #include "rules/regions/VaelRegions.h"
 #include <algorithm>
 

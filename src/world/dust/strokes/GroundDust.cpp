@@ -1,5 +1,4 @@
 #include "world/dust/strokes/GroundDust.h"
-
 #include "rules/terrain/VaelDustLayer.h"
 #include "rules/terrain/VaelTerrain.h"
 #include <optional>

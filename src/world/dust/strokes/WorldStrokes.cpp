@@ -1,5 +1,4 @@
 #include "world/dust/strokes/WorldStrokes.h"
-
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/GroundMap.h"

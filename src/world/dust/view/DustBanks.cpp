@@ -1,5 +1,4 @@
 #include "world/dust/view/DustBanks.h"
-
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"

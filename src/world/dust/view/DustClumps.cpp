@@ -1,5 +1,4 @@
 #include "world/dust/view/DustClumps.h"
-
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "rules/terrain/VaelDustLayer.h"

@@ -1,5 +1,4 @@
 #include "world/dust/view/VaelDustFragments.h"
-
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/ParticleEmitter.h"
