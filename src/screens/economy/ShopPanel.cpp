@@ -11,6 +11,7 @@
 #include "ui/workshop/VaelWorkshopPop.h"
 
 #include <algorithm>
+#include <numeric>
 
 using Kit = VaelWorkshopKit;
 
@@ -275,6 +276,12 @@ void ShowPicture(engine::Image& image, const std::string& path, float turn) {
     image.SetEnabled(sprite != nullptr);
     image.SetSprite(sprite);
     image.GetElement().SetTurn(turn);
+}
+
+void ShareRoom(std::vector<float>& widths, float room) {
+    float each = room / float(widths.size()), all = std::accumulate(widths.begin(), widths.end(), 0.0f);
+    bool enough = std::ranges::max(widths) <= each;
+    for (float& width : widths) width = enough ? each : width * room / all;
 }
 
 void HangTag(const Kit::TagView& tag, float below) {

@@ -98,5 +98,8 @@ ShopStats::Rows ToolFigures(const VaelToolDefinition& tool, const VaelToolDefini
 
 /// Shows a sprite by its path, or nothing without one.
 void ShowPicture(engine::Image& image, const std::string& path, float turn = 0);
+/// Turns the widths that names in a row want into those that they get: all the same, if that is enough.
+/// Letters on small windows can't get smaller, so there long names get some of the room of short ones.
+void ShareRoom(std::vector<float>& widths, float room);
 /// Hangs a price tag on the upper right corner of a card, so far below it.
 void HangTag(const VaelWorkshopKit::TagView& tag, float below);

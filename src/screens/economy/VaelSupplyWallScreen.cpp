@@ -170,7 +170,7 @@ void VaelSupplyWallScreen::FitRow(std::span<const Card> row, float y) {
     constexpr float Margin = 20;
     std::vector<float> widths;
     for (const Card& card : row) widths.push_back(card.name->PreferredWidth() + Margin);
-    Kit::ShareRoom(widths, ToolsWidth - Gap * float(row.size() + 1));
+    ShareRoom(widths, ToolsWidth - Gap * float(row.size() + 1));
     float x = Gap;
     for (size_t i = 0; i < row.size(); i++) {
         const Card& card = row[i];

@@ -175,7 +175,7 @@ void VaelGarageMenu::FitStrip() {
     constexpr float Margin = 12;
     std::vector<float> widths;
     for (const Card& card : strip) widths.push_back(card.name->PreferredWidth() + Margin);
-    Kit::ShareRoom(widths, RowWidth - float(strip.size() - 1) * Gap);
+    ShareRoom(widths, RowWidth - float(strip.size() - 1) * Gap);
     float x = Gap;
     for (size_t i = 0; i < strip.size(); i++) {
         const Card& card = strip[i];

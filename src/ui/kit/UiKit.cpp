@@ -2,9 +2,6 @@
 #include "services/text/VaelFonts.h"
 #include "ui/scroll/VaelSelectOnHover.h"
 
-#include <algorithm>
-#include <numeric>
-
 namespace {
 constexpr float SmallestText = 0.7f; // how far a translation may shrink before it is cut
 }
@@ -70,12 +67,6 @@ engine::Text& UiKit::Text(UiParent parent, std::string_view value, float x, floa
 void UiKit::SetLetters(engine::Text& label, float size) {
     label.SetSize(size);
     if (!VaelLoc::IsEnglish()) label.SetAutoSize(SmallestText * size, size);
-}
-
-void UiKit::ShareRoom(std::span<float> widths, float room) {
-    float each = room / float(widths.size()), all = std::accumulate(widths.begin(), widths.end(), 0.0f);
-    bool enough = std::ranges::max(widths) <= each;
-    for (float& width : widths) width = enough ? each : width * room / all;
 }
 
 UiKit::ClickableParts UiKit::Clickable(UiParent element, std::function<void()> click) {

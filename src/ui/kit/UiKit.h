@@ -7,8 +7,6 @@
 #include "ui/key/VaelUiKey.h"
 #include "ui/kit/VaelWorkshopHover.h"
 
-#include <span>
-
 /// What all looks of the interface have in common: it places elements, texts and areas that can be clicked,
 /// and finds again what the last build made. Each look is a kit of its own on top of it. A screen makes a new
 /// kit for each build; the same calls in the same order then get the same elements, which keep their places.
@@ -44,10 +42,6 @@ public:
                        AlignY alignY = AlignY::Top);
     /// Another size; longer languages may take smaller letters.
     static void SetLetters(engine::Text& label, float size);
-    /// Turns the widths that names side by side want into those that they get: all the same, if that is
-    /// enough. Letters on small windows can't get smaller, so there long names get some of the room of short
-    /// ones.
-    static void ShareRoom(std::span<float> widths, float room);
 
     struct ClickableParts {
         engine::Button& button;

@@ -14,6 +14,7 @@
 #include "ui/frontend/VaelSimpleDialog.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -303,10 +304,13 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
         columns[column].push_back(&chip);
         widths[column] = std::max(widths[column], chip.Width());
     }
-    VaelSimpleKit::ShareRoom(widths, Columns * Width);
+    // Letters on small windows can't get smaller, so long names get the room that short ones leave.
+    float spare = std::max(Columns * Width - std::accumulate(widths.begin(), widths.end(), 0.0f), 0.0f);
+    bool alike = std::ranges::max(widths) <= Width;
     float x = VaelSimpleKit::Inset;
     for (size_t column = 0; column < Columns; column++) {
-        for (SimpleChip* chip : columns[column]) place(*chip, x, widths[column]);
-        x += widths[column] + Gap;
+        float width = alike ? Width : widths[column] + spare / Columns;
+        for (SimpleChip* chip : columns[column]) place(*chip, x, width);
+        x += width + Gap;
     }
 }
