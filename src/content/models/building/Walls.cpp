@@ -106,18 +106,26 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
              At(middle.x, (WallHeight + RingTop) / 2, 0));
 }
 
-/// What a stretch of wall is from afar: its bands, then hardly more than its outline.
+/// What a stretch of wall is from afar: its bands, with open windows, then hardly more than its outline.
 void AddBands(ModelPart& wall, float from, float to, bool windows) {
-    constexpr float End = 0.04f; // into the joints, which are thinner afar
+    constexpr float End = 0.04f; // into the joints
     auto band = [&](size_t level, const char* paint, float low, float high, float proud) {
         wall.AddAfar(level, paint, Plain({from - End, low, -Face - proud}, {to + End, high, Face + proud}));
     };
+    auto faces = [&](size_t level, const char* paint, const Contour& outline, Vec2 middle, float proud,
+                     std::span<const Contour> holes = {}) {
+        for (float turn : {0.0f, 180.0f})
+            wall.AddAfar(level, paint, Upright(outline, 0, 0, holes),
+                         At(middle.x, middle.y, 0) * Turned(Up, turn) * At(0, 0, Face + proud));
+    };
     for (size_t level : {0, 1}) {
-        band(level, material::Hull, 0, WallHeight, 0);
+        band(level, material::Hull, level == 0 && windows ? RingTop : 0, WallHeight, 0);
         band(level, material::Orange, PanelTop, RingTop, 0.02f);
     }
     band(0, material::Foot, 0, FootTop, 0.04f);
     band(0, material::Orange, LanesFrom, LanesFrom + 0.15f, 0.008f);
+    const Vec2 middle((from + to) / 2, PanelTop / 2);
+    std::vector<Contour> holes;
     for (const Panel& panel : PanelsBetween(from, to, windows)) {
         float gap = panel.from;
         if (gap > from + 0.1f)
@@ -128,23 +136,24 @@ void AddBands(ModelPart& wall, float from, float to, bool windows) {
         // Round corners, so that windows stay windows.
         Bounds box;
         for (const auto& point : WindowOf(panel).points) box.Add({point.at.x, point.at.y, 0});
-        auto add = [&](size_t level, const char* paint, float grown, float proud) {
+        Vec2 centre(box.Centre());
+        auto pane = [&](float grown) {
             Vec2 half = Vec2(box.Extents()) + Vec2(grown), cut = half - Vec2(0.3f + grown * 0.4f);
-            Contour pane = Contour::Outline({{half.x, -cut.y},
-                                             {half.x, cut.y},
-                                             {cut.x, half.y},
-                                             {-cut.x, half.y},
-                                             {-half.x, cut.y},
-                                             {-half.x, -cut.y},
-                                             {-cut.x, -half.y},
-                                             {cut.x, -half.y}});
-            for (float turn : {0.0f, 180.0f})
-                wall.AddAfar(level, paint, Upright(pane, 0, 0),
-                             At(box.Centre()) * Turned(Up, turn) * At(0, 0, Face + proud));
+            return Contour::Outline({{half.x, -cut.y},
+                                     {half.x, cut.y},
+                                     {cut.x, half.y},
+                                     {-cut.x, half.y},
+                                     {-half.x, cut.y},
+                                     {-half.x, -cut.y},
+                                     {-cut.x, -half.y},
+                                     {cut.x, -half.y}});
         };
-        add(0, material::Foot, 0.09f, 0.015f);
-        for (size_t level : {0, 1}) add(level, material::RoomAfar, 0, 0.03f);
+        holes.push_back(pane(0).Moved(centre - middle).Hole());
+        faces(0, material::Foot, pane(0.09f), centre, 0.015f, std::array{pane(0).Hole()});
+        faces(1, material::RoomAfar, pane(0), centre, 0.03f);
     }
+    if (windows)
+        faces(0, material::Hull, Contour::Rectangle({to - from + 2 * End, PanelTop}, 0), middle, 0, holes);
 }
 
 void Finish(ModelPart& wall) {
@@ -300,9 +309,14 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
         joint.Add(material::Dark, Plain({-Core, 0, 0}, {Core, WallHeight - 0.05f, CornerSeat + 0.01f}),
                   Turned(Up, turn));
     for (size_t level : {0, 1}) {
-        joint.AddAfar(level, material::Hull, Plain({-0.21f, 0, -0.21f}, {0.21f, WallHeight, 0.21f}));
-        joint.AddAfar(level, material::Orange, Plain({-0.22f, PanelTop, -0.22f}, {0.22f, RingTop, 0.22f}));
-        joint.AddAfar(level, material::Foot, Plain({-0.24f, 0, -0.24f}, {0.24f, FootTop, 0.24f}));
+        // As wide as the gap between walls, which may still be near.
+        auto band = [&](const char* paint, float low, float high, float proud) {
+            float half = CornerSeat + proud;
+            joint.AddAfar(level, paint, Plain({-half, low, -half}, {half, high, half}));
+        };
+        band(material::Hull, 0, WallHeight, 0);
+        band(material::Orange, PanelTop, RingTop, 0.01f);
+        band(material::Foot, 0, FootTop, 0.03f);
     }
     SolidBlock(joint, {0, WallHeight / 2, 0}, {0.34f, WallHeight, 0.34f});
     Finish(joint);
