@@ -58,7 +58,7 @@ vec4 DrawValue(uint i) { return uintBitsToFloat(drawValues[valuesAt + i]); }
 // pixels look. In rooms the eleven before the spots are to all sides: pixels look at these only where faces are large.
 layout(std140, binding = 2) uniform LampSet {
     vec4 lampColours[2];
-    vec4 lampSet[3 * 14]; // position, 1 / range²; shares of the colours, scale and offset of a spot's cosine; direction
+    vec4 lampSet[3 * 15]; // position, 1 / range²; shares of the colours, scale and offset of a spot's cosine; direction
 };
 
 // How much of such a lamp's light arrives, divided by the way's length. `near` is one over it.

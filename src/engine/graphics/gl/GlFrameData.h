@@ -13,7 +13,7 @@ struct LampData {
 /// The lamps that may light a thing, where the processor draws; the layout of `LampSet` in
 /// `include/lighting.glsl`.
 struct LampSet {
-    static constexpr size_t Most = 12, RoundInRoom = 11, SpotsInRoom = 2;
+    static constexpr size_t Most = 12, RoundInRoom = 11, SpotsInRoom = 3;
     struct Lamp {
         Vec4 position; ///< w: 1 / range²
         Vec4 shares;   ///< of the two colours; scale and offset of a spot's cosine
@@ -22,7 +22,7 @@ struct LampSet {
     /// From which those of all lamps are mixed. The first one's w: how bright the room is; the second one's:
     /// the first lamp at which pixels look.
     Vec4 colours[2]{};
-    Lamp lamps[Most + 2]{}; ///< those to all sides, spots, zeros; in rooms spots have their places
+    Lamp lamps[RoundInRoom + SpotsInRoom + 1]{}; ///< those to all sides, spots, zeros; in rooms spots have their places
 };
 
 /// The layout of `View` in `include/frame.glsl`.

@@ -284,7 +284,13 @@ LampSet LampClusters::MakeSet(const SetFor& things) const {
         to.push_back(lamp);
     };
     if (things.inRoom && worn.colour != Vec4(0)) add(AmongOthers(worn), true);
-    for (size_t i = 0; i < lamps.size(); i++) add(lamps[i], i >= 64 || (things.seen >> i & 1));
+    // A room's own lamps come before those that crewmates wear, or walls would flicker as people pass.
+    for (bool ofCrew : {false, true}) {
+        for (size_t i = 0; i < lamps.size(); i++) {
+            bool worn = things.inRoom && lamps[i].shadow.w > 0;
+            if (worn == ofCrew) add(lamps[i], i >= 64 || (things.seen >> i & 1));
+        }
+    }
 
     LampSet set;
     MixedColours colours(round, spots);
