@@ -33,7 +33,7 @@ void VaelHockeyScreen::Build() {
         if (VaelInput::PadInHand())
             hints.push_back({{VaelInput::P(VaelInput::PadButton::LS)}, VaelLoc::T("Move the mallet")});
         else
-            hints.push_back({{std::string(Application::Mobile() ? VaelLoc::T("DRAG") : VaelLoc::T("MOUSE"))},
+            hints.push_back({{Application::Mobile() ? std::string(VaelLoc::T("DRAG")) : "MOUSE"},
                              VaelLoc::T("Move the mallet")});
         hints.push_back({{VaelInput::Interact.Label()}, VaelLoc::T("Leave the table")});
         return hints;

@@ -99,7 +99,7 @@ void ControlsLeft(Layout& page) {
     page.Caps(VaelLoc::T("ON FOOT"), 22, Layout::Navy);
     page.Keys({
         {Either({"W", "A", "S", "D"}, {Stick(true)}), VaelLoc::C("walking", "Move")},
-        {Either({std::string(VaelLoc::T("MOUSE"))}, {Stick(false)}), VaelLoc::T("Look")},
+        {Either({"MOUSE"}, {Stick(false)}), VaelLoc::T("Look")},
         {{VaelInput::Jump.Label()}, VaelLoc::T("Jump (again in the air: jetpack)")},
         {{VaelInput::Use.Label()}, VaelLoc::T("Use the held tool")},
         {{VaelInput::Interact.Label()}, VaelLoc::T("Interact")},
