@@ -1,20 +1,31 @@
 #include "engine/graphics/GraphicsSettings.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <deque>
 
 namespace engine {
 namespace {
-GraphicsSettings& Settings() {
-    static GraphicsSettings settings;
-    return settings;
+
+struct State {
+    /// The last ones are in use. Older ones stay: a thread that makes programs may still read them.
+    std::deque<GraphicsSettings> all{GraphicsSettings()};
+    std::atomic<const GraphicsSettings*> current = &all.front();
+};
+State& Get() {
+    static auto* state = new State;
+    return *state;
 }
+
 } // namespace
 
-const GraphicsSettings& CurrentGraphicsSettings() { return Settings(); }
+const GraphicsSettings& CurrentGraphicsSettings() { return *Get().current; }
 
 // Those who draw compare with what they have.
-void SetGraphicsSettings(const GraphicsSettings& settings) { Settings() = settings; }
+void SetGraphicsSettings(const GraphicsSettings& settings) {
+    if (settings != CurrentGraphicsSettings()) Get().current = &Get().all.emplace_back(settings);
+}
 
 float GraphicsSettings::ScaleFor(IVec2 size) const {
     float pixels = float(std::max(size.x, 1)) * float(std::max(size.y, 1));
