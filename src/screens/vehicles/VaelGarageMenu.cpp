@@ -218,7 +218,7 @@ void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
     row.name = text(128, 17, 284, 36, 24, Kit::Cream(), AlignX::Left);
     row.owner = kit.Caps(plate, "", 128, 66, 284, 13, Kit::Muted());
     row.state = kit.Caps(plate, "", 420, 43, 220, 14, Kit::Cyan());
-    row.where = text(644, 0, 272, FleetHeight, 18, Kit::Soft(), AlignX::Left);
+    row.where = text(656, 0, 260, FleetHeight, 18, Kit::Soft(), AlignX::Left);
     row.driven = text(920, 0, 148, FleetHeight, 20, Kit::Cream(), AlignX::Right);
     shopCards.Add(
         plate, [this, index] { ChooseOfFleet(fleet[index].vehicle); }, [this] { Act(); });
