@@ -14,7 +14,7 @@ using Module = VaelFoundationModule;
 constexpr int Sides = 4;
 constexpr float Quarter = 90;
 constexpr float Sunk = 0.025f;      // below the lowest ground under it
-constexpr float MostLift = 0.15f;   // above it, so that the ground doesn't bury the deck
+constexpr float MostLift = 0.15f;   // of ramps above it, so that the ground doesn't bury them
 constexpr float MostBuried = 0.06f; // of the deck
 constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
 constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
@@ -194,5 +194,6 @@ void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
         Vec3 own = Inverse(TurnOf(site.side)) * Vec3(sample.x, 0, sample.z);
         clear = std::max(clear, sample.y - fitted->SurfaceHeight(PlanOf(own)) - MostBuried);
     }
-    if (clear > site.lift && clear <= site.lowest + MostLift) site.lift = clear;
+    // Who builds on a hillside wants a floor, not one inside the hill. Ramps and stairs keep their foot down.
+    if (clear > site.lift && (piece.Flat() || clear <= site.lowest + MostLift)) site.lift = clear;
 }

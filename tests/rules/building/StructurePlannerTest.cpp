@@ -59,6 +59,20 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
     EXPECT_NEAR(Length(above.position) - Length(first.position), 0.5f, 0.001f);
 }
 
+TEST(StructurePlanner, NoHillBuriesAFoundation) {
+    Moon moon;
+    moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.3f); };
+    auto buried = [&](int kind, Vec2 corner) { // how deep its deck lies below the ground there
+        StructurePlan plan = moon.Plan(kind, {1, 0, 1});
+        Vec3 deck = plan.Placed().ToWorld({corner.x, plan.module->SurfaceHeight(corner), corner.y});
+        return Length(moon.ground.point(Normalize(deck))) - Length(deck);
+    };
+    for (Vec2 corner : {Vec2(3.9f, 3.9f), Vec2(3.9f, -3.9f), Vec2(-3.9f, 3.9f), Vec2(-3.9f, -3.9f)}) {
+        EXPECT_LT(buried(structure::Foundation, corner), 0.1f);
+        EXPECT_GT(buried(structure::Ramp, corner), -0.6f); // whose foot can be driven on
+    }
+}
+
 TEST(StructurePlanner, PiecesFitAlsoWhereCellsAreNarrow) {
     Moon moon;
     Vec3 corner = Normalize(Vec3(1, 1, 0.02f)) * Radius; // between two faces of the moon's cube
