@@ -107,7 +107,7 @@ void ShortcutHints::PlaceRows() {
             key ? !pad || key != &VaelInput::HowToPlay : shown.buildSlot >= 0 && (!pad || shown.builds);
         if (int(i) == LockRow && shown.builds && pad) has = false; // the trigger opens the menu
         if ((shown.mug || !shown.reaches) && (int(i) == LockRow || key == &VaelInput::Capsule)) has = false;
-        if (!shown.reaches && !key) has = false;
+        if (!key && (!shown.reaches || (shown.mug && shown.builds))) has = false;
         rows[i].place->Object().SetActive(has);
         if (has) placed.push_back(i);
     }
