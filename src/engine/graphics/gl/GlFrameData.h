@@ -22,7 +22,8 @@ struct LampSet {
     /// From which those of all lamps are mixed. The first one's w: how bright the room is; the second one's:
     /// the first lamp at which pixels look.
     Vec4 colours[2]{};
-    Lamp lamps[RoundInRoom + SpotsInRoom + 1]{}; ///< those to all sides, spots, zeros; in rooms spots have their places
+    /// Those to all sides, spots, zeros; in rooms spots have their places.
+    Lamp lamps[RoundInRoom + SpotsInRoom + 1]{};
 };
 
 /// The layout of `View` in `include/frame.glsl`.
