@@ -40,6 +40,7 @@ constexpr double StyleSavedWithin = 10; // seconds
 constexpr int MostFloors = 128;         // that rest on each other
 constexpr float FlatWithin = 0.09f;     // metres by which a machine's base may miss its deck
 constexpr float RaisedFrom = 0.2f;      // metres between a machine and the ground
+constexpr float FoundationSides = 0.6f; // so far below its origin they surely reach into the ground
 constexpr float CapsuleHeight = 1.5f;   // metres above a footprint within which a capsule is in its way
 
 auto PlaceOf(std::vector<BuiltPiece>& pieces, StructureId id) {
@@ -154,9 +155,16 @@ bool WorldStructures::FoundationNear(Vec3 direction, float metres) const {
 
 float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
-    if (!definition || definition->module || definition->beltPorts.size() < 2 || structure.support ||
-        !structure.placedPose)
-        return 0;
+    if (!definition || structure.support || !structure.placedPose) return 0;
+    if (structure.kind == structure::Foundation) {
+        float height = 0;
+        for (Vec2 corner : definition->module->polygon) {
+            Vec3 place = structure.position + structure.rotation * Vec3(corner.x, 0, corner.y);
+            height = std::max(height, Dot(structure.rotation * Up, place - Ground().point(Normalize(place))));
+        }
+        return height > FoundationSides ? height : 0;
+    }
+    if (definition->module || definition->beltPorts.size() < 2) return 0;
     Vec3 up = structure.rotation * Up, floor = structure.position + up * definition->floorOffset;
     float height = Dot(up, floor - Ground().point(Normalize(floor)));
     return height > RaisedFrom ? height : 0;

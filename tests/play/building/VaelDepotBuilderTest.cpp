@@ -1,6 +1,7 @@
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "TestGame.h"
 #include "engine/physics/MeshCollider.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "play/building/tool/RecentBuilds.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/player/prompts/Prompts.h"
@@ -145,6 +146,18 @@ TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     BeltPlan through{.start = At(-3, 1, 0), .end = At(3, 1, 0)};
     through.startDirection = through.endDirection = Normalize(through.end - through.start);
     EXPECT_THAT(world.belts.CheckBelt(through, Vec3(here.position)).answer.Text(), HasSubstr("player"));
+}
+
+TEST_F(BuildingTool, FoundationsHighAboveTheGroundStandOnPiers) {
+    auto plan = world.structures.Plan({.kind = structure::Foundation, .aim = At(0, 0, 12)});
+    ASSERT_TRUE(plan);
+    plan->position += plan->rotation * Up * 3.0f;
+    ASSERT_TRUE(world.structures.Build(me, *plan, plan->position));
+    game.Seconds(1);
+    Vec3 between = plan->position + plan->rotation * Vec3(0, -1.5f, 3.2f);
+    RayHit pier;
+    ASSERT_TRUE(RayCast(DVec3(between), plan->rotation * Right, 5, pier));
+    EXPECT_NEAR(pier.distance, 2.6f, 0.1f);
 }
 
 TEST_F(BuildingTool, StacksNothingOnWhatAFriendHasJustPutThere) {

@@ -172,8 +172,24 @@ void FinishDeck(ModelPart& part, const std::array<float, 4>& heights) {
     OnePaint(part);
 }
 
+/// On a hillside a foundation lies on the highest ground below it, and stands on these.
+void AddPiers(Model& model) {
+    constexpr float Top = -0.5f, Thick = 1.2f, Out = Half - Thick / 2 - 0.1f;
+    ModelPart& piers = model.Part("Legs", {0, Top, 0});
+    piers.hidden = true;
+    for (float x : {-Out, Out}) {
+        for (float z : {-Out, Out}) {
+            Vec3 centre(x, -0.5f, z), size(Thick, 1, Thick);
+            piers.Add(material::Stone, Plain(centre - size * 0.5f, centre + size * 0.5f));
+            piers.SolidBox(centre, size);
+        }
+    }
+    OnePaint(piers);
+}
+
 template <Style style, int kind> void MakeDeck(Model& model) {
     Coarse coarse(0.006f);
+    if (kind == structure::Foundation) AddPiers(model);
     DeckMaker deck(model.Root(), kind);
     AddTop(deck, style);
     FinishDeck(deck.part, deck.heights);

@@ -110,16 +110,16 @@ SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
     return &object;
 }
 
-/// It stands on legs, and belts pass where its plinth would be.
+/// It stands on legs, and belts pass where a machine's plinth would be.
 void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& definition, float height) {
-    SceneObject *body = model.FindDeep("Model"), *raised = model.FindDeep(definition.raisedModel);
-    if (!body || !raised) return;
-    body->Get<MeshRenderer>()->SetEnabled(false);
-    raised->SetActive(true);
     if (SceneObject* legs = model.FindDeep("Legs")) { // a metre long, as made
         legs->SetActive(true);
         legs->SetLocalScale({1, legs->LocalPosition().y + height, 1});
     }
+    SceneObject *body = model.FindDeep("Model"), *raised = model.FindDeep(definition.raisedModel);
+    if (!body || !raised) return;
+    body->Get<MeshRenderer>()->SetEnabled(false);
+    raised->SetActive(true);
     for (Component* part : model.Components()) {
         auto* box = dynamic_cast<BoxCollider*>(part);
         if (!box) continue;

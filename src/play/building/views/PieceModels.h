@@ -19,8 +19,8 @@ public:
     struct Piece {
         int kind = 0, style = 0;
         std::shared_ptr<const VaelFoundationModule> module; ///< fitted; none for machines
-        float raised = 0;                  ///< metres from the ground to a machine that stands on belts
-        VaelEdgeRailing::Joint start, end; ///< of a railing
+        float raised = 0;                                   ///< metres from the ground to what stands on legs
+        VaelEdgeRailing::Joint start, end;                  ///< of a railing
     };
 
     /// A copy that stays inactive until its maker activates it; none for a kind without a model.
