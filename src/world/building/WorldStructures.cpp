@@ -157,6 +157,8 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
     if (!definition || structure.support || !structure.placedPose) return 0;
     if (structure.kind == structure::Foundation) {
+        bool free = PieceOf(structure).module == definition->module; // something may lie below
+        if (free) return 0;
         float height = 0;
         for (Vec2 corner : definition->module->polygon) {
             Vec3 place = structure.position + structure.rotation * Vec3(corner.x, 0, corner.y);

@@ -54,8 +54,8 @@ public:
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
     /// Whether a foundation lies within so many metres of the ground there.
     bool FoundationNear(Vec3 direction, float metres) const;
-    /// Metres from the ground up to what stands on legs, well above it: machines on belts, and foundations on
-    /// a hillside. 0 for all others.
+    /// Metres from the ground up to what stands on legs, well above it: machines on belts, and foundations of
+    /// the grid on a hillside. 0 for all others.
     float Raised(const VaelDepotSnapshot& structure) const;
 
     /// Where a belt meets a structure; the belt runs in `direction` there.

@@ -158,6 +158,14 @@ TEST_F(BuildingTool, FoundationsHighAboveTheGroundStandOnPiers) {
     RayHit pier;
     ASSERT_TRUE(RayCast(DVec3(between), plan->rotation * Right, 5, pier));
     EXPECT_NEAR(pier.distance, 2.6f, 0.1f);
+
+    auto free =
+        world.structures.Plan({.kind = structure::Foundation, .aim = At(14, 0, 3), .free = true, .lift = 3});
+    ASSERT_TRUE(free);
+    EXPECT_EQ(
+        world.structures.Raised(
+            {.kind = free->kind, .position = free->position, .placedPose = true, .rotation = free->rotation}),
+        0);
 }
 
 TEST_F(BuildingTool, StacksNothingOnWhatAFriendHasJustPutThere) {
