@@ -157,14 +157,14 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure.kind);
     if (!definition || structure.support || !structure.placedPose) return 0;
     if (structure.kind == structure::Foundation) {
-        bool free = PieceOf(structure).module == definition->module; // something may lie below
-        if (free) return 0;
         float height = 0;
         for (Vec2 corner : definition->module->polygon) {
             Vec3 place = structure.position + structure.rotation * Vec3(corner.x, 0, corner.y);
             height = std::max(height, Dot(structure.rotation * Up, place - Ground().point(Normalize(place))));
         }
-        return height > FoundationSides ? height : 0;
+        if (height <= FoundationSides) return 0;
+        bool free = PieceOf(structure).module == definition->module; // something may lie below
+        return free ? 0 : height;
     }
     if (definition->module || definition->beltPorts.size() < 2) return 0;
     Vec3 up = structure.rotation * Up, floor = structure.position + up * definition->floorOffset;
