@@ -13,9 +13,10 @@ using Module = VaelFoundationModule;
 
 constexpr int Sides = 4;
 constexpr float Quarter = 90;
-constexpr float Sunk = 0.025f;      // below the lowest ground under it
-constexpr float MostLift = 0.15f;   // of ramps above it, so that the ground doesn't bury them
-constexpr float MostBuried = 0.06f; // of the deck
+constexpr float Sunk = 0.025f;            // below the lowest ground under it
+constexpr float MostLift = 0.15f;         // of ramps above it, so that the ground doesn't bury them
+constexpr float MostBuried = 0.06f;       // of the deck
+constexpr float MostBuriedInLine = 0.25f; // with a neighbour's, since who builds a hall wants no step in it
 constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
 constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
 
@@ -50,6 +51,16 @@ struct GridPlanner::Site {
     float lift = 0; ///< of the piece above the origin
     float lowest = 0;
     std::vector<Vec3> samples; ///< x, z and between them the ground's height
+
+    /// Lifted so far, no ground lies above its deck.
+    float Clear(const Module& fitted) const {
+        float clear = -1e30f;
+        for (Vec3 sample : samples) {
+            Vec3 own = Inverse(TurnOf(side)) * Vec3(sample.x, 0, sample.z);
+            clear = std::max(clear, sample.y - fitted.SurfaceHeight(PlanOf(own)));
+        }
+        return clear;
+    }
 };
 
 std::shared_ptr<const Module> GridPlanner::Fit(const Module& piece, Vec3 position, Quat rotation) const {
@@ -146,7 +157,8 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
     return plan;
 }
 
-/// Finds a side on which the piece's edge continues a neighbour's.
+/// Finds a side on which the piece's edge continues a neighbour's. Where a hill would bury a floor beside all
+/// of them, it lies so many steps of the kit above one.
 bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) const {
     float radius = Length(site.origin), same = SameCorner / radius;
     std::vector<const BuiltPiece*> neighbours;
@@ -157,6 +169,8 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
             SquareModule(other.kind) && CellAt(other.position) != plan.cell)
             neighbours.push_back(&other);
     }
+    float clear = site.Clear(piece);
+    bool found = false;
     for (int turn = 0; turn < Sides; turn++) { // as the player turned it, if that fits
         int side = (site.side + turn) % Sides;
         Quat rotation = site.frame * TurnOf(side);
@@ -177,23 +191,25 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
                     if (met == 0) break;
                 }
                 if (met < 2 || std::abs(lifts[0] - lifts[1]) > SameHeight) continue;
-                site.side = side, site.lift = (lifts[0] + lifts[1]) / 2;
-                plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other->kind));
-                return true;
+                float lift = (lifts[0] + lifts[1]) / 2;
+                if (!piece.Flat() || clear - lift <= MostBuriedInLine) {
+                    site.side = side, site.lift = lift;
+                    plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other->kind));
+                    return true;
+                }
+                if (found) continue;
+                found = true;
+                site.lift = lift + std::ceil((clear - MostBuried - lift) / piece.high) * piece.high;
+                plan.hint = VaelLoc::T("Higher than its neighbour, like the ground here");
             }
         }
     }
-    return false;
+    return found;
 }
 
 void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
     site.lift = site.lowest - Sunk;
-    auto fitted = Fit(piece, site.origin, site.frame * TurnOf(site.side));
-    float clear = -1e30f; // of the ground above its deck
-    for (Vec3 sample : site.samples) {
-        Vec3 own = Inverse(TurnOf(site.side)) * Vec3(sample.x, 0, sample.z);
-        clear = std::max(clear, sample.y - fitted->SurfaceHeight(PlanOf(own)) - MostBuried);
-    }
+    float clear = site.Clear(*Fit(piece, site.origin, site.frame * TurnOf(site.side))) - MostBuried;
     // Who builds on a hillside wants a floor, not one inside the hill. Ramps and stairs keep their foot down.
     if (clear > site.lift && (piece.Flat() || clear <= site.lowest + MostLift)) site.lift = clear;
 }

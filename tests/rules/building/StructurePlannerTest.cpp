@@ -73,6 +73,21 @@ TEST(StructurePlanner, NoHillBuriesAFoundation) {
     }
 }
 
+TEST(StructurePlanner, FoundationsClimbAHillInStepsOfTheKit) {
+    Moon moon;
+    moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.2f); };
+    auto height = [&](Vec3 aim) {
+        StructurePlan plan = moon.Plan(structure::Foundation, aim);
+        moon.Build(plan);
+        return Length(plan.position);
+    };
+    float first = height({1, 0, 1}), above = height({9, 0, 1});
+    EXPECT_NEAR(above - first, 2, 0.01f);          // 1.6 m of hill
+    EXPECT_NEAR(height({1, 0, 9}), first, 0.01f);  // along the hill
+    EXPECT_NEAR(height({9, 0, 9}), above, 0.01f);  // in line with the one that lies high enough
+    EXPECT_NEAR(height({-7, 0, 1}), first, 0.01f); // downhill, on piers
+}
+
 TEST(StructurePlanner, PiecesFitAlsoWhereCellsAreNarrow) {
     Moon moon;
     Vec3 corner = Normalize(Vec3(1, 1, 0.02f)) * Radius; // between two faces of the moon's cube
