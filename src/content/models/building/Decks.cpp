@@ -181,7 +181,7 @@ void AddPiers(Model& model) {
         for (float z : {-Out, Out}) {
             Vec3 centre(x, -0.5f, z), size(Thick, 1, Thick);
             piers.Add(material::Stone, Plain(centre - size * 0.5f, centre + size * 0.5f));
-            piers.SolidBox(centre, size);
+            SolidBlock(piers, centre, size);
         }
     }
     OnePaint(piers);

@@ -136,6 +136,13 @@ void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& defi
 
 void PieceModels::Fit(SceneObject& model, const Piece& piece) {
     const Module& authored = *BuildCatalogue::Find(piece.kind)->module;
+    std::vector<MeshRenderer*> drawn;
+    std::vector<MeshCollider*> solid;
+    for (SceneObject* part : {&model, piece.raised > 0 ? model.FindDeep("Legs") : nullptr}) {
+        if (!part) continue;
+        part->ForEach<MeshRenderer>([&](MeshRenderer& renderer) { drawn.push_back(&renderer); });
+        part->ForEach<MeshCollider>([&](MeshCollider& collider) { solid.push_back(&collider); });
+    }
     auto [found, isNew] = fitted.try_emplace(KeyOf(piece));
     Shapes& shapes = found->second;
     if (isNew) {
@@ -146,21 +153,19 @@ void PieceModels::Fit(SceneObject& model, const Piece& piece) {
             common.surface[i] = {common.polygon[i].x, common.surface[i].y, common.polygon[i].y};
         shapes.asAuthored = !PieceFit::Differs(authored, common);
         if (!shapes.asAuthored) {
-            model.ForEach<MeshRenderer>([&](MeshRenderer& renderer) {
+            for (MeshRenderer* renderer : drawn)
                 shapes.meshes.push_back(std::make_shared<Mesh>(
-                    "Fitted piece", PieceFit::Fit(renderer.mesh->Data(), authored, common)));
-            });
-            model.ForEach<MeshCollider>([&](MeshCollider& collider) {
-                MeshData solid = PieceFit::Fit(collider.Shape()->Points(), authored, common);
-                shapes.solids.push_back(collider.Shape()->Convex() ? CollisionShape::Hull(solid)
-                                                                   : CollisionShape::Triangles(solid));
-            });
+                    "Fitted piece", PieceFit::Fit(renderer->mesh->Data(), authored, common)));
+            for (MeshCollider* collider : solid) {
+                MeshData shape = PieceFit::Fit(collider->Shape()->Points(), authored, common);
+                shapes.solids.push_back(collider->Shape()->Convex() ? CollisionShape::Hull(shape)
+                                                                    : CollisionShape::Triangles(shape));
+            }
         }
     }
     if (shapes.asAuthored) return;
-    size_t mesh = 0, solid = 0;
-    model.ForEach<MeshRenderer>([&](MeshRenderer& renderer) { renderer.mesh = shapes.meshes[mesh++]; });
-    model.ForEach<MeshCollider>([&](MeshCollider& collider) { collider.SetShape(shapes.solids[solid++]); });
+    for (size_t i = 0; i < drawn.size(); i++) drawn[i]->mesh = shapes.meshes[i];
+    for (size_t i = 0; i < solid.size(); i++) solid[i]->SetShape(shapes.solids[i]);
 }
 
 SceneObject* PieceModels::CreateGhost(const Piece& piece, const std::shared_ptr<Material>& material) {
