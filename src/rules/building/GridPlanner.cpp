@@ -15,7 +15,8 @@ constexpr int Sides = 4;
 constexpr float Quarter = 90;
 constexpr float Sunk = 0.025f;            // below the lowest ground under it
 constexpr float MostLift = 0.15f;         // of ramps above it, so that the ground doesn't bury them
-constexpr float MostBuried = 0.06f;       // of the deck
+constexpr float MostBuried = 0.06f;       // of ramps
+constexpr float AboveGround = 0.05f;      // a foundation's deck
 constexpr float MostBuriedInLine = 0.25f; // with a neighbour's, since who builds a hall wants no step in it
 constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
 constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
@@ -199,7 +200,7 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
                 }
                 if (found) continue;
                 found = true;
-                site.lift = lift + std::ceil((clear - MostBuried - lift) / piece.high) * piece.high;
+                site.lift = lift + std::ceil((clear + AboveGround - lift) / piece.high) * piece.high;
                 plan.hint = VaelLoc::T("Higher than its neighbour, like the ground here");
             }
         }
@@ -209,7 +210,10 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
 
 void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
     site.lift = site.lowest - Sunk;
-    float clear = site.Clear(*Fit(piece, site.origin, site.frame * TurnOf(site.side))) - MostBuried;
+    float clear = site.Clear(*Fit(piece, site.origin, site.frame * TurnOf(site.side)));
     // Who builds on a hillside wants a floor, not one inside the hill. Ramps and stairs keep their foot down.
-    if (clear > site.lift && (piece.Flat() || clear <= site.lowest + MostLift)) site.lift = clear;
+    if (piece.Flat())
+        site.lift = std::max(site.lift, clear + AboveGround);
+    else if (clear - MostBuried > site.lift && clear - MostBuried <= site.lowest + MostLift)
+        site.lift = clear - MostBuried;
 }
