@@ -11,6 +11,7 @@
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
+#include "screens/hud/compass/VaelServiceCompass.h"
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/crew/VaelCrew.h"
@@ -40,6 +41,7 @@ constexpr float Morning = 0.64f; // time of the lunar day: half an hour before t
 constexpr float Outside = 0.02f, WellInside = 0.6f;
 
 constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f; // metres, of the wall
+constexpr float MarkerTop = 28;                                            // units above its middle
 constexpr float MarkerRate = 5;                                            // of its fading, a second
 constexpr Vec2 ToothbrushPlace{0, 70};
 constexpr Colour Glow{0.95f, 0.55f, 0.12f, 0.95f}, GlowText{1, 0.78f, 0.3f, 1}, Pill{0, 0, 0, 0.86f},
@@ -247,7 +249,12 @@ void VaelFirstShift::LateUpdate() {
         Vec3 at = eyes->WorldToView(foot + up * double(MarkerHeight));
         shown =
             at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
-        if (shown) marker->SetPosition(Vec2(at) * canvas->Size() + Vec2(0, 14));
+        if (shown) {
+            Vec2 place = Vec2(at) * canvas->Size() + Vec2(0, 14);
+            if (const auto* compass = Object().Get<VaelServiceCompass>())
+                place.y = std::min(place.y, canvas->FromScreen({0, compass->Foot()}).y - MarkerTop);
+            marker->SetPosition(place);
+        }
     }
     auto& group = *marker->Object().Get<Group>();
     group.SetAlpha(MoveTowards(group.Alpha(), shown, MarkerRate * Time::UnscaledDelta()));
