@@ -30,7 +30,7 @@ constexpr double WipeSeconds = 2.5; // in which a second press wipes
 
 // The view of the board, in metres: free room beside it and above and below, and how far it stands above the
 // middle of the picture, since the tray lies below.
-constexpr float RoomBeside = 0.3f, RoomAbove = 1, Raised = 0.65f;
+constexpr float RoomBeside = 0.4f, RoomAbove = 1, Raised = 0.65f;
 constexpr float BlendSeconds = 0.45f;
 
 } // namespace

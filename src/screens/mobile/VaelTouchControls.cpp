@@ -56,7 +56,7 @@ constexpr Spot Spots[] = {
     {Pad::RT, Symbol::Use, {-145, 230}, 168},     {Pad::A, Symbol::Jump, {-335, 130}, 124},
     {Pad::X, Symbol::Action, {-355, 315}, 110},   {Pad::Y, Symbol::Hand, {-290, 475}, 112},
     {Pad::LT, Symbol::Lock, {-115, 455}, 106},    {Pad::B, Symbol::Capsule, {-470, 470}, 98},
-    {Pad::Left, Symbol::Action, {-520, 330}, 94}, {Pad::Right, Symbol::Action, {-520, 200}, 94}};
+    {Pad::Left, Symbol::Action, {-520, 342}, 94}, {Pad::Right, Symbol::Action, {-520, 218}, 94}};
 
 Ref<VaelTouchControls>& Instance() {
     static Ref<VaelTouchControls> instance;
