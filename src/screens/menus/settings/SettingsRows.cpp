@@ -8,11 +8,11 @@
 namespace {
 constexpr float ValueEnd = 1110, ArrowWidth = 30, SliderX = 656, SliderWidth = 360, SliderHeight = 32,
                 SliderValueEnd = 1150;
-constexpr float ChipHeight = 46, ChipGap = 12, Room = 1086, TitleWidth = 250;
+constexpr float TallestChip = 76, BesideChip = 14, ChipGap = 12, Room = 1086, TitleWidth = 250;
 } // namespace
 
 SettingRow& SettingsRows::Add(std::string_view name) {
-    SimpleRow& row = kit.Row(page, name, NextY(), Height, VaelSimpleKit::EdgeWide, nullptr, 24);
+    SimpleRow& row = kit.Row(page, name, NextY(), height, VaelSimpleKit::EdgeWide, nullptr, 24);
     row.title->SetFont(kit.text);
     row.title->SetCharacterSpacing(0);
     row.title->GetElement().SetWidth(520);
@@ -31,7 +31,7 @@ SettingRow& SettingsRows::Steps(std::string_view name, std::function<std::string
     setting.enabled = std::move(enabled);
     auto text = [&](std::string_view value, float x, float width, float size, UiKit::Face face,
                     AlignX align) -> Text& {
-        Text& label = kit.Text(setting, value, x, 0, width, Height, size, VaelSimpleKit::Cream(), face, align,
+        Text& label = kit.Text(setting, value, x, 0, width, height, size, VaelSimpleKit::Cream(), face, align,
                                AlignY::Midline);
         label.SetWrap(false);
         return label;
@@ -89,7 +89,7 @@ SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, s
                                  std::function<void(float)> set, std::function<std::string(float)> format) {
     SettingRow& setting = Add(name);
     Element& track =
-        kit.Rect(setting, "Slider", SliderX, (Height - SliderHeight) / 2, SliderWidth, SliderHeight);
+        kit.Rect(setting, "Slider", SliderX, (height - SliderHeight) / 2, SliderWidth, SliderHeight);
     auto bar = [&](const char* part, float thickness, const Colour& colour) -> Image& {
         Image& image = kit.Image(track, part, VaelSimpleKit::Rounded(false), colour);
         image.SetMode(Image::Mode::Sliced);
@@ -104,11 +104,12 @@ SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, s
     setting.knob->SetBorderScale(2);
     setting.knob->GetElement().SetPlace({.lowAnchor = {0, 0.5f}, .highAnchor = {0, 0.5f}, .size = {20, 24}});
 
-    setting.value = kit.Text(setting, "", SliderValueEnd - 110, 0, 110, Height, 22, VaelSimpleKit::Cream(),
+    setting.value = kit.Text(setting, "", SliderValueEnd - 110, 0, 110, height, 22, VaelSimpleKit::Cream(),
                              kit.bold, AlignX::Right, AlignY::Midline);
     auto& area = track.Object().GetOrAdd<Image>(); // transparent, to be grabbed anywhere
     area.SetColour({0, 0, 0, 0});
-    if (Application::Mobile()) area.SetHitMargins({-16, -16, -16, -16}); // for thumbs
+    if (Application::Mobile())
+        area.SetHitMargins(Vec4(-std::max((height - SliderHeight) / 2, 16.0f))); // for thumbs
     auto& slider = track.Object().GetOrAdd<engine::Slider>();
     slider.navigation = Navigation::None;
     slider.SetColours({});
@@ -133,17 +134,18 @@ SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, s
 }
 
 Text* SettingsRows::Buttons(const std::vector<Action>& actions, std::string_view title) {
-    float y = NextY() + (Height - ChipHeight) / 2, begin = title.empty() ? 0 : TitleWidth;
+    float chipHeight = std::min(height - BesideChip, TallestChip), y = NextY() + (height - chipHeight) / 2,
+          begin = title.empty() ? 0 : TitleWidth;
     Text* label = nullptr;
     if (begin > 0) {
-        label = &kit.Text(page, title, VaelSimpleKit::Inset, y, begin - ChipGap, ChipHeight, 20,
+        label = &kit.Text(page, title, VaelSimpleKit::Inset, y, begin - ChipGap, chipHeight, 20,
                           VaelSimpleKit::Cream(), kit.text, AlignX::Left, AlignY::Midline);
         label->SetAutoSize(12, 20);
         label->SetWrap(false);
     }
     std::vector<SimpleChip*> chips;
     for (const Action& action : actions) {
-        chips.push_back(&kit.Chip(page, action.label, 0, y, ChipHeight, 18, action.act));
+        chips.push_back(&kit.Chip(page, action.label, 0, y, chipHeight, 18, action.act));
         if (action.hint) buttonHints.push_back({chips.back()->hover, action.hint});
     }
     auto width = [&] {
@@ -161,7 +163,7 @@ Text* SettingsRows::Buttons(const std::vector<Action>& actions, std::string_view
 
 Text& SettingsRows::Note() {
     Text& note =
-        kit.Text(page, "", VaelSimpleKit::Inset, NextY() + 4, Room, Height, 17, VaelSimpleKit::Faint());
+        kit.Text(page, "", VaelSimpleKit::Inset, NextY() + 4, Room, height, 17, VaelSimpleKit::Faint());
     note.SetAutoSize(13, 17);
     return note;
 }

@@ -9,11 +9,12 @@ public:
     using Texts = std::vector<std::string>;
     using Enabled = std::function<bool()>;
 
-    static constexpr float FirstLine = 222, Pitch = 66, Height = 60;
+    /// From one line to the next; pages with few lines have room for thumbs.
+    static constexpr float Pitch = 66, ThumbPitch = 110;
 
     /// `changed` is called after every change.
-    SettingsRows(VaelSimpleKit& kit, Element& page, std::function<void()> changed)
-        : kit(kit), page(page), changed(std::move(changed)) {}
+    SettingsRows(VaelSimpleKit& kit, Element& page, float pitch, std::function<void()> changed)
+        : kit(kit), page(page), pitch(pitch), height(pitch - 6), changed(std::move(changed)) {}
 
     /// One of a few options, by its place; the last leads back to the first.
     SettingRow& Choice(std::string_view name, Texts options, std::function<int()> get,
@@ -47,13 +48,16 @@ public:
     std::vector<ButtonHint> buttonHints;
 
 private:
+    static constexpr float FirstLine = 222;
+
     SettingRow& Add(std::string_view name);
     SettingRow& Picked(std::string_view name, Texts options, std::function<int()> get,
                        std::function<void(int)> set, Enabled enabled, bool round);
-    float NextY() { return FirstLine + Pitch * float(line++); }
+    float NextY() { return FirstLine + pitch * float(line++); }
 
     VaelSimpleKit& kit;
     Element& page;
+    float pitch, height;
     std::function<void()> changed;
     int line = 0;
 };

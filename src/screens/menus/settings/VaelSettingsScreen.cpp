@@ -94,7 +94,9 @@ void VaelSettingsScreen::BuildPage() {
     }
     VaelSimpleKit kit;
     Element& page = *pages[size_t(tab)];
-    SettingsRows lines(kit, page, [this] { Changed(); });
+    bool thumbs = Application::Mobile() && (tab == Tab::Audio || tab == Tab::Controls);
+    SettingsRows lines(kit, page, thumbs ? SettingsRows::ThumbPitch : SettingsRows::Pitch,
+                       [this] { Changed(); });
     note = nullptr;
     switch (tab) {
     case Tab::Audio:
