@@ -3,9 +3,11 @@
 /// The measures of the building kit that its models and its rules share, in metres.
 namespace kit_size {
 
-inline constexpr float Cell = 8;       ///< a square foundation's side, as drawn
-inline constexpr float DeckTop = 0.5f; ///< of a foundation above its origin
-inline constexpr float WallHeight = 3; ///< from a deck to the roof or floor above
+inline constexpr float Cell = 8;                          ///< a square foundation's side, as drawn
+inline constexpr float DeckTop = 0.5f;                    ///< of a foundation above its origin
+inline constexpr float PierTop = -0.5f, PierWidth = 1.2f; ///< of what a foundation on a hillside stands on
+inline constexpr float PierMiddle = 3.3f;                 ///< from the foundation's, along both of its sides
+inline constexpr float WallHeight = 3;                    ///< from a deck to the roof or floor above
 inline constexpr float FloorThickness = 0.25f;
 inline constexpr float Storey = WallHeight + FloorThickness;
 inline constexpr float WallThickness = 0.3f;

@@ -1,4 +1,5 @@
 #include "rules/building/PieceClearance.h"
+#include "rules/building/FoundationPiers.h"
 #include "rules/building/FreePlanner.h"
 #include "rules/building/KitSizes.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
@@ -95,6 +96,12 @@ bool Meet(const Solid& a, const Solid& b, bool free) {
     return BodiesMeet(a, b, free);
 }
 
+/// Machines stand between the piers of a foundation, not in them.
+bool PierMeets(const Solid& tile, const Solid& machine) {
+    return !machine.module() &&
+           PiersMeet(tile.placed, tile.support, machine.InWorld(), machine.placed.rotation);
+}
+
 } // namespace
 
 Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
@@ -114,7 +121,8 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
         if (!own) continue;
         Solid built{piece.Placed(), *own, piece.support};
         if (apart > reach + Length(built.Bounds().size) + Length(built.Bounds().centre)) continue;
-        if (!Meet(planned, built, plan.free)) continue;
+        if (!Meet(planned, built, plan.free) && !PierMeets(planned, built) && !PierMeets(built, planned))
+            continue;
         if (planned.Concrete() && built.Concrete())
             return Answer::No(VaelLoc::T("This foundation overlaps another tile"));
         if (planned.Is(Shape::EdgeRail) && built.Is(Shape::EdgeRail))

@@ -1,4 +1,5 @@
 #include "rules/conveyors/BeltObstacles.h"
+#include "rules/building/FoundationPiers.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 
 #include <limits>
@@ -39,7 +40,7 @@ bool StandsIn(const BuiltPiece& piece, Vec3 centre, Vec3 size, Quat rotation) {
             if (InFloor(piece, centre + rotation * (size * Vec3(x, -0.5f, z)))) return true;
         }
     }
-    return false;
+    return PiersMeet(piece.Placed(), piece.support, {centre, size}, rotation);
 }
 
 float DropOnto(const BuiltPiece& piece, Vec3 point) {

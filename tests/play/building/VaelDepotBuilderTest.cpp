@@ -8,7 +8,9 @@
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/vehicles/TestVehicle.h"
 #include "play/vehicles/garage/VaelGarage.h"
+#include "rules/building/PieceClearance.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/conveyors/BeltObstacles.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/building/WorldStructures.h"
@@ -158,6 +160,13 @@ TEST_F(BuildingTool, FoundationsHighAboveTheGroundStandOnPiers) {
     RayHit pier;
     ASSERT_TRUE(RayCast(DVec3(between), plan->rotation * Right, 5, pier));
     EXPECT_NEAR(pier.distance, 2.6f, 0.1f);
+
+    for (bool inPier : {false, true}) { // belts and machines go between them
+        Vec3 at = plan->position + plan->rotation * Vec3(inPier ? 3.3f : 0, -2.5f, 3.3f);
+        StructurePlan machine{.kind = structure::Splitter, .position = at, .rotation = plan->rotation};
+        EXPECT_EQ(bool(ClearOfBase(world.structures.Base(), machine)), !inPier);
+        EXPECT_EQ(StandsIn(world.structures.Base().pieces[0], at, Vec3(1), plan->rotation), inPier);
+    }
 
     auto free =
         world.structures.Plan({.kind = structure::Foundation, .aim = At(14, 0, 3), .free = true, .lift = 3});

@@ -174,12 +174,11 @@ void FinishDeck(ModelPart& part, const std::array<float, 4>& heights) {
 
 /// On a hillside a foundation lies on the highest ground below it, and stands on these.
 void AddPiers(Model& model) {
-    constexpr float Top = -0.5f, Thick = 1.2f, Out = Half - Thick / 2 - 0.1f;
-    ModelPart& piers = model.Part("Legs", {0, Top, 0});
+    ModelPart& piers = model.Part("Legs", {0, PierTop, 0});
     piers.hidden = true;
-    for (float x : {-Out, Out}) {
-        for (float z : {-Out, Out}) {
-            Vec3 centre(x, -0.5f, z), size(Thick, 1, Thick);
+    for (float x : {-PierMiddle, PierMiddle}) {
+        for (float z : {-PierMiddle, PierMiddle}) {
+            Vec3 centre(x, -0.5f, z), size(PierWidth, 1, PierWidth);
             piers.Add(material::Stone, Plain(centre - size * 0.5f, centre + size * 0.5f));
             SolidBlock(piers, centre, size);
         }

@@ -14,6 +14,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/tools/hand/VaelBrush.h"
+#include "rules/building/FoundationPiers.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/PieceOverlap.h"
 #include "rules/building/StructureKinds.h"
@@ -233,6 +234,15 @@ void PlacingTool::CheckDust() {
     if (dust->Advance(starts ? FirstSlice : Slice)) ground = dust->Result(), nextDust = now + DustEvery;
 }
 
+/// From the ground up to what stands on legs.
+float PlacingTool::Raised() const {
+    return walker.world->structures.Raised({.kind = kind,
+                                            .position = plan->position,
+                                            .placedPose = true,
+                                            .rotation = plan->rotation,
+                                            .support = plan->support});
+}
+
 /// Who stands where a foundation comes is lifted onto it, and a catwalk goes on from under the player's feet.
 /// Else the player is in the way, as all solid things are.
 Answer PlacingTool::InTheWay() const {
@@ -243,6 +253,7 @@ Answer PlacingTool::InTheWay() const {
          size = module ? module->boundsSize : Vec3(2 * half.x, definition.height, 2 * half.y);
     PlacedPiece piece{module, plan->position, plan->rotation};
     const auto* rocks = walker.world->Object().Get<VaelSurfaceScatter>();
+    bool pier = false;          // is looked at, which may stand on boulders
     const char* name = nullptr; // of what is in the way, if it has one
     auto hinders = [&](const Collider& collider) {
         const SceneObject& thing = collider.Object();
@@ -250,7 +261,7 @@ Answer PlacingTool::InTheWay() const {
         if (&thing == &walker.Object()) {
             bool beside = module && module->shape == VaelFoundationModule::Shape::Catwalk &&
                           !PieceOverlap::CatwalkHolds(piece, thing.Position());
-            return !beside && !(module && module->worldSquare);
+            return pier || (!beside && !(module && module->worldSquare));
         }
         bool structure = bool(StructureMark::Of(thing));
         if (thing.Layer() == layer::NeverHit)
@@ -258,14 +269,20 @@ Answer PlacingTool::InTheWay() const {
         if (structure || walker.world->ground.IsTerrainCollider(collider)) return false;
         BeltId laid = BeltMark::Of(thing);
         if (laid) name = VaelLoc::N("Conveyor belt");
-        if (rocks && rocks->IsBoulder(thing)) name = VaelLoc::N("Boulder");
-        return !laid || !snap->Touches(laid);
+        bool boulder = rocks && rocks->IsBoulder(thing);
+        if (boulder) name = VaelLoc::N("Boulder");
+        return !(boulder && pier) && (!laid || !snap->Touches(laid));
     };
-    bool blocked = std::ranges::any_of(PieceOverlap::BoxesOf(piece, {centre, size}), [&](const auto& box) {
+    auto meets = [&](const PieceOverlap::Box& box) {
         return Overlaps(QueryShape::Box(DVec3(piece.ToWorld(box.centre)),
                                         glm::max(box.size * 0.5f - Slack, Vec3(0.01f)), piece.rotation),
                         {.layers = ~0u}, hinders);
-    });
+    };
+    bool blocked = std::ranges::any_of(PieceOverlap::BoxesOf(piece, {centre, size}), meets);
+    if (!blocked && kind == structure::Foundation && Raised() > 0) {
+        pier = true;
+        blocked = std::ranges::any_of(PiersOf(module, plan->support), meets);
+    }
     if (!blocked && kind == structure::Garage) { // vehicles have to get out
         auto way =
             QueryShape::Box(DVec3(plan->position + plan->rotation * BeforeGarage), GarageWay, plan->rotation);
@@ -302,12 +319,7 @@ void PlacingTool::Preview() {
     auto* construction = walker.world->Object().Get<VaelDepotConstruction>();
     if (!construction) return;
     PieceModels::Piece piece{plan->kind, StyleFor(kind, walker.world->structures.FoundationStyle()),
-                             plan->module ? plan->module : BuildCatalogue::Find(kind)->module,
-                             walker.world->structures.Raised({.kind = kind,
-                                                              .position = plan->position,
-                                                              .placedPose = true,
-                                                              .rotation = plan->rotation,
-                                                              .support = plan->support})};
+                             plan->module ? plan->module : BuildCatalogue::Find(kind)->module, Raised()};
     if (std::string key = PieceModels::KeyOf(piece); !ghost || key != ghostKey) {
         if (ghost) ghost->Destroy();
         if (!hologram) {

@@ -44,6 +44,7 @@ private:
     void MakePlan(Vec3 aim, StructureId target);
     Vec3 OffThePlayer() const;
     void CheckDust();
+    float Raised() const;
     Answer InTheWay() const;
     void Judge();
     void Preview();
