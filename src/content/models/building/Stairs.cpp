@@ -22,8 +22,9 @@ void Make(Model& model) {
     float slope = std::atan2(Storey / 2, Run) * RadiansToDegrees, length = std::hypot(Run, Storey / 2);
     for (const Mat4& flight : flights) {
         for (int i = 0; i < Steps; i++)
-            AddStep(stairs, Width, Tread + 0.02f, flight * At(0, Rise * float(i + 1), Tread * float(i)));
-        for (float x : {-1.0f, 1.0f}) // the beams that carry them
+            AddStep(stairs, Width - 0.02f, Tread + 0.02f,
+                    flight * At(0, Rise * float(i + 1), Tread * float(i)));
+        for (float x : {-1.0f, 1.0f}) // the beams between which they lie: ends inside them would be black
             stairs.Add(material::Hull, Box({0.05f, 0.3f, length + 0.1f}, 0.015f),
                        flight * At(x * (Width / 2 + 0.02f), Storey / 4 + 0.06f, Run / 2) *
                            Turned(Right, -slope));
