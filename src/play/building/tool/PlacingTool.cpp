@@ -152,6 +152,9 @@ void PlacingTool::Aim() {
         StructureId target = met ? StructureMark::Of(hit.collider->Object()) : StructureId();
         if (!target && definition.module && definition.module->BuildingPart()) target = Underfoot();
         MakePlan(aim, target);
+        if (plan && plan->free && !plan->snapped && !met) // it would hang in the air
+            site =
+                Answer::No(VaelLoc::F("Aim at clear ground or a foundation within {0} m", definition.reach));
     }
     if (!plan) return;
     CheckDust();
