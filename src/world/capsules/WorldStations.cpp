@@ -1,5 +1,6 @@
 #include "world/capsules/WorldStations.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "rules/capsules/CollectorPlan.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -83,13 +84,14 @@ void WorldStations::Listen() {
     world.strokes.onApron = [this](Vec3 direction) { return InApron(direction); };
     world.crew.Does<Teleport>([this](PlayerId player, auto& deed) {
         if (!deed.went) {
-            if (paid.erase(player) == 0) return Answer::No();
+            auto payment = paid.extract(player);
+            if (!payment || !world.places.StayedBehind(player, payment.mapped())) return Answer::No();
             world.money.ChargeBuild(player, TeleportPrice);
             return Answer::Yes();
         }
         if (!player || world.money.Balance() < TeleportPrice)
             return Answer::No(VaelLoc::F("A teleport costs {0}.", WorldMoney::FormatMoney(TeleportPrice)));
-        paid.insert(player);
+        paid[player] = Time::Unscaled();
         for (size_t i = 0; i < stations.size(); i++) {
             if (IsFound(int(i))) world.places.Expect(player, stations[i].place);
         }

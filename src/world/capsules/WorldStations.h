@@ -7,7 +7,7 @@
 #include "services/text/Answer.h"
 #include "world/Topic.h"
 
-#include <set>
+#include <map>
 #include <span>
 #include <string>
 #include <vector>
@@ -81,5 +81,5 @@ private:
     VaelWorld& world;
     int layout = 0; ///< of the ground that stations take, for which the world is built
     std::vector<Station> stations;
-    std::set<PlayerId> paid; ///< for a teleport that could still be given back
+    std::map<PlayerId, double> paid; ///< when, for a teleport that could still be given back
 };

@@ -122,7 +122,7 @@ WorldPlaces::Seen* WorldPlaces::Believe(PlayerId player, Vec3 point, float metre
 }
 
 void WorldPlaces::Add(PlayerId player, Vec3 place) {
-    known[player].places.push_back({place, Time::Unscaled()});
+    known[player].places.push_back({place, Time::Unscaled(), Time::Unscaled()});
     uint64_t cell = Cells::Key(SeenCells.At(DVec3(place)));
     if (world.crew.IsHost() && been[player].insert(cell).second) world.crew.Send(Seeing{player, {cell}});
 }
@@ -134,6 +134,15 @@ void WorldPlaces::Remember(PlayerId player, Vec3 place) {
 
 void WorldPlaces::Expect(PlayerId player, Vec3 place) {
     if (!world.crew.IsLocal(player)) Add(player, place);
+}
+
+bool WorldPlaces::StayedBehind(PlayerId player, double since) {
+    if (world.crew.IsLocal(player)) return true;
+    auto& places = known[player].places;
+    auto isNew = [&](const Seen& seen) { return seen.since >= since; };
+    if (std::ranges::all_of(places, isNew)) return false;
+    std::erase_if(places, isNew);
+    return true;
 }
 
 bool WorldPlaces::WasSeen(PlayerId player, Vec3 point, float metres) const {

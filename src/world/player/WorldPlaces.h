@@ -43,6 +43,9 @@ public:
     void Remember(PlayerId player, Vec3 place);
     /// A crewmate may arrive there at once, by a journey that they have paid.
     void Expect(PlayerId player, Vec3 place);
+    /// They say that they haven't gone: what has become known of them since then doesn't count. False when
+    /// nothing older is known.
+    bool StayedBehind(PlayerId player, double since);
     /// For a guest: whether the host has seen a crewmate about there. Their own word isn't enough.
     bool WasSeen(PlayerId player, Vec3 point, float metres) const;
 
@@ -67,7 +70,7 @@ private:
     struct Asking;
     struct Seen {
         Vec3 place;
-        double at; ///< unscaled time
+        double at, since; ///< unscaled time when they were last and first there
     };
     /// Where a player was in the last minutes. It grows no faster than anybody gets about, whatever they say,
     /// and in whatever order their words arrive.

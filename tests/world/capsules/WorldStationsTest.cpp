@@ -7,6 +7,7 @@
 #include "rules/terrain/VaelTerrain.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
+#include "world/player/WorldPlaces.h"
 
 #include <gtest/gtest.h>
 
@@ -85,9 +86,14 @@ TEST(WorldStations, GuestsTeleportForTheCrewsMoney) {
     };
     crew.host->money.ChargeBuild(crew.host.id, 120);
     expect(120);
+    Vec3 south(0, -2000, 0);
+    auto mayBe = [&] { return crew.host->places.MayReach(crew.guest.id, south, 100); };
     EXPECT_TRUE(crew.guest->stations.PayTeleport(crew.guest.id));
     expect(70);
+    crew.host->places.Expect(crew.guest.id, south); // these worlds have no stations
+    EXPECT_TRUE(mayBe());
     crew.guest->stations.RefundTeleport(crew.guest.id);
     crew.guest->stations.RefundTeleport(crew.guest.id);
     expect(120);
+    EXPECT_FALSE(mayBe()); // who takes the money back hasn't gone
 }
