@@ -443,7 +443,13 @@ void VaelCrewSession::SendPose() {
     if (!visual || !walker->world) return;
     nextPose = Time::Unscaled() + PoseEvery;
     Writer writer;
-    writer(PoseOf(*walker, *visual, *walker->world, bound));
+    try {
+        writer(PoseOf(*walker, *visual, *walker->world, bound));
+    } catch (const InvalidData&) {
+        LogErrorOnce("Crewmates aren't told where this player is: nobody is so far from the moon, or moves "
+                     "faster than 1000 m/s.");
+        return;
+    }
     std::vector<uint8_t> bytes = writer.Take();
     for (const VaelLobby::Member& member : VaelLobby::Members()) {
         if (!member.local) VaelNet::Send(member.id, bytes, VaelNet::Poses, false);
