@@ -1,6 +1,5 @@
 #include "world/save/VaelSaveSlots.h"
 #include "engine/core/Application.h"
-#include "engine/core/Date.h"
 #include "engine/core/Files.h"
 #include "engine/core/FolderLock.h"
 #include "engine/core/Json.h"
@@ -87,10 +86,11 @@ std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Find(int slot) {
     return summary ? summary : ReadSummary(path + ".bak");
 }
 
-void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSeconds, bool filmSeen) {
+void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSeconds, bool filmSeen,
+                           int64_t takenTicks) {
     try {
         Summary summary = Find(slot).value_or(Summary());
-        summary.lastPlayedTicks = UtcTicks();
+        summary.lastPlayedTicks = takenTicks;
         summary.dollars = dollars;
         summary.regions = regions;
         summary.filmSeen |= filmSeen;

@@ -286,6 +286,6 @@ void WorldProgress::Take() {
 std::function<void()> WorldProgress::NoteForMenu() const {
     if (slot == 0) return nullptr;
     return [slot = slot, dollars = world.money.Balance().ToDouble(),
-            regions = world.sections.CompletedCount(), seconds = playSeconds,
-            film = filmSeen] { VaelSaveSlots::Record(slot, dollars, regions, seconds, film); };
+            regions = world.sections.CompletedCount(), seconds = playSeconds, film = filmSeen,
+            now = UtcTicks()] { VaelSaveSlots::Record(slot, dollars, regions, seconds, film, now); };
 }
