@@ -474,6 +474,7 @@ void Dress(SceneObject& root) {
     MeshRenderer& halo = ShownPart(root, "Halo");
     garage.halo = &halo;
     garage.haloLightSlot = SlotOf(halo, material::OrangeLamp);
+    ShownPart(root, "Garage (inside)").options.roomSides = side::All; // lamps burn only near the player
 }
 
 } // namespace

@@ -3,7 +3,6 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
-#include "engine/graphics/Renderer.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/numbers/LightBits.h"
@@ -40,8 +39,7 @@ void VaelGarageLights::OnStart() {
     up(*plainRig, 0.5f, 0.5f, 24);
     for (Renderer* part : Object().AllInChildren<Renderer>()) {
         for (const SceneObject* at = &part->Object(); at && at != &Object(); at = at->Parent()) {
-            if (std::ranges::find(InnerParts, at->Name()) != std::end(InnerParts))
-                VaelInteriorLit::Mark(part->Object(), VaelInteriorLit::Room::Garage);
+            if (std::ranges::find(InnerParts, at->Name()) != std::end(InnerParts)) inner.push_back(part);
         }
     }
 }
@@ -63,6 +61,12 @@ void VaelGarageLights::Update() {
     const Camera* camera = Camera::Main();
     bool near = camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin;
     bool plain = CurrentGraphicsSettings().simple; // where each lamp is worked out by the processor
+    if (std::exchange(lit, near) != near) {
+        auto room = near ? VaelInteriorLit::Room::Garage : VaelInteriorLit::Room::Built;
+        for (const Ref<Renderer>& part : inner) {
+            if (part) VaelInteriorLit::Mark(part->Object(), room);
+        }
+    }
     rig->SetActive(near && !plain);
     plainRig->SetActive(near && plain);
 }

@@ -1,6 +1,10 @@
 #pragma once
 #include "Game.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/scene/SceneObject.h"
+
+#include <optional>
+#include <vector>
 
 /// The lamps under a garage's roof. They light its inner faces and what stands in the hall, nothing outside.
 /// Beside the garage, which adds them.
@@ -17,6 +21,8 @@ private:
     static void AddLamp(SceneObject& to, const char* name, Vec3 place, Vec3 towards, float intensity,
                         float angle);
 
-    Ref<SceneObject> rig, plainRig; ///< the second one has few lamps, for machines without a graphics card
-    double nextLook = 0;            ///< unscaled time
+    std::vector<Ref<Renderer>> inner; ///< faces and things of the hall
+    std::optional<bool> lit;          ///< by lamps; from afar they shine evenly
+    Ref<SceneObject> rig, plainRig;   ///< the second one has few lamps, for machines without a graphics card
+    double nextLook = 0;              ///< unscaled time
 };
