@@ -16,6 +16,7 @@
 #include "play/tools/hand/VaelBrush.h"
 #include "rules/building/FoundationPiers.h"
 #include "rules/building/FoundationStyles.h"
+#include "rules/building/FreePlanner.h"
 #include "rules/building/PieceOverlap.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/numbers/Layers.h"
@@ -90,8 +91,15 @@ VaelWorkshopKit::Hints PlacingTool::CommonKeys() {
              VaelLoc::T("Height")}};
 }
 
+/// Machines stand on what is below them, and so do foundations until they are placed freely.
+bool PlacingTool::TakesHeight() const {
+    const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
+    return FreePlanner::MayStandFree(module) || (free && module && module->worldSquare);
+}
+
 VaelWorkshopKit::Hints PlacingTool::Keys() const {
     VaelWorkshopKit::Hints keys = CommonKeys();
+    if (!TakesHeight()) keys.pop_back();
     bool pad = VaelInput::UsingGamepad();
     keys.push_back({{pad ? VaelInput::P(Pad::Right) : std::string("F")}, VaelLoc::T("Free place")});
     if (!pad)

@@ -33,6 +33,7 @@ public:
     bool Ready() const { return ready; }
     /// What was built in this frame; 0: nothing.
     int JustBuilt() const { return built; }
+    bool TakesHeight() const; ///< whether the player's keys for it do anything
     VaelWorkshopKit::Hints Keys() const;
     /// Those that belts have, too: they come first.
     static VaelWorkshopKit::Hints CommonKeys();

@@ -147,6 +147,10 @@ VaelWorkshopKit::Hints VaelDepotBuilder::Keys() const {
     return mode == Mode::Belts ? belts->Keys() : mode == Mode::Removing ? removing->Keys() : placing->Keys();
 }
 
+bool VaelDepotBuilder::TakesHeight() const {
+    return mode == Mode::Belts || (mode == Mode::Placing && placing->TakesHeight());
+}
+
 std::optional<Colour> VaelDepotBuilder::Crosshair() const {
     if (!IsOpen() || mode != Mode::Removing || walker->UIBlocked()) return {};
     return Colour{1, 0.55f, 0.5f, 0.9f};

@@ -48,6 +48,7 @@ public:
     void Report(std::string_view done);
     const BuildCard& Card() const { return card; } ///< of what the player places
     VaelWorkshopKit::Hints Keys() const;
+    bool TakesHeight() const;                ///< then a key among them chooses it
     std::optional<Colour> Crosshair() const; ///< while the player takes things down
 
     const std::optional<StructurePlan>& Planned() const { return placing->Planned(); }
@@ -82,7 +83,7 @@ private:
     std::string hint, report;
     Tone tone = Tone::Guide;
     bool ready = false;
-    bool rides = false; ///< the player, in a vehicle
+    bool rides = false;     ///< the player, in a vehicle
     double reportUntil = 0; ///< unscaled time
     std::string nextStep;   ///< what a new machine wants now, while its belts are laid
     double nextStepUntil = 0;

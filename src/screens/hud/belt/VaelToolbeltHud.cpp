@@ -236,6 +236,7 @@ void VaelToolbeltHud::ShowLegend() {
                belt->IsTrialEquipped(),
                brush && brush->ToolRotationLocked(),
                builds ? int(builder->Doing()) : -1,
+               builds && builder->TakesHeight(),
                mug,
                VaelInput::DeviceVersion()};
     if (now == shownLegend) return;

@@ -55,8 +55,9 @@ private:
     struct Legend {
         const VaelToolDefinition* tool = nullptr;
         bool isTest = false, locked = false;
-        int building = -1; ///< what the building tool does, while it does something
-        int mug = 0;       ///< in the player's hand, as `VaelCoffee::Code` tells it
+        int building = -1;   ///< what the building tool does, while it does something
+        bool height = false; ///< of what it places, for the player to choose
+        int mug = 0;         ///< in the player's hand, as `VaelCoffee::Code` tells it
         int device = 0;
         bool operator==(const Legend&) const = default;
     } shownLegend;
