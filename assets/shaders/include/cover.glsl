@@ -106,7 +106,8 @@ float SunPastEdge(Place place, float thickness) {
 float SpilledDust(Place place, float ragged) {
     vec3 along = _FaceAlong - place.up * dot(place.up, _FaceAlong), across = cross(place.up, along);
     float reach = mix(0.005, 0.2, ragged * ragged * ragged);
-    float found = max(max(DustBeside(place, along * reach), DustBeside(place, -along * reach)),
-                      max(DustBeside(place, across * reach), DustBeside(place, -across * reach)));
+    // In a lane as narrow as a toothbrush, what lies on both sides would fill its middle.
+    float found = max(abs(DustBeside(place, along * reach) - DustBeside(place, -along * reach)),
+                      abs(DustBeside(place, across * reach) - DustBeside(place, -across * reach)));
     return smoothstep(0.3, 0.7, found);
 }
