@@ -63,12 +63,14 @@ std::string VaelVehicleOwnerTags::Label(const std::string& vehicle, float metres
 std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(ride.Row());
     std::string label = ride.Label();
-    if (!label.empty() || !spec) return label;
-    std::string model(VaelLoc::T(spec->name));
+    if (!spec) return label;
+    std::string model(VaelLoc::T(spec->name)), within = VaelLoc::LowerFirst(model);
+    if (label.starts_with(within)) return model + label.substr(within.size()); // as in "{1} de {0}"
+    if (!label.empty()) return label;
     const VaelWalker* player = LocalPlayer();
     bool owned = player && player->world && player->world->vehicles.Find(ride.Storage());
     if (!owned) return model;
-    return UpperFirst(VaelLoc::F("your {0}", VaelLoc::LowerFirst(model)), VaelLoc::Culture());
+    return UpperFirst(VaelLoc::F("your {0}", within), VaelLoc::Culture());
 }
 
 DVec3 VaelVehicleOwnerTags::Top(const Ride& ride) {
