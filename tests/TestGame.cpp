@@ -9,6 +9,7 @@
 #include "world/capsules/WorldCapsules.h"
 #include "world/save/VaelProgressStore.h"
 #include "world/save/VaelSaveSlots.h"
+#include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
 #include <filesystem>
@@ -44,6 +45,7 @@ void TestGame::StartFresh() {
     static OwnFolder folder;
     TestMoon::StartGame();
     Preferences::Delete(VaelUserSettings::PreferenceKey);
+    for (VaelWorld* world : FindAll<VaelWorld>()) world->progress.PendingSave().Wait(); // asks services
     ResetServices();
     Window::SetSize({1920, 1080});
 }
