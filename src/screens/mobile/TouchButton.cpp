@@ -11,7 +11,7 @@
 namespace {
 constexpr Colour Letters{1, 0.97f, 0.9f, 0.95f};
 constexpr float Thin = 1.6f, Thick = 2.8f, Corners = 16, SmallestLetters = 11;
-constexpr float RimRoom = 0.09f, DiscRoom = 0.18f; // of the width, beside a button's word
+constexpr float RimRoom = 0.04f, DiscRoom = 0.18f; // of the width, beside a button's word
 } // namespace
 
 TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks) {
