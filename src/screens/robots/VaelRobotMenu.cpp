@@ -30,6 +30,7 @@ constexpr float M = 64, LeftW = 640, RightX = 744, RightW = 1112, HeaderY = 64, 
                 MainH = 670, MapW = 720, SideX = 768, SideW = 320;
 constexpr float ReadoutY = 452, ReadoutBottom = 646, ReadoutW = 186.7f, ReadoutStep = 202.7f;
 constexpr float HexShare = 0.93f; // of its size, so that hexes stand apart
+constexpr float DockPicture = 44;
 constexpr float MapMargin = 12;
 constexpr float Following = 7; // a second, by which bars and robots follow
 
@@ -251,9 +252,9 @@ void VaelRobotMenu::BuildMap(Kit& kit, Element& socket) {
     mapScale = std::min(fits.x, fits.y);
 
     for (size_t i = 0; i < hexes.size(); i++) AddCell(kit, hexes[i], outlines[i]);
-    engine::Image& icon = kit.Picture(*mapArea, 0, 0, 44, 44);
+    engine::Image& icon = kit.Picture(*mapArea, 0, 0, DockPicture, DockPicture);
     ShowPicture(icon, ArtOf(structure->kind));
-    icon.GetElement().SetPlace({.position = ToMap(Vec2(0)), .size = Vec2(44)});
+    icon.GetElement().SetPlace({.position = ToMap(Vec2(0)), .size = Vec2(DockPicture)});
 }
 
 void VaelRobotMenu::AddCell(Kit& kit, int hex, std::span<const Vec2> outline) {
@@ -270,9 +271,10 @@ void VaelRobotMenu::AddCell(Kit& kit, int hex, std::span<const Vec2> outline) {
     cell.shape = shape;
 
     float size = Clamp(mapScale * 9, 14.0f, 34.0f);
-    auto put = [at = ToMap(middle)](Element& element, Vec2 size) {
-        element.SetPlace({.position = at, .size = size});
-    };
+    Vec2 at = ToMap(middle), ownDock = ToMap(Vec2(0)), apart = glm::abs(at - ownDock);
+    if (float clear = 0.4f * (DockPicture + size); std::max(apart.x, apart.y) < clear)
+        at.y = ownDock.y + (at.y < ownDock.y ? -clear : clear); // beside the dock's picture
+    auto put = [at](Element& element, Vec2 size) { element.SetPlace({.position = at, .size = size}); };
     cell.number =
         kit.Head(shape, number, 0, 0, 60, size * 1.66f, size, Kit::Cream(), AlignX::Centre, AlignY::Middle);
     put(cell.number->GetElement(), {60, size * 1.66f});
