@@ -38,12 +38,12 @@ Layout LayoutOf(TextureFormat format) {
     return {};
 }
 
-/// A small one of its kind: for some drivers powers of two are one.
-TextureInfo Small(TextureInfo info) {
-    for (int* size : {&info.width, &info.height})
-        if (*size > 4) *size = std::has_single_bit(unsigned(*size)) ? 4 : 5;
-    info.layers = 1;
-    return info;
+/// A small one of its kind: for some drivers powers of two are one. Its game may give it more layers
+/// meanwhile.
+TextureInfo Small(const TextureInfo& info) {
+    auto small = [](int size) { return size <= 4 ? size : std::has_single_bit(unsigned(size)) ? 4 : 5; };
+    return {
+        .width = small(info.width), .height = small(info.height), .format = info.format, .mips = info.mips};
 }
 
 int Mips(const TextureInfo& info) {
