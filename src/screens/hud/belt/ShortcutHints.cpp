@@ -97,19 +97,26 @@ void ShortcutHints::LateUpdate() {
     rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
 }
 
+/// A pad has no key for the manual, and none for a slot.
+bool ShortcutHints::DoesSomething(size_t row) const {
+    bool pad = VaelInput::UsingGamepad(), handsFree = shown.reaches && !shown.mug;
+    const Binding* key = Hints[row].key;
+    if (key == BuildSlot) return shown.buildSlot >= 0 && (shown.builds ? handsFree : shown.reaches && !pad);
+    if (key == &VaelInput::HowToPlay) return !pad;
+    if (key == &VaelInput::Capsule) return handsFree;
+    if (key == &VaelInput::RotationLock)
+        return handsFree && !(shown.builds && pad); // then the trigger opens the menu
+    return true;
+}
+
 void ShortcutHints::PlaceRows() {
     VaelWorkshopKit kit;
-    bool pad = VaelInput::UsingGamepad(); // it has no key for the manual, and none for a slot
+    bool pad = VaelInput::UsingGamepad();
     std::vector<size_t> placed;
     for (size_t i = 0; i < rows.size(); i++) {
-        const Binding* key = Hints[i].key;
-        bool has =
-            key ? !pad || key != &VaelInput::HowToPlay : shown.buildSlot >= 0 && (!pad || shown.builds);
-        if (int(i) == LockRow && shown.builds && pad) has = false; // the trigger opens the menu
-        if ((shown.mug || !shown.reaches) && (int(i) == LockRow || key == &VaelInput::Capsule)) has = false;
-        if (!key && (!shown.reaches || (shown.mug && shown.builds))) has = false;
-        rows[i].place->Object().SetActive(has);
-        if (has) placed.push_back(i);
+        bool does = DoesSomething(i);
+        rows[i].place->Object().SetActive(does);
+        if (does) placed.push_back(i);
     }
     float y = RowStep * float(placed.size() - 1) / 2;
     widest = 0;

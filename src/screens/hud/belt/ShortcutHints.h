@@ -19,6 +19,7 @@ public:
 private:
     void OnCreated() override;
     void Build();
+    bool DoesSomething(size_t row) const; ///< its key, now
     void PlaceRows();
 
     struct Row {
