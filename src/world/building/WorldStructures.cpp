@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "rules/building/BuiltFit.h"
+#include "rules/building/FoundationPiers.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/PieceClearance.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
@@ -162,9 +163,8 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
             Vec3 place = structure.position + structure.rotation * Vec3(corner.x, 0, corner.y);
             height = std::max(height, Dot(structure.rotation * Up, place - Ground().point(Normalize(place))));
         }
-        if (height <= FoundationSides) return 0;
-        bool free = PieceOf(structure).module == definition->module; // something may lie below
-        return free ? 0 : height;
+        bool stands = height > FoundationSides && !PiersOf(PieceOf(structure).module.get(), {}).empty();
+        return stands ? height : 0;
     }
     if (definition->module || definition->beltPorts.size() < 2) return 0;
     Vec3 up = structure.rotation * Up, floor = structure.position + up * definition->floorOffset;
