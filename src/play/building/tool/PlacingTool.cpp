@@ -255,7 +255,25 @@ float PlacingTool::Raised() const {
 }
 
 /// Who stands where a foundation comes is lifted onto it, and a catwalk goes on from under the player's feet.
-/// Else the player is in the way, as all solid things are.
+/// Else the player is in the way, as all solid things are. Piers may stand on boulders.
+PlacingTool::Hindrance PlacingTool::Hinders(const Collider& collider, const PlacedPiece& piece,
+                                            bool pier) const {
+    const SceneObject& thing = collider.Object();
+    bool square = piece.module && piece.module->worldSquare;
+    if (&thing == &walker.Object()) {
+        bool beside = piece.module && piece.module->shape == VaelFoundationModule::Shape::Catwalk &&
+                      !PieceOverlap::CatwalkHolds(piece, thing.Position());
+        return {pier || (!beside && !square)};
+    }
+    bool structure = bool(StructureMark::Of(thing));
+    if (thing.Layer() == layer::NeverHit) return {structure && !square}; // a robot, which stands for its dock
+    if (structure || walker.world->ground.IsTerrainCollider(collider)) return {};
+    const auto* rocks = walker.world->Object().Get<VaelSurfaceScatter>();
+    if (rocks && rocks->IsBoulder(thing)) return {!pier, VaelLoc::N("Boulder")};
+    if (BeltId laid = BeltMark::Of(thing)) return {!snap->Touches(laid), VaelLoc::N("Conveyor belt")};
+    return {true};
+}
+
 Answer PlacingTool::InTheWay() const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     const VaelFoundationModule* module = plan->module ? plan->module.get() : definition.module.get();
@@ -263,45 +281,29 @@ Answer PlacingTool::InTheWay() const {
     Vec3 centre = module ? module->boundsCenter : Vec3(0, definition.height / 2 + definition.floorOffset, 0),
          size = module ? module->boundsSize : Vec3(2 * half.x, definition.height, 2 * half.y);
     PlacedPiece piece{module, plan->position, plan->rotation};
-    const auto* rocks = walker.world->Object().Get<VaelSurfaceScatter>();
-    bool pier = false;          // is looked at, which may stand on boulders
-    const char* name = nullptr; // of what is in the way, if it has one
-    auto hinders = [&](const Collider& collider) {
-        const SceneObject& thing = collider.Object();
-        name = nullptr;
-        if (&thing == &walker.Object()) {
-            bool beside = module && module->shape == VaelFoundationModule::Shape::Catwalk &&
-                          !PieceOverlap::CatwalkHolds(piece, thing.Position());
-            return pier || (!beside && !(module && module->worldSquare));
-        }
-        bool structure = bool(StructureMark::Of(thing));
-        if (thing.Layer() == layer::NeverHit)
-            return structure && !(module && module->worldSquare); // a robot, which stands for its dock
-        if (structure || walker.world->ground.IsTerrainCollider(collider)) return false;
-        BeltId laid = BeltMark::Of(thing);
-        if (laid) name = VaelLoc::N("Conveyor belt");
-        bool boulder = rocks && rocks->IsBoulder(thing);
-        if (boulder) name = VaelLoc::N("Boulder");
-        return !(boulder && pier) && (!laid || !snap->Touches(laid));
+    Hindrance met;
+    auto meets = [&](const QueryShape& shape, QueryFilter filter, bool pier) {
+        return Overlaps(shape, filter, [&](const Collider& collider) {
+            met = Hinders(collider, piece, pier);
+            return met.blocks;
+        });
     };
-    auto meets = [&](const PieceOverlap::Box& box) {
-        return Overlaps(QueryShape::Box(DVec3(piece.ToWorld(box.centre)),
-                                        glm::max(box.size * 0.5f - Slack, Vec3(0.01f)), piece.rotation),
-                        {.layers = ~0u}, hinders);
+    auto anyMeets = [&](const std::vector<PieceOverlap::Box>& boxes, bool piers) {
+        return std::ranges::any_of(boxes, [&](const PieceOverlap::Box& box) {
+            return meets(QueryShape::Box(DVec3(piece.ToWorld(box.centre)),
+                                         glm::max(box.size * 0.5f - Slack, Vec3(0.01f)), piece.rotation),
+                         {.layers = ~0u}, piers);
+        });
     };
-    bool blocked = std::ranges::any_of(PieceOverlap::BoxesOf(piece, {centre, size}), meets);
-    if (!blocked && kind == structure::Foundation && Raised() > 0) {
-        pier = true;
-        blocked = std::ranges::any_of(PiersOf(module, plan->support), meets);
-    }
-    if (!blocked && kind == structure::Garage) { // vehicles have to get out
-        auto way =
-            QueryShape::Box(DVec3(plan->position + plan->rotation * BeforeGarage), GarageWay, plan->rotation);
-        blocked = Overlaps(way, {}, hinders);
-    }
+    bool blocked = anyMeets(PieceOverlap::BoxesOf(piece, {centre, size}), false) ||
+                   (Raised() > 0 && anyMeets(PiersOf(module, plan->support), true));
+    if (!blocked && kind == structure::Garage) // vehicles have to get out
+        blocked = meets(
+            QueryShape::Box(DVec3(plan->position + plan->rotation * BeforeGarage), GarageWay, plan->rotation),
+            {}, false);
     if (!blocked) return site;
-    return Answer::No(name ? VaelLoc::F("Blocked by {0}", VaelLoc::T(name))
-                           : std::string(VaelLoc::T("Blocked by a player or object")));
+    return Answer::No(met.name ? VaelLoc::F("Blocked by {0}", VaelLoc::T(met.name))
+                               : std::string(VaelLoc::T("Blocked by a player or object")));
 }
 
 void PlacingTool::Judge() {

@@ -12,6 +12,9 @@
 
 class BeltSnap;
 class VaelWalker;
+namespace engine {
+class Collider;
+}
 
 /// How the building tool places one piece after the other: a preview stands where the player looks, coloured
 /// by whether it can be built there, and a press builds it. Owned by the tool, which drives it while it is
@@ -46,6 +49,11 @@ private:
     Vec3 OffThePlayer() const;
     void CheckDust();
     float Raised() const;
+    struct Hindrance {
+        bool blocks = false;
+        const char* name = nullptr; ///< if it has one
+    };
+    Hindrance Hinders(const Collider& collider, const PlacedPiece& piece, bool pier) const;
     Answer InTheWay() const;
     void Judge();
     void Preview();
