@@ -349,6 +349,7 @@ void AddCatwalks(Catalogue& all) {
         piece.assetId = asset;
         piece.shape = Shape::Catwalk;
         piece.supportLevel = level, piece.supportWidth = CatwalkWidth;
+        piece.catwalkOutline = Rectangle(CatwalkWidth / 2, CatwalkSupportDepth / 2);
         Bound(piece, {-CatwalkWidth / 2, 0, -CatwalkSupportDepth / 2},
               {CatwalkWidth / 2, level - FloorThickness, CatwalkSupportDepth / 2});
         FillBody(piece);

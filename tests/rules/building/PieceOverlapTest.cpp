@@ -69,3 +69,12 @@ TEST(PieceOverlap, CatwalksThatAreJoinedDontClash) {
     EXPECT_TRUE(PieceOverlap::CatwalkHolds(first, Ground + Vec3(0.5f, 4, 1)));
     EXPECT_FALSE(PieceOverlap::CatwalkHolds(first, Ground + Vec3(0.9f, 4, 1)));
 }
+
+TEST(PieceOverlap, ACatwalkSupportTakesNoMoreRoomThanItself) {
+    PlacedPiece support = At(structure::LowCatwalkSupport, {0, 0, 0});
+    for (int kind : {structure::CatwalkStairs, structure::LowCatwalkSupport, structure::HighCatwalkSupport}) {
+        SCOPED_TRACE(kind);
+        EXPECT_FALSE(PieceOverlap::Catwalks(At(kind, {0, 0, 3}), support));
+        EXPECT_TRUE(PieceOverlap::Catwalks(At(kind, {0.3f, 0, 0}), support));
+    }
+}
