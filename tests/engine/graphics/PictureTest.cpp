@@ -170,6 +170,25 @@ TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
     }
 }
 
+// There the lamp at the player's eyes is worked out apart from all others.
+TEST_F(PictureTest, TheProcessorKnowsThePlayersLampFromThoseOfFriends) {
+    MakeFloor();
+    auto wear = [&](DVec3 place) -> Light& {
+        Light& lamp = Make(Top + place, Look(-Up, Forward)).Add<Light>();
+        lamp.besideEye = true, lamp.intensity = 5;
+        return lamp;
+    };
+    Light& own = wear({0, 9, 0});
+    wear({5, 2, 3});
+    SetGraphicsSettings(GraphicsSettings::Plain());
+    Picture before = Draw();
+    own.SetEnabled(false), own.SetEnabled(true);
+    Picture after = Draw();
+    SetGraphicsSettings(InFull());
+    for (IVec2 at : {IVec2(80, 45), IVec2(119, 68), IVec2(20, 10)})
+        EXPECT_NEAR(before.At(at.x, at.y).g, after.At(at.x, at.y).g, 0.005f) << at.x << ", " << at.y;
+}
+
 TEST_F(PictureTest, RoomsLightTheSidesThatFaceThem) {
     MakeFloor();
     DrawOptions& floor = made[1]->Get<MeshRenderer>()->options;

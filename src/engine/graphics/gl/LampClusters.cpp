@@ -78,6 +78,18 @@ private:
     static Vec3 Even(Vec4 colour) { return Vec3(colour) / std::max({colour.r, colour.g, colour.b, 1e-6f}); }
 };
 
+/// Takes out the one that the player wears: crewmates wear some, too, but farther from the eye. Dark if there
+/// is none.
+LampData TakeWorn(std::vector<Found>& lamps) {
+    auto nearest = std::ranges::min_element(lamps, {}, [](const Found& lamp) {
+        return std::pair(!lamp.light->besideEye, LengthSquared(lamp.position));
+    });
+    if (nearest == lamps.end() || !nearest->light->besideEye) return {};
+    LampData worn = DataOf(*nearest->light, nearest->position);
+    lamps.erase(nearest);
+    return worn;
+}
+
 /// Of the walls of a room with these lamps, as they are seen from its middle.
 float Brightness(std::span<const LampData> lamps) {
     constexpr float Paint = 0.25f; // the share of light that it throws back
@@ -112,12 +124,11 @@ void LampClusters::Gather(const Camera& camera, Suns shining) {
         Vec3 position(light.Object().ExactPosition() - eye);
         bool seen = std::all_of(planes.begin(), planes.end(),
                                 [&](Vec4 p) { return Dot(Vec3(p), position) + p.w > -light.range; });
-        if (seen && light.besideEye && CurrentGraphicsSettings().simple && worn.colour == Vec4(0))
-            worn = DataOf(light, position);
-        else if (seen)
+        if (seen)
             found.push_back(
                 {&light, position, light.intensity * light.range / std::max(Length(position), 1.0f)});
     });
+    if (CurrentGraphicsSettings().simple) worn = TakeWorn(found);
     std::sort(found.begin(), found.end(),
               [](const Found& a, const Found& b) { return a.importance > b.importance; });
     found.resize(std::min(found.size(), size_t(std::max(CurrentGraphicsSettings().mostLamps, 0))));
@@ -287,8 +298,8 @@ LampSet LampClusters::MakeSet(const SetFor& things) const {
     // A room's own lamps come before those that crewmates wear, or walls would flicker as people pass.
     for (bool ofCrew : {false, true}) {
         for (size_t i = 0; i < lamps.size(); i++) {
-            bool worn = things.inRoom && lamps[i].shadow.w > 0;
-            if (worn == ofCrew) add(lamps[i], i >= 64 || (things.seen >> i & 1));
+            bool isWorn = things.inRoom && lamps[i].shadow.w > 0;
+            if (isWorn == ofCrew) add(lamps[i], i >= 64 || (things.seen >> i & 1));
         }
     }
 
