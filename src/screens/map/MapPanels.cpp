@@ -41,7 +41,9 @@ const std::array<LegendEntry, 6>& Legend() {
 
 std::string Whole(double value) { return VaelLoc::Number(RoundHalfEven(value), "#,0"); }
 
+/// Reads 100 only when nothing is left.
 std::string Percent(double value) {
+    if (value < 100) value = std::min(value, 99.9);
     return VaelLoc::Number(value, value < 10 ? "0.00" : value < 100 ? "0.0" : "0");
 }
 
