@@ -602,7 +602,8 @@ void GlRenderer::DrawCanvases(const Camera* camera, bool linear) {
         } else if (!canvas.overlay && camera && (camera->layers >> canvas.layer & 1)) {
             DMat4 fromEye = canvas.toWorld;
             fromEye[3] -= DVec4(camera->Object().ExactPosition(), 0);
-            placed.push_back({&canvas, view.toClip * Mat4(fromEye)});
+            bool fromBehind = glm::dot(DVec3(fromEye[2]), DVec3(fromEye[3])) < 0; // texts would be mirrored
+            if (!fromBehind) placed.push_back({&canvas, view.toClip * Mat4(fromEye)});
         }
     }
     std::stable_sort(placed.begin(), placed.end(),
