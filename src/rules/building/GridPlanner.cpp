@@ -5,6 +5,7 @@
 #include "services/text/VaelLoc.h"
 
 #include <algorithm>
+#include <array>
 #include <optional>
 
 namespace {
@@ -61,6 +62,23 @@ struct GridPlanner::Site {
             clear = std::max(clear, sample.y - fitted.SurfaceHeight(PlanOf(own)));
         }
         return clear;
+    }
+    /// Lifted so far, the edge of a piece between these corners continues one of a neighbour's; none if it
+    /// can't.
+    std::optional<float> InLine(const std::array<Vec3, 2>& edge, Quat rotation,
+                                const BuiltPiece& neighbour) const {
+        float radius = Length(origin), lifts[2];
+        for (size_t i = 0; i < 2; i++) {
+            Vec3 way = Normalize(origin + rotation * OnPlane(PlanOf(edge[i])));
+            auto met = std::ranges::find_if(neighbour.module->surface, [&](Vec3 top) {
+                Vec3 there = neighbour.Placed().ToWorld(OnPlane(PlanOf(top)));
+                return Distance(Normalize(there), way) <= SameCorner / radius;
+            });
+            if (met == neighbour.module->surface.end()) return {};
+            lifts[i] = RiseTo(edge[i], neighbour.Placed().ToWorld(*met), double(radius));
+        }
+        if (std::abs(lifts[0] - lifts[1]) > SameHeight) return {};
+        return (lifts[0] + lifts[1]) / 2;
     }
 };
 
@@ -161,7 +179,6 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
 /// Finds a side on which the piece's edge continues a neighbour's. Where a hill would bury a floor beside all
 /// of them, it lies so many steps of the kit above one.
 bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) const {
-    float radius = Length(site.origin), same = SameCorner / radius;
     std::vector<const BuiltPiece*> neighbours;
     for (const BuiltPiece& other : base.pieces) {
         Vec3 way = other.position - site.origin;
@@ -177,30 +194,18 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
         Quat rotation = site.frame * TurnOf(side);
         auto fitted = Fit(piece, site.origin, rotation);
         for (size_t i = 0; i < Sides; i++) {
-            Vec3 edge[] = {fitted->surface[i], fitted->surface[(i + 1) % Sides]};
+            std::array edge{fitted->surface[i], fitted->surface[(i + 1) % Sides]};
             for (const BuiltPiece* other : neighbours) {
-                float lifts[2];
-                int met = 0;
-                for (Vec3 corner : edge) {
-                    Vec3 way = Normalize(site.origin + rotation * OnPlane(PlanOf(corner)));
-                    for (Vec3 top : other->module->surface) {
-                        if (Distance(Normalize(other->Placed().ToWorld(OnPlane(PlanOf(top)))), way) > same)
-                            continue;
-                        lifts[met++] = RiseTo(corner, other->Placed().ToWorld(top), double(radius));
-                        break;
-                    }
-                    if (met == 0) break;
-                }
-                if (met < 2 || std::abs(lifts[0] - lifts[1]) > SameHeight) continue;
-                float lift = (lifts[0] + lifts[1]) / 2;
-                if (!piece.Flat() || clear - lift <= MostBuriedInLine) {
-                    site.side = side, site.lift = lift;
+                std::optional<float> lift = site.InLine(edge, rotation, *other);
+                if (!lift) continue;
+                if (!piece.Flat() || clear - *lift <= MostBuriedInLine) {
+                    site.side = side, site.lift = *lift;
                     plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other->kind));
                     return true;
                 }
                 if (found) continue;
                 found = true;
-                site.lift = lift + std::ceil((clear + AboveGround - lift) / piece.high) * piece.high;
+                site.lift = *lift + std::ceil((clear + AboveGround - *lift) / piece.high) * piece.high;
                 plan.hint = VaelLoc::T("Higher than its neighbour, like the ground here");
             }
         }
