@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 
 struct State {
-    /// The last ones are in use. Older ones stay: a thread that makes programs may still read them.
+    /// All that were ever set: a thread that makes programs may still read older ones.
     std::deque<GraphicsSettings> all{GraphicsSettings()};
     std::atomic<const GraphicsSettings*> current = &all.front();
 };

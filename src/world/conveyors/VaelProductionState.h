@@ -21,7 +21,8 @@ struct VaelProductionState : VaelProductionSnapshot {
         double until = 0; ///< game time
     } misfit;
 
-    /// With a smaller share of its demand a machine stands still, or runs slower and players are told.
+    /// Shares of what a machine wants: with less than the first it stands still, with less than the second it
+    /// runs slower, and players are told.
     static constexpr float StallPower = 0.08f, FullPower = 0.999f;
     // Power, as it was shared last
     float power = 0;                     ///< share of what a machine wants, 0 to 1

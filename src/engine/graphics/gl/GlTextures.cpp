@@ -38,8 +38,8 @@ Layout LayoutOf(TextureFormat format) {
     return {};
 }
 
-/// A small one of its kind: for some drivers powers of two are one. Its game may give it more layers
-/// meanwhile.
+/// A small one of its kind: for some drivers powers of two are one. The number of layers isn't read, as the
+/// main thread may change it meanwhile.
 TextureInfo Small(const TextureInfo& info) {
     auto small = [](int size) { return size <= 4 ? size : std::has_single_bit(unsigned(size)) ? 4 : 5; };
     return {
