@@ -86,17 +86,14 @@ std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Find(int slot) {
     return summary ? summary : ReadSummary(path + ".bak");
 }
 
-void VaelSaveSlots::Record(int slot, double dollars, int regions, double playSeconds, bool filmSeen,
-                           int64_t takenTicks) {
+void VaelSaveSlots::Record(int slot, Summary save) {
     try {
-        Summary summary = Find(slot).value_or(Summary());
-        summary.lastPlayedTicks = takenTicks;
-        summary.dollars = dollars;
-        summary.regions = regions;
-        summary.filmSeen |= filmSeen;
-        if (std::isfinite(playSeconds)) summary.playSeconds = std::max(summary.playSeconds, playSeconds);
+        Summary before = Find(slot).value_or(Summary());
+        save.filmSeen |= before.filmSeen;
+        save.playSeconds = std::isfinite(save.playSeconds) ? std::max(save.playSeconds, before.playSeconds)
+                                                           : before.playSeconds;
         files::CreateFolder(SlotFolder(slot));
-        files::WriteText(SlotFolder(slot) + SummaryFile, ToJson(summary), Existing::BackUp);
+        files::WriteText(SlotFolder(slot) + SummaryFile, ToJson(save), Existing::BackUp);
     } catch (const std::exception& error) {
         LogWarning("Could not record the save slot summary: {}", error.what());
     }

@@ -1,4 +1,5 @@
 #include "world/save/WorldProgress.h"
+#include "engine/core/Date.h"
 #include "engine/core/FolderLock.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Json.h"
@@ -285,7 +286,10 @@ void WorldProgress::Take() {
 
 std::function<void()> WorldProgress::NoteForMenu() const {
     if (slot == 0) return nullptr;
-    return [slot = slot, dollars = world.money.Balance().ToDouble(),
-            regions = world.sections.CompletedCount(), seconds = playSeconds, film = filmSeen,
-            now = UtcTicks()] { VaelSaveSlots::Record(slot, dollars, regions, seconds, film, now); };
+    VaelSaveSlots::Summary save{.lastPlayedTicks = UtcTicks(),
+                                .dollars = world.money.Balance().ToDouble(),
+                                .regions = world.sections.CompletedCount(),
+                                .playSeconds = playSeconds,
+                                .filmSeen = filmSeen};
+    return [slot = slot, save] { VaelSaveSlots::Record(slot, save); };
 }

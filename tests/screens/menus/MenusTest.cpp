@@ -1,5 +1,6 @@
 #include "TestGame.h"
 #include "engine/core/Application.h"
+#include "engine/core/Date.h"
 #include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
 #include "engine/platform/Window.h"
@@ -148,7 +149,7 @@ TEST_F(MenusTest, EnterPlaysTheSlotUnderAMouseThatMoved) {
 }
 
 TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
-    VaelSaveSlots::Record(VaelSaveSlots::Active(), 1234.5, 3, 3700);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), {.dollars = 1234.5, .regions = 3, .playSeconds = 3700});
     Scenes::LoadNow(VaelSession::MenuScene);
     Seconds(0.5);
     EXPECT_TRUE(Find(StartScreen::SlotLine(1)));
@@ -208,7 +209,7 @@ TEST_F(MenusTest, AnUnusableWindowGoesBackByItself) {
 }
 
 TEST_F(MenusTest, AWorldIsDeletedOnlyOnRequest) {
-    VaelSaveSlots::Record(VaelSaveSlots::Active(), 5, 1, 60);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), {.dollars = 5, .regions = 1, .playSeconds = 60});
     Tap(Key::Enter);
     Tap(Key::Delete);
     Tap(Key::Enter);
@@ -225,7 +226,9 @@ bool Overlap(const Rect& a, const Rect& b) {
 }
 
 TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
-    VaelSaveSlots::Record(VaelSaveSlots::Active(), 123456.5, 1234, 360000);
+    VaelSaveSlots::Record(
+        VaelSaveSlots::Active(),
+        {.lastPlayedTicks = UtcTicks(), .dollars = 123456.5, .regions = 1234, .playSeconds = 360000});
     SceneObject& menu = Screen::Topmost()->Object();
     auto check = [&](const char* page) {
         Run(20);

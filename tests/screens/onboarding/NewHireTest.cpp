@@ -154,7 +154,7 @@ TEST_F(NewHire, ThinksBetterOfItAndIsAskedAgain) {
 
 TEST_F(NewHire, IsNotAskedForAWorldThatIsThere) {
     Tap(Key::Escape), Seconds(0.5);
-    VaelSaveSlots::Record(1, 5, 1, 60);
+    VaelSaveSlots::Record(1, {.dollars = 5, .regions = 1, .playSeconds = 60});
     Start();
     EXPECT_FALSE(VaelNewHire::Active());
     EXPECT_TRUE(VaelSession::Loading());

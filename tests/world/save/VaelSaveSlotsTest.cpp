@@ -36,8 +36,8 @@ TEST_F(VaelSaveSlotsTest, TheActiveSlotIsAlwaysOneOfFive) {
 
 TEST_F(VaelSaveSlotsTest, ASummarySurvivesDamageAndTimeNeverRunsBack) {
     EXPECT_FALSE(VaelSaveSlots::Used(1));
-    VaelSaveSlots::Record(VaelSaveSlots::Active(), 10, 1, 600);
-    VaelSaveSlots::Record(VaelSaveSlots::Active(), 12, 2, 500);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), {.dollars = 10, .regions = 1, .playSeconds = 600});
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), {.dollars = 12, .regions = 2, .playSeconds = 500});
     EXPECT_TRUE(VaelSaveSlots::Used(1));
     EXPECT_EQ(VaelSaveSlots::Read(1)->playSeconds, 600);
     for (const char* damaged :
@@ -46,7 +46,7 @@ TEST_F(VaelSaveSlotsTest, ASummarySurvivesDamageAndTimeNeverRunsBack) {
         ASSERT_TRUE(VaelSaveSlots::Read(1)) << damaged;
         EXPECT_EQ(VaelSaveSlots::Read(1)->regions, 1) << damaged;
     }
-    VaelSaveSlots::Record(VaelSaveSlots::Active(), 12, 3, NAN);
+    VaelSaveSlots::Record(VaelSaveSlots::Active(), {.dollars = 12, .regions = 3, .playSeconds = NAN});
     EXPECT_EQ(VaelSaveSlots::Read(1)->playSeconds, 600);
     VaelSaveSlots::Delete(1);
     EXPECT_FALSE(VaelSaveSlots::Used(1));
