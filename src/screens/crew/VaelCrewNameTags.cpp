@@ -127,9 +127,7 @@ Vec2 VaelCrewNameTags::Clear(Vec2 foot, Vec2 size) {
 }
 
 float VaelCrewNameTags::BelowCompass(float foot, float height) const {
-    const VaelWalker* player = LocalPlayer();
-    const auto* compass = player ? player->Object().Get<VaelServiceCompass>() : nullptr;
-    return compass ? std::min(foot, canvas->FromScreen({0, compass->Foot()}).y - height) : foot;
+    return std::min(foot, canvas->FromScreen({0, VaelServiceCompass::Foot()}).y - height);
 }
 
 // The nearest ones win the room that the keys at the edge leave.

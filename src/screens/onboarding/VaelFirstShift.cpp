@@ -251,8 +251,7 @@ void VaelFirstShift::LateUpdate() {
             at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
         if (shown) {
             Vec2 place = Vec2(at) * canvas->Size() + Vec2(0, 14);
-            if (const auto* compass = Object().Get<VaelServiceCompass>())
-                place.y = std::min(place.y, canvas->FromScreen({0, compass->Foot()}).y - MarkerTop);
+            place.y = std::min(place.y, canvas->FromScreen({0, VaelServiceCompass::Foot()}).y - MarkerTop);
             marker->SetPosition(place);
         }
     }

@@ -94,11 +94,12 @@ void VaelServiceCompass::AddIcon(Marker& marker) const {
 
 // What it shows
 
-float VaelServiceCompass::Foot() const {
-    bool hidden = !canvas->Shown() || canvas->Object().Get<Group>()->Alpha() <= 0;
-    if (hidden) return float(Window::Size().y);
+float VaelServiceCompass::Foot() {
+    const auto* compass = FindFirst<VaelServiceCompass>();
+    bool seen = compass && compass->canvas->Shown() && compass->canvas->Object().Get<Group>()->Alpha() > 0;
+    if (!seen) return float(Window::Size().y);
     float money = Application::Mobile() ? MoneyBeside : 0;
-    return strip->ToScreen({0, IconY + RangeY - RangeBox.y / 2 - money}).y;
+    return compass->strip->ToScreen({0, IconY + RangeY - RangeBox.y / 2 - money}).y;
 }
 float VaelServiceCompass::HeadingDegrees() const { return ribbon->Heading(); }
 

@@ -28,7 +28,8 @@ public:
     /// A text in the compass's look, which shrinks where it would be cut.
     static Text& AddReadout(UiParent parent, Vec2 position, Vec2 size, float fontSize);
 
-    float Foot() const;           ///< pixels that stay free below it
+    /// The height in pixels below which the picture is free of the player's compass.
+    static float Foot();
     float HeadingDegrees() const; ///< of the player's view, from north to the right
 
     void LateUpdate();

@@ -3,9 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
-#include "play/player/LocalPlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
-#include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/hud/compass/VaelServiceCompass.h"
 #include "services/text/VaelFonts.h"
@@ -97,12 +95,8 @@ void VaelMoneyPopup::Place() {
     Element::Placement place = element.Place();
     const Element& canvas = *element.Parent();
     place.position = canvas.FromScreen(Vec2(seen)) - canvas.Rect().Centre();
-    if (const VaelWalker* player = LocalPlayer()) {
-        if (const auto* compass = player->Object().Get<VaelServiceCompass>()) {
-            float highest = canvas.FromScreen({0, compass->Foot()}).y - canvas.Rect().Centre().y;
-            place.position.y = std::min(place.position.y, highest - LineHeight / 2 * size);
-        }
-    }
+    float highest = canvas.FromScreen({0, VaelServiceCompass::Foot()}).y - canvas.Rect().Centre().y;
+    place.position.y = std::min(place.position.y, highest - LineHeight / 2 * size);
     place.position.y -= float(line) * LineHeight * size;
     place.scale = Vec2(size * (t < PopShare ? OutBack(t / PopShare) : 1));
     place.turn = (1 - t) * WobbleDegrees * std::sin(phase + age * WobbleRate);
