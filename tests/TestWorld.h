@@ -2,7 +2,10 @@
 #include "GameParts.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Scenes.h"
+#include "services/crew/PlayerId.h"
 #include "world/VaelWorld.h"
+
+struct VaelLooseDustSnapshot;
 
 /// A world without ground, made in microseconds and gone with the test.
 class TestWorld {
@@ -20,3 +23,8 @@ public:
 private:
     VaelWorld* world;
 };
+
+/// What the next game finds in a save of a world.
+VaelLooseDustSnapshot SavedAndRead(VaelWorld& world);
+/// Puts dust into the container of the tool that a player has in hand.
+void Fill(VaelWorld& world, PlayerId player, double kilograms);

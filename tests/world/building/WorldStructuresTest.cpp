@@ -2,8 +2,6 @@
 #include "TestCrew.h"
 #include "TestMoon.h"
 #include "TestWorld.h"
-#include "engine/core/Reader.h"
-#include "engine/core/Writer.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
 #include "rules/building/BuildingPlanner.h"
@@ -53,18 +51,6 @@ std::vector<StructureId> BuildRoom(VaelWorld& world, PlayerId player) {
 
 void Fund(TestCrew& crew, int dollars) {
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) (*member)->money.SetTeamDollars(dollars);
-}
-
-VaelLooseDustSnapshot SavedAndRead(VaelWorld& world) {
-    VaelLooseDustSnapshot saved, read;
-    world.Snapshot(saved);
-    Writer writer;
-    writer(saved);
-    std::vector<uint8_t> bytes = writer.Take();
-    Reader reader(bytes);
-    reader(read);
-    reader.End("save");
-    return read;
 }
 
 } // namespace

@@ -12,11 +12,6 @@ namespace {
 const Vec3 Here(0, 2000, 0);
 const PlayerId Anna("local"), Ben("crew-7");
 
-void Fill(VaelWorld& world, PlayerId player, double kilograms) {
-    auto& inventories = world.inventories;
-    inventories.ChangeContainer(player, inventories.LoadedContainerId(player), kilograms);
-}
-
 CapsuleId Pack(VaelWorld& world, PlayerId player, double kilograms, Vec3 at = Here) {
     Fill(world, player, kilograms);
     CapsuleId made;

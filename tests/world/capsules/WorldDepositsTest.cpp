@@ -16,11 +16,6 @@ namespace {
 const Vec3 Here(0, 2000, 0);
 const PlayerId Anna("local"), Ben("crew-7");
 
-void Fill(VaelWorld& world, PlayerId player, double kilograms) {
-    auto& inventories = world.inventories;
-    inventories.ChangeContainer(player, inventories.LoadedContainerId(player), kilograms);
-}
-
 } // namespace
 
 TEST(WorldDeposits, PaysEachForTheirShare) {

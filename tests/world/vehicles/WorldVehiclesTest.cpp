@@ -1,8 +1,6 @@
 #include "world/vehicles/WorldVehicles.h"
 #include "TestCrew.h"
 #include "TestWorld.h"
-#include "engine/core/Reader.h"
-#include "engine/core/Writer.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -80,17 +78,6 @@ struct GarageCrew : TestCrew {
         return id;
     }
 };
-
-VaelLooseDustSnapshot SavedAndRead(VaelWorld& world) {
-    VaelLooseDustSnapshot saved, read;
-    world.Snapshot(saved);
-    Writer writer;
-    writer(saved);
-    std::vector<uint8_t> bytes = writer.Take();
-    Reader reader(bytes);
-    reader(read);
-    return read;
-}
 
 } // namespace
 
