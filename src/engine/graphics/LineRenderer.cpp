@@ -88,15 +88,12 @@ const std::shared_ptr<Mesh>& LineRenderer::ShownMesh() {
 }
 
 Bounds LineRenderer::LocalBounds() const {
-    if (inWorld) return WorldBounds().Transformed(glm::inverse(Object().WorldMatrix()));
-    Bounds box;
-    for (Vec3 point : points) box.Add(point);
-    if (!box.Empty()) box.Grow(width);
-    return box;
+    return inWorld ? WorldBounds().Transformed(glm::inverse(Object().WorldMatrix())) : BoxOfPoints();
 }
 
-Bounds LineRenderer::WorldBounds() const {
-    if (!inWorld) return Renderer::WorldBounds();
+Bounds LineRenderer::WorldBounds() const { return inWorld ? BoxOfPoints() : Renderer::WorldBounds(); }
+
+Bounds LineRenderer::BoxOfPoints() const {
     Bounds box;
     for (Vec3 point : points) box.Add(point);
     if (!box.Empty()) box.Grow(width);

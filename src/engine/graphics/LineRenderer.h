@@ -31,6 +31,8 @@ public:
     DVec3 Origin() const { return inWorld && !points.empty() ? DVec3(points[0]) : DVec3(0); }
 
 private:
+    Bounds BoxOfPoints() const;
+
     std::shared_ptr<Mesh> ribbon;
 };
 
