@@ -34,8 +34,8 @@ Stance Idle(float seconds) {
 // Walking: a long lope, as one goes where one weighs little
 
 constexpr float WalkSeconds = 1.16f;
-constexpr float StepFrom = 0.31f,
-                StepTo = -0.4f; // metres ahead, where a foot comes down and leaves the ground
+// Metres ahead, where a foot comes down and leaves the ground
+constexpr float StepFrom = 0.31f, StepTo = -0.4f;
 
 Stance::Leg WalkingLeg(float phase) {
     phase = FloorMod(phase, 1.0f);

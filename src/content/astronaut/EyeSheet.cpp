@@ -99,8 +99,8 @@ float Eye(int style, Vec2 p, float outer) {
 
 std::vector<uint8_t> PaintEyeSheet() {
     constexpr int Cell = EyeSheetSize / 4;
-    constexpr float EyeHeight = 0.4f,
-                    Apart = 0.235f; // shares of a cell: the eye, and from the nose to its middle
+    // Shares of a cell: the eye, and from the nose to its middle
+    constexpr float EyeHeight = 0.4f, Apart = 0.235f;
     constexpr float Soft = 5.0f / Cell / EyeHeight; // of the edge
     std::vector<uint8_t> texels(size_t(EyeSheetSize) * EyeSheetSize * 4, 255);
     ParallelFor(

@@ -200,8 +200,8 @@ void Weld(MeshData& shape) {
 /// Adds the forms that stand in for a part from afar. They keep the light of open places: nobody sees corners
 /// from there.
 void AddAfar(MeshData& mesh, const ModelPart& from) {
-    constexpr float First = 0.008f,
-                    Last = 0.035f; // where the second and the last form begin, as in `AddLevels`
+    // Where the second and the last form begin, as in `AddLevels`
+    constexpr float First = 0.008f, Last = 0.035f;
     if (mesh.parts.empty()) mesh.parts = {{0, uint32_t(mesh.indices.size())}};
     for (const auto& level : from.afar) {
         for (const ModelPart::Piece& piece : from.pieces) {

@@ -50,8 +50,8 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
         CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
-    constexpr float KeepsTrim =
-        0.7f; // rocks and ground, which choose for themselves, may be plainer than things
+    // Rocks and ground, which choose for themselves, may be plainer than things.
+    constexpr float KeepsTrim = 0.7f;
     if (CurrentGraphicsSettings().simple) detail *= KeepsTrim;
     found.resize(std::max<size_t>(found.size(), 1));
     found[0].Clear();

@@ -8,8 +8,8 @@
 namespace {
 
 constexpr float EndReach = 0.05f, CapLength = 0.04f; // of an open handrail
-constexpr float BendHold = 0.03f, BendRadius = 0.12f,
-                BendReach = 0.35f; // a bend may cut so much of the corner
+constexpr float BendHold = 0.03f, BendRadius = 0.12f;
+constexpr float BendReach = 0.35f; // a bend may cut so much of the corner
 constexpr int Sides = 16, CapSteps = 5;
 constexpr float DegreesAStep = 7.5f;
 

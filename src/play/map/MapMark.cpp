@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr Vec3 Counter =
-    collector_plan::DepositIntake.place + Vec3(-0.6f, 1, 0); // where a station takes dust
+// Where a station takes dust
+constexpr Vec3 Counter = collector_plan::DepositIntake.place + Vec3(-0.6f, 1, 0);
 
 void ListVehicles(const VaelWorld& world, std::vector<MapMark>& marks) {
     const auto* fleet = world.Object().Get<VaelFleet>();

@@ -9,8 +9,8 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
 constexpr float WallEnd = 0.55f, DoorWallEnd = 0.1f, DoorMiddle = 1.12f; // of walls: they keep their size
-constexpr float StairwellKept = 3.2f,
-                Fade = 2.8f; // round a stairwell nothing moves; farther out it begins to
+constexpr float StairwellKept = 3.2f; // round a stairwell, where nothing moves
+constexpr float Fade = 2.8f;          // from there to where all of it does
 constexpr float OnSlope = 0.03f;
 
 float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }

@@ -12,8 +12,8 @@ class VaelTerrain;
 /// decide where no dust lies, so all of it gives the same bits on every machine.
 namespace landmark_ground {
 
-constexpr float FlagKeepClear = 4,
-                SiteKeepClear = 2; ///< metres free of building; a site's are beyond its radius
+constexpr float FlagKeepClear = 4; ///< metres free of building
+constexpr float SiteKeepClear = 2; ///< the same, beyond a site's radius
 
 /// Where a landmark stands: near its latitude and longitude, on ground that suits it.
 Vec3 Settle(const VaelTerrain& terrain, const VaelLandmark& landmark);

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr float StripeSide = 34, StripeHeight = 12,
-                StripeLength = 24; // from the plate's sides; one orange and one dark
+constexpr float StripeSide = 34;                      // from the plate's sides
+constexpr float StripeHeight = 12, StripeLength = 24; // of one orange and one dark
 constexpr float ScrewInset = 17, ScrewSize = 16;
 
 VaelWorkshopKit::Face FirstOf(const VaelWorkshopKit::Face& wished) {

@@ -66,8 +66,8 @@ bool BesideDoor(const CollectorWall& wall) {
     return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
 }
 
-constexpr float Covered =
-    0.03f; // of a plain wall by the frames of its windows, also for whoever looks along it
+// Of a plain wall by the frames of its windows, also for whoever looks along it
+constexpr float Covered = 0.03f;
 
 /// From afar the hall isn't drawn: within the wall this keeps sunlight from the roof's well inside, or it
 /// would lie in the building's shadow.

@@ -10,8 +10,8 @@ namespace {
 
 constexpr Vec3 Size(1.2f, 0.8f, 0.36f);
 constexpr Vec2 ScreenSize(0.9f, 0.46f);
-constexpr float Face = 0.18f, ScreenY = 0.5f,
-                Row = 0.15f; // heights of the screen's middle and of what is below
+constexpr float Face = 0.18f;
+constexpr float ScreenY = 0.5f, Row = 0.15f; // heights of the screen's middle and of what is below
 constexpr int Lamps = 12;
 
 // Stands on a table and faces +z; its origin is the middle of its foot.

@@ -16,8 +16,8 @@ using Module = VaelFoundationModule;
 namespace {
 
 constexpr float Alike = 0.01f; // metres by which the corners of pieces may differ that share a mesh
-constexpr float SizeStep =
-    0.025f;                      // of the authored size; half as much they are stretched to be just as large
+// Of the authored size. Pieces are stretched by up to half as much to be just as large.
+constexpr float SizeStep = 0.025f;
 constexpr float LegStep = 0.25f; // metres; what is too long ends in the ground, which is uneven
 
 int LegSteps(float height) { return int(std::ceil(height / LegStep)) + 1; }

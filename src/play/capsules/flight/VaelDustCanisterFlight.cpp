@@ -24,8 +24,8 @@ constexpr float EmptyMass = 1, HeaviestMass = 100;  // kilograms
 constexpr float LeastGravity = 0.1f;                // m/s²
 constexpr float SlideFade = 0.65f, RollFade = 1.6f; // a second, while it touches something
 constexpr float FastestSpin = 20;                   // radians a second
-constexpr float CreepSpeed = 0.5f,
-                CreepBrake = 1.5f; // m/s; radians a second, each second: stops it on slopes
+constexpr float CreepSpeed = 0.5f;                  // m/s
+constexpr float CreepBrake = 1.5f;                  // radians a second, each second: stops it on slopes
 
 constexpr float StillSpeed = 0.158f, StillSpin = 0.4f; // m/s, radians a second
 constexpr float SettleSeconds = 0.6f, LongestFlight = 30, LongestFrame = 0.05f;

@@ -23,8 +23,8 @@ constexpr float CloseUpAside = 0.38f; // of half the picture: room for the edito
 constexpr float NearlyAtEyes = 1.2f;
 constexpr float OrbitRate = 4;                   // a second, back to the full distance
 constexpr float MostSunk = 0.65f, RiseRate = 12; // after a step; the rate is a second's
-constexpr float BlendSeconds = 0.5f,
-                BlendArrives = 0.6f; // metres from the eyes at which a blend into them ends
+constexpr float BlendSeconds = 0.5f;
+constexpr float BlendArrives = 0.6f; // metres from the eyes at which a blend into them ends
 
 float HalfView(const Camera& camera) { return std::tan(camera.fieldOfView / 2 * DegreesToRadians); }
 

@@ -14,8 +14,8 @@ constexpr Vec3 Lowered{0.045f, -0.2f, -0.08f}, Kicked{0, -0.03f, 0.04f};
 constexpr Vec3 LoweredTurn{12, 0, -8}, KickedTurn{32, 0, 0};
 // Degrees from upright
 constexpr float LeastLean = 40, MostLean = 78, LeanBeyondView = 25;
-constexpr float HandAside = 0.28f,
-                BesideHand = 0.4f; // metres to the right of the eyes; of the pole beyond it
+constexpr float HandAside = 0.28f; // metres to the right of the eyes
+constexpr float BesideHand = 0.4f; // metres of the pole beyond it
 
 /// Less beside a wall, or the pole would end in it.
 float RoomForHand(const SceneObject& eyes) {

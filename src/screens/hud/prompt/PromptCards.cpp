@@ -9,9 +9,9 @@
 #include "ui/kit/UiKit.h"
 
 namespace {
-constexpr float Spacing = 58; // from one card to the next
-constexpr float Top = -75,
-                AboveFoot = 282; // of the stack from the middle of the picture; of what lies below it
+constexpr float Spacing = 58;    // from one card to the next
+constexpr float Top = -75;       // of the stack, from the middle of the picture
+constexpr float AboveFoot = 282; // for what lies below it
 constexpr float Smallest = 0.6f;
 constexpr float BelowRoof = 6, AboveBelt = 157;
 } // namespace
