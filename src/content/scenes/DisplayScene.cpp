@@ -41,9 +41,7 @@ class DisplayGallery final : public Component {
 
     Routine Show() {
         player = FindFirst<VaelWalker>();
-        while (!player->Grounded()) co_await NextFrame{};
-        player->ReturnToStation(); // newcomers arrive indoors
-        while (!player->Grounded()) co_await NextFrame{};
+        co_await GoOutdoors(*player);
         MoonPlace here = player->Where();
         here.Turn(180); // out into the dust
         player->Face(here.ahead, 8);

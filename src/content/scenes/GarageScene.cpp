@@ -28,9 +28,7 @@ class GarageGallery final : public Component {
     Routine Arrive() {
         VaelWorld& world = *Object().Get<VaelWorld>();
         auto* player = FindFirst<VaelWalker>();
-        while (!player->Grounded()) co_await NextFrame{};
-        player->ReturnToStation(); // newcomers arrive indoors
-        while (!player->Grounded()) co_await NextFrame{};
+        co_await GoOutdoors(*player);
         player->Teleport(player->Where().Offset({0, 3, 90}));
         while (!player->Grounded()) co_await NextFrame{};
         MoonPlace here = player->Where();

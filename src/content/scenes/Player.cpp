@@ -122,3 +122,9 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelTrickBanner>();
     SceneObject::Create("Ending").Add<VaelEnding>().walker = walker;
 }
+
+Routine GoOutdoors(VaelWalker& player) {
+    while (!player.Grounded()) co_await NextFrame{};
+    player.ReturnToStation();
+    while (!player.Grounded()) co_await NextFrame{};
+}

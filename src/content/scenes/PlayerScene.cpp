@@ -127,8 +127,7 @@ private:
         auto* player = FindFirst<VaelWalker>();
         while (!player->Grounded()) co_await NextFrame{};
         VaelFirstShift::Skip(*player);
-        player->ReturnToStation(); // newcomers arrive indoors
-        while (!player->Grounded()) co_await NextFrame{};
+        co_await GoOutdoors(*player);
         player->Object().Add<GetOut>();
         MoonPlace here = player->Where();
         here.Turn(180); // out into the dust

@@ -23,9 +23,7 @@ class VehicleGallery final : public Component {
 
     Routine Arrive() {
         auto* player = FindFirst<VaelWalker>();
-        while (!player->Grounded()) co_await NextFrame{};
-        player->ReturnToStation(); // newcomers arrive indoors
-        while (!player->Grounded()) co_await NextFrame{};
+        co_await GoOutdoors(*player);
         MoonPlace here = player->Where();
         here.Turn(180); // out into the dust
         player->Face(here.ahead, 8);
