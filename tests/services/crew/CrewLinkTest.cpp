@@ -39,6 +39,14 @@ struct House : BadLine {
             for (auto& player : players) player->link.Step(now);
         }
     }
+    void Found(Player& player) {
+        player.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
+        Run(2);
+    }
+    void Join(Player& player, const std::string& code) {
+        player.link.Ask({.what = CrewAsk::What::Join, .code = code});
+        Run(2);
+    }
 };
 
 } // namespace
@@ -116,12 +124,10 @@ TEST(CrewLink, CodesCantBeTriedOut) {
     carl.link.Ask({.what = CrewAsk::What::Join, .code = "AAAAAA"});
     house.Run(3);
     EXPECT_EQ(ben.Code(), code);
-    carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
-    house.Run(2);
+    house.Join(carl, code);
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::TooOften);
     house.Run(60);
-    carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
-    house.Run(2);
+    house.Join(carl, code);
     EXPECT_EQ(carl.Code(), code);
 }
 
@@ -140,11 +146,9 @@ TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
 TEST(CrewLink, WhoWasSilentForLongComesBack) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive(), &carl = house.Arrive();
-    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
-    house.Run(2);
+    house.Found(anna);
     std::string code = anna.Code();
-    ben.link.Ask({.what = CrewAsk::What::Join, .code = code});
-    house.Run(2);
+    house.Join(ben, code);
     ASSERT_EQ(ben.Code(), code);
     anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .openTo = 2});
     for (auto& [address, port] : house.ports)
@@ -158,8 +162,7 @@ TEST(CrewLink, WhoWasSilentForLongComesBack) {
     house.Run(3);
     EXPECT_EQ(ben.Code(), code);
     EXPECT_TRUE(ben.link.Network().Connected(anna.link.Network().OwnId()));
-    carl.link.Ask({.what = CrewAsk::What::Join, .code = code});
-    house.Run(2);
+    house.Join(carl, code);
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Closed);
 }
 
@@ -168,8 +171,7 @@ TEST(CrewLink, AHouseDoesNotForgetItsHost) {
     House house;
     auto& anna = house.Arrive();
     house.service.BelongTo(anna.link.Network().OwnId());
-    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
-    house.Run(2);
+    house.Found(anna);
     std::string code = anna.Code();
     ASSERT_NE(code, "");
     house.lost = 1;
@@ -183,10 +185,8 @@ TEST(CrewLink, AHouseDoesNotForgetItsHost) {
 TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive();
-    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
-    house.Run(2);
-    ben.link.Ask({.what = CrewAsk::What::Join, .code = anna.Code()});
-    house.Run(2);
+    house.Found(anna);
+    house.Join(ben, anna.Code());
     for (int i = 0; i < 20; i++)
         ben.link.Ask({.what = CrewAsk::What::ChangeOwn, .own = {{std::to_string(i), "word"}}});
     house.Run(2);
@@ -240,8 +240,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
 TEST(CrewLink, CallsGiveNoCodeAway) {
     House house;
     auto& anna = house.Arrive();
-    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
-    house.Run(2);
+    house.Found(anna);
     std::string code = anna.Code();
     ASSERT_FALSE(code.empty());
     BadLine::Port stranger(house, {99, 9});
@@ -271,10 +270,8 @@ TEST(CrewLink, CallsGiveNoCodeAway) {
 TEST(CrewLink, WhoLeavesIsNotPulledInAgain) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive();
-    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
-    house.Run(2);
-    ben.link.Ask({.what = CrewAsk::What::Join, .code = anna.Code()});
-    house.Run(2);
+    house.Found(anna);
+    house.Join(ben, anna.Code());
     ben.told.clear();
     anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "shift"}}});
     house.Run(0.05); // it is on its way to both
