@@ -233,8 +233,10 @@ void FillSurface(inout Surface s) {
 
     if (edge) { // dust slides down: a soft, lumpy bank, smooth from afar
         float lumps = 1 - smoothstep(0.003, 0.014, s.pixel), crumbs = 1 - smoothstep(0.002, 0.007, s.pixel);
-        s.flatNormal = normalize(s.flatNormal + up * 1.1);
-        bumps = bumps * 0.5 + (vec3(Noise(p * 38), Noise(p * 38 + 31), Noise(p * 38 + 67)) - 0.5) * lumps;
+        float thick = smoothstep(0.1, 0.5, lay); // where hardly any dust lay, it is as level as the ground beside it
+        s.flatNormal = normalize(mix(normalize(up - slope), normalize(s.flatNormal + up * 1.1), thick));
+        bumps *= 1 - 0.5 * thick;
+        bumps += (vec3(Noise(p * 38), Noise(p * 38 + 31), Noise(p * 38 + 67)) - 0.5) * (lumps * thick);
         s.colour *= 0.9 + 0.25 * (Noise(p * 85) - 0.5) * crumbs;
     }
 
