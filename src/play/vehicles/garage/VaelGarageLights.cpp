@@ -1,8 +1,8 @@
 #include "play/vehicles/garage/VaelGarageLights.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Environment.h"
 #include "engine/graphics/GraphicsSettings.h"
-#include "engine/graphics/Light.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/numbers/LightBits.h"
@@ -53,9 +53,21 @@ void VaelGarageLights::AddLamp(SceneObject& to, const char* name, Vec3 place, Ve
     lamp.colour = White, lamp.intensity = intensity, lamp.range = Range;
     lamp.angle = angle, lamp.innerAngle = 0.4f * angle;
     lamp.mask = light_bit::GarageHall;
+    lamps.emplace_back(lamp, intensity);
+}
+
+// To eyes that are used to the dark, white vehicles in a bright hall would lose their shape.
+void VaelGarageLights::DimLamps() {
+    constexpr float MostDimmed = 2;
+    float exposure = std::clamp(Environment::Current().exposure, 1.0f, MostDimmed);
+    if (std::exchange(shownExposure, exposure) == exposure) return;
+    for (auto& [lamp, strength] : lamps) {
+        if (lamp) lamp->intensity = strength / exposure;
+    }
 }
 
 void VaelGarageLights::Update() {
+    DimLamps();
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
     const Camera* camera = Camera::Main();

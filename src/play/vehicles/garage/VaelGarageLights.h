@@ -1,9 +1,11 @@
 #pragma once
 #include "Game.h"
+#include "engine/graphics/Light.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 /// The lamps under a garage's roof. They light its inner faces and what stands in the hall, nothing outside.
@@ -18,11 +20,13 @@ protected:
     void OnStart() override;
 
 private:
-    static void AddLamp(SceneObject& to, const char* name, Vec3 place, Vec3 towards, float intensity,
-                        float angle);
+    void AddLamp(SceneObject& to, const char* name, Vec3 place, Vec3 towards, float intensity, float angle);
+    void DimLamps();
 
     std::vector<Ref<Renderer>> inner; ///< faces and things of the hall
     std::optional<bool> lit;          ///< by lamps; from afar they shine evenly
     Ref<SceneObject> rig, plainRig;   ///< the second one has few lamps, for machines without a graphics card
-    double nextLook = 0;              ///< unscaled time
+    std::vector<std::pair<Ref<Light>, float>> lamps; ///< with their intensities by day
+    float shownExposure = 1;
+    double nextLook = 0; ///< unscaled time
 };
