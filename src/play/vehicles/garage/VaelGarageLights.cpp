@@ -3,6 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/maths/Scalar.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/numbers/LightBits.h"
@@ -56,21 +57,24 @@ void VaelGarageLights::AddLamp(SceneObject& to, const char* name, Vec3 place, Ve
     lamps.emplace_back(lamp, intensity);
 }
 
-// To eyes that are used to the dark, white vehicles in a bright hall would lose their shape.
-void VaelGarageLights::DimLamps() {
-    constexpr float MostDimmed = 2;
+// To eyes that are used to the dark, white vehicles in a bright hall would lose their shape. From afar its
+// gate shines, or lamps near by would take the places of these.
+void VaelGarageLights::DimLamps(const Camera& eye) {
+    constexpr float Dimmed = 20, Bright = 50, MostDimmed = 2; // metres from the camera; a share
+    float away = float(Distance(eye.Object().ExactPosition(), Object().ExactPosition()));
     float exposure = std::clamp(Environment::Current().exposure, 1.0f, MostDimmed);
-    if (std::exchange(shownExposure, exposure) == exposure) return;
+    float dim = Lerp(exposure, 1.0f, Clamp01((away - Dimmed) / (Bright - Dimmed)));
+    if (std::exchange(shownDim, dim) == dim) return;
     for (auto& [lamp, strength] : lamps) {
-        if (lamp) lamp->intensity = strength / exposure;
+        if (lamp) lamp->intensity = strength / dim;
     }
 }
 
 void VaelGarageLights::Update() {
-    DimLamps();
+    const Camera* camera = Camera::Main();
+    if (camera) DimLamps(*camera);
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
-    const Camera* camera = Camera::Main();
     bool near = camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin;
     bool plain = CurrentGraphicsSettings().simple; // where each lamp is worked out by the processor
     if (std::exchange(lit, near) != near) {
