@@ -119,6 +119,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
         Box to(*element);
         Vec2 apart = to.middle - from.middle, gap = glm::abs(apart) - from.half - to.half;
         if (apart[along] * way[along] <= from.half[along]) continue; // its middle lies beyond the border
+        if (gap[along] <= -2 * from.half[along]) continue;           // what stretches past isn't beside
         bool heads = list && across == 0 && from.half.x > 2 * to.half.x;
         float middles = std::abs(apart[across] + (heads ? from.half.x - to.half.x : 0)),
               ahead = std::max(gap[along], Least),

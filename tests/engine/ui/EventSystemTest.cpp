@@ -310,8 +310,10 @@ TEST_F(ScrollViewTest, KeysGoFromAHeadingToTheFirstBelow) {
     Button& heading = MakeButton(0, 0, &content.Object());
     heading.Object().Get<Element>()->SetWidth(300);
     Button& first = MakeButton(0, 60, &content.Object());
-    MakeButton(100, 60, &content.Object()), MakeButton(200, 60, &content.Object());
+    Button& second = MakeButton(100, 60, &content.Object());
     heading.Select();
     Tap(Key::Down);
     EXPECT_EQ(EventSystem::Selected(), &first.Object());
+    Tap(Key::Right), Tap(Key::Right);
+    EXPECT_EQ(EventSystem::Selected(), &second.Object()) << "the heading isn't beside it";
 }
