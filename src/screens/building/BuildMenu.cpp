@@ -247,7 +247,7 @@ void BuildMenu::Show(int wanted) {
         bool any = std::ranges::any_of(RecentBuilds::All(), [this](int kind) { return Find(kind); });
         wanted = any ? BuildCard::Recent : BuildCard::Services;
     }
-    category = FloorMod(wanted, int(tabs.size()));
+    category = wanted;
     LayOut();
     auto shown = [](const Card* card) { return card && card->place->Object().ActiveSelf(); };
     if (!shown(Find(chosen))) {
@@ -379,7 +379,7 @@ void BuildMenu::Animate() {
 void BuildMenu::ReadKeys() {
     if (VaelInput::Secondary.Pressed()) return Close();
     int step = int(VaelInput::Pressed(Pad::RB)) - int(VaelInput::Pressed(Pad::LB));
-    if (step != 0) Show(category + step);
+    if (step != 0) Show(FloorMod(category + step, int(tabs.size())));
 }
 
 void BuildMenu::Point(int kind) {

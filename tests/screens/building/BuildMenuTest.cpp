@@ -21,3 +21,20 @@ TEST(BuildMenu, TellsOfTheCardUnderThePointer) {
     menu.Close();
     game.Frames(3);
 }
+
+TEST(BuildMenu, ShoulderButtonsGoRoundTheCategories) {
+    TestGame game(true);
+    auto& menu = *game.Player().Object().Get<BuildMenu>();
+    menu.Open();
+    menu.Show(0);
+    game.Seconds(0.3);
+    int pad = Input::AddGamepad("Test pad", "Xbox");
+    for (auto [button, category] : {std::pair(PadButton::LeftShoulder, 5), {PadButton::RightShoulder, 0}}) {
+        Input::SetGamepad(pad, GamepadState().Press(button)), game.Frames(1);
+        Input::SetGamepad(pad, {}), game.Frames(2);
+        EXPECT_EQ(menu.Category(), category);
+    }
+    Input::RemoveGamepad(pad);
+    menu.Close();
+    game.Frames(3);
+}
