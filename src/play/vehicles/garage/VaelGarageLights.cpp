@@ -60,7 +60,7 @@ void VaelGarageLights::AddLamp(SceneObject& to, const char* name, Vec3 place, Ve
 // To eyes that are used to the dark, white vehicles in a bright hall would lose their shape. From afar its
 // gate shines, or lamps near by would take the places of these.
 void VaelGarageLights::DimLamps(const Camera& eye) {
-    constexpr float Dimmed = 20, Bright = 50, MostDimmed = 2; // metres from the camera; a share
+    constexpr float Dimmed = 12, Bright = 50, MostDimmed = 3; // metres from the camera; a share
     float away = float(Distance(eye.Object().ExactPosition(), Object().ExactPosition()));
     float exposure = std::clamp(Environment::Current().exposure, 1.0f, MostDimmed);
     float dim = Lerp(exposure, 1.0f, Clamp01((away - Dimmed) / (Bright - Dimmed)));
