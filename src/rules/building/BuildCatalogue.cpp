@@ -349,7 +349,8 @@ void AddCatwalks(Catalogue& all) {
         piece.assetId = asset;
         piece.shape = Shape::Catwalk;
         piece.supportLevel = level, piece.supportWidth = CatwalkWidth;
-        piece.catwalkOutline = Rectangle(CatwalkWidth / 2, CatwalkSupportDepth / 2);
+        // Wide enough to have an inside for PieceOverlap, and no more than it takes for touching.
+        piece.catwalkOutline = Rectangle(CatwalkWidth / 2, CatwalkSupportDepth / 2 + 0.025f);
         Bound(piece, {-CatwalkWidth / 2, 0, -CatwalkSupportDepth / 2},
               {CatwalkWidth / 2, level - FloorThickness, CatwalkSupportDepth / 2});
         FillBody(piece);

@@ -1,4 +1,5 @@
 #include "rules/building/PieceOverlap.h"
+#include "rules/building/KitSizes.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 
@@ -76,5 +77,11 @@ TEST(PieceOverlap, ACatwalkSupportTakesNoMoreRoomThanItself) {
         SCOPED_TRACE(kind);
         EXPECT_FALSE(PieceOverlap::Catwalks(At(kind, {0, 0, 3}), support));
         EXPECT_TRUE(PieceOverlap::Catwalks(At(kind, {0.3f, 0, 0}), support));
+    }
+    for (float way : {-1.0f, 1.0f}) { // from the end of a deck that rests on it
+        float middle = (kit_size::CatwalkStairsRun + kit_size::CatwalkSupportDepth) / 2;
+        EXPECT_FALSE(PieceOverlap::Catwalks(At(structure::CatwalkStairs, {0, 0, way * middle}), support));
+        EXPECT_TRUE(
+            PieceOverlap::Catwalks(At(structure::CatwalkStairs, {0, 0, way * (middle - 0.1f)}), support));
     }
 }
