@@ -2,7 +2,6 @@
 #include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
-#include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/tools/belt/VaelToolbelt.h"
@@ -87,9 +86,8 @@ void ShortcutHints::LateUpdate() {
         if (tool && tool->buildTool) buildSlot = i;
     }
     ToolPtr held = belt->SelectedTool();
-    const auto* coffee = Object().Get<VaelCoffee>();
     Shown now{VaelInput::DeviceVersion(), buildSlot,
-              held && held->buildTool,    coffee && coffee->Code() > 0,
+              held && held->buildTool,    bool(walker->handsFilledBy),
               walker->IsFirstPerson(),    Canvas::ScreenSize()};
     column->SetScale(Clamp((canvas->Size().x - 48) / NarrowWidth, 0.3f, 1.0f));
     if (now != shown) shown = now, PlaceRows();
@@ -99,7 +97,7 @@ void ShortcutHints::LateUpdate() {
 
 /// A pad has no key for the manual, and none for a slot.
 bool ShortcutHints::DoesSomething(size_t row) const {
-    bool pad = VaelInput::UsingGamepad(), handsFree = shown.reaches && !shown.mug;
+    bool pad = VaelInput::UsingGamepad(), handsFree = shown.reaches && !shown.handsFull;
     const Binding* key = Hints[row].key;
     if (key == BuildSlot) return shown.buildSlot >= 0 && (shown.builds ? handsFree : shown.reaches && !pad);
     if (key == &VaelInput::HowToPlay) return !pad;

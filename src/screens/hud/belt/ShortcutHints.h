@@ -34,11 +34,12 @@ private:
     float widest = 0; ///< of those that are seen
     /// What the rows depend on.
     struct Shown {
-        int device = -1;                  ///< `VaelInput::DeviceVersion`
-        int buildSlot = -1;               ///< of the tool that builds; −1: they have none
-        bool builds = false, mug = false; ///< in hand
-        bool reaches = false;             ///< their hands can do something
-        Vec2 screen{0};                   ///< on small ones letters are wider
+        int device = -1;        ///< `VaelInput::DeviceVersion`
+        int buildSlot = -1;     ///< of the tool that builds; −1: they have none
+        bool builds = false;    ///< the tool in hand
+        bool handsFull = false; ///< of a mug or a capsule
+        bool reaches = false;   ///< their hands can do something
+        Vec2 screen{0};         ///< on small ones letters are wider
         bool operator==(const Shown&) const = default;
     } shown;
 };
