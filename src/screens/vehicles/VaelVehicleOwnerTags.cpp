@@ -62,14 +62,15 @@ std::string VaelVehicleOwnerTags::Label(const std::string& vehicle, float metres
 
 std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(ride.Row());
-    std::string label = ride.Label();
-    if (!spec) return label;
+    if (!spec) return ride.Label();
     std::string model(VaelLoc::T(spec->name)), within = VaelLoc::LowerFirst(model);
+    const VaelWalker* player = LocalPlayer();
+    if (!player || !player->world) return model;
+    const WorldVehicles& vehicles = player->world->vehicles;
+    std::string label = vehicles.Label(ride.Storage()); // also of a borrowed one, which this machine runs
     if (label.starts_with(within)) return model + label.substr(within.size()); // as in "{1} de {0}"
     if (!label.empty()) return label;
-    const VaelWalker* player = LocalPlayer();
-    bool owned = player && player->world && player->world->vehicles.Find(ride.Storage());
-    if (!owned) return model;
+    if (!vehicles.Find(ride.Storage())) return model;
     return UpperFirst(VaelLoc::F("your {0}", within), VaelLoc::Culture());
 }
 

@@ -116,7 +116,7 @@ std::string VaelGarage::MakeRoom(StorageId coming) const {
 }
 
 std::string VaelGarage::Describe(const Ride& ride) const {
-    std::string label = ride.Label();
+    std::string label = world->vehicles.Label(ride.Storage());
     return label.empty()
                ? VaelLoc::F("Your {0}", VaelLoc::Lower(VaelPrototypeCatalog::VehicleName(ride.Row())))
                : label;
