@@ -143,7 +143,9 @@ void PieceModels::Fit(SceneObject& model, const Piece& piece) {
         part->ForEach<MeshRenderer>([&](MeshRenderer& renderer) { drawn.push_back(&renderer); });
         part->ForEach<MeshCollider>([&](MeshCollider& collider) { solid.push_back(&collider); });
     }
-    auto [found, isNew] = fitted.try_emplace(KeyOf(piece));
+    Piece alike = piece;
+    alike.raised = std::min(piece.raised, LegStep); // legs of all lengths are one mesh, stretched later
+    auto [found, isNew] = fitted.try_emplace(KeyOf(alike));
     Shapes& shapes = found->second;
     if (isNew) {
         Module common = *piece.module;
