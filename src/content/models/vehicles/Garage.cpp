@@ -67,15 +67,16 @@ constexpr Side Sides[] = {{{Low.x, Floor, HallMiddle.z}, -90, High.z - Low.z},
 
 void AddHall(ModelPart& outside, ModelPart& inside) {
     constexpr float Height = Top - Floor;
+    auto addFoot = [&](float width, const Mat4& at) {
+        MeshData plate = Upright(Contour::Rectangle({width, 1.1f}, 0.03f), 0.1f, 0.03f);
+        outside.Add(material::Foot, Worn(Rimmed(std::move(plate), 0.45f), 0.5f), at);
+    };
     for (const Side& side : Sides) {
         Mat4 out = At(side.middle) * Turned(Up, side.turn) * At(0, 0, Wall),
              in = At(side.middle) * Turned(Up, side.turn + 180);
         float width = side.width + 2 * Wall;
         AddPanels(outside, width, {0.1f, 2.75f, Height - 0.22f}, out);
-        outside.Add(
-            material::Foot,
-            Worn(Rimmed(Upright(Contour::Rectangle({width + 0.1f, 1.1f}, 0.03f), 0.1f, 0.03f), 0.45f), 0.5f),
-            out * At(0, -0.15f, -0.04f));
+        addFoot(width + 0.1f, out * At(0, -0.15f, -0.04f));
         outside.Add(material::Orange, Upright(Contour::Rectangle({width, 0.14f}, 0), 0.05f, 0),
                     out * At(0, Height - 0.13f, -0.04f));
         // What is inside throws no shadow: without this the sun would shine in at the gate and out here.
@@ -99,10 +100,7 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
         float x = HallMiddle.x + way * (DoorHalf + side / 2);
         AddPanels(outside, side + Wall, {0.1f, 2.75f, Height - 0.22f},
                   At(x + way * Wall / 2, Floor, Low.z - Wall) * Turned(Up, 180));
-        outside.Add(
-            material::Foot,
-            Worn(Rimmed(Upright(Contour::Rectangle({side + Wall, 1.1f}, 0.03f), 0.1f, 0.03f), 0.45f), 0.5f),
-            At(x + way * Wall / 2, Floor - 0.15f, Low.z - Wall + 0.04f) * Turned(Up, 180));
+        addFoot(side + Wall, At(x + way * Wall / 2, Floor - 0.15f, Low.z - Wall + 0.04f) * Turned(Up, 180));
         AddPanels(inside, side, {0.3f, 3.1f, Height}, At(x, Floor, Low.z), 0.025f);
         AddSkirting(inside, side, At(x, Floor, Low.z));
     }

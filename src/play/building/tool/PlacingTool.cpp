@@ -201,6 +201,11 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
         if (Vec3 away = OffThePlayer(); away != Vec3(0)) wish.aim += away, plan = structures.Plan(wish);
     }
     if (!plan) return;
+    raised = structures.Raised({.kind = kind,
+                                .position = plan->position,
+                                .placedPose = true,
+                                .rotation = plan->rotation,
+                                .support = plan->support});
     // A friend was quicker: nobody stacks on their foundation without having seen it.
     bool square = definition.module && definition.module->worldSquare;
     if (before && square && !plan->free && plan->cell == before->cell && plan->support &&
@@ -245,15 +250,6 @@ void PlacingTool::CheckDust() {
     if (dust->Advance(starts ? FirstSlice : Slice)) ground = dust->Result(), nextDust = now + DustEvery;
 }
 
-/// From the ground up to what stands on legs.
-float PlacingTool::Raised() const {
-    return walker.world->structures.Raised({.kind = kind,
-                                            .position = plan->position,
-                                            .placedPose = true,
-                                            .rotation = plan->rotation,
-                                            .support = plan->support});
-}
-
 /// Who stands where a foundation comes is lifted onto it, and a catwalk goes on from under the player's feet.
 /// Else the player is in the way, as all solid things are. Piers may stand on boulders.
 PlacingTool::Hindrance PlacingTool::Hinders(const Collider& collider, const PlacedPiece& piece,
@@ -296,7 +292,7 @@ Answer PlacingTool::InTheWay() const {
         });
     };
     bool blocked = anyMeets(PieceOverlap::BoxesOf(piece, {centre, size}), false) ||
-                   (Raised() > 0 && anyMeets(PiersOf(module, plan->support), true));
+                   (raised > 0 && anyMeets(PiersOf(module, plan->support), true));
     if (!blocked && kind == structure::Garage) // vehicles have to get out
         blocked = meets(
             QueryShape::Box(DVec3(plan->position + plan->rotation * BeforeGarage), GarageWay, plan->rotation),
@@ -332,7 +328,7 @@ void PlacingTool::Preview() {
     auto* construction = walker.world->Object().Get<VaelDepotConstruction>();
     if (!construction) return;
     PieceModels::Piece piece{plan->kind, StyleFor(kind, walker.world->structures.FoundationStyle()),
-                             plan->module ? plan->module : BuildCatalogue::Find(kind)->module, Raised()};
+                             plan->module ? plan->module : BuildCatalogue::Find(kind)->module, raised};
     if (std::string key = PieceModels::KeyOf(piece); !ghost || key != ghostKey) {
         if (ghost) ghost->Destroy();
         if (!hologram) {

@@ -48,7 +48,6 @@ private:
     void MakePlan(Vec3 aim, StructureId target);
     Vec3 OffThePlayer() const;
     void CheckDust();
-    float Raised() const;
     struct Hindrance {
         bool blocks = false;
         const char* name = nullptr; ///< if it has one
@@ -68,6 +67,7 @@ private:
     bool free = false, freeHeld = false;
 
     std::optional<StructurePlan> plan;
+    float raised = 0;                ///< metres from the ground up to it, if it stands on legs
     Answer site = Answer::No();      ///< but for the dust
     std::unique_ptr<DustCheck> dust; ///< of the plan, perhaps still looking
     Answer ground = Answer::Yes();   ///< what the last one found
