@@ -126,12 +126,13 @@ void LineFeed::KeepLively(ENetPeer& line) {
 
 // Hearing
 
-std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool reliable, size_t longest) {
+std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool reliable, size_t longest,
+                                                double now) {
     Reader reader(packet);
     auto rest = [&] { return reader.Bytes(size_t(reader.Left())); };
     if (!reliable) {
         uint16_t stamp = reader.UInt16();
-        if (lastStamp) stampTime += int16_t(uint16_t(stamp - *lastStamp)) / 1000.0;
+        stampTime = lastStamp ? stampTime + int16_t(uint16_t(stamp - *lastStamp)) / 1000.0 : now;
         lastStamp = stamp;
         return Message{rest(), stampTime};
     }

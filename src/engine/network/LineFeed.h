@@ -30,11 +30,12 @@ public:
 
     struct Message {
         std::vector<uint8_t> bytes;
-        double sent = 0; ///< of unreliable ones
+        double sent = 0; ///< of unreliable ones; the first one counts as sent when it came
     };
     /// Takes a packet; gives the message that it completes. Throws InvalidData for what no program of ours
     /// sends, and for messages that are too long.
-    std::optional<Message> Hear(int channel, std::span<const uint8_t> packet, bool reliable, size_t longest);
+    std::optional<Message> Hear(int channel, std::span<const uint8_t> packet, bool reliable, size_t longest,
+                                double now);
 
     size_t Waiting() const { return waitingBytes; } ///< bytes that the library hasn't got yet
     size_t UnderWay() const;                        ///< bytes that it has, and that haven't arrived

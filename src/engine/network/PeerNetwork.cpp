@@ -496,7 +496,7 @@ struct PeerNetwork::State {
     void Hear(Member& member, int channel, View packet, bool reliable) {
         if (channel >= Channels) return;
         try {
-            auto heard = member.feed->Hear(channel, packet, reliable, options.longestMessage);
+            auto heard = member.feed->Hear(channel, packet, reliable, options.longestMessage, now);
             if (!heard) return;
             size_t& waiting = unheard[member.id];
             waiting += heard->bytes.size() + MessageCost;

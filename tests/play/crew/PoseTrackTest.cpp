@@ -1,4 +1,8 @@
 #include "play/crew/PoseTrack.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "engine/network/BadLine.h"
+#include "engine/network/PeerNetwork.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -49,4 +53,33 @@ TEST(PoseTrack, JumpsAreShownAtOnceAndGuessesEnd) {
     track.Add(11, 1, {{500, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}});
     track.Add(10.5, 1, {{1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}}); // from before the jump, overtaken by it
     EXPECT_NEAR(track.At(1).position.x, 500, 1e-6);
+}
+
+TEST(PoseTrack, WalksOnOverALineThatIsMadeAgain) {
+    BadLine line;
+    BadLine::Port ownPort(line, {1, 1}), theirPort(line, {2, 1});
+    KeyPair ownKey = KeyPair::Make(), theirKey = KeyPair::Make();
+    PeerNetwork own(ownKey, ownPort), theirs(theirKey, theirPort);
+    own.Add(theirKey.open, std::span(&theirPort.own, 1));
+    theirs.Add(ownKey.open, std::span(&ownPort.own, 1));
+    PoseTrack track;
+    auto play = [&](double seconds) {
+        for (double end = line.now + seconds; line.now < end; line.now += 1 / 15.0) {
+            own.Step(line.now), theirs.Step(line.now);
+            Writer walked;
+            walked.Double(line.now); // a metre each second
+            theirs.Send(own.OwnId(), 0, walked.Data(), false);
+            PeerNetwork::Message pose;
+            while (own.Receive(0, pose))
+                track.Add(pose.sent, line.now,
+                          {{Reader(pose.bytes).Double(), 0, 0}, {1, 0, 0, 0}, {1, 0, 0}});
+        }
+    };
+    play(120);
+    line.cut = {{ownPort.own, theirPort.own}, {theirPort.own, ownPort.own}};
+    play(40);
+    ASSERT_FALSE(own.Connected(theirs.OwnId()));
+    line.cut.clear();
+    play(5);
+    EXPECT_NEAR(track.At(line.now).position.x, line.now, 1);
 }
