@@ -128,12 +128,14 @@ TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
     tool.Close();
 }
 
-TEST_F(BuildingTool, HangsNothingInTheAir) {
-    ASSERT_TRUE(tool.Place(structure::CatwalkStairs));
-    LookAt(At(0, 0, 8));
-    EXPECT_TRUE(tool.Ready()) << tool.Hint();
-    LookAt(At(0, 4, 8));
-    EXPECT_FALSE(tool.Ready()) << tool.Hint();
+TEST_F(BuildingTool, BuildsNothingForWhoLooksAtTheSky) {
+    for (int kind : {structure::CatwalkStairs, structure::Packager, structure::Foundation}) {
+        ASSERT_TRUE(tool.Place(kind));
+        LookAt(At(-8, 0, 8));
+        EXPECT_TRUE(tool.Ready()) << tool.Hint();
+        LookAt(At(-8, 4, 8));
+        EXPECT_FALSE(tool.Ready()) << tool.Hint();
+    }
 }
 
 TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {

@@ -160,7 +160,8 @@ void PlacingTool::Aim() {
         StructureId target = met ? StructureMark::Of(hit.collider->Object()) : StructureId();
         if (!target && definition.module && definition.module->BuildingPart()) target = Underfoot();
         MakePlan(aim, target);
-        if (plan && plan->free && !plan->snapped && !met) // it would hang in the air
+        bool square = definition.module && definition.module->worldSquare && plan && !plan->free;
+        if (plan && !met && !plan->support && (!plan->snapped || square)) // out of the player's sight
             site =
                 Answer::No(VaelLoc::F("Aim at clear ground or a foundation within {0} m", definition.reach));
     }
