@@ -86,8 +86,8 @@ TEST(GameModels, ToolsHaveTheirParts) {
             if (part.mesh && part.name != "Broom_Handle")
                 box.Add(part.mesh->Box().Transformed(Compose(part.position, part.rotation)));
         }
-        bool broom = tool.toolId.ends_with("broom");
-        EXPECT_EQ(model->Find("Broom_Handle") != nullptr, broom);
+        bool heldByHandle = tool.carryHoldAxis != Vec3(0);
+        EXPECT_EQ(model->Find("Broom_Handle") != nullptr, heldByHandle);
         EXPECT_EQ(model->Find("Dust") != nullptr, !tool.buildTool);
         auto icon = Resources::Load<Sprite>(tool.icon);
         ASSERT_TRUE(icon);

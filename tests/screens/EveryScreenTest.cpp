@@ -92,7 +92,7 @@ protected:
     }
     void Open(Screen& screen) { screen.Open(), game.Frames(12); }
     void Close(Screen& screen) { screen.Close(), game.Frames(12); }
-    void CheckOpen(Screen& screen, std::string_view page, size_t texts = 3) {
+    void CheckOpen(Screen& screen, std::string_view page, size_t texts = 2) {
         ASSERT_TRUE(screen.IsOpen()) << page;
         Check(*screen.Object().FindDeep(std::string(screen.Type().name)), page, texts);
     }

@@ -1,15 +1,14 @@
-#include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 
 #include <gtest/gtest.h>
 
 TEST(BuildCatalogue, TakesKindsForAWhile) {
-    constexpr int Retired = 30;
-    EXPECT_FALSE(BuildCatalogue::Find(Retired));
+    const int last = BuildCatalogue::LargestKind(), guest = last + 1;
     EXPECT_FALSE(BuildCatalogue::Find(0));
-    BuildCatalogue::Put(Retired, {.displayName = "Old post", .modelTemplate = {}, .previewMaterial = {}});
-    EXPECT_EQ(BuildCatalogue::Find(Retired)->displayName, "Old post");
+    BuildCatalogue::Put(guest, {.displayName = "Old post", .modelTemplate = {}, .previewMaterial = {}});
+    EXPECT_EQ(BuildCatalogue::Find(guest)->displayName, "Old post");
+    EXPECT_EQ(BuildCatalogue::LargestKind(), guest);
     BuildCatalogue::ResetState();
-    EXPECT_FALSE(BuildCatalogue::Find(Retired));
-    EXPECT_EQ(BuildCatalogue::LargestKind(), structure::HighCatwalkSupport);
+    EXPECT_FALSE(BuildCatalogue::Find(guest));
+    EXPECT_EQ(BuildCatalogue::LargestKind(), last);
 }

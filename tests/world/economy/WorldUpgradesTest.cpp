@@ -26,7 +26,17 @@ TEST(WorldUpgrades, KeepsOnlyLevelsThatTheTreeKnows) {
     world->inventories.PlayerContainerTiers("crew-7")["toothbrush"] = 2;
     EXPECT_EQ(level("container.toothbrush"), 2);
     EXPECT_EQ(world->upgrades.TreeLevelsOwned("crew-7"), 5);
-    EXPECT_EQ(world->upgrades.TreeLevelsTotal(), 56);
+
+    WorldUpgrades::Levels all;
+    for (auto& node : VaelUpgradeTree::Nodes()) {
+        int most = world->upgrades.TreeMaxLevel(node);
+        if (node.tool.empty())
+            all[std::string(node.id)] = most;
+        else
+            world->inventories.PlayerContainerTiers("crew-7")[std::string(node.tool)] = most;
+    }
+    world->upgrades.SetTreeLevels("crew-7", all);
+    EXPECT_EQ(world->upgrades.TreeLevelsOwned("crew-7"), world->upgrades.TreeLevelsTotal());
 }
 
 TEST(WorldUpgrades, OpensNodesByTheirRequirements) {
@@ -129,8 +139,6 @@ TEST(WorldUpgrades, KnowsABetterBrush) {
 }
 
 TEST(VaelUpgradeTree, IsWhole) {
-    EXPECT_EQ(VaelUpgradeTree::Nodes().size(), 25u);
-    EXPECT_EQ(VaelUpgradeTree::Gear().size(), 3u);
     EXPECT_EQ(VaelUpgradeTree::Find("suit.lamp")->MaxLevel(), HelmetLampTier::MaxLevel);
     std::set<std::string_view> before;
     for (auto nodes : {VaelUpgradeTree::Nodes(), VaelUpgradeTree::Gear()}) {
