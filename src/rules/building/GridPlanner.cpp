@@ -19,6 +19,9 @@ constexpr float MostLift = 0.15f;         // of ramps above it, so that the grou
 constexpr float MostBuried = 0.06f;       // of ramps
 constexpr float AboveGround = 0.05f;      // a foundation's deck
 constexpr float MostBuriedInLine = 0.25f; // with a neighbour's, since who builds a hall wants no step in it
+constexpr float MostLiftForLine = 0.4f;   // of a first foundation, for neighbours that may follow
+constexpr float MostRise = 0.8f;          // of the ground beside it: on a hillside no line holds them all
+constexpr float Beside = 12;              // metres from its middle to their far side
 constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
 constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
 
@@ -140,8 +143,7 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
     site.frame = grid.Upright(site.up);
     site.side = SideOf(yaw);
     auto sample = [&](Vec2 at) {
-        Vec3 place = site.origin + site.frame * OnPlane(at);
-        float height = Dot(ground.point(Normalize(place)) - site.origin, site.up);
+        float height = GroundAt(site, at);
         site.samples.push_back({at.x, height, at.y});
         site.lowest = std::min(site.lowest, height);
     };
@@ -156,6 +158,11 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
     plan.rotation = site.frame * TurnOf(site.side);
     plan.module = Fit(piece, plan.position, plan.rotation);
     return plan;
+}
+
+float GridPlanner::GroundAt(const Site& site, Vec2 at) const {
+    Vec3 place = site.origin + site.frame * OnPlane(at);
+    return Dot(ground.point(Normalize(place)) - site.origin, site.up);
 }
 
 std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float yaw, StructureId target) const {
@@ -217,8 +224,15 @@ void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
     site.lift = site.lowest - Sunk;
     float clear = site.Clear(*Fit(piece, site.origin, site.frame * TurnOf(site.side)));
     // Who builds on a hillside wants a floor, not one inside the hill. Ramps and stairs keep their foot down.
-    if (piece.Flat())
+    if (piece.Flat()) {
         site.lift = std::max(site.lift, clear + AboveGround);
-    else if (clear - MostBuried > site.lift && clear - MostBuried <= site.lowest + MostLift)
+        float highest = -1e30f;
+        for (float x : {-Beside, 0.0f, Beside}) {
+            for (float z : {-Beside, 0.0f, Beside}) highest = std::max(highest, GroundAt(site, {x, z}));
+        }
+        float rise = highest - piece.high + AboveGround - site.lift;
+        if (rise <= MostRise) site.lift += Clamp(rise, 0.0f, MostLiftForLine);
+    } else if (clear - MostBuried > site.lift && clear - MostBuried <= site.lowest + MostLift) {
         site.lift = clear - MostBuried;
+    }
 }

@@ -31,6 +31,8 @@ public:
 private:
     struct Site;
 
+    /// How high it lies above the site's origin.
+    float GroundAt(const Site& site, Vec2 at) const;
     std::optional<StructurePlan> PlanOnTop(int kind, Vec3 aim, float yaw, StructureId target) const;
     bool LineUp(StructurePlan& plan, const VaelFoundationModule& piece, Site& site) const;
     void LieOnGround(const VaelFoundationModule& piece, Site& site) const;

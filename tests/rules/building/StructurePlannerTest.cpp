@@ -88,6 +88,14 @@ TEST(StructurePlanner, FoundationsClimbAHillInStepsOfTheKit) {
     EXPECT_NEAR(height({-7, 0, 1}), first, 0.01f); // downhill, on piers
 }
 
+TEST(StructurePlanner, AHallOnGentleGroundHasNoStep) {
+    Moon moon;
+    moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.05f); };
+    StructurePlan low = moon.Plan(structure::Foundation, {1, 0, 1});
+    moon.Build(low);
+    EXPECT_NEAR(Length(moon.Plan(structure::Foundation, {9, 0, 1}).position), Length(low.position), 0.05f);
+}
+
 TEST(StructurePlanner, PiecesFitAlsoWhereCellsAreNarrow) {
     Moon moon;
     Vec3 corner = Normalize(Vec3(1, 1, 0.02f)) * Radius; // between two faces of the moon's cube
