@@ -371,8 +371,10 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     Footprint footprint(plan);
     PlacedPiece placed = plan.Placed();
-    // What a foundation carries has as much room as that, but for catwalks, which reach beyond theirs.
-    bool within = plan.support && !(footprint.module && footprint.module->shape == Shape::Catwalk);
+    // What a foundation carries has as much room as that, but for what reaches beyond it.
+    bool beyond = footprint.module &&
+                  (footprint.module->shape == Shape::Catwalk || footprint.module->shape == Shape::Landing);
+    bool within = plan.support && !beyond;
     if (!within && world.stations.InFootprint(plan.position, Length(footprint.half)))
         return Answer::No(VaelLoc::T("Too close to the collector"));
     if (Answer free = world.landmarks.InTheWay(plan.kind, placed); !free) return free;

@@ -87,17 +87,16 @@ TEST(WorldStructures, ARoomIsBuiltAndTakenDownForThreeQuarters) {
     EXPECT_FALSE(Build(*world, Anna, structure::Foundation, {0, 0, 0}));
 }
 
-TEST(WorldStructures, AFoundationBesideAStationGetsAllItsWalls) {
+TEST(WorldStructures, AFoundationBesideAStationGetsAllItsWallsButNoLandingIntoTheStation) {
     TestMoon moon;
+    const WorldStations::Station& station = moon->stations.All()[0];
     WorldStructures& structures = moon->structures;
     Decimal before = moon->money.Balance();
     moon->money.SetTeamDollars(1000);
     std::optional<StructurePlan> nearest;
     for (float x = 10; !nearest; x += 0.25f) {
-        auto plan = structures.Plan({.kind = structure::Foundation,
-                                     .aim = moon->stations.All()[0].ToWorld({x, 0, 0}),
-                                     .free = true,
-                                     .lift = 1});
+        auto plan = structures.Plan(
+            {.kind = structure::Foundation, .aim = station.ToWorld({x, 0, 0}), .free = true, .lift = 1});
         if (structures.CheckSite(*plan)) nearest = plan;
     }
     StructureId deck;
@@ -107,6 +106,11 @@ TEST(WorldStructures, AFoundationBesideAStationGetsAllItsWalls) {
             {.kind = structure::Wall, .aim = nearest->Placed().ToWorld(side), .target = deck});
         Answer stands = structures.CheckSite(*wall);
         EXPECT_TRUE(stands) << stands.Text();
+    }
+    for (bool away : {false, true}) {
+        auto landing = structures.Plan(
+            {.kind = structure::Landing, .aim = station.ToWorld({away ? 60.0f : 0, 1, 0}), .target = deck});
+        EXPECT_EQ(bool(structures.CheckSite(*landing)), away);
     }
     EXPECT_TRUE(structures.Remove(Anna, deck, nearest->position));
     moon->money.SetTeamDollars(before);
