@@ -197,6 +197,8 @@ void VaelChessScreen::ReadKeys() {
             padPointer = to;
             break;
         }
+        if (table->SquareOn(eyes->RayThroughPixel(padPointer)) < 0) // the window has another size now
+            padPointer = screen / 2.0f;
         StepByCross(*eyes);
         pointer = padPointer;
         clicked = VaelInput::Pressed(Pad::A);

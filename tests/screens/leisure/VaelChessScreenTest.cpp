@@ -55,8 +55,9 @@ TEST(VaelChessScreen, APadMovesPieces) {
     game.Frames(2);
 }
 
-TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSides) {
+TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSidesInAnyWindow) {
     TestGame game{true};
+    const IVec2 before = Window::Size();
     auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
     auto& home = AtHome<VaelGameLounge>();
     auto& table = *home.Object().InChildren<VaelChessTable>();
@@ -69,11 +70,13 @@ TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSides) {
     struct Seat {
         VaelLoungeSpot::Kind kind;
         int from, to;
+        IVec2 window;
     };
-    for (auto [kind, from, to] :
-         {Seat{VaelLoungeSpot::Kind::ChessWhite, 8, 24}, Seat{VaelLoungeSpot::Kind::ChessBlack, 55, 39}}) {
+    for (auto [kind, from, to, window] : {Seat{VaelLoungeSpot::Kind::ChessWhite, 8, 24, {1280, 720}},
+                                          Seat{VaelLoungeSpot::Kind::ChessBlack, 55, 39, {640, 360}}}) {
         player.Take(*home.SpotOf(kind));
         game.Frames(60);
+        Window::SetSize(window), game.Frames(10);
         press(PadButton::West); // a new game
         auto mine = [&] { return table.Game().Side() == table.LocalColour() && !table.Sliding(); };
         ASSERT_TRUE(game.Until(mine, 20));
@@ -85,4 +88,5 @@ TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSides) {
         player.Leave();
         game.Frames(60);
     }
+    Window::SetSize(before);
 }
