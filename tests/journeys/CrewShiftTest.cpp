@@ -1,4 +1,5 @@
 // Two programs on this machine play together, as two friends in one house do.
+#include "AtHome.h"
 #include "TestGame.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
@@ -9,6 +10,9 @@
 #include "journeys/RandomDeeds.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/leisure/chess/VaelChessTable.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -548,6 +552,33 @@ TEST(CrewShift, DISABLED_Anybody) {
 
 // The friend's program dies while they have a new broom and a capsule in their hand: the host plays on,
 // others may take the capsule, and the friend finds their broom.
+TEST(CrewShift, AFriendSitsInTheComputersPlaceForAWhile) {
+    using Player = VaelChessTable::Player;
+    Host host;
+    auto& lounge = AtHome<VaelGameLounge>();
+    auto& table = *lounge.Object().InChildren<VaelChessTable>();
+    auto opposite = [&](Player who) {
+        return Came([&] { return table.Plays(VaelChessRules::Black) == who; }, 5);
+    };
+    host.game.Player().Object().Get<VaelLoungePlayer>()->Take(
+        *lounge.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
+    ASSERT_TRUE(opposite(Player::Computer));
+    host.Invite("Sitter");
+    EXPECT_TRUE(opposite(Player::Crewmate));
+    EXPECT_TRUE(opposite(Player::Computer)) << "nobody goes on with the game";
+    host.SeeOff();
+}
+
+TEST(CrewShift, DISABLED_Sitter) {
+    if (!ComeIn()) GTEST_SKIP();
+    auto& player = *FindFirst<VaelLoungePlayer>();
+    player.Take(*AtHome<VaelGameLounge>().SpotOf(VaelLoungeSpot::Kind::ChessBlack));
+    Pass(2);
+    player.Leave();
+    Pass(8); // the other one sees him about
+    Quit();
+}
+
 TEST(CrewShift, AFriendWhoseProgramDiesComesBack) {
     LogCapture log;
     Host host;

@@ -108,8 +108,8 @@ void VaelChessTable::Offer(Prompts& prompts) {
 /// the one that others are at.
 void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
     if (&spot != Seat(Rules::White) && &spot != Seat(Rules::Black)) return;
-    againstComputer = false;
     int colour = LocalColour();
+    if (colour == 0 || spot.Mine()) againstComputer = false;
     bool newcomer = spot.Crewmate() && colour == 0 && sequence == 0;
     if (!spot.Mine() && !newcomer) return;
     const auto* lounge = Object().InParents<VaelGameLounge>();
@@ -181,7 +181,7 @@ void VaelChessTable::Update() {
     MovePieces();
     int colour = LocalColour();
     if (colour == 0) return;
-    againstComputer = Plays(-colour) == Player::Computer;
+    againstComputer |= Plays(-colour) == Player::Computer;
     Think();
 }
 
