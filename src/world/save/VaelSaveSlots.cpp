@@ -30,6 +30,7 @@ std::optional<VaelSaveSlots::Summary> ReadSummary(const std::string& path) {
     std::string text = files::ReadText(path);
     try {
         VaelSaveSlots::Summary summary;
+        summary.filmSeen = true; // older summaries don't say so
         FromJson(text, summary);
         if (summary.Sound()) return summary;
     } catch (const std::exception&) { // the backup may be better

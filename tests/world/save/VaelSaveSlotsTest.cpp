@@ -48,6 +48,9 @@ TEST_F(VaelSaveSlotsTest, ASummarySurvivesDamageAndTimeNeverRunsBack) {
     }
     VaelSaveSlots::Record(VaelSaveSlots::Active(), {.dollars = 12, .regions = 3, .playSeconds = NAN});
     EXPECT_EQ(VaelSaveSlots::Read(1)->playSeconds, 600);
+    EXPECT_FALSE(VaelSaveSlots::Read(1)->filmSeen);
+    files::WriteText(VaelSaveSlots::SlotFolder(1) + "/slot.json", R"({"regions":3})");
+    EXPECT_TRUE(VaelSaveSlots::Read(1)->filmSeen) << "an older version had shown it";
     VaelSaveSlots::Delete(1);
     EXPECT_FALSE(VaelSaveSlots::Used(1));
 }
