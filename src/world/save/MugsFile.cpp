@@ -41,15 +41,25 @@ void ReadMugs(std::span<const uint8_t> bytes, std::vector<VaelFloorMug>& mugs) {
 void MugsFile::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
     save.mugs.clear();
     written.clear();
+    damaged = false;
     std::string path = folder + FileName;
     if (!files::Exists(path)) return;
     written = files::Read(path);
     try {
         ReadMugs(written, save.mugs);
     } catch (const InvalidData& error) {
-        files::Write(path + ".bad", written); // the next save replaces it, also without any mug
         LogWarning("Coffee mugs: could not read {} ({}); kept as mugs.vael.bad.", path, error.what());
+        damaged = true; // the next save replaces it, also without any mug
+        try {
+            KeepDamaged(path);
+        } catch (const FileError&) { // the next save tries again
+        }
     }
+}
+
+void MugsFile::KeepDamaged(const std::string& path) {
+    if (damaged) files::Write(path + ".bad", written);
+    damaged = false;
 }
 
 void MugsFile::Write(const std::string& folder, const VaelLooseDustSnapshot& save) {
@@ -63,6 +73,7 @@ void MugsFile::Write(const std::string& folder, const VaelLooseDustSnapshot& sav
     if (bytes == written) return;
     std::string path = folder + FileName;
     try {
+        KeepDamaged(path);
         files::Write(path, bytes);
         written = std::move(bytes);
     } catch (const FileError& error) {

@@ -17,5 +17,8 @@ public:
     void Write(const std::string& folder, const VaelLooseDustSnapshot& save);
 
 private:
+    void KeepDamaged(const std::string& path);
+
     std::vector<uint8_t> written; ///< what the file holds
+    bool damaged = false;         ///< and there is no copy of it yet
 };

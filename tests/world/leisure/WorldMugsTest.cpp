@@ -110,5 +110,17 @@ TEST(MugsFile, KeepsWhatLiesAboutBesideTheSave) {
         damaged.Write(folder, save);
         EXPECT_EQ(files::Read(path), whole);
     }
+
+    std::vector<uint8_t> foreign(whole.size());
+    files::Write(path, foreign);
+    files::Delete(path + ".bad"), files::CreateFolder(path + ".bad/in the way"); // as on a full disk
+    MugsFile uncopied;
+    uncopied.Read(folder, read);
+    uncopied.Write(folder, save);
+    EXPECT_EQ(files::Read(path), foreign) << "nothing is replaced before there is a copy";
+    files::Delete(path + ".bad");
+    uncopied.Write(folder, save);
+    EXPECT_EQ(files::Read(path + ".bad"), foreign);
+    EXPECT_EQ(files::Read(path), whole);
     std::filesystem::remove_all(folder);
 }
