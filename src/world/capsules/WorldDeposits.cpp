@@ -1,4 +1,5 @@
 #include "world/capsules/WorldDeposits.h"
+#include "rules/map/WayText.h"
 #include "rules/numbers/Hundredths.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
@@ -6,6 +7,7 @@
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
 #include "world/capsules/WorldTrays.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
@@ -163,12 +165,16 @@ WorldDeposits::Dust WorldDeposits::Uncounted(int station) const {
     return sum;
 }
 
-std::string_view WorldDeposits::FullText() const {
-    bool sells = false;
-    for (int station = 0; station < WorldTrays::Count; station++)
-        sells |= Hundredths(world.trays.Kilograms(station)) > 0;
-    return sells ? VaelLoc::T("The station is full: sell its dust first")
-                 : VaelLoc::T("The station is full: wait for its launch");
+std::string WorldDeposits::FullText(int station) const {
+    auto sells = [&](int at) { return Hundredths(world.trays.Kilograms(at)) > 0; };
+    if (sells(station)) return std::string(VaelLoc::T("The station is full: sell its dust first"));
+    int other = 0; // all share one store
+    for (const WorldStations::Station& at : world.stations.All()) {
+        if (sells(other++))
+            return VaelLoc::F("The station is full. First sell the dust that waits here: {0}",
+                              way_text::StationName(at.site.name));
+    }
+    return std::string(VaelLoc::T("The station is full: wait for its launch"));
 }
 
 double WorldDeposits::Room(double capacity) const {
@@ -223,7 +229,7 @@ Answer WorldDeposits::DeliverCarriedCapsule(PlayerId player, CapsuleId id, int s
     bool carries = player && holder.player == player && holder.place != CapsuleHolder::Place::Flight;
     if (!capsule || !carries || !world.progress.MayChange())
         return Answer::No(VaelLoc::T("Cannot deliver this capsule right now."));
-    if (capsule->kilograms > Room(capacity) + Tolerance) return Answer::No(FullText());
+    if (capsule->kilograms > Room(capacity) + Tolerance) return Answer::No(FullText(station));
     Answer delivered = world.crew.Act(player, CapsuleDeposit{station, id});
     if (delivered && world.crew.IsLocal(player)) Brought(player);
     return delivered;

@@ -59,8 +59,8 @@ public:
     };
     /// For guests: what the player brought to a station and the host hasn't counted yet.
     Dust Uncounted(int station) const;
-    /// Why nobody can bring more.
-    std::string_view FullText() const;
+    /// Why nobody can bring more to a station.
+    std::string FullText(int station) const;
 
     // Out of it
     Decimal WaitingWorth() const;                ///< what all of it would bring now

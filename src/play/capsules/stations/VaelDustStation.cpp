@@ -36,7 +36,7 @@ void VaelDustStation::Offer(Prompts& prompts) {
                  prompts.Player().viewCamera);
     VaelDustHand::Of(prompts.Player()).Scoop(prompts, Object(), DepositSeconds, [&] {
         double taken = world->deposits.DepositAtStation(player, station);
-        if (taken <= 0) prompts.Notice(world->deposits.FullText());
+        if (taken <= 0) prompts.Notice(world->deposits.FullText(station));
         return taken;
     });
 }
