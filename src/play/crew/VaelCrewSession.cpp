@@ -355,7 +355,8 @@ void VaelCrewSession::WatchHost() {
 
 void VaelCrewSession::TellOfRefusal(uint32_t) {
     auto* prompts = walker ? walker->Object().Get<Prompts>() : nullptr;
-    if (prompts) prompts->Notice(VaelLoc::T("It didn't work: a crewmate was quicker."), RefusalSeconds);
+    if (prompts)
+        prompts->Notice(VaelLoc::T("It didn't work. Perhaps a crewmate was quicker."), RefusalSeconds);
 }
 
 void VaelCrewSession::TellOfQuietHost() {

@@ -15,6 +15,7 @@ void ShopScreen::OnClosed() {
 
 void ShopScreen::TellOfRefusal(uint32_t) {
     UiKit::Sounds()(VaelSound::UiError, 0.8f);
-    panel.Say(std::string(VaelLoc::T("It didn't work: a crewmate was quicker.")), true, MessageSeconds);
+    panel.Say(std::string(VaelLoc::T("It didn't work. Perhaps a crewmate was quicker.")), true,
+              MessageSeconds);
     Refresh();
 }
