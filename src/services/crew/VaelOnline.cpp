@@ -170,7 +170,9 @@ void VaelOnline::GoOnline() {
         state.link = std::make_unique<CrewLink>(OwnKey(), *state.socket, state.socket->Port());
     } catch (const std::exception& error) {
         LogWarning("Playing alone: {}", error.what());
-        state.status = VaelLoc::T("Online play is unavailable.");
+        state.status = dynamic_cast<const InvalidData*>(&error)
+                           ? VaelLoc::T("Online play is unavailable: the file device.key is damaged.")
+                           : VaelLoc::T("Online play is unavailable.");
         return;
     }
     // "host:port key": the key of the service, so that nobody else can pretend to be it.

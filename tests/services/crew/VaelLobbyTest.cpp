@@ -40,7 +40,7 @@ TEST(VaelOnline, AKeyThatCantBeReadIsNeverReplaced) {
     LogCapture log;
     VaelOnline::GoOnline();
     EXPECT_FALSE(VaelOnline::Link());
-    EXPECT_EQ(VaelOnline::Status(), "Online play is unavailable.");
+    EXPECT_NE(VaelOnline::Status().find("device.key"), std::string::npos);
     EXPECT_EQ(files::ReadText(path), "damaged");
     files::Delete(path);
     VaelOnline::ResetState();
