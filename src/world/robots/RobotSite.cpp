@@ -1,5 +1,6 @@
 #include "world/robots/RobotSite.h"
 #include "engine/core/Time.h"
+#include "rules/building/FoundationPiers.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/conveyors/BeltObstacles.h"
 #include "rules/conveyors/VaelConveyorKit.h"
@@ -103,7 +104,12 @@ void RobotSite::Add(const BuiltPiece& piece) {
         things.push_back({at - along * half.y, along, half, 0, StructureCover});
         return;
     }
-    if (above - box.size.y / 2 > height + HeadRoom) return;
+    if (above - box.size.y / 2 > height + HeadRoom) { // but for what it stands on
+        for (const PieceOverlap::Box& pier : PiersOf(piece.module.get(), piece.support))
+            things.push_back({plane.Flat(piece.Placed().ToWorld(pier.centre)), along,
+                              Vec2(pier.size.x, pier.size.z) / 2.0f, 0, StructureCover});
+        return;
+    }
     if (piece.module && piece.module->Deck() && above + box.size.y / 2 < Step)
         decks.push_back(piece);
     else

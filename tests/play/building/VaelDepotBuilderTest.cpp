@@ -18,6 +18,7 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
+#include "world/robots/RobotSite.h"
 #include "world/vehicles/WorldVehicles.h"
 
 #include <gmock/gmock.h>
@@ -177,6 +178,11 @@ TEST_F(BuildingTool, FoundationsHighAboveTheGroundStandOnPiers) {
         EXPECT_EQ(bool(ClearOfBase(world.structures.Base(), machine)), !inPier);
         EXPECT_EQ(StandsIn(world.structures.Base().pieces[0], at, Vec3(1), plan->rotation), inPier);
     }
+    RobotSite robots(world, 0.5f, 0.3f); // and robots
+    GroundPlane map(MoonPlace(DVec3(plan->position)), Length(plan->position));
+    robots.Cover(map, 12);
+    EXPECT_TRUE(robots.Taken(map.Flat(plan->position + plan->rotation * Vec3(3.3f, 0, 3.3f)), 0.1f));
+    EXPECT_FALSE(robots.Taken(map.Flat(plan->position), 0.1f));
 
     auto free =
         world.structures.Plan({.kind = structure::Foundation, .aim = At(14, 0, 3), .free = true, .lift = 3});
