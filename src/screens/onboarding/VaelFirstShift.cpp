@@ -251,6 +251,11 @@ void VaelFirstShift::LateUpdate() {
             at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
         if (shown) {
             Vec2 place = Vec2(at) * canvas->Size() + Vec2(0, 14);
+            // Neither on the card that sends the player there, nor on the compass
+            Vec2 task = canvas->Size() / 2.0f + ToothbrushPlace, apart = glm::abs(place - task);
+            float beside = (marker->RectSize().x + card->root->RectSize().x) / 2,
+                  above = MarkerTop + VaelActionPromptCard::Height / 2;
+            if (apart.x < beside && apart.y < above) place.y = task.y + above;
             place.y = std::min(place.y, canvas->FromScreen({0, VaelServiceCompass::Foot()}).y - MarkerTop);
             marker->SetPosition(place);
         }
