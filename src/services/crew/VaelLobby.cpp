@@ -397,7 +397,7 @@ void VaelLobby::Search() {
     CrewLink* link = Ready(Awaited::Search);
     if (!link) return;
     Get().listings.clear();
-    SetStatus(VaelLoc::T("Looking for crews..."));
+    SetStatus(VaelLoc::T("Looking for games..."));
     if (VaelOnline::InHouse())
         link->FindOpenCrews();
     else
