@@ -408,7 +408,7 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
     if (Distance(to, goal) > Same || Time::Now() >= newWay || corners.empty()) {
         auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
         corners = ways.Find(here, to, taken);
-        noWay = corners.empty() && !taken(here); // from where something stands none is ever found
+        noWay = corners.empty() && !taken(here); // from where something stands it may only seem so
         if (corners.empty()) corners = {to};     // none is known: straight on, round what it meets
         goal = to, newWay = Time::Now() + NewWayAfter;
     }
