@@ -294,7 +294,8 @@ void VaelSupplyWallScreen::RefreshCard(Card& card) {
         else if (level == 0)
             state = VaelLoc::T("Not owned");
         else if (card.id == VaelUpgradeTree::Boots)
-            state = VaelLoc::T(Object().Get<VaelWalker>()->GravityBootsOn() ? "On" : "Off");
+            state = Object().Get<VaelWalker>()->GravityBootsOn() ? VaelLoc::C("power", "On")
+                                                                 : VaelLoc::C("power", "Off");
         else
             state = price ? VaelLoc::F("{0} per jump", level + 1) : std::string(VaelLoc::T("Max"));
         card.state->SetText(state);

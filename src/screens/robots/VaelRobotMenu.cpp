@@ -176,9 +176,11 @@ void VaelRobotMenu::BuildStation(Kit& kit) {
     picture = kit.Picture(station, 172, 36, 296, 296);
     kit.Caps(station, VaelLoc::T("POWER"), 24, 390, 220, 16, Kit::Muted());
     onButton = kit.Button(
-        station, VaelLoc::T("ON"), PowerKey.Label(), 260, 368, 170, 64, [this] { SetPower(true); }, false);
+        station, VaelLoc::C("power", "ON"), PowerKey.Label(), 260, 368, 170, 64, [this] { SetPower(true); },
+        false);
     offButton = kit.Button(
-        station, VaelLoc::T("OFF"), PowerKey.Label(), 446, 368, 170, 64, [this] { SetPower(false); }, false);
+        station, VaelLoc::C("power", "OFF"), PowerKey.Label(), 446, 368, 170, 64, [this] { SetPower(false); },
+        false);
     area = BuildReadout(kit, station, 24, VaelLoc::T("AREA CLEAN"));
     bin = BuildReadout(kit, station, 24 + ReadoutStep, VaelLoc::T("ROBOT BIN"));
     store = BuildReadout(kit, station, 24 + 2 * ReadoutStep, VaelLoc::T("DOCK STORE"));
