@@ -81,7 +81,10 @@ std::string_view VaelLoc::C(std::string_view context, std::string_view english) 
 std::string VaelLoc::Fill(std::string_view english, std::initializer_list<TextArgument> arguments) {
     std::string_view sentence = T(english);
     try {
-        return ComposeText(sentence, arguments, Culture());
+        std::string text = ComposeText(sentence, arguments, Culture());
+        // A name that is small within the English sentence may begin it in another language.
+        bool capital = !english.empty() && english[0] >= 'A' && english[0] <= 'Z';
+        return capital && sentence.starts_with('{') ? UpperFirst(text, Culture()) : text;
     } catch (const FormatError&) {
         if (sentence == english) throw;
         return ComposeText(english, arguments, Culture());

@@ -50,6 +50,7 @@ protected:
                          "msgid \"Dust\"\nmsgstr \"Staub\"\n\nmsgid \"Blank\"\nmsgstr \"  \"\n\n"
                          "msgid \"{0:N1} of {1} kg\"\nmsgstr \"{0:N1} von {1} kg\"\n\n"
                          "msgid \"{0} broken\"\nmsgstr \"{1} kaputt\"\n\n"
+                         "msgid \"Mend the {0}\"\nmsgstr \"{0} flicken\"\n\n"
                          "msgctxt \"placement\"\nmsgid \"Free\"\nmsgstr \"Frei\"\n");
         VaelFonts::Text(); // fonts are looked for once, and there are none in this folder
         before = std::exchange(Application::Facts().assetFolder, folder);
@@ -81,6 +82,7 @@ TEST_F(VaelLocTest, ShowsTheTranslationOrElseTheEnglishText) {
     EXPECT_EQ(VaelLoc::F("{0} broken", 7), "7 broken")
         << "the translation asks for something that isn't there";
     EXPECT_THROW(VaelLoc::F("{1} wrong", 7), FormatError);
+    EXPECT_EQ(VaelLoc::F("Mend the {0}", "alten Besen"), "Alten Besen flicken");
     EXPECT_EQ(VaelLoc::Lower("Staub"), "Staub");
 
     VaelLoc::Choose("turkish");

@@ -1,4 +1,5 @@
 #include "play/vehicles/garage/VaelGarage.h"
+#include "engine/core/Culture.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
 #include "engine/physics/BoxCollider.h"
@@ -119,7 +120,7 @@ std::string VaelGarage::Describe(const Ride& ride) const {
     std::string label = world->vehicles.Label(ride.Storage());
     return label.empty()
                ? VaelLoc::F("Your {0}", VaelLoc::Lower(VaelPrototypeCatalog::VehicleName(ride.Row())))
-               : label;
+               : UpperFirst(label, VaelLoc::Culture());
 }
 
 void VaelGarage::Deliver(StorageId vehicle) {
