@@ -29,7 +29,9 @@ std::string_view RoomOf(std::string_view path) {
     return path.substr(0, path.find('/') == path.npos ? 0 : path.find('/'));
 }
 size_t LineOf(std::string_view room) {
-    auto names = [&](std::string_view line) { return line.find(room) != line.npos; };
+    auto names = [word = " " + std::string(room) + " "](std::string_view line) {
+        return (" " + std::string(line) + " ").find(word) != std::string::npos;
+    };
     return size_t(std::ranges::find_if(Rooms, names) - std::begin(Rooms));
 }
 

@@ -4,6 +4,7 @@
 void RegisterFurniture();
 
 // Each in its own file
+void RegisterSeat();
 void RegisterSupplyWall();
 void RegisterDepositIntake();
 void RegisterKitchen();

@@ -69,11 +69,4 @@ void MakeSeat(Model& model) {
 
 } // namespace
 
-void RegisterFurniture() {
-    RegisterModel("Vael/Furniture/Seat", "models/furniture", MakeSeat);
-    RegisterSupplyWall();
-    RegisterDepositIntake();
-    RegisterKitchen();
-    RegisterGameLounge();
-    RegisterRadioStation();
-}
+void RegisterSeat() { RegisterModel("Vael/Furniture/Seat", "models/furniture", MakeSeat); }

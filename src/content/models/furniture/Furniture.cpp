@@ -1,0 +1,10 @@
+#include "content/models/furniture/Furniture.h"
+
+void RegisterFurniture() {
+    RegisterSeat();
+    RegisterSupplyWall();
+    RegisterDepositIntake();
+    RegisterKitchen();
+    RegisterGameLounge();
+    RegisterRadioStation();
+}
