@@ -40,7 +40,9 @@ void GarageSilos::Listen() {
             world.storages.RaiseCapacity(share, world.storages.Kilograms(share) + told.kilograms);
             taken = world.storages.Transfer(told.vehicle, share, told.kilograms);
         }
-        if (double back = told.kilograms - taken; back > Empty)
+        double back = told.kilograms - taken;
+        if (back > Empty &&
+            !world.vehicles.holders.PayHandedOn(from.player, told.vehicle, told.kilograms, told.left))
             world.deposits.GiveBack(from.player, back, {}, told.vehicle);
     });
 }

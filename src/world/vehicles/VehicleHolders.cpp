@@ -387,6 +387,13 @@ void VehicleHolders::PaySwept(PlayerId player, StorageId id, double kilograms) {
     world.deposits.PayCatch(player, more);
 }
 
+bool VehicleHolders::PayHandedOn(PlayerId player, StorageId id, double kilograms, double left) {
+    if (reported[player].contains(id)) return false;
+    auto known = cutOff.find({player, id});
+    if (known != cutOff.end()) PaySwept(player, id, kilograms + std::min(left, known->second));
+    return true;
+}
+
 /// As much of it as can have been swept since the last word.
 double VehicleHolders::Swept(StorageId id, double kilograms) {
     CrewPace& pace = sweeping[id];

@@ -61,6 +61,9 @@ public:
     /// can have swept it since the last word. Less counts for nothing: what leaves a hopper is told as a
     /// deed.
     void NoteHopper(StorageId vehicle, double kilograms);
+    /// For the host: a guest has unloaded a vehicle and handed it on since. They are paid for what neither
+    /// its new holder nor the host knows of. False if they still run it.
+    bool PayHandedOn(PlayerId player, StorageId vehicle, double kilograms, double left);
 
 private:
     struct SentHome;
