@@ -39,6 +39,7 @@ constexpr double AnswersAhead = 0.3; // seconds: the first few come at once, for
 constexpr int MostAnswers = 3;       // in a step
 constexpr int MostCookies = 24;      // that are taken for each hello: one for each way to the peer
 
+constexpr int MostNeighbours = 64;          // strangers at one address: keys cost nothing
 constexpr size_t MostGreetings = 8;         // of one peer that are remembered
 constexpr size_t SmallestUnheard = 1 << 20; // bytes of one peer that may wait, however short its messages are
 constexpr size_t MostUnsent = 64 << 20;     // bytes that wait for one peer
@@ -54,6 +55,7 @@ struct Member {
     bool begins = false; ///< this side says hello
     std::vector<NetAddress> addresses;
     NetAddress direct;      ///< from where its last datagram came
+    NetAddress proven;      ///< of a stranger: where they first heard us
     double wantedSince = 0; ///< or since when it has its newest address
     double heard = -1e9, heardDirect = -1e9, hearsUs = -1e9, triedDirect = -1e9;
 
@@ -356,6 +358,11 @@ struct PeerNetwork::State {
         return true;
     }
 
+    int Neighbours(NetAddress place) const {
+        return int(
+            std::ranges::count_if(members, [&](auto& one) { return one.second->proven.ip == place.ip; }));
+    }
+
     void HandleHello(View datagram, NetAddress from) {
         auto hello = handshake::Read<handshake::Hello>(datagram);
         if (!hello) return;
@@ -367,7 +374,8 @@ struct PeerNetwork::State {
             return Reply(member, from,
                          Write(handshake::Cookie{hello->slot, hello->fresh, cookies.For(from, now)}));
         if (stranger) { // already what we share with them takes time to work out
-            if (!MayAnswer(from.ip) || !(member = Make(hello->open))) return;
+            if (!MayAnswer(from.ip) || Neighbours(from) >= MostNeighbours || !(member = Make(hello->open)))
+                return;
             member->heard = now;
         }
         if (member->open != hello->open) return;
@@ -375,6 +383,7 @@ struct PeerNetwork::State {
             if (stranger) End(*member);
             return;
         }
+        if (stranger) member->proven = from; // by the cookie
         auto greeting = std::ranges::find(member->greetings, hello->fresh, &Member::Greeting::fresh);
         if (greeting == member->greetings.end()) {
             if (!stranger && !MayAnswer(options.strangers ? from.ip : id)) return;

@@ -284,6 +284,30 @@ TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
     }
 }
 
+TEST(PeerNetwork, OneAddressTakesNotAllPlacesOfAService) {
+    struct Key {
+        BadLine::Port port;
+        PeerNetwork network{KeyPair::Make(), port};
+        Key(BadLine& line, uint16_t number) : port(line, {77, number}) {}
+    };
+    Crew crew;
+    Player service(crew, 99, {.mostPeers = 80, .strangers = true});
+    std::vector<std::unique_ptr<Key>> many;
+    for (uint16_t i = 1; i <= 90; i++) {
+        many.push_back(std::make_unique<Key>(crew, i));
+        many.back()->network.Add(service.key.open, std::span(&service.port.own, 1), false);
+    }
+    auto step = [&] {
+        service.network.Step(crew.now);
+        for (auto& one : many) one->network.Step(crew.now);
+    };
+    crew.Run(15, step);
+    Player honest(crew, 5);
+    honest.network.Add(service.key.open, std::span(&service.port.own, 1), false);
+    crew.Run(5, [&] { step(), honest.network.Step(crew.now); });
+    EXPECT_TRUE(honest.network.Connected(service.Id()));
+}
+
 TEST(PeerNetwork, WhoTalksWithoutEndLosesTheLine) {
     Crew crew;
     crew.delay = crew.shake = crew.lost = 0;
