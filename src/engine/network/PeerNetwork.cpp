@@ -605,6 +605,11 @@ NetAddress PeerNetwork::AddressOf(uint64_t peer) const {
     return member ? member->direct : NetAddress();
 }
 
+NetAddress PeerNetwork::ProvenAddressOf(uint64_t peer) const {
+    const Member* member = state->Find(peer);
+    return member ? member->proven : NetAddress();
+}
+
 SealKey PeerNetwork::KeyOf(uint64_t peer) const {
     const Member* member = state->Find(peer);
     return member ? member->open : SealKey();

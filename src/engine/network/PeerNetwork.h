@@ -62,8 +62,9 @@ public:
         bool direct = false;
     };
     Quality QualityOf(uint64_t peer) const;
-    NetAddress AddressOf(uint64_t peer) const; ///< as seen from here
-    SealKey KeyOf(uint64_t peer) const;        ///< zero for nobody
+    NetAddress AddressOf(uint64_t peer) const;       ///< as seen from here
+    NetAddress ProvenAddressOf(uint64_t peer) const; ///< where a stranger first heard us, which is no lie
+    SealKey KeyOf(uint64_t peer) const;              ///< zero for nobody
 
     /// Reliable messages of a channel arrive once and in order, and wait here while the line is busy; those
     /// of lower channels go first. Unreliable ones go at once, or are lost. False without a line.

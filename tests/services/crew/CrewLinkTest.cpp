@@ -131,6 +131,23 @@ TEST(CrewLink, CodesCantBeTriedOut) {
     EXPECT_EQ(carl.Code(), code);
 }
 
+// A datagram can name any sender.
+TEST(CrewLink, FalseAddressesHelpNobodyToTryOutCodes) {
+    House house;
+    house.lost = 0;
+    auto &anna = house.Arrive(), &thief = house.Arrive();
+    house.Found(anna);
+    NetAddress own = thief.port.own;
+    for (uint32_t ip = 200; ip < 212; ip++) {
+        thief.port.own.ip = ip;
+        thief.link.Ask({.what = CrewAsk::What::Join, .code = "AAAAAA"});
+        house.Run(0.2);
+    }
+    thief.port.own = own;
+    house.Join(thief, anna.Code());
+    EXPECT_EQ(thief.Refusal(), CrewNews::Reason::TooOften);
+}
+
 TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
     House house;
     house.service.settings = {{"GameplayAdTimer", "90"}};

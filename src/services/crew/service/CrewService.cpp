@@ -160,7 +160,7 @@ void CrewService::Create(uint64_t from, const CrewAsk& ask) {
 void CrewService::Join(uint64_t from, const CrewAsk& ask) {
     Player& player = players[from];
     if (now > forgetWrongAt) wrongCodes.clear(), allWrongCodes = 0, forgetWrongAt = now + 60;
-    int& wrong = wrongCodes[network.AddressOf(from).ip]; // keys cost nothing
+    int& wrong = wrongCodes[network.ProvenAddressOf(from).ip]; // keys cost nothing
     if (wrong >= (allWrongCodes < ManyWrongCodes ? MostWrongCodes : 1))
         return Refuse(from, CrewNews::Reason::TooOften);
     auto found = crews.find(ask.code);
