@@ -322,13 +322,22 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         next->chunks = table->chunks;
     }
     std::vector<std::string> added;
+    auto take = [&] {
+        backup = std::exchange(table, std::move(next));
+        tables.push_back(table);
+    };
     try {
         WriteChunks(*request, *next, added);
         WriteManifest(*request, *next);
     } catch (...) {
-        // Nothing names the new files: on a full disk they would eat what the player frees.
-        for (auto& name : added) unlink((File(name)).c_str());
+        // Once the manifest has its name, only the folder wasn't flushed. Before, the new files would eat
+        // what the player frees on a full disk.
+        bool named = !next->manifest.empty();
+        for (auto& name : added) {
+            if (!named) unlink((File(name)).c_str());
+        }
         std::lock_guard guard(lock);
+        if (named) take();
         for (auto& [id, chunk] : request->chunks) unsaved[id] = chunk;
         writing.reset();
         throw;
@@ -336,8 +345,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
     {
         std::lock_guard guard(lock);
         for (auto& [id, chunk] : request->chunks) unsaved.erase(id);
-        backup = std::exchange(table, std::move(next));
-        tables.push_back(table);
+        take();
         writing.reset();
     }
     styles.Write(disk->Path(), *request->world);
@@ -373,9 +381,9 @@ void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
     FileWriter file(File(ManifestName));
     file.Write(packed.bytes);
     file.Commit(replaceManifest ? Existing::Replace : Existing::BackUp, Flush::File);
-    disk->Flush(); // only now it outlives a power cut
     replaceManifest = false;
     next.manifest = std::move(packed.bytes);
+    disk->Flush(); // only now it outlives a power cut
 }
 
 /// Deletes the chunk files that nobody names any more, and what killed saves left of others.

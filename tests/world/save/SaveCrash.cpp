@@ -15,6 +15,7 @@ namespace {
 
 std::atomic<int> count = 0, deadline = 0;
 std::atomic<long> room = -1;
+std::atomic<int> flushes = 0; // of folders, until one is refused
 std::atomic<bool> stalled = false;
 std::atomic<int> looks = 0, firstRefused = 0, refusals = 0;
 std::array<std::atomic<bool>, 4096> ofWorlds; // descriptors of files
@@ -52,6 +53,7 @@ void savecrash::Refuse(int look, int count) { looks = 0, firstRefused = look, re
 int savecrash::Looks() { return looks; }
 void savecrash::DieBefore(int operation) { count = 0, deadline = operation; }
 void savecrash::FullAfter(long bytes) { room = bytes; }
+void savecrash::RefuseFlush(int folder) { flushes = folder; }
 
 extern "C" {
 
@@ -105,6 +107,8 @@ int unlink(const char* path) noexcept {
 
 int fsync(int file) {
     static auto real = Real<int (*)(int)>("fsync");
-    return Operation(), real(file);
+    Operation();
+    if (flushes > 0 && !OnDisk(file) && --flushes == 0) return errno = EIO, -1;
+    return real(file);
 }
 }

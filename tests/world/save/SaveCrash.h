@@ -8,6 +8,8 @@ namespace savecrash {
 void DieBefore(int operation);
 /// The disk is full after so many more bytes; −1 for never.
 void FullAfter(long bytes);
+/// The disk refuses to flush a folder, the one of this number from now on, from 1; 0 for never.
+void RefuseFlush(int folder);
 /// Whoever writes waits until this is taken back.
 void Stall(bool stalls);
 /// The disk refuses so many looks into opened worlds, from the one of this number on, from 1. Starts counting

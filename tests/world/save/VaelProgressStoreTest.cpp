@@ -300,6 +300,20 @@ TEST(VaelProgressStore, AFullDiskLosesNothingAndFreesWhatItTook) {
     EXPECT_EQ(Number(folder.path), 2);
 }
 
+TEST(VaelProgressStore, ADiskThatRefusesToFlushLosesNoGround) {
+    Folder folder;
+    auto store = Open(folder.path);
+    Save(*store, 1).Result();
+    for (int number : {2, 3}) {    // then the backup is such a save, too
+        savecrash::RefuseFlush(2); // when the manifest has its name
+        auto save = Save(*store, number);
+        save.Wait();
+        EXPECT_TRUE(save.Failed());
+    }
+    store.reset();
+    EXPECT_EQ(Number(folder.path), 3);
+}
+
 /// Started by the next test in a program of its own: saves until it dies, and tells which saves were done.
 TEST(VaelProgressStore, DISABLED_SavesUntilItDies) {
     const char *path = std::getenv("VAEL_STORE"), *operation = std::getenv("VAEL_DIE_BEFORE");
