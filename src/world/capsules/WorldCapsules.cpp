@@ -20,6 +20,8 @@ constexpr double Crumb = 1e-9; // kilograms by which two machines may differ
 /// What was set down without a fall is shown at rest at once.
 constexpr double SetDownSeconds = 0.45;
 
+constexpr int GuestsShare = 4; // of all capsules, a quarter: else one could fill the moon with crumbs
+
 constexpr Cells Sectors{32};
 uint64_t SectorOf(const VaelDroppedCanister& capsule) {
     return Cells::Key(Sectors.At(DVec3(capsule.position)));
@@ -150,6 +152,8 @@ bool WorldCapsules::Make(PlayerId player, VaelDroppedCanister made, std::string_
     double most = world.inventories.MayHold(player, container);
     if (Count() >= MostCapsules() || !made.IsDust() || made.kilograms > std::min(CapacityKg, most + Crumb))
         return false;
+    auto own = std::ranges::count(All(), player, &VaelDroppedCanister::owner);
+    if (!world.crew.IsLocal(player) && own >= MostCapsules() / GuestsShare) return false;
     made.capacity = CapacityKg;
     made.owner = player, made.holder = {};
     made.createdAt = made.restsSince = Time::Now();

@@ -132,6 +132,16 @@ TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
     EXPECT_NEAR(crew.host->inventories.Kilograms(crew.guest.id), 0.5, 1e-9); // booked there, too
 }
 
+TEST(CrewCapsules, NoGuestFillsTheMoon) {
+    VaelSettings settings;
+    settings.maxDroppedCapsules = 8;
+    TestCrew crew(settings);
+    Fill(*crew.host, crew.guest.id, 0.8);
+    for (int i = 0; i < 8; i++) Pack(*crew.guest, crew.guest.id, 0.1);
+    crew.Deliver();
+    for (auto* member : {&crew.host, &crew.guest}) EXPECT_EQ((*member)->capsules.Count(), 2);
+}
+
 TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
     TestCrew crew;
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5), second = Pack(*crew.host, crew.host.id, 0.5);
