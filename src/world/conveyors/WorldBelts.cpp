@@ -468,7 +468,7 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
     for (auto& belt : deed.built) belt.owner = old ? old->owner : player;
     Answer unavailable = Answer::No(VaelLoc::T("Conveyor unavailable."));
     if (!MayDo(deed) || Count() + int(deed.built.size()) > Most) return unavailable;
-    Decimal price;
+    Decimal price = old ? -PriceOf(*old) : Decimal(); // what takes its place costs only what is longer
     for (auto& belt : deed.built) {
         if (Find(belt.id)) return unavailable;
         price += PriceOf(belt);
@@ -479,9 +479,9 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
         if (deed.undone && old->owner != player) return unavailable;
         if (Decimal refund = deed.undone ? PriceOf(*old) : Refund(deed.gone); refund > 0)
             world.money.ChargeBuild(player, refund);
-    } else if (!deed.gone) {
-        if (world.money.Balance() < price) return unavailable;
-        world.money.ChargeBuild(player, -price);
+    } else if (price > 0) {
+        if (!old && world.money.Balance() < price) return unavailable;
+        world.money.ChargeBuild(player, -std::min(price, world.money.Balance()));
     }
     if (deed.gone && !deed.built.empty()) {
         PutInPlace(deed.gone, deed.built);

@@ -210,6 +210,18 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
         EXPECT_NEAR(Length(world->capsules.Find(capsule)->position), 2000, 0.01f);
 }
 
+TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
+    BeltWorld world;
+    WorldBelts& belts = world->belts;
+    Decimal money = world->money.Balance();
+    BeltId belt = Build(*world, Anna, Plan(At(0, 0), At(0, 12)));
+    const BeltPlan detour[] = {Plan(At(0, 0), At(0, 18)), Plan(At(0, 18), At(0, 12), -Forward, -Forward)};
+    std::vector<BeltId> pieces;
+    EXPECT_TRUE(belts.Replace(Anna, belt, detour, &pieces));
+    belts.UndoBelts(Anna, pieces);
+    EXPECT_EQ(world->money.Balance(), money);
+}
+
 TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
     BeltWorld world;
     Build(*world, Anna, Plan(At(-5, 5), At(5, 5), Right, Right));
