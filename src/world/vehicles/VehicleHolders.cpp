@@ -259,9 +259,9 @@ Answer VehicleHolders::AskFor(StorageId id) {
     }
     Machine whom = holder ? holder : Machine{VaelCrew::HostId()};
     double now = Time::Unscaled();
-    if (auto last = asked.find(id); last != asked.end() && now < last->second + AskAgainSeconds)
+    if (auto last = asked.find(id); last != asked.end() && now < last->second.at + AskAgainSeconds)
         return Answer::Yes();
-    asked[id] = now;
+    asked[id] = {whom, now};
     world.crew.SendTo(whom, Ask{vehicle->vehicle, id});
     std::string name = WorldVehicles::NameOf(vehicle->vehicle);
     return Answer::Yes(
@@ -298,7 +298,9 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
 }
 
 void VehicleHolders::Hear(Machine from, const Give& told) {
-    if (asked.erase(told.asked) == 0) return;
+    auto question = asked.find(told.asked);
+    if (question == asked.end() || question->second.whom != from) return; // nobody else answers
+    asked.erase(question);
     if (told.given) return Take(told.vehicle);
     std::string name = VaelLobby::PlayerName(VaelCrew::PlayerId(from.netId));
     if (told.refusal == Driving)

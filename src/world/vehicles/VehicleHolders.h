@@ -98,7 +98,11 @@ private:
     VaelWorld& world;
     std::map<StorageId, VaelOwnedVehicle>& owned; ///< those of `WorldVehicles`
     std::map<StorageId, Run> running;             ///< by this machine
-    std::map<StorageId, double> asked;            ///< vehicles of others, and when; unscaled time
+    struct Question {
+        Machine whom;
+        double at; ///< unscaled time
+    };
+    std::map<StorageId, Question> asked; ///< for vehicles of others
     /// The host's: what each crewmate runs, as they said last.
     std::map<PlayerId, std::map<StorageId, VehicleHandover>> reported;
     std::map<StorageId, double> unheard;    ///< since when its holder doesn't report it

@@ -277,6 +277,18 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
     EXPECT_EQ(crew.host->storages.Kilograms(id), 250);
 }
 
+TEST(WorldVehicles, OnlyWhoeverIsAskedGivesThem) {
+    GarageCrew crew;
+    StorageId id = crew.Bought(crew.guest, RideOn);
+    EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
+    crew.DeliverFrom(crew.other);
+    for (TestCrew::Message& answer : crew.waiting) {
+        if (answer.to == crew.other.machine) answer.from = crew.host.machine;
+    }
+    crew.Deliver();
+    EXPECT_FALSE(crew.other->vehicles.holders.Runs(id));
+}
+
 TEST(WorldVehicles, OneHolderGivesSeveralAtOnce) {
     GarageCrew crew;
     StorageId ids[] = {crew.Bought(crew.guest, RideOn), crew.Bought(crew.guest, Push)};
