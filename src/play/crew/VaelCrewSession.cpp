@@ -172,8 +172,9 @@ void VaelCrewSession::HearWords() {
     while (VaelNet::Receive(VaelNet::Words, word)) {
         if (!comes || word.bytes.empty()) continue;
         auto kind = CrewMessage(word.bytes[0]);
-        if (!bound && (kind == CrewMessage::BeltRiders || kind == CrewMessage::VehicleList))
-            words.DropOlder(word); // the newest says it all
+        bool newestSaysAll = kind == CrewMessage::BeltRiders || kind == CrewMessage::VehicleList;
+        bool fromHost = word.from == (join ? join->host : VaelCrew::HostId());
+        if (!bound && newestSaysAll && fromHost) words.DropOlder(word);
         uint64_t from = word.from;
         if (!words.Add(std::move(word))) VaelNet::Close(from);
     }
