@@ -75,7 +75,7 @@ const WorldStations::Station* WorldStations::IntakeAt(Vec3 point, float toleranc
 }
 
 struct WorldStations::Teleport {
-    static constexpr CrewKind Kind{CrewMessage::Teleport, Way::Action};
+    static constexpr CrewKind Kind{.number = CrewMessage::Teleport, .way = Way::Action, .aMinute = 20};
     bool went = true; ///< else the player couldn't, and wants their money back
     template <class V> void Visit(V& v) { v(went); }
 };
