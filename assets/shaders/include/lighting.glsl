@@ -250,7 +250,12 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
         // soft rim, and drowns in sunlight.
         strength = 3 * fall / (squared + 5);
         strength /= 1 + 0.28 * view.time.z * strength * max(lamp.colour.r, max(lamp.colour.g, lamp.colour.b));
-        float beam = cone * cone * (3 - 2 * cone) * (0.4 + 0.6 * cone), spilled = 0.9 - 0.3 * squared; // onto the tool in hand
+#ifdef FEW_LAMPS
+        const float away = 0.6; // a hillside and its rocks are nearer to the eye than the tool's far end
+#else
+        const float away = 0.3;
+#endif
+        float beam = cone * cone * (3 - 2 * cone) * (0.4 + 0.6 * cone), spilled = 0.9 - away * squared; // onto the tool in hand
         strength *= max(beam, spilled) * (1 - 0.95 * sunlit);
         toLamp = normalize(toLamp + 0.55 * vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x));
     }

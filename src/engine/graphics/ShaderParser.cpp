@@ -234,6 +234,7 @@ std::string ShaderParser::Declarations() const {
     if (!shader->state.lit) text += "#define UNLIT\n";
     if (shader->state.fillsPicture) text += "#define FILLS_PICTURE\n";
     if (shader->state.ground) text += "#define GROUND\n";
+    if (shader->state.fewLamps) text += "#define FEW_LAMPS\n";
     for (const Shader::Value& value : shader->values) {
         std::string_view name = value.name.Text();
         const char* fetch = value.global ? "GlobalValue" : "DrawValue";
