@@ -168,7 +168,8 @@ void AddHockey(Model& model) {
     // The score stands on a post in the middle of the far side, low enough for both players to see it while
     // they look at the field.
     constexpr Vec3 ScorePlace(0, FieldTop + 0.3f, -0.78f);
-    table.Add(material::White, Drum(0.03f, 0.28f, 0.006f), At(0, FieldTop - 0.02f, ScorePlace.z));
+    constexpr float PostZ = -0.57f; // on the table's rim
+    table.Add(material::White, Drum(0.03f, 0.28f, 0.006f), At(0, FieldTop - 0.02f, PostZ));
     table.Add(material::White, Box({0.08f, 0.16f, 0.52f}, 0.03f),
               At(ScorePlace.x, ScorePlace.y, ScorePlace.z));
     for (float side : {-1.0f, 1.0f}) {
