@@ -70,9 +70,9 @@ bool BesideDoor(const CollectorWall& wall) {
 constexpr float Covered = 0.03f;
 
 /// From afar the hall isn't drawn: within the wall this keeps sunlight from the roof's well inside, or it
-/// would lie in the building's shadow.
+/// would lie in the building's shadow. It goes into the ground: light passes below the hall's floor, too.
 MeshData Lining(const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
-    return Plate({-wall.half, Floor}, {wall.half, Ceiling}, 0, 0, 0, windows, 0.1f, -1);
+    return Plate({-wall.half, -0.6f}, {wall.half, Ceiling}, 0, 0, 0, windows, 0.1f, -1);
 }
 
 /// The middles of round posts on the corners that stick out.
