@@ -137,7 +137,8 @@ void FillSurface(inout Surface s) {
         untouched = UntouchedDust(up, fromAbove);
     }
     float lay = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1, cleaned = 0;
-    float dust = 0.5 - sin(asin(1 - 2 * clamp(lay, 0, 1)) / 3); // it thins out evenly
+    float share = clamp(lay / max(0.75 * _Density, 0.01), 0, 1); // there is no rock to be seen in thick dust
+    float dust = 0.5 - sin(asin(1 - 2 * share) / 3); // it thins out evenly
     float everBare = 1 - smoothstep(0, 0.4, dust); // rock on which none ever lay looks swept: there is nothing to be had
     if (_Swept == 0 && _Finished == 2 && _LayerMode == 0) {
         dust *= 1 - finished;
