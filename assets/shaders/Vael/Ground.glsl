@@ -211,6 +211,7 @@ void FillSurface(inout Surface s) {
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 
+    if (edge) fine.tone *= 0.3; // the tiles lie level: down a lane's wall they are drawn out into stripes
     worn *= 1 - 0.7 * smoothstep(0.8, 2.5, pixel); // from orbit it only hints at somebody's work
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
