@@ -51,7 +51,7 @@ void FallFor(const VaelWorld& world, const RunOver& told, const WorldCrew::From&
         if (!known || known->holder != from.player || distance >= nearest) return;
         nearest = distance;
         launch =
-            VaelRunOver::Launch(player->Up(), object.Get<Body>()->Velocity(), object.ExactPosition(), here);
+            VaelRunOver::Launch(player->Up(), object.Get<Ride>()->Velocity(), object.ExactPosition(), here);
     });
     if (!launch) return;
     std::string driver;
@@ -70,11 +70,11 @@ void VaelVehicleRunOver::Listen(VaelWorld& world) {
     world.crew.Hears<RunOver>([&world](auto& from, auto& told) { FallFor(world, told, from); });
 }
 
-Vec3 VaelVehicleRunOver::Velocity() const { return Object().Get<Body>()->Velocity(); }
+Vec3 VaelVehicleRunOver::Velocity() const { return Object().Get<Ride>()->Velocity(); }
 
 bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
     const Body& body = *Object().Get<Body>();
-    float speed = Length(body.Velocity() - velocity);
+    float speed = Length(Velocity() - velocity);
     if (speed < SlowestHit || Distance(middle, Object().ExactPosition()) > double(Near)) return false;
     Vec3 up = MoonPlace::UpAt(middle);
     float reach = BodyRadius + Slack + 2 * speed * Time::PhysicsDelta();

@@ -95,3 +95,24 @@ TEST(VaelRemoteVehicle, AppearsBesideThePlayerWithoutHittingThem) {
     EXPECT_LT(Distance(vehicle.Object().ExactPosition(), beside.position), 0.1);
     vehicle.Object().Destroy();
 }
+
+TEST(VaelRemoteVehicle, ASlowBumpThrowsNobodyFarWhenTheGameStutters) {
+    TestGame game;
+    VaelWorld& world = game.World();
+    MoonPlace player = game.Player().Where(), start = player.MovedTo(player.Offset({0, 0, -8}));
+    start.position = DVec3(start.up) * double(world.ground.MeshGround(start.up) + 0.4f);
+    VaelRemoteVehicle& vehicle = Crewmates(world, start);
+    game.Seconds(0.5);
+    constexpr float Speed = 4;
+    for (int message = 0; message < 60 && !game.Player().Knocked(); message++) {
+        vehicle.Receive({.position = Vec3(start.Offset({0, 0, Speed * float(message) / 15})),
+                         .velocity = start.ahead * Speed,
+                         .rotation = start.Rotation()},
+                        100 + message / 15.0, "Anna");
+        if (message % 4 == 3) Frame::Run(4 / 15.0);
+    }
+    EXPECT_TRUE(game.Player().Knocked());
+    game.Seconds(1);
+    EXPECT_LT(Distance(game.Position(), player.position), 9);
+    vehicle.Object().Destroy();
+}
