@@ -143,6 +143,7 @@ WorldInventories::Sweeping WorldInventories::MostSwept(PlayerId player, std::str
 
 double WorldInventories::MayHold(PlayerId player, std::string_view tool) const {
     if (world.crew.IsLocal(player)) return ContainerKilograms(player, tool);
+    if (!OwnsTool(player, tool)) return 0;
     auto [aSecond, kept] = MostSwept(player, tool);
     double swept = ValueOr(Of(player).swept, tool, CrewPace()).Left(aSecond, kept);
     return std::clamp(swept, 0.0, CapacityOf(player, tool));

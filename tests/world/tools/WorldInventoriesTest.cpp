@@ -158,3 +158,10 @@ TEST(WorldInventories, StrokesFillTheContainerTheyWereMadeWith) {
     EXPECT_EQ(inventories.Kilograms("local"), 0);
     ASSERT_TRUE(inventories.TryAssignTool("local", broom, 0));
 }
+
+TEST(WorldInventories, AGuestBringsNothingFromAToolThatTheyNeverBought) {
+    TestShop world;
+    EXPECT_EQ(world->inventories.MayHold("crew-7", "household_broom"), 0);
+    world.Give("crew-7", "household_broom");
+    EXPECT_GT(world->inventories.MayHold("crew-7", "household_broom"), 0);
+}
