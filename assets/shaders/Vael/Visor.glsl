@@ -38,7 +38,7 @@ float Eyes(vec2 place, vec2 uv) {
     vec2 at = (vec2(mod(style, 4), 3 - floor(style / 4)) + cell) / 4;
     // Slopes of what doesn't come from the draw's values: see `ForHelpers`.
     vec2 right = dFdx(uv) / vec2(EyesWide, EyesHigh) / 4, up = dFdy(uv) / vec2(EyesWide, EyesHigh) / 4;
-    float edge = max(length(right + up) * 40, 0.12);
+    float edge = clamp(length(right + up) * 40, 0.12, 0.5); // a softer one would light all of their picture
     return smoothstep(0.5 - edge, 0.5 + edge, textureGrad(_EyeSheet, at, right, up).a);
 }
 
