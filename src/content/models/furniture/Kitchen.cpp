@@ -44,13 +44,12 @@ void AddCupboards(ModelPart& part) {
                  At(-0.85f + 0.85f * float(i), Size.y - 0.25f, 0.36f));
     part.Add(material::Lamp, Box({Size.x - 0.4f, 0.025f, 0.05f}, 0.008f), At(0, Size.y - 0.508f, 0.28f));
     // Mugs wait on a shelf, a tap over a basin.
-    part.Add(material::Metal, Box({0.5f, 0.02f, 0.36f}, 0.008f), At(-0.18f, Counter + 0.032f, 0.36f));
-    part.Add(material::Metal, Tube(Bent({{-0.18f, Counter, 0.12f},
-                                         {-0.18f, 1.36f, 0.12f},
-                                         {-0.18f, 1.36f, 0.32f},
-                                         {-0.18f, 1.28f, 0.32f}},
-                                        0.06f),
-                                   0.014f));
+    part.Add(material::Metal, Box({0.5f, 0.02f, 0.36f}, 0.008f), At(0.1f, Counter + 0.032f, 0.36f));
+    part.Add(
+        material::Metal,
+        Tube(Bent({{0.1f, Counter, 0.12f}, {0.1f, 1.36f, 0.12f}, {0.1f, 1.36f, 0.32f}, {0.1f, 1.28f, 0.32f}},
+                  0.06f),
+             0.014f));
 }
 
 void AddMachine(Model& model) {
