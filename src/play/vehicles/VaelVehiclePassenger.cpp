@@ -108,8 +108,8 @@ void VaelVehiclePassenger::LateUpdate() {
         ride = nullptr;
         if (missingSince < 0) missingSince = Time::Unscaled();
         const VaelOwnedVehicle* parked = walker->world ? walker->world->vehicles.Find(vehicle) : nullptr;
-        bool sentHome = parked && !parked->inWorld;
-        if (sentHome || Time::Unscaled() - missingSince > Patience) return GetOut();
+        bool gone = !parked || !parked->inWorld; // sold with its garage, or sent home
+        if (gone || Time::Unscaled() - missingSince > Patience) return GetOut();
     }
     if (seat > 0 && walker->MayMove() && VaelInput::Drive.Pressed()) GetOut();
 }

@@ -96,17 +96,24 @@ TEST(VaelFleet, WhatIsParkedFarAwayIsKeptWhereItStood) {
     EXPECT_LT(Distance(parked.world.vehicles.Find(id)->position, parked.vehicle.position), 0.01f);
 }
 
-TEST(VaelFleet, AVehicleThatIsSentHomeLeavesItsPassengers) {
-    FriendsVehicle left(VaelPrototypeCatalog::CrewTransport);
-    left.StandAt({0, 0.3f, 4});
-    VaelWalker& player = left.game.Player();
-    Ride* van = left.world.Object().Get<VaelFleet>()->Find(left.vehicle.Storage());
-    ASSERT_TRUE(van && VaelVehiclePassenger::Board(player, *van));
-    left.game.Seconds(0.5);
-    ASSERT_TRUE(player.Passenger());
-    left.vehicle.inWorld = false;
-    left.StandAt({0, 0.3f, 4});
-    EXPECT_FALSE(player.Mounted()) << "he would sit in the air";
+TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
+    for (bool sold : {false, true}) {
+        FriendsVehicle left(VaelPrototypeCatalog::CrewTransport);
+        left.StandAt({0, 0.3f, 4});
+        VaelWalker& player = left.game.Player();
+        Ride* van = left.world.Object().Get<VaelFleet>()->Find(left.vehicle.Storage());
+        ASSERT_TRUE(van && VaelVehiclePassenger::Board(player, *van));
+        left.game.Seconds(0.5);
+        ASSERT_TRUE(player.Passenger());
+        if (sold) {
+            left.world.structures.Restore({}); // with its garage
+            left.game.Seconds(1);
+        } else {
+            left.vehicle.inWorld = false;
+            left.StandAt({0, 0.3f, 4});
+        }
+        EXPECT_FALSE(player.Mounted()) << "he would sit in the air";
+    }
 }
 
 // Bought, called or moved to where the player stands: they aren't shut in.
