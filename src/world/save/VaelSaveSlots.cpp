@@ -90,7 +90,6 @@ std::optional<VaelSaveSlots::Summary> VaelSaveSlots::Find(int slot) {
 void VaelSaveSlots::Record(int slot, Summary save) {
     try {
         Summary before = Find(slot).value_or(Summary());
-        save.filmSeen |= before.filmSeen;
         save.playSeconds = std::isfinite(save.playSeconds) ? std::max(save.playSeconds, before.playSeconds)
                                                            : before.playSeconds;
         files::CreateFolder(SlotFolder(slot));

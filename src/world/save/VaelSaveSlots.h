@@ -40,8 +40,8 @@ public:
     static bool Used(int slot);
     static std::optional<Summary> Read(int slot); ///< none: there is none, or nobody can read it
     static std::optional<Summary> Find(int slot); ///< the same, but throws FileError when the disk refuses
-    /// Notes a save of a slot, from any thread; time played and a film that was seen are never lost. A
-    /// failure is logged: the save itself is done.
+    /// Notes a save of a slot, from any thread; time played is never lost. A failure is logged: the save
+    /// itself is done.
     static void Record(int slot, Summary save);
     /// Waits for saves that are still being written. Throws `FileError`, also when another game plays one of
     /// its worlds: then nothing is deleted.

@@ -113,7 +113,9 @@ void WorldProgress::TakeOver(std::shared_ptr<const VaelRegions> regions) {
     filmSeen = slot == 0;
     if (auto noted = VaelSaveSlots::Find(slot)) {
         RaisePlaySeconds(noted->playSeconds);
-        filmSeen |= noted->filmSeen;
+        // Older summaries don't say so, and count as seen: only a finished world has shown it.
+        bool finished = std::ranges::count(world.sections.States(), VaelRegionState::Open) == 0;
+        filmSeen |= noted->filmSeen && finished;
     }
     live.Read(*store, Definition(world.settings, *regions).identity);
     restored = true;

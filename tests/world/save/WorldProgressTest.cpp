@@ -195,6 +195,21 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
 }
 
+// Of all others it is still to come, and whoever leaves amid it sees it once more.
+TEST_F(SavedMoon, OfAnEarlierVersionOnlyFinishedWorldsHaveShownTheFilm) {
+    for (bool finished : {false, true}) {
+        Start();
+        if (finished) world->sections.FinishAllBut(-1);
+        End();
+        VaelProgressStore::FinishAll();
+        files::WriteText(VaelSaveSlots::SlotFolder(1) + "/slot.json", R"({"regions":3})");
+        EXPECT_EQ(Start().progress.FilmSeen(), finished);
+        End();
+        VaelProgressStore::FinishAll();
+        EXPECT_EQ(VaelSaveSlots::Read(1)->filmSeen, finished);
+    }
+}
+
 // Somebody finishes a section there, and the world is saved many times before the disk is well again.
 TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
     VaelWorld& before = Start();
