@@ -93,10 +93,11 @@ void LiveFile::Finish() {
 }
 
 void LiveFile::Read(const VaelProgressStore& store, const std::string& worldIdentity) {
-    folder = store.Keep();
-    path = store.Path() + "/live.vael", identity = worldIdentity;
-    if (!files::Exists(path)) return;
-    auto bytes = files::Read(path);
+    std::string file = store.Path() + "/live.vael";
+    bool there = files::Exists(file);
+    auto bytes = there ? files::Read(file) : std::vector<uint8_t>();
+    folder = store.Keep(), path = file, identity = worldIdentity; // one that can't be read isn't replaced
+    if (!there) return;
     try {
         Reader reader(bytes);
         if (reader.Int32() != Magic || reader.Int32() > Version || reader.Text() != identity) return;
