@@ -17,7 +17,7 @@
 #include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
-#include "services/text/VaelLoc.h"
+#include "services/text/DiskTrouble.h"
 #include "world/save/VaelProgressStore.h"
 
 #include <cstdio>
@@ -79,9 +79,8 @@ int main(int count, char** arguments) {
         return 0;
     } catch (const std::exception& error) {
         engine::LogError("The game can't go on: {}", error.what());
-        if (dynamic_cast<const engine::FileError*>(&error))
-            engine::Platform::ShowError(std::string(
-                VaelLoc::T("The disk can't be read right now. Nothing was changed: try again in a moment.")));
+        if (auto* refused = dynamic_cast<const engine::FileError*>(&error))
+            engine::Platform::ShowError(DiskTrouble(*refused));
         return 1;
     }
 }

@@ -1,6 +1,8 @@
 // Everything that a player can open in the game, in all languages, on the smallest and on common windows.
 #include "Readable.h"
 #include "TestGame.h"
+#include "engine/core/Files.h"
+#include "engine/core/Hash.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Slider.h"
@@ -42,7 +44,9 @@
 #include "screens/vehicles/VaelGarageMenu.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
+#include "services/text/DiskTrouble.h"
 #include "services/text/VaelLoc.h"
+#include "ui/frontend/VaelSimpleDialog.h"
 #include "ui/prompts/VaelKeyGlyph.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldStations.h"
@@ -54,6 +58,7 @@
 #include "world/tools/WorldInventories.h"
 #include "world/vehicles/WorldVehicles.h"
 
+#include <cerrno>
 #include <set>
 
 namespace {
@@ -286,6 +291,9 @@ TEST_P(EveryScreen, CanBeReadInTheShopWindow) {
 TEST_P(EveryScreen, CanBeReadInSettings) {
     using Tab = VaelSettingsScreen::Tab;
     auto& settings = me.GetOrAdd<VaelSettingsScreen>();
+    UnreadableFile unreadable("/home/somebody/.local/share/Halvane/Halvane/VaelSessions/slot-1/" +
+                                  Sha256Hex("a world") + "/foundation_styles.vael",
+                              EIO);
     InEveryLanguage([&] {
         Open(settings);
         for (Tab tab : {Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language})
@@ -293,6 +301,11 @@ TEST_P(EveryScreen, CanBeReadInSettings) {
         Close(settings);
         CheckAll({&me.GetOrAdd<KeyGuideScreen>(), &me.GetOrAdd<StartScreen>(), &me.GetOrAdd<JoinScreen>(),
                   &me.GetOrAdd<CrewCodeScreen>(), &me.GetOrAdd<AstronautScreen>()});
+        auto& message = me.GetOrAdd<VaelSimpleDialog>();
+        message.Show({.question = std::string(VaelLoc::T("The shift can't begin")),
+                      .meaning = DiskTrouble(unreadable),
+                      .cancel = std::string(VaelLoc::T("CLOSE"))});
+        game.Frames(12), CheckOpen(message, "longest message"), Close(message);
     });
     auto& developers = me.Add<VaelDevPage>();
     settings.OpenAt(Tab::Dev), game.Frames(12);

@@ -26,6 +26,14 @@ void Rename(const std::string& from, const std::string& to) {
     if (rename(from.c_str(), to.c_str()) != 0) Fail("rename " + from + " to", to);
 }
 
+[[noreturn]] void FailReading(const std::string& path) {
+    int error = errno;
+    // Whoever holds a folder reads through a name of it that tells players nothing.
+    std::error_code unknown;
+    fs::path file(path), folder = fs::canonical(file.parent_path(), unknown);
+    throw UnreadableFile(unknown ? path : (folder / file.filename()).string(), error);
+}
+
 /// What a system call gives; after a failure that may pass, what it gives a moment later.
 template <class F> auto Twice(F call) {
     constexpr useconds_t Pause = 100'000; // microseconds
@@ -116,8 +124,11 @@ void FileWriter::Commit(Existing existing, Flush flush) {
     if (flush == Flush::FileAndName) FlushFolderOf(path);
 }
 
+UnreadableFile::UnreadableFile(std::string name, int error)
+    : FileError("Can't read " + name + ": " + std::strerror(error)), path(std::move(name)) {}
+
 FileReader::FileReader(const std::string& path) : path(path), file(files::OpenToRead(path)) {
-    if (file < 0) Fail("read", path);
+    if (file < 0) FailReading(path);
 }
 FileReader::~FileReader() { close(file); }
 
@@ -125,7 +136,7 @@ size_t FileReader::Read(std::span<uint8_t> into) {
     size_t came = 0;
     while (came < into.size()) {
         ssize_t count = Twice([&] { return read(file, into.data() + came, into.size() - came); });
-        if (count < 0) Fail("read", path);
+        if (count < 0) FailReading(path);
         if (count == 0) break;
         came += size_t(count);
     }
@@ -134,7 +145,7 @@ size_t FileReader::Read(std::span<uint8_t> into) {
 
 uint64_t FileReader::Size() const {
     struct stat facts;
-    if (Twice([&] { return fstat(file, &facts); }) != 0) Fail("read", path);
+    if (Twice([&] { return fstat(file, &facts); }) != 0) FailReading(path);
     return uint64_t(facts.st_size);
 }
 

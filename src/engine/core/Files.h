@@ -12,6 +12,14 @@ public:
     using std::runtime_error::runtime_error;
 };
 
+/// A file that is there, but can't be read: perhaps now, perhaps never again.
+class UnreadableFile : public FileError {
+public:
+    UnreadableFile(std::string path, int error);
+    std::string path;    ///< as the player finds it
+    bool needed = false; ///< nothing can stand in for it
+};
+
 /// What becomes of a file that already has the name.
 enum class Existing {
     Replace, ///< it is gone once the new one is complete

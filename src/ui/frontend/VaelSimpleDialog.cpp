@@ -26,7 +26,7 @@ void VaelSimpleDialog::Build() {
     title.SetCharacterSpacing(2);
     title.SetWrap(false);
     title.SetAutoSize(26, 52);
-    meaning = kit.Text(stage, asked.meaning, 360, 472, 1200, 110, 24, VaelSimpleKit::Soft(), nullptr,
+    meaning = kit.Text(stage, asked.meaning, 360, 472, 1200, 132, 24, VaelSimpleKit::Soft(), nullptr,
                        AlignX::Centre);
     cancel = kit.Chip(stage, asked.cancel, 0, ChipsY, 60, 26, [this] { Answer(false); });
     accept = kit.Chip(stage, asked.accept, 0, ChipsY, 60, 26, [this] { Answer(true); });

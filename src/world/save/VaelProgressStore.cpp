@@ -93,7 +93,14 @@ VaelProgressStore::Folder::Folder(const std::string& path, World made, Compact g
     : world(std::move(made)), compact(std::move(given)) {
     files::CreateFolder(path);
     disk = std::make_unique<FolderLock>(path);
-    Load();
+    try {
+        Load();
+    } catch (UnreadableFile& error) {
+        // Without another save an empty world would begin.
+        error.needed = error.path.ends_with(BackupName) ||
+                       (error.path.ends_with(ManifestName) && !files::Exists(File(BackupName)));
+        throw;
+    }
 }
 
 VaelProgressStore::Folder::~Folder() {

@@ -11,6 +11,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
+#include "services/text/DiskTrouble.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/dust/masks/WorldDust.h"
@@ -49,14 +50,13 @@ VaelProgressStore::World Definition(const VaelSettings& settings, const VaelRegi
 }
 
 /// Why a saved world doesn't start.
-std::string_view ForPlayer(const std::exception& error) {
+std::string ForPlayer(const std::exception& error) {
     if (dynamic_cast<const FolderInUse*>(&error))
-        return VaelLoc::T("Another game on this computer is playing this world.");
-    if (dynamic_cast<const FileError*>(&error))
-        return VaelLoc::T("The disk can't be read right now. Nothing was changed: try again in a moment.");
+        return std::string(VaelLoc::T("Another game on this computer is playing this world."));
+    if (auto* refused = dynamic_cast<const FileError*>(&error)) return DiskTrouble(*refused);
     if (dynamic_cast<const NewerSave*>(&error))
-        return VaelLoc::T("A newer version of the game has saved this world.");
-    return VaelLoc::T("This world's save can't be read. It stays as it is.");
+        return std::string(VaelLoc::T("A newer version of the game has saved this world."));
+    return std::string(VaelLoc::T("This world's save can't be read. It stays as it is."));
 }
 
 } // namespace
@@ -89,7 +89,7 @@ void WorldProgress::Begin(const Task<std::shared_ptr<VaelProgressStore>>& openin
         if (store) return TakeOver(std::move(regions));
     } catch (const std::exception& error) {
         LogError("The saved world can't be played: {}", error.what());
-        throw std::runtime_error(std::string(ForPlayer(error)));
+        throw std::runtime_error(ForPlayer(error));
     }
     auto copy = CrewWorldCopy::Current();
     world.sections.Begin(regions, copy ? std::span(copy->regions) : std::span<const VaelRegionState>());

@@ -195,6 +195,41 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
 }
 
+// Nobody else can tell players which file keeps them out, and that they may do without it.
+TEST_F(SavedMoon, AFileThatCanNeverBeReadIsNamedAndMayBeMovedAway) {
+    Start().progress.Save(true).Result();
+    Decimal balance = world->money.Balance();
+    End();
+    std::string slot = VaelSaveSlots::SlotFolder(1), folder = slot + "/" + files::ListFolders(slot).at(0);
+    auto damaged = [&](const std::string& path) {
+        VaelProgressStore::FinishAll();
+        std::filesystem::remove(path);
+        if (path.ends_with("session.vael")) // both are there and can't be read, as on a disk with faults
+            std::filesystem::create_symlink(path, path);
+        else
+            std::filesystem::create_directory(path);
+        LogCapture log;
+        std::string failure = Start().ground.Failure();
+        End();
+        EXPECT_FALSE(log.Contains("Could not")) << "nothing is written in its place";
+        std::filesystem::remove(path);
+        EXPECT_TRUE(failure.ends_with(path.substr(VaelSaveSlots::Folder().size()))) << failure;
+        return failure.find("move this file away") != failure.npos;
+    };
+    std::string save = folder + "/session.vael";
+    for (const std::string& path : {slot + "/slot.json", folder + "/live.vael", folder + "/mugs.vael",
+                                    folder + "/foundation_styles.vael", folder + "/whiteboard.png", save})
+        EXPECT_TRUE(damaged(path)) << path;
+    VaelWorld& after = Start();
+    EXPECT_TRUE(after.ground.Ready());
+    EXPECT_FALSE(after.progress.FreshSave());
+    EXPECT_EQ(after.money.Balance(), balance);
+    End();
+    VaelProgressStore::FinishAll();
+    std::filesystem::remove(save + ".bak");
+    EXPECT_FALSE(damaged(save)) << "an empty world would begin";
+}
+
 // Of all others it is still to come, and whoever leaves amid it sees it once more.
 TEST_F(SavedMoon, OfAnEarlierVersionOnlyFinishedWorldsHaveShownTheFilm) {
     for (bool finished : {false, true}) {

@@ -1,0 +1,12 @@
+#pragma once
+#include "Game.h"
+
+#include <string>
+
+namespace engine {
+class FileError;
+}
+
+/// What players read when the disk refuses something without which the game can't go on: which file it is,
+/// and what they can do.
+std::string DiskTrouble(const FileError& error);
