@@ -26,7 +26,7 @@ FolderLock::FolderLock(const std::string& folder)
 FolderLock::~FolderLock() { close(file); }
 
 void FolderLock::Flush() const {
-    if (fsync(file) != 0) throw Refused("write", folder);
+    if (fsync(file) != 0 && errno != EINVAL) throw Refused("write", folder); // some disks flush no folders
 }
 
 } // namespace engine

@@ -1,4 +1,5 @@
 #include "engine/core/Files.h"
+#include "engine/core/FolderLock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
 
@@ -40,6 +41,9 @@ TEST(Files, SwapsACompleteFileIn) {
     EXPECT_EQ(files::ReadText(path), "five");
     EXPECT_THAT(files::ListFiles(folder.path), ElementsAre("world", "world.bak"));
 }
+
+// As on some network disks: no save would ever count there.
+TEST(Files, ADiskThatFlushesNoFoldersIsNoFailure) { EXPECT_NO_THROW(FolderLock("/proc/self").Flush()); }
 
 TEST(Files, SurvivesACrashAtAnyMoment) {
     TemporaryFolder folder;
