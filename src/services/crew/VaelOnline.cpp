@@ -39,8 +39,8 @@ struct State {
     Task<std::optional<NetAddress>> looking; ///< for the service's address
     double lookAt = 0;                       ///< again; real time
     std::string servicePlace, serviceKey;
-    std::string joins; ///< the code of a crew, once signed in
-    std::string status;
+    std::string joins;       ///< the code of a crew, once signed in
+    std::string_view status; ///< in English
 };
 State& Get() {
     static State state;
@@ -86,10 +86,10 @@ void LookForService(double now) {
         auto key = ReadKey(state.serviceKey);
         state.looking.Reset();
         if (address && key) {
-            state.status.clear();
+            state.status = {};
             return state.link->UseService(*key, *address);
         }
-        state.status = VaelLoc::T("Could not connect to online services. Retrying...");
+        state.status = VaelLoc::N("Could not connect to online services. Retrying...");
         state.lookAt = now + LookAgain;
     }
     if (now >= state.lookAt)
@@ -139,7 +139,7 @@ bool VaelOnline::InHouse() { return Get().link && Get().serviceKey.empty(); }
 
 std::string VaelOnline::Status() {
     if (Initialized()) return {};
-    if (!Get().status.empty()) return Get().status;
+    if (!Get().status.empty()) return std::string(VaelLoc::T(Get().status));
     return std::string(
         VaelLoc::T(Get().link ? "Signing in..." : VaelLoc::N("Not connected to online services yet.")));
 }
@@ -171,8 +171,8 @@ void VaelOnline::GoOnline() {
     } catch (const std::exception& error) {
         LogWarning("Playing alone: {}", error.what());
         state.status = dynamic_cast<const InvalidData*>(&error)
-                           ? VaelLoc::T("Online play is unavailable: the file device.key is damaged.")
-                           : VaelLoc::T("Online play is unavailable.");
+                           ? VaelLoc::N("Online play is unavailable: the file device.key is damaged.")
+                           : VaelLoc::N("Online play is unavailable.");
         return;
     }
     // "host:port key": the key of the service, so that nobody else can pretend to be it.

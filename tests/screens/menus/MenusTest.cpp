@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Date.h"
 #include "engine/core/Files.h"
+#include "engine/core/Finally.h"
 #include "engine/core/Preferences.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Canvas.h"
@@ -12,6 +13,7 @@
 #include "screens/menus/settings/KeyGuideScreen.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
+#include "services/crew/VaelOnline.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
@@ -229,6 +231,9 @@ TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
     VaelSaveSlots::Record(
         VaelSaveSlots::Active(),
         {.lastPlayedTicks = UtcTicks(), .dollars = 123456.5, .regions = 1234, .playSeconds = 360000});
+    std::string key = Application::Facts().dataFolder + "/device.key";
+    files::WriteText(key, "damaged"), VaelOnline::GoOnline(); // the longest line of the first page
+    Finally mended([&] { files::Delete(key), VaelOnline::ResetState(); });
     SceneObject& menu = Screen::Topmost()->Object();
     auto check = [&](const char* page) {
         Run(20);
