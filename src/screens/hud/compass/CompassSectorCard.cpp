@@ -52,8 +52,8 @@ void CompassSectorCard::Build(UiParent parent) {
     hexagon->GetElement().SetSize(Vec2(HexagonSize));
     sector = AddLine(canvas, 23, 18, 13);
     sector->SetCharacterSpacing(1.6f);
-    percentage = AddLine(canvas, -1, 40, 30);
-    status = AddLine(canvas, -25, 16, 12);
+    percentage = AddLine(canvas, 0, 40, 30);
+    status = AddLine(canvas, -27, 16, 12);
     status->SetCharacterSpacing(1.8f);
 }
 
@@ -78,7 +78,7 @@ void CompassSectorCard::Write(bool complete) {
     if (complete)
         percentage->SetText("100<size=55%>%</size>");
     else
-        percentage->SetNumber("{0:1}<size=55%>%</size>", 100 * double(progress));
+        percentage->SetText(VaelLoc::Number(100 * double(progress), "0.0") + "<size=55%>%</size>");
     percentage->SetColour(complete ? Mint : White);
     status->SetText(complete ? VaelLoc::T("SECTION COMPLETE") : VaelLoc::T("CLEANED"));
     status->SetColour(complete ? Mint : VaelServiceCompass::Silver);
