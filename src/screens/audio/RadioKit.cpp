@@ -4,6 +4,7 @@
 #include "ui/audio/VaelButtonAudio.h"
 #include "ui/graphics/VaelHudPanel.h"
 #include "ui/scroll/VaelSmoothScroll.h"
+#include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
 
@@ -120,6 +121,7 @@ ScrollView& RadioKit::List(UiParent parent, std::string_view name, float x, floa
     window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // takes the wheel
     auto& scroll = window.Object().GetOrAdd<ScrollView>();
     scroll.SetContent(&Rect(window, "Content", 0, 0, width, 0));
-    window.Object().GetOrAdd<VaelSmoothScroll>();
+    auto& glide = window.Object().GetOrAdd<VaelSmoothScroll>();
+    scroll.SetBar(&VaelWorkshopKit().Thumb(parent, x + width - 4, y, height, &glide), true);
     return scroll;
 }

@@ -42,7 +42,8 @@ public:
                        bool heavy = false, AlignX align = AlignX::Left);
     engine::Slider& Slide(UiParent parent, std::string_view name, float x, float y, float width, float knob,
                           std::function<void(float)> moved);
-    /// Rows that scroll. Its content is as high as the caller makes it.
+    /// Rows that scroll, 10 units narrower than the list: there is its bar. Its content is as high as the
+    /// caller makes it.
     engine::ScrollView& List(UiParent parent, std::string_view name, float x, float y, float width,
                              float height);
 };

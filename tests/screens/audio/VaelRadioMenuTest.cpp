@@ -71,3 +71,14 @@ TEST_F(RadioMenu, AFullQueueIsWorkedToItsEnd) {
     EXPECT_TRUE(RowButton(198, "Remove"));
     EXPECT_FALSE(RowButton(199, "Remove"));
 }
+
+TEST_F(RadioMenu, ListsTellThatThereIsMore) {
+    auto bar = [&](const char* card) {
+        return menu.Object().FindDeep(card)->FindDeep("Scroll bar")->Active();
+    };
+    EXPECT_TRUE(bar("Library"));
+    EXPECT_FALSE(bar("Up next"));
+    for (int i = 0; i < 12; i++) menu.Do(Op::Add, 0, 0, 0, "dunes");
+    game.Frames(2);
+    EXPECT_TRUE(bar("Up next"));
+}
