@@ -82,8 +82,9 @@ std::string VaelLoc::Fill(std::string_view english, std::initializer_list<TextAr
     std::string_view sentence = T(english);
     try {
         std::string text = ComposeText(sentence, arguments, Culture());
-        // A name that is small within the English sentence may begin it in another language.
-        bool capital = !english.empty() && english[0] >= 'A' && english[0] <= 'Z';
+        // What is small within the English sentence may begin it in another language. Names that players
+        // typed stay: translations don't begin with one, but for those into scripts without small letters.
+        bool capital = !english.empty() && english[0] >= 'A' && english[0] <= 'Z' && !Current().cjk;
         return capital && sentence.starts_with('{') ? UpperFirst(text, Culture()) : text;
     } catch (const FormatError&) {
         if (sentence == english) throw;

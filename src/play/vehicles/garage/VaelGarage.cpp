@@ -117,10 +117,11 @@ std::string VaelGarage::MakeRoom(StorageId coming) const {
 }
 
 std::string VaelGarage::Describe(const Ride& ride) const {
+    std::string name = VaelPrototypeCatalog::VehicleName(ride.Row());
     std::string label = world->vehicles.Label(ride.Storage());
-    return label.empty()
-               ? VaelLoc::F("Your {0}", VaelLoc::Lower(VaelPrototypeCatalog::VehicleName(ride.Row())))
-               : UpperFirst(label, VaelLoc::Culture());
+    if (label.empty()) return VaelLoc::F("Your {0}", VaelLoc::Lower(name));
+    // It begins a sentence, but players' names stay as they were typed.
+    return label.starts_with(VaelLoc::LowerFirst(name)) ? UpperFirst(label, VaelLoc::Culture()) : label;
 }
 
 void VaelGarage::Deliver(StorageId vehicle) {
