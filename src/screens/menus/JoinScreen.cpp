@@ -70,14 +70,13 @@ void JoinScreen::Refresh() {
         view.row->right->SetText(right);
         view.tag->SetText(crew.isFriend ? VaelLoc::T("FRIEND") : "");
     }
-    bool busy = VaelLobby::Busy(), refused = VaelLobby::StatusIsError();
-    status->SetText(busy || refused ? VaelLobby::Status() : "");
+    bool busy = VaelLobby::Busy(), searches = VaelLobby::Searching(), refused = VaelLobby::StatusIsError();
+    status->SetText((busy && !searches) || refused ? VaelLobby::Status() : "");
     status->SetColour(refused ? VaelSimpleKit::Red() : VaelSimpleKit::Faint());
-    empty->SetText(
-        busy || !listings.empty()
-            ? ""
-            : VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or choose JOIN BY CODE "
-                         "and enter a friend's crew code.</size>"));
+    std::string_view none =
+        VaelLoc::T("No games to join right now.\n<size=75%>Start a game, or choose JOIN BY CODE "
+                   "and enter a friend's crew code.</size>");
+    empty->SetText(searches ? VaelLoc::T("Looking for games...") : busy || !listings.empty() ? "" : none);
 }
 
 void JoinScreen::ReadKeys() {

@@ -397,7 +397,7 @@ void VaelLobby::Search() {
     CrewLink* link = Ready(Awaited::Search);
     if (!link) return;
     Get().listings.clear();
-    SetStatus(VaelLoc::T("Looking for games..."));
+    SetStatus(VaelLoc::T("Looking for crews..."));
     if (VaelOnline::InHouse())
         link->FindOpenCrews();
     else
@@ -406,6 +406,7 @@ void VaelLobby::Search() {
 
 std::span<const VaelLobby::Listing> VaelLobby::Listings() { return Get().listings; }
 bool VaelLobby::Busy() { return Get().awaited != Awaited::Nothing && Get().awaited != Awaited::Return; }
+bool VaelLobby::Searching() { return Get().awaited == Awaited::Search; }
 void VaelLobby::ReportError(std::string_view text) { SetStatus(text, true); }
 const std::string& VaelLobby::Status() { return Get().status; }
 bool VaelLobby::StatusIsError() { return Get().statusIsError; }

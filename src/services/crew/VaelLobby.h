@@ -65,6 +65,7 @@ public:
 
     static void Step(); ///< each frame, while online: gives up what gets no answer
     static bool Busy(); ///< creating, joining or searching
+    static bool Searching();
     static void ReportError(std::string_view text); ///< as the status
     static const std::string& Status();
     static bool StatusIsError();
