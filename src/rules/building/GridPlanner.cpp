@@ -19,8 +19,7 @@ constexpr float MostLift = 0.15f;         // of ramps above it, so that the grou
 constexpr float MostBuried = 0.06f;       // of ramps
 constexpr float AboveGround = 0.05f;      // a foundation's deck
 constexpr float MostBuriedInLine = 0.25f; // with a neighbour's, since who builds a hall wants no step in it
-constexpr float MostLiftForLine = 0.4f;   // of a first foundation, for neighbours that may follow
-constexpr float MostRise = 0.8f;          // of the ground beside it: on a hillside no line holds them all
+constexpr float MostRise = 0.4f;          // of a first foundation, so that its neighbours can line up
 constexpr float Beside = 12;              // metres from its middle to their far side
 constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
 constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
@@ -231,7 +230,7 @@ void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
             for (float z : {-Beside, 0.0f, Beside}) highest = std::max(highest, GroundAt(site, {x, z}));
         }
         float rise = highest - piece.high + AboveGround - site.lift;
-        if (rise <= MostRise) site.lift += Clamp(rise, 0.0f, MostLiftForLine);
+        if (rise > 0 && rise <= MostRise) site.lift += rise; // on a hillside no line holds them all
     } else if (clear - MostBuried > site.lift && clear - MostBuried <= site.lowest + MostLift) {
         site.lift = clear - MostBuried;
     }
