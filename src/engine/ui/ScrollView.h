@@ -24,7 +24,7 @@ public:
     bool vertical = true;        ///< whether it moves at all
     bool inertia = true;         ///< a thrown list glides on
     float deceleration = 0.135f; ///< the share of its speed that is left after a second
-    float wheelStep = 40;        ///< units a notch; 0 leaves the wheel to others
+    float wheelStep = 120;       ///< units a notch, some three lines; 0 leaves the wheel to others
 
     float Position() const;        ///< units from the top
     void SetPosition(float units); ///< clamped

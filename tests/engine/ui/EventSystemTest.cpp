@@ -224,6 +224,7 @@ protected:
         window.Object().Add<ElementClip>();
         content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 1000}});
         view.SetContent(&content);
+        view.wheelStep = 40;
     }
     Image& window = Box(0, 0, 300, 600);
     Element& content = Element::Create("content", &window.Object());

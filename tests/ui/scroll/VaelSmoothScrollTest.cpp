@@ -16,6 +16,7 @@ protected:
         Element& content = kit.Rect(window, "Content", 0, 0, 400, 1000);
         view = window.Object().Add<ScrollView>();
         view->SetContent(&content);
+        view->wheelStep = 40;
         glide = window.Object().Add<VaelSmoothScroll>();
         bar = kit.Thumb(stage, 520, 100, 600, glide);
         view->SetBar(bar);
