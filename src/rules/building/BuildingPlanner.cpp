@@ -112,7 +112,7 @@ StructurePlan BuildingPlanner::PlanPart(int kind, Vec3 aim, StructureId target) 
     // Aiming at a wall means what the wall stands on.
     const BuiltPiece* aimed = base.Find(target);
     const Module* aimedAt = aimed ? BuildCatalogue::Module(aimed->kind) : nullptr;
-    if (aimedAt && aimedAt->BuildingPart() && !aimedAt->Deck()) target = aimed->support;
+    if (aimedAt && aimedAt->BuildingPart() && !aimedAt->Deck()) target = DeckMeant(kind, *aimed, aim);
 
     const BuiltPiece* piece = base.FindSupport(target);
     if (!piece || !piece->module) return plan;
@@ -221,7 +221,7 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, StructureId target)
     const Module* part = BuildCatalogue::Module(kind);
     const BuiltPiece* aimed = base.Find(target);
     const Module* aimedAt = aimed ? BuildCatalogue::Module(aimed->kind) : nullptr;
-    if (aimedAt && !aimedAt->Deck()) target = aimed->support;
+    if (aimedAt && !aimedAt->Deck()) target = DeckMeant(kind, *aimed, aim);
     if (part->shape == Shape::InteriorStairs) target = StairwellOver(target);
 
     const BuiltPiece* piece = base.FindSupport(target);
@@ -251,6 +251,28 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, StructureId target)
     plan.support = target;
     plan.snapped = true;
     return plan;
+}
+
+/// A wall between two rooms belongs to one of them, but who aims at it means the one on their side. From a
+/// room that can't be covered yet, they may mean the other's roof.
+StructureId BuildingPlanner::DeckMeant(int kind, const BuiltPiece& wall, Vec3 aim) const {
+    Shape shape = BuildCatalogue::Module(kind)->shape;
+    auto covers = [](Shape one) { return one == Shape::Roof || one == Shape::UpperFloor; };
+    if (!covers(shape) && shape != Shape::InteriorStairs) return wall.support;
+    auto open = [&](const BuiltPiece& deck) {
+        return std::ranges::none_of(base.pieces, [&](const BuiltPiece& piece) {
+            return piece.support == deck.id && piece.module && covers(piece.module->shape);
+        });
+    };
+    StructureId meant = wall.support;
+    int best = 0;
+    for (const BuiltPiece& deck : base.pieces) {
+        if (Distance(deck.position, wall.position) > NearDecks || !Borders(wall, deck)) continue;
+        bool own = deck.module->Contains(PlanOf(deck.Placed().ToLocal(aim)));
+        bool ready = covers(shape) && (own || open(deck)) && CompleteWallRing(deck.id);
+        if (int fits = own + 2 * ready; fits > best) best = fits, meant = deck.id;
+    }
+    return meant;
 }
 
 /// Who aims into a room with stairs means the opening in its ceiling.

@@ -29,6 +29,7 @@ private:
 
     StructurePlan PlanPart(int kind, Vec3 aim, StructureId target) const;
     StructurePlan PlanLevel(int kind, Vec3 aim, StructureId target) const;
+    StructureId DeckMeant(int kind, const BuiltPiece& wall, Vec3 aim) const;
     StructureId StairwellOver(StructureId deck) const;
     void FitRoof(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on) const;
     void FitCorner(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on, Vec3 aim) const;

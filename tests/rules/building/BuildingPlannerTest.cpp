@@ -80,6 +80,19 @@ TEST(BuildingPlanner, ASharedWallBelongsToTheFirstDeckAndClosesBoth) {
     EXPECT_TRUE(planner.CompleteWallRing(second));
 }
 
+TEST(BuildingPlanner, WhoAimsAtASharedWallMeansTheRoofOfTheirRoom) {
+    TestBase base;
+    StructureId first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
+    StructureId shared = base.Build(structure::Wall, {4, 1, 0}, second);
+    auto meant = [&](float x) { return base.Plan(structure::Roof, {x, 3, 0}, shared).support; };
+    for (Vec3 aim : {Vec3(12, 1, 0), Vec3(8, 1, -4), Vec3(8, 1, 4)}) base.Build(structure::Wall, aim, second);
+    EXPECT_EQ(meant(4.1f), second);
+    EXPECT_EQ(meant(3.9f), second) << "the first one has no walls of its own yet";
+    base.Build(structure::Roof, {8, 1, 0}, second);
+    EXPECT_EQ(meant(4.1f), second) << "not the neighbour's, which they don't see";
+    EXPECT_EQ(meant(3.9f), first);
+}
+
 TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
     TestBase base;
     StructureId deck = base.AddFoundation(0, 0);
