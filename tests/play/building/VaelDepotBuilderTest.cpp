@@ -134,9 +134,27 @@ TEST_F(BuildingTool, BuildsNothingForWhoLooksAtTheSky) {
         ASSERT_TRUE(tool.Place(kind));
         LookAt(At(-8, 0, 8));
         EXPECT_TRUE(tool.Ready()) << tool.Hint();
-        LookAt(At(-8, 4, 8));
+        LookAt(At(-8, 12, 8));
         EXPECT_FALSE(tool.Ready()) << tool.Hint();
     }
+}
+
+TEST_F(BuildingTool, GoesOnWithAHighFoundationFromBelowAndAbove) {
+    auto plan = world.structures.Plan({.kind = structure::Foundation, .aim = At(0, 0, 12)});
+    ASSERT_TRUE(plan);
+    plan->position += plan->rotation * Up * 3.0f;
+    ASSERT_TRUE(world.structures.Build(me, *plan, plan->position));
+    ASSERT_TRUE(tool.Place(structure::Foundation));
+    Vec3 beside = plan->Placed().ToWorld({8, 0.5f, 0});
+    LookAt(Normalize(beside) * world.ground.MeshGround(Normalize(beside)));
+    EXPECT_TRUE(tool.Ready()) << tool.Hint();
+
+    game.Player().Teleport(DVec3(plan->Placed().ToWorld({0, 1.7f, 0})));
+    game.Land();
+    LookAt(beside); // no ground lies within reach behind it
+    EXPECT_TRUE(tool.Ready()) << tool.Hint();
+    game.Click();
+    EXPECT_EQ(world.structures.Count(), 2);
 }
 
 TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {

@@ -160,8 +160,7 @@ void PlacingTool::Aim() {
         StructureId target = met ? StructureMark::Of(hit.collider->Object()) : StructureId();
         if (!target && definition.module && definition.module->BuildingPart()) target = Underfoot();
         MakePlan(aim, target);
-        bool square = definition.module && definition.module->worldSquare && plan && !plan->free;
-        if (plan && !met && !plan->support && (!plan->snapped || square)) // out of the player's sight
+        if (plan && !met && !SeenBeyondReach())
             site =
                 Answer::No(VaelLoc::F("Aim at clear ground or a foundation within {0} m", definition.reach));
     }
@@ -178,6 +177,17 @@ StructureId PlacingTool::Underfoot() const {
     bool stands = RayCast(walker.viewCamera->Object().ExactPosition(), -walker.Up(), EyesAboveFloor, floor,
                           {.layers = 1});
     return stands ? StructureMark::Of(floor.collider->Object()) : StructureId();
+}
+
+/// Whether the plan is in the picture though the player aims at nothing within reach. Machines stand where
+/// they aim; a foundation also comes beside the high one from whose edge they look.
+bool PlacingTool::SeenBeyondReach() const {
+    const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
+    if (plan->support) return true;
+    if (plan->free || !module) return plan->snapped;
+    if (!module->worldSquare) return true; // or says itself what it lacks
+    Vec3 at = walker.viewCamera->WorldToView(DVec3(plan->position));
+    return at.z > 0 && std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f)) < 0.5f;
 }
 
 void PlacingTool::MakePlan(Vec3 aim, StructureId target) {

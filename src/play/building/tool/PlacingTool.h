@@ -45,6 +45,7 @@ private:
     float FacingPlayer() const;
     void ReadTurns();
     StructureId Underfoot() const;
+    bool SeenBeyondReach() const;
     void MakePlan(Vec3 aim, StructureId target);
     Vec3 OffThePlayer() const;
     void CheckDust();
