@@ -148,11 +148,13 @@ TEST_F(BuildingTool, GoesOnWithAHighFoundationFromBelowAndAbove) {
     Vec3 beside = plan->Placed().ToWorld({8, 0.5f, 0});
     LookAt(Normalize(beside) * world.ground.MeshGround(Normalize(beside)));
     EXPECT_TRUE(tool.Ready()) << tool.Hint();
+    EXPECT_THAT(tool.Hint(), HasSubstr("HEIGHT 3.")) << "it comes above the player's eyes";
 
     game.Player().Teleport(DVec3(plan->Placed().ToWorld({0, 1.7f, 0})));
     game.Land();
     LookAt(beside); // no ground lies within reach behind it
     EXPECT_TRUE(tool.Ready()) << tool.Hint();
+    EXPECT_THAT(tool.Hint(), Not(HasSubstr("HEIGHT")));
     game.Click();
     EXPECT_EQ(world.structures.Count(), 2);
 }

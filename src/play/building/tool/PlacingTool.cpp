@@ -36,6 +36,7 @@ namespace {
 constexpr float TurnStep = 15, FineTurnStep = 5, SquareTurn = 90; // degrees a notch
 constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 12;
 constexpr float EyesAboveFloor = 2.5f; // metres, at most
+constexpr float FeetBelow = 1;         // metres, the player's middle
 constexpr float Ahead = 8;             // metres, when the player looks at nothing
 constexpr Vec3 BeforeGarage(4.85f, 1.6f, -8.4f), GarageWay(1.8f, 1.1f, 2.5f); // middle and half size
 constexpr float BesidePiece = 0.6f; // metres from its side to the player's middle
@@ -190,6 +191,15 @@ bool PlacingTool::SeenBeyondReach() const {
     return at.z > 0 && std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f)) < 0.5f;
 }
 
+/// Metres from the player's feet up to a deck that comes above their eyes, where they may not see it; else 0.
+float PlacingTool::Overhead() const {
+    const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
+    if (plan->free || plan->support || !module || !module->worldSquare) return 0;
+    Vec3 deck = plan->Placed().ToWorld({0, plan->module->high, 0});
+    bool above = Length(deck) > Length(walker.viewCamera->Object().Position());
+    return above ? Length(deck) - Length(walker.Object().Position()) + FeetBelow : 0;
+}
+
 void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     bool loose = free != freeHeld;
@@ -326,6 +336,8 @@ void PlacingTool::Judge() {
         hint += snap->More();
     else if (ready && plan->free && !plan->snapped)
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", lift);
+    else if (float height = Overhead(); ready && height > 0)
+        hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", height);
     // What could be stacked on it is at the same place, too. Placed freely, the next one follows the player's
     // eyes over it.
     Vec2 half = BuildCatalogue::Find(kind)->halfFootprint;

@@ -46,6 +46,7 @@ private:
     void ReadTurns();
     StructureId Underfoot() const;
     bool SeenBeyondReach() const;
+    float Overhead() const;
     void MakePlan(Vec3 aim, StructureId target);
     Vec3 OffThePlayer() const;
     void CheckDust();
