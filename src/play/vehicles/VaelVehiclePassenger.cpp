@@ -19,7 +19,7 @@ namespace {
 
 constexpr double Patience = 4;   // seconds without the vehicle, as while it changes hands
 constexpr double SameSeat = 0.3; // metres
-constexpr float Beside = 2.25f, BehindOrAhead = 4.1f; // of the vehicle, where the player gets out
+constexpr float Beside = 2.65f, BehindOrAhead = 4.1f; // of the vehicle, where the player gets out
 constexpr float Lift = 0.3f;
 
 /// The crewmate who sits there, if one does.
@@ -135,9 +135,8 @@ DVec3 VaelVehiclePassenger::ExitSpot() const {
     for (Vec3 offset : {Vec3(side, 0, along), Vec3(-side, 0, along), Vec3(0, 0, -BehindOrAhead),
                         Vec3(0, 0, BehindOrAhead)}) {
         DVec3 soles = VehicleStand::Soles(*walker->world, root, here.Offset(offset));
-        DVec3 middle = soles + DVec3(MoonPlace::UpAt(soles) * VehicleStand::MiddleOfBody);
-        if (first == DVec3(0)) first = middle;
-        if (VehicleStand::RoomToStand(soles)) return middle;
+        if (auto there = VehicleStand::Standing(soles)) return *there;
+        if (first == DVec3(0)) first = soles + DVec3(MoonPlace::UpAt(soles) * VehicleStand::MiddleOfBody);
     }
     return first;
 }

@@ -116,6 +116,23 @@ TEST(VaelPrototypeVehicle, TakesPassengersAlong) {
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.15f);
 }
 
+TEST(VaelPrototypeVehicle, PassengersGetOutBesideTheirSeat) {
+    TestGame game;
+    TestVehicle van(game, VaelPrototypeCatalog::CrewTransport, {0, 0.3f, -8});
+    game.Seconds(1);
+    MoonPlace here(van.Position(), van->Object().ForwardAxis());
+    for (Vec3 beside : {Vec3(2.7f, 1, 1.9f), Vec3(-2.7f, 1, 0.9f), Vec3(2.7f, 1, -1.6f)}) { // also at wheels
+        game.Player().Place(here.Offset(beside), here.ahead, 0);
+        game.Land();
+        DVec3 stood = game.Position();
+        ASSERT_TRUE(van->Board(game.Player()));
+        game.Seconds(0.5);
+        game.Press(Key::F);
+        game.Land();
+        EXPECT_LT(Distance(game.Position(), stood), 2);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(, AnyVehicle, testing::ValuesIn(Rows));
 
 TEST(VaelPrototypeVehicle, SweepsItsLaneIntoItsHopper) {

@@ -21,6 +21,7 @@ constexpr int Rings = 6, PlacesARing = 10;
 constexpr float Steepest = 0.72f; // cosine
 constexpr float HeadRoom = 1.2f;
 constexpr float LeastReach = 2.8f;
+constexpr float Stones[] = {0, 0.2f, 0.4f, 0.6f};                     // under the soles
 constexpr float BodyLow = 0.45f, BodyHigh = 1.4f, BodyRadius = 0.36f; // of an astronaut
 
 auto OthersThan(const SceneObject& vehicle) {
@@ -104,6 +105,15 @@ bool VehicleStand::RoomToStand(DVec3 soles) {
         {.layers = 1});
 }
 
+std::optional<DVec3> VehicleStand::Standing(DVec3 soles) {
+    DVec3 up(MoonPlace::UpAt(soles));
+    for (float height : Stones) {
+        DVec3 raised = soles + up * double(height);
+        if (RoomToStand(raised)) return raised + up * double(MiddleOfBody);
+    }
+    return {};
+}
+
 DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side) {
     MoonPlace here(vehicle.ExactPosition(), side);
     auto middle = [](DVec3 soles) { return soles + DVec3(MoonPlace::UpAt(soles) * MiddleOfBody); };
@@ -112,7 +122,7 @@ DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, f
             float turn = float(i) * Pi / 4;
             DVec3 soles =
                 Soles(world, vehicle, here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * distance));
-            if (RoomToStand(soles)) return middle(soles);
+            if (auto there = Standing(soles)) return *there;
         }
     }
     float top = 0;

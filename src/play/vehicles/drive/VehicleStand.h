@@ -27,6 +27,8 @@ struct VehicleStand {
     static DVec3 Soles(const VaelWorld& world, const SceneObject& vehicle, DVec3 spot);
     static bool RoomToStand(DVec3 soles);
     static constexpr float MiddleOfBody = 0.95f; ///< metres above the soles
+    /// The middle of somebody who stands there, if need be on stones as high as a step; none without room.
+    static std::optional<DVec3> Standing(DVec3 soles);
     /// Where the middle of somebody's body is after they got out: so far beside the vehicle, first on the
     /// given side, then all round and further off; between walls on its roof.
     static DVec3 Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side);
