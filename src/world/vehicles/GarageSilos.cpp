@@ -30,8 +30,8 @@ struct GarageSilos::Unloaded {
 void GarageSilos::Listen() {
     world.crew.Hears<Unloaded>([this](auto& from, auto& told) {
         double taken = 0;
-        const VaelOwnedVehicle* vehicle = world.vehicles.Find(told.vehicle);
-        if (vehicle && vehicle->holder == from.player && world.vehicles.IsGarage(told.garage)) {
+        if (world.vehicles.Find(told.vehicle) && world.vehicles.IsGarage(told.garage) &&
+            world.storages.mayDrive(from.player, told.vehicle)) {
             world.vehicles.holders.NoteHopper(told.vehicle, told.kilograms + told.left);
             // The player saw the silo as it was a moment ago: what they brought goes in, even if it is full
             // by now.

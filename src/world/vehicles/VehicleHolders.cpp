@@ -392,7 +392,10 @@ void VehicleHolders::PaySwept(PlayerId player, StorageId id, double kilograms) {
 bool VehicleHolders::PayHandedOn(PlayerId player, StorageId id, double kilograms, double left) {
     if (reported[player].contains(id)) return false;
     auto known = cutOff.find({player, id});
-    if (known != cutOff.end()) PaySwept(player, id, kilograms + std::min(left, known->second));
+    if (known == cutOff.end()) return true;
+    double stays = std::min(left, known->second); // of what the host has in it, too
+    PaySwept(player, id, kilograms + stays);
+    known->second = stays;
     return true;
 }
 

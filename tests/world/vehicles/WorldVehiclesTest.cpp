@@ -438,24 +438,28 @@ TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
     EXPECT_NEAR(crew.host->deposits.StoredStationKilograms(), 32, 1e-6);
 }
 
-TEST(WorldVehicles, WhatWasUnloadedBeforeAFriendTookItIsPaid) {
-    GarageCrew crew;
-    StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.guest->storages.Add(id, 50);
-    crew.Play(2);
-    crew.Break(crew.guest, crew.host);
-    crew.guest->storages.Add(id, 3); // nobody hears of it
-    double moved = 0;
-    std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, id, Garage, 10, moved);
-    EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
-    crew.Play(2);
-    crew.Connect(crew.guest, crew.host);
-    crew.Play(10);
-    EXPECT_TRUE(crew.other->vehicles.holders.Runs(id));
-    for (auto* member : crew.Members())
-        EXPECT_NEAR((*member)->storages.Kilograms(id) + (*member)->vehicles.silos.Kilograms(Garage) +
-                        (*member)->deposits.StoredStationKilograms(),
-                    53, 1e-6);
+TEST(WorldVehicles, WhatWasUnloadedWithoutALineIsPaid) {
+    for (bool sentHome : {false, true}) { // else a friend takes it
+        GarageCrew crew;
+        StorageId id = crew.Bought(crew.guest, RideOn);
+        crew.guest->storages.Add(id, 50);
+        crew.Play(2);
+        crew.Break(crew.guest, crew.host);
+        crew.guest->storages.Add(id, 30); // nobody hears of it
+        double moved = 0;
+        for (int frame = 0; frame < 8; frame++)
+            std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, id, Garage, 10, moved);
+        EXPECT_TRUE(sentHome ? crew.guest->vehicles.holders.RecallToGarage(id)
+                             : crew.other->vehicles.holders.AskFor(id));
+        crew.Play(2);
+        crew.Connect(crew.guest, crew.host);
+        crew.Play(10);
+        EXPECT_EQ(crew.other->vehicles.holders.Runs(id), !sentHome);
+        for (auto* member : crew.Members())
+            EXPECT_NEAR((*member)->storages.Kilograms(id) + (*member)->vehicles.silos.Kilograms(Garage) +
+                            (*member)->deposits.StoredStationKilograms(),
+                        80, 1e-6);
+    }
 }
 
 TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
