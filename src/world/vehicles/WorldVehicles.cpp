@@ -135,7 +135,13 @@ void WorldVehicles::DropGarage(StructureId garage) {
     for (auto& [id, vehicle] : owned) {
         if (vehicle.garage == garage) gone.push_back(id);
     }
-    for (StorageId id : gone) Drop(id);
+    for (StorageId id : gone) NoteSold(id), Drop(id);
+}
+
+/// Its owner may be far away, and a crewmate the seller.
+void WorldVehicles::NoteSold(StorageId id) {
+    const VaelOwnedVehicle& vehicle = owned.at(id);
+    if (world.crew.Connected() && world.crew.IsLocal(vehicle.owner)) sold.push_back(vehicle.vehicle);
 }
 
 /// Its capacity follows from its levels.
@@ -262,6 +268,7 @@ void WorldVehicles::Hear(const List& told) {
         VaelOwnedVehicle next = row.vehicle;
         StorageId id = next.Storage();
         if (!next.Sound() || !IsGarage(next.garage) || !named.insert(id).second || Awaited(id)) continue;
+        foreseen.erase(id);
         auto known = owned.find(id);
         // What is in one that runs here is known best here, but for dust of which only the host has heard.
         bool more = world.crew.IsLocal(next.holder) && world.crew.Counted(world.crew.LastAction()) &&
@@ -276,7 +283,10 @@ void WorldVehicles::Hear(const List& told) {
     for (auto& [id, vehicle] : owned) {
         if (!named.contains(id) && !Awaited(id)) gone.push_back(id);
     }
-    for (StorageId id : gone) Drop(id);
+    for (StorageId id : gone) {
+        if (!foreseen.contains(id)) NoteSold(id); // else the host refused its purchase
+        Drop(id);
+    }
 }
 
 void WorldVehicles::Step() {
@@ -286,6 +296,9 @@ void WorldVehicles::Step() {
     nextLook = now + LookEvery;
     if (world.crew.Connected()) NoteNames();
     holders.Step();
+    if (sold.empty()) return;
+    holders.Notice(VaelLoc::F("Your {0} was sold with its garage.", NameOf(sold.back())));
+    sold.pop_back();
 }
 
 void WorldVehicles::Restore(const VaelLooseDustSnapshot& from) {

@@ -14,6 +14,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 class VaelWorld;
 struct VaelLooseDustSnapshot;
@@ -71,6 +72,7 @@ private:
     void Store(VaelOwnedVehicle vehicle);
     void Drop(StorageId vehicle);
     void DropGarage(StructureId garage);
+    void NoteSold(StorageId vehicle);
     void FitHopper(const VaelOwnedVehicle& vehicle);
     bool Awaited(StorageId vehicle) const;
     void Hear(const List& told);
@@ -79,5 +81,6 @@ private:
     VaelWorld& world;
     std::map<StorageId, VaelOwnedVehicle> owned;
     std::map<StorageId, uint32_t> foreseen; ///< a guest's last deed on it that the host must count
+    std::vector<int> sold; ///< kinds of the player's own; told after whoever sat in one got out
     double nextLook = 0;
 };

@@ -91,6 +91,36 @@ TEST(WorldVehicles, AGarageIsPaidBackWithItsVehicles) {
     EXPECT_FALSE(town.vehicles.Find(StorageId::Vehicle(Garage, Push, Anna)));
 }
 
+TEST(WorldVehicles, WhoLosesOneWithItsGarageIsToldOnce) {
+    for (auto [loser, seller, cut] : {std::tuple(1, 0, false), {1, 2, false}, {0, 1, false}, {1, 0, true}}) {
+        GarageCrew crew;
+        auto members = crew.Members();
+        crew.Bought(*members[size_t(loser)], RideOn);
+        std::array<int, 3> told{};
+        for (size_t i = 0; i < 3; i++) {
+            (*members[i])->vehicles.holders.Notice.Add([&told, i](auto) { told[i]++; });
+        }
+        if (cut) crew.Break(crew.guest, crew.host);
+        auto& selling = *members[size_t(seller)];
+        EXPECT_TRUE(selling->structures.Remove(selling.id, Garage, Pole));
+        crew.Play(3);
+        if (cut) crew.Connect(crew.guest, crew.host);
+        crew.Play(20);
+        for (int i = 0; i < 3; i++) EXPECT_EQ(told[size_t(i)], i == loser) << loser << seller << cut << i;
+    }
+}
+
+TEST(WorldVehicles, WhatTheHostRefusesToSellWasNeverLost) {
+    GarageCrew crew;
+    int told = 0;
+    crew.guest->vehicles.holders.Notice.Add([&](auto) { told++; });
+    crew.host->money.SetTeamDollars(0);
+    EXPECT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn));
+    crew.Play(5);
+    EXPECT_TRUE(crew.guest->vehicles.All().empty());
+    EXPECT_EQ(told, 0);
+}
+
 TEST(WorldVehicles, SellsOneOfAKindToEachPlayerAtEachGarage) {
     Town town;
     EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, 2));            // nobody sells it
