@@ -20,7 +20,10 @@ constexpr double Crumb = 1e-9; // kilograms by which two machines may differ
 /// What was set down without a fall is shown at rest at once.
 constexpr double SetDownSeconds = 0.45;
 
-constexpr int GuestsShare = 4; // of all capsules, a quarter: else one could fill the moon with crumbs
+/// One guest's hands may have packed a quarter of all capsules: else they could fill the moon with crumbs.
+constexpr int GuestsShare = 4;
+/// What a guest's machines and robots pack has ids of the host, and no limit.
+bool PackedByGuest(const VaelDroppedCanister& capsule) { return capsule.id.value >= VaelCrew::IdBlockSize; }
 
 constexpr Cells Sectors{32};
 uint64_t SectorOf(const VaelDroppedCanister& capsule) {
@@ -152,10 +155,12 @@ bool WorldCapsules::Make(PlayerId player, VaelDroppedCanister made, std::string_
     double most = world.inventories.MayHold(player, container);
     if (Count() >= MostCapsules() || !made.IsDust() || made.kilograms > std::min(CapacityKg, most + Crumb))
         return false;
-    auto own = std::ranges::count(All(), player, &VaelDroppedCanister::owner);
-    if (!world.crew.IsLocal(player) && own >= MostCapsules() / GuestsShare) return false;
     made.capacity = CapacityKg;
     made.owner = player, made.holder = {};
+    auto byHand = [&](auto& capsule) { return capsule.owner == player && PackedByGuest(capsule); };
+    if (!world.crew.IsLocal(player) &&
+        (!byHand(made) || std::ranges::count_if(All(), byHand) >= MostCapsules() / GuestsShare))
+        return false;
     made.createdAt = made.restsSince = Time::Now();
     Store(made);
     world.inventories.ChangeContainer(player, container, -made.kilograms);

@@ -136,10 +136,14 @@ TEST(CrewCapsules, NoGuestFillsTheMoon) {
     VaelSettings settings;
     settings.maxDroppedCapsules = 8;
     TestCrew crew(settings);
-    Fill(*crew.host, crew.guest.id, 0.8);
-    for (int i = 0; i < 8; i++) Pack(*crew.guest, crew.guest.id, 0.1);
+    for (int i = 0; i < 4; i++) // their machines may
+        crew.host->capsules.MakeCapsule(
+            {.owner = crew.guest.id, .kilograms = 1, .capacity = 1, .position = Here, .up = Up});
     crew.Deliver();
-    for (auto* member : {&crew.host, &crew.guest}) EXPECT_EQ((*member)->capsules.Count(), 2);
+    Fill(*crew.host, crew.guest.id, 0.4);
+    for (int i = 0; i < 4; i++) Pack(*crew.guest, crew.guest.id, 0.1);
+    crew.Deliver();
+    for (auto* member : {&crew.host, &crew.guest}) EXPECT_EQ((*member)->capsules.Count(), 6);
 }
 
 TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
