@@ -12,8 +12,7 @@ static constexpr uint8_t Protocol = 40; // of all messages; machines of differen
 // answer.
 static constexpr double LongestSilence = 65;
 static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
-static constexpr double ActionsKept = 10;  // seconds of actions that a player may do at once: the rest waits
-static constexpr double AnswersKept = 150; // seconds: longer than any line may be gone
+static constexpr double AnswersKept = 150;    // seconds: longer than any line may be gone
 
 struct WorldCrew::Refusal {
     static constexpr CrewKind Kind{CrewMessage::Refusal, Way::Answer};
@@ -144,9 +143,7 @@ void WorldCrew::AnswerAgain(const From& from, CrewMessage kind, Reader& deed) {
 
 /// What is over the limit of its kind.
 bool WorldCrew::TooOften(Machine from, CrewKind kind) {
-    double aSecond = kind.aMinute / 60.0;
-    double kept = kind.way == Way::Action ? std::max(ActionsKept, 1 / aSecond) : CrewPace::KeptSeconds;
-    if (paces[{from, kind.number}].Take(1, aSecond, kept)) return false;
+    if (paces[{from, kind.number}].Take(1, kind.aMinute / 60.0)) return false;
     if (kind.way != Way::Action) // that is done later
         LogErrorOnce(Format("A crewmate's message was refused: number {} came too often.", int(kind.number)));
     return true;

@@ -150,7 +150,7 @@ TEST(CrewCheats, MoneyComesNoFasterThanByPlaying) {
     EXPECT_EQ(again.Earned([&] {
         for (int i = 0; i < 1000; i++) std::ignore = again.guest->money.PayAdvert(again.guest.id);
     }),
-              worth);
+              worth * 4); // a minute's
 }
 
 // The trap of all these limits: the fastest vehicle with the widest intake, somebody who builds and removes
@@ -237,12 +237,15 @@ TEST(CrewCheats, WhatWasEarnedWhileTheLineWasBrokenIsPaid) {
     crew.Play(2);
     Decimal earned = crew.Earned([&] {
         crew.Break(crew.guest, crew.host);
-        crew.Play(5);
-        crew.guest->money.PayTrick(crew.guest.id, 5);
+        for (int i = 0; i < 12; i++) {
+            crew.Play(3);
+            crew.guest->money.PayTrick(crew.guest.id, 5);
+        }
         EXPECT_TRUE(crew.guest->vehicles.holders.RecallToGarage(own));
         crew.Connect(crew.guest, crew.host);
     });
-    EXPECT_EQ(earned, 5);
+    EXPECT_EQ(earned, 60);
+    EXPECT_FALSE(crew.host->vehicles.Find(own)->inWorld) << "what they did since is late";
 }
 
 // Neither in the host's world nor in those of other guests

@@ -161,14 +161,14 @@ TEST(WorldCrew, NobodySaysAThingTooOften) {
     crew.Deliver();
     EXPECT_EQ(sneezes, 60);
     for (int i = 0; i < 60; i++) crew.guest->crew.Send(Sneeze());
-    for (int i = 0; i < 30; i++) crew.guest->crew.Send(Meal());
+    for (int i = 0; i < 80; i++) crew.guest->crew.Send(Meal());
     crew.Deliver();
     EXPECT_EQ(sneezes, 60);
-    EXPECT_EQ(meals, 10);
+    EXPECT_EQ(meals, 60);
     crew.Play(10);
-    EXPECT_GE(meals, 15);
+    EXPECT_GE(meals, 65);
     crew.Play(15);
-    EXPECT_EQ(meals, 30);
+    EXPECT_EQ(meals, 80);
 }
 
 // Without it a refused deed would leave behind what the player foresaw.
