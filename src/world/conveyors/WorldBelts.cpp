@@ -30,6 +30,10 @@ constexpr float LeastBridge = 1.05f;  // metres of a belt above the ground, with
 constexpr float SupportClearance = 0.9f; // metres from a support to the middle of a belt beside it
 constexpr float LargestPiece = 24;       // from a structure's place to its farthest corner
 
+/// Dollars that a crew may lack for a belt that a machine bends or cuts: its last money went into the
+/// machine.
+constexpr int MayLack = 3;
+
 Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) * 0.5f; }
 
 } // namespace
@@ -39,7 +43,7 @@ Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) *
 struct WorldBelts::Deed {
     static constexpr CrewKind Kind{.number = CrewMessage::BeltDeed, .way = Way::Action, .aMinute = 180};
     BeltId gone;
-    std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, free of charge
+    std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, for what they are longer
     bool undone = false;                     ///< the player takes back what they built, for its full price
 
     std::vector<BeltId> Ids() const {
@@ -480,8 +484,9 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
         if (Decimal refund = deed.undone ? PriceOf(*old) : Refund(deed.gone); refund > 0)
             world.money.ChargeBuild(player, refund);
     } else if (price > 0) {
-        if (!old && world.money.Balance() < price) return unavailable;
-        world.money.ChargeBuild(player, -std::min(price, world.money.Balance()));
+        Decimal money = std::max(world.money.Balance(), Decimal());
+        if (money + Decimal(old ? MayLack : 0) < price) return unavailable;
+        world.money.ChargeBuild(player, -std::min(price, money));
     }
     if (deed.gone && !deed.built.empty()) {
         PutInPlace(deed.gone, deed.built);

@@ -95,8 +95,8 @@ public:
     /// Builds one belt, or a whole route as one purchase.
     Answer Build(PlayerId player, std::span<const BeltPlan> plans, Vec3 here,
                  std::vector<BeltId>* made = nullptr);
-    /// Puts pieces in the place of a belt, free of charge: where a machine cuts into it, or moves its end.
-    /// What rides on it stays where it lies.
+    /// Puts pieces in the place of a belt, where a machine cuts into it or moves its end. They cost what they
+    /// are longer. What rides on it stays where it lies.
     Answer Replace(PlayerId player, BeltId belt, std::span<const BeltPlan> pieces,
                    std::vector<BeltId>* made = nullptr);
     /// Takes the player's own belts back for their full price, which it returns.

@@ -220,6 +220,14 @@ TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
     EXPECT_TRUE(belts.Replace(Anna, belt, detour, &pieces));
     belts.UndoBelts(Anna, pieces);
     EXPECT_EQ(world->money.Balance(), money);
+
+    // With nothing left, a machine still bends the belt a little.
+    belt = Build(*world, Anna, Plan(At(0, 0), At(0, 12)));
+    world->money.SetTeamDollars(0);
+    EXPECT_FALSE(belts.Replace(Anna, belt, detour));
+    const BeltPlan bend[] = {Plan(At(0, 0), At(1, 6)), Plan(At(1, 6), At(0, 12))};
+    EXPECT_TRUE(belts.Replace(Anna, belt, bend));
+    EXPECT_EQ(world->money.Balance(), 0);
 }
 
 TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
