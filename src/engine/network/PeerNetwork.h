@@ -76,7 +76,7 @@ public:
     struct Message {
         uint64_t from = 0;
         std::vector<uint8_t> bytes;
-        double sent = 0; ///< for unreliable ones: when, as their sender counts. Later on a new line, too
+        double sent = 0; ///< for unreliable ones: when, as their sender counts; never earlier on a new line
     };
     /// The oldest one; false when there is none. Who says far more than is heard loses the line.
     bool Receive(int channel, Message& message);
