@@ -1,5 +1,6 @@
 #include "engine/core/Compression.h"
 #include "engine/core/InvalidData.h"
+#include "engine/core/Reader.h"
 
 #include <algorithm>
 #include <new>
@@ -88,6 +89,20 @@ std::vector<uint8_t> Decompress(std::span<const uint8_t> bytes, Packing packing,
             throw InvalidData("Compressed data");
         if (came < asked) return result;
     }
+}
+
+void ReadPacked(std::span<const uint8_t> bytes, Packing packing, uint64_t most,
+                const std::function<void(Reader&)>& read) {
+    MemorySource packed(bytes);
+    Decompressor unpacked(packed, packing);
+    Reader reader(unpacked, most);
+    read(reader);
+    try {
+        reader.Byte();
+    } catch (const EndOfData&) {
+        return;
+    }
+    throw InvalidData("Compressed data");
 }
 
 } // namespace engine

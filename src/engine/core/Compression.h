@@ -1,10 +1,13 @@
 #pragma once
 #include "engine/core/Stream.h"
+#include <functional>
 #include <memory>
 
 struct z_stream_s;
 
 namespace engine {
+
+class Reader;
 
 enum class Packing {
     Gzip,    ///< with a checksum, for files
@@ -49,5 +52,9 @@ private:
 std::vector<uint8_t> Compress(std::span<const uint8_t> bytes, Packing packing);
 /// Throws InvalidData when the data is damaged, cut off or unpacks to more than `most` bytes.
 std::vector<uint8_t> Decompress(std::span<const uint8_t> bytes, Packing packing, size_t most);
+/// Unpacks only as `read` goes on, so that no more takes memory than it keeps. Throws InvalidData when the
+/// data is damaged, ends too early, or goes on behind what was read.
+void ReadPacked(std::span<const uint8_t> bytes, Packing packing, uint64_t most,
+                const std::function<void(Reader&)>& read);
 
 } // namespace engine

@@ -21,6 +21,7 @@ template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
         v(page.key);
         v.Check(page.key >= 0 && page.key < VaelCleanMask::PageKeys, "Dust page");
         VisitShared(v, page.data), VisitShared(v, page.raw);
+        if (v.Reading) page.ShareLayers();
     });
 }
 
@@ -28,18 +29,18 @@ template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
 
 CrewGround::Packed CrewGround::Pack(const ChunkPtr& chunk) {
     if (!chunk) return {};
-    Writer writer;
+    MemorySink packed;
+    Compressor compressor(packed, Packing::Deflate);
+    Writer writer(compressor);
     VisitChunk(writer, *chunk);
-    return Compress(writer.Take(), Packing::Deflate);
+    writer.Flush(), compressor.Finish();
+    return std::move(packed.bytes);
 }
 
 CrewGround::ChunkPtr CrewGround::Unpack(const Packed& packed) {
     if (packed.empty()) return nullptr;
-    Packed bytes = Decompress(packed, Packing::Deflate, LargestChunk);
-    Reader reader(bytes);
     auto chunk = std::make_shared<VaelChunkSnapshot>();
-    VisitChunk(reader, *chunk);
-    reader.End("Crew ground");
+    ReadPacked(packed, Packing::Deflate, LargestChunk, [&](Reader& reader) { VisitChunk(reader, *chunk); });
     return chunk;
 }
 

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr size_t LargestWorld = size_t(1) << 30; // bytes, unpacked
+constexpr size_t LargestWorld = 200 << 20; // bytes, unpacked: twice as much as the fullest world
 constexpr int MostChunks = 4096, MostRegions = 4'000'000;
 
 /// Saves keep them apart.
@@ -85,16 +85,15 @@ Task<CrewGround::Packed> CrewWorldCopy::PackChunk(VaelWorld& world, int id) {
 
 Task<std::shared_ptr<const CrewWorldCopy>> CrewWorldCopy::Unpack(std::vector<uint8_t> packed) {
     return RunTask([packed = std::move(packed)]() -> std::shared_ptr<const CrewWorldCopy> {
-        std::vector<uint8_t> bytes = Decompress(packed, Packing::Deflate, LargestWorld);
-        Reader reader(bytes);
         auto copy = std::make_shared<CrewWorldCopy>();
-        reader.List(copy->regions, MostRegions, "Regions");
-        reader(copy->loose);
-        VisitStyles(reader, copy->loose);
-        reader.List(copy->loose.mugs, limit::Mugs, "Mugs");
-        VisitBoards(reader, copy->loose);
-        reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(reader, far); });
-        reader.End("Crew world");
+        ReadPacked(packed, Packing::Deflate, LargestWorld, [&](Reader& reader) {
+            reader.List(copy->regions, MostRegions, "Regions");
+            reader(copy->loose);
+            VisitStyles(reader, copy->loose);
+            reader.List(copy->loose.mugs, limit::Mugs, "Mugs");
+            VisitBoards(reader, copy->loose);
+            reader.List(copy->cleaned, MostChunks, "Chunks", [&](auto& far) { VisitShared(reader, far); });
+        });
         copy->ground = std::make_shared<CrewGround>();
         for (auto& [id, far] : copy->cleaned) copy->ground->Expect(id);
         return copy;

@@ -1,5 +1,7 @@
 #include "world/save/CrewGround.h"
+#include "world/dust/masks/VaelCleanMask.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -11,6 +13,17 @@ CrewGround::ChunkPtr Swept(int id, uint8_t left) {
     dust->fill(left);
     chunk->pages.push_back({.key = 9, .data = dust, .raw = dust});
     return chunk;
+}
+
+/// The most memory that this program has taken since the last call.
+double PeakMegabytes() {
+    double kilobytes = 0;
+    std::ifstream status("/proc/self/status");
+    for (std::string word; status >> word;) {
+        if (word == "VmHWM:") status >> kilobytes;
+    }
+    std::ofstream("/proc/self/clear_refs") << 5;
+    return kilobytes / 1000;
 }
 
 } // namespace
@@ -32,4 +45,18 @@ TEST(CrewGround, WhatIsNeededComesFirstAndIsKept) {
     EXPECT_EQ((*ground.Read(8).Result()->pages[0].raw)[5], 10);
     EXPECT_EQ(ground.Read(77).Result()->refined, (std::vector{4, 7}));
     EXPECT_EQ(ground.Read(78).Result(), nullptr);
+}
+
+// A few megabytes, from which a host with a changed game could make gigabytes.
+TEST(CrewGround, AWhollySweptChunkArrivesWithoutFillingTheMemory) {
+    auto swept = Swept(3, 0);
+    swept->pages.resize(VaelCleanMask::PageKeys, swept->pages[0]);
+    for (int key = 0; key < VaelCleanMask::PageKeys; key++) swept->pages[size_t(key)].key = key;
+    CrewGround::Packed packed = CrewGround::Pack(swept);
+    PeakMegabytes();
+    double before = PeakMegabytes();
+    auto chunk = CrewGround::Unpack(packed);
+    EXPECT_LT(PeakMegabytes(), before + 50);
+    ASSERT_EQ(chunk->pages.size(), size_t(VaelCleanMask::PageKeys));
+    EXPECT_EQ(chunk->pages.back().raw->back(), 0);
 }
