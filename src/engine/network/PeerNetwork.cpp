@@ -463,7 +463,6 @@ struct PeerNetwork::State {
             ENetAddress address{member.number, 1};
             member.line = enet_host_connect(host, &address, Channels, 0);
         }
-        if (member.line) LineFeed::KeepLively(*member.line);
         if (!member.feed) return;
         member.feed->Feed(now, busyLines);
         if (member.feed->Stuck(now)) CloseLine(member);
@@ -545,6 +544,9 @@ struct PeerNetwork::State {
         Service();
         busyLines = int(std::ranges::count_if(
             members, [](auto& one) { return one.second->feed && one.second->feed->Waiting() > 0; }));
+        for (ENetPeer& line : std::span(host->peers, host->peerCount)) { // also those that a peer just begins
+            if (line.state != ENET_PEER_STATE_DISCONNECTED) LineFeed::KeepLively(line);
+        }
         std::vector<uint64_t> gone;
         for (auto& [id, member] : members) {
             Care(*member);

@@ -323,6 +323,15 @@ TEST(PeerNetwork, WhoTalksWithoutEndLosesTheLine) {
     EXPECT_FALSE(ben.network.Receive(1, message));
 }
 
+TEST(PeerNetwork, EveryLineIsSoonMadeThoughMuchIsLost) {
+    Crew crew;
+    crew.lost = 0.3;
+    for (int i = 0; i < 16; i++) crew.Join();
+    crew.Run(20);
+    for (auto& one : crew.players)
+        for (auto& other : crew.players) EXPECT_TRUE(one == other || one->network.Connected(other->Id()));
+}
+
 TEST(PeerNetwork, SixteenStayTogetherForAnHour) {
     Crew crew;
     int broken = 0, words = 0, poses = 0, frames = 0;
