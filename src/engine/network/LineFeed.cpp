@@ -132,8 +132,11 @@ std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool r
     auto rest = [&] { return reader.Bytes(size_t(reader.Left())); };
     if (!reliable) {
         uint16_t stamp = reader.UInt16();
-        stampTime = lastStamp ? stampTime + int16_t(uint16_t(stamp - *lastStamp)) / 1000.0 : now;
-        lastStamp = stamp;
+        // Stamps come again each 65 seconds: after a silence the time that has passed here tells them apart.
+        auto passed = int64_t((now - stampCame) * 1000);
+        double since = double(passed + int16_t(stamp - lastStamp.value_or(0) - passed)) / 1000;
+        stampTime = lastStamp ? stampTime + since : now;
+        lastStamp = stamp, stampCame = now;
         return Message{rest(), stampTime};
     }
     Assembly& assembly = assemblies.at(size_t(channel));

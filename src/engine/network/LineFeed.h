@@ -57,7 +57,7 @@ private:
     double tookSome, limitAt = 0; ///< when the library last got some; when the limit changes again
     std::array<Assembly, PeerNetwork::Channels> assemblies;
     std::optional<uint16_t> lastStamp;
-    double stampTime = 0;
+    double stampTime = 0, stampCame = 0;
 };
 
 } // namespace engine

@@ -99,8 +99,9 @@ TEST(PeerNetwork, PosesTellWhenTheyWereSent) {
     int sent = 0, came = 0;
     double first = 0;
     PeerNetwork::Message pose;
-    crew.Run(100, [&] {
-        if (++sent % 4 == 0) {
+    crew.Run(150, [&] {
+        bool silent = crew.now > 50 && crew.now < 100; // the line stays
+        if (!silent && ++sent % 4 == 0) {
             double now = crew.now;
             std::vector<uint8_t> bytes(sizeof now);
             std::memcpy(bytes.data(), &now, sizeof now);
