@@ -19,6 +19,7 @@ constexpr int Transfer = 2;    // a channel whose messages may take their time, 
 constexpr size_t FirstLimit = 32 << 10, LimitStep = 8 << 10, SmallestLimit = 16 << 10;
 constexpr double LimitEvery = 0.1;      // seconds
 constexpr uint32_t ShortestRetry = 250; // milliseconds: a quick line whose peer is gone would be flooded
+constexpr uint32_t LongestRetry = 4000; // after a machine stood still the way seems long for a while
 constexpr uint32_t MoreDelay = 40;      // milliseconds, shared by all lines that are busy
 
 // The library's settings, tried with sixteen players on a bad line
@@ -112,7 +113,8 @@ bool LineFeed::Stuck(double now) const {
 
 void LineFeed::KeepLively(ENetPeer& line) {
     line.windowSize = WindowBytes; // it sets its own again and again
-    uint32_t longest = std::max((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2, ShortestRetry);
+    uint32_t longest = std::clamp((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2,
+                                  ShortestRetry, LongestRetry);
     bool first = true;
     for (auto* i = enet_list_begin(&line.sentReliableCommands);
          i != enet_list_end(&line.sentReliableCommands); i = enet_list_next(i)) {
