@@ -31,6 +31,7 @@ constexpr size_t PassBytes = 8;  // of a session's pass, by which a relay knows 
 constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEvery = 0.2, ConnectAgain = 1;
 constexpr double DirectSeconds = 2; // without a word by the direct way it counts as gone
 constexpr double LongestHelloPause = 2;
+constexpr int GivenUp = 3; // answers, and no word for the line: the peer has none any more
 constexpr double StrangersStay = 30, UnprovenStay = 5; // silent ones; those who haven't used their keys yet
 
 // Working out an answer takes a quarter of a millisecond: nobody may ask for more than we can spare.
@@ -80,6 +81,7 @@ struct Member {
     std::optional<LineFeed> feed; ///< while it stands
     uint64_t lineNumber = 0;
     double connectAt = 0;
+    int answers = 0; ///< to our hellos, since something last came for the line
 };
 
 } // namespace
@@ -293,7 +295,9 @@ struct PeerNetwork::State {
         if (from && opened->newest) member.direct = from;
         if (from) member.heardDirect = now;
         if (opened->note & HearsYou) member.hearsUs = now;
-        if (!opened->plain.empty()) arrived.emplace_back(member.number, std::move(opened->plain));
+        if (opened->plain.empty()) return;
+        member.answers = 0;
+        arrived.emplace_back(member.number, std::move(opened->plain));
     }
 
     size_t NextArrived(ENetAddress& from, std::span<uint8_t> into) {
@@ -427,6 +431,7 @@ struct PeerNetwork::State {
         member->heard = now;
         if (from) member->direct = from;
         NoteLife(*member, answer->life);
+        if (++member->answers >= GivenUp && member->feed) CloseLine(*member); // while this machine slept
         SendSealed(*member, {}); // the peer uses the new keys once something came under them
     }
 

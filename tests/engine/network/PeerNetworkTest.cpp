@@ -215,6 +215,33 @@ TEST(PeerNetwork, ALineIsMadeAgainAfterARestart) {
     EXPECT_TRUE(restarted.Connected(anna.Id()));
 }
 
+TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
+    Crew crew;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    int broken = 0;
+    anna.network.Changed.Add([&](uint64_t, bool connected) { broken += !connected; });
+    std::map<Player*, double> slept;
+    auto run = [&](double seconds, Player* still = nullptr) {
+        for (double end = crew.now + seconds; crew.now < end; crew.now += 1 / 60.0) {
+            for (Player* player : {&anna, &ben})
+                if (player != still) player->network.Step(crew.now - slept[player]);
+        }
+    };
+    run(5);
+    crew.lost = 0;
+    for (int i = 0; i < 10; i++) run(12, i % 2 ? &anna : &ben), run(5);
+    EXPECT_EQ(broken, 0);
+    crew.lost = 0.05;
+    for (Player* sleeper : {&anna, &ben}) {
+        Player& awake = sleeper == &anna ? ben : anna;
+        run(45, sleeper);
+        slept[sleeper] += 45; // its clock slept, too: it takes the line for whole
+        ASSERT_FALSE(awake.network.Connected(sleeper->Id()));
+        run(20);
+        EXPECT_TRUE(awake.network.Connected(sleeper->Id()));
+    }
+}
+
 // Whoever overheard how somebody began their lines says it again and again while they try to come back.
 TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     Crew crew;
