@@ -64,9 +64,10 @@ int ProcessorSpec::InputFor(int kind, VaelCargo cargo) {
     return -1;
 }
 
+constexpr PanelSpec PanelSpec::Post{3, 0, 16, 25, 25}, PanelSpec::Twin{7.5f, 4, 24, 30, 30},
+    PanelSpec::Tracker{16, 10, 34, 35, 50, true};
+
 const PanelSpec* PanelSpec::Of(int kind) {
-    static constexpr PanelSpec Post{3, 0, 16, 25, 25}, Twin{7.5f, 4, 24, 30, 30},
-        Tracker{16, 10, 34, 35, 50, true};
     switch (kind) {
     case structure::SolarPost:
         return &Post;

@@ -47,6 +47,8 @@ struct PanelSpec {
     float tilt, steepest; ///< degrees from lying flat
     bool tracker = false; ///< follows the sun
 
+    static const PanelSpec Post, Twin, Tracker;
+
     /// None for other kinds of structures.
     static const PanelSpec* Of(int kind);
 };

@@ -4,7 +4,6 @@
 #include "content/models/machines/MachineModels.h"
 #include "content/models/machines/MachineParts.h"
 #include "play/conveyors/machines/VaelSolarPanelView.h"
-#include "rules/building/StructureKinds.h"
 #include "rules/conveyors/MachineSpecs.h"
 #include "screens/conveyors/VaelProductionInteraction.h"
 
@@ -12,8 +11,6 @@
 
 namespace {
 
-const PanelSpec &Post = *PanelSpec::Of(structure::SolarPost), &Twin = *PanelSpec::Of(structure::SolarTwin),
-                &Tracker = *PanelSpec::Of(structure::SolarTracker);
 constexpr float PanelDepth = 0.08f;
 constexpr Vec3 Hinge(0, 3.05f, 0), Barrel(0, 2.05f, -0.2f), Rod(0, -0.14f, -0.75f);
 
@@ -85,8 +82,8 @@ void AddPost(Model& model, float height, float foot) {
 void MakePost(Model& model) {
     Coarse coarse(0.004f);
     AddPost(model, 2.36f, 0.42f);
-    AddPanel(model.Part("Panel"), {1.5f, 1.02f}, {5, 3}, At(0, 2.46f, 0) * Tilted(Post.tilt));
-    model.Part("Solid panel", {0, 2.46f, 0}, AxisTurn(Right, -Post.tilt))
+    AddPanel(model.Part("Panel"), {1.5f, 1.02f}, {5, 3}, At(0, 2.46f, 0) * Tilted(PanelSpec::Post.tilt));
+    model.Part("Solid panel", {0, 2.46f, 0}, AxisTurn(Right, -PanelSpec::Post.tilt))
         .SolidBox(Vec3(0), {1.5f, PanelDepth, 1.02f});
     FinishMachine(model);
 }
@@ -98,11 +95,11 @@ void MakeTwin(Model& model) {
     body.Add(material::Hull, Tube(std::array{Vec3(-1.5f, 2.84f, 0), Vec3(1.5f, 2.84f, 0)}, 0.065f));
     ModelPart& panels = model.Part("Panels");
     for (float x : {-0.86f, 0.86f}) {
-        AddPanel(panels, {1.62f, 1.5f}, {5, 4}, At(x, 2.95f, 0) * Tilted(Twin.tilt));
+        AddPanel(panels, {1.62f, 1.5f}, {5, 4}, At(x, 2.95f, 0) * Tilted(PanelSpec::Twin.tilt));
         body.Add(material::Orange, Drum(0.085f, 0.1f, 0.015f),
                  At(x, 2.84f, 0) * Turned(Forward, 90) * At(0, -0.05f, 0));
     }
-    model.Part("Solid panels", {0, 2.95f, 0}, AxisTurn(Right, -Twin.tilt))
+    model.Part("Solid panels", {0, 2.95f, 0}, AxisTurn(Right, -PanelSpec::Twin.tilt))
         .SolidBox(Vec3(0), {3.34f, PanelDepth, 1.5f});
     FinishMachine(model);
 }
@@ -115,7 +112,7 @@ void MakeTracker(Model& model) {
     head.Add(material::Orange, Drum(0.205f, 0.05f, 0.01f), At(0, 1.96f, 0));
     head.Add(material::Hull, Drum(0.13f, Hinge.y - 2, 0.02f), At(0, 2, 0));
     head.Add(material::Hull, Drum(0.16f, 0.7f, 0.04f), At(Hinge) * Turned(Forward, 90) * At(0, -0.35f, 0));
-    Quat tilt = AxisTurn(Right, -Tracker.tilt);
+    Quat tilt = AxisTurn(Right, -PanelSpec::Tracker.tilt);
     ModelPart& array = model.Part("Array", Hinge, tilt, &head);
     array.Add(material::Metal, Tube(std::array{Vec3(-2.1f, 0.1f, 0), Vec3(2.1f, 0.1f, 0)}, 0.07f));
     array.AddAfar(0, material::Metal, Plain({-2.1f, 0.04f, -0.06f}, {2.1f, 0.16f, 0.06f}));
@@ -144,10 +141,10 @@ VaelSolarPanelView& Dress(SceneObject& root, const PanelSpec& panel) {
     return view;
 }
 
-void DressPost(SceneObject& root) { Dress(root, Post); }
-void DressTwin(SceneObject& root) { Dress(root, Twin); }
+void DressPost(SceneObject& root) { Dress(root, PanelSpec::Post); }
+void DressTwin(SceneObject& root) { Dress(root, PanelSpec::Twin); }
 void DressTracker(SceneObject& root) {
-    auto& view = Dress(root, Tracker);
+    auto& view = Dress(root, PanelSpec::Tracker);
     view.head = &PartOf(root, "Head");
     view.array = &PartOf(root, "Array");
     view.actuatorBarrel = &PartOf(root, "Actuator barrel");
@@ -160,7 +157,7 @@ void DressTracker(SceneObject& root) {
 } // namespace
 
 void RegisterSolarPanels() {
-    RegisterModel("Vael/Machines/SolarPost", "models/machines", MakePost, DressPost);
-    RegisterModel("Vael/Machines/SolarTwin", "models/machines", MakeTwin, DressTwin);
-    RegisterModel("Vael/Machines/SolarTracker", "models/machines", MakeTracker, DressTracker);
+    RegisterModel("Vael/Machines/SolarPost", "models/machines rules/conveyors", MakePost, DressPost);
+    RegisterModel("Vael/Machines/SolarTwin", "models/machines rules/conveyors", MakeTwin, DressTwin);
+    RegisterModel("Vael/Machines/SolarTracker", "models/machines rules/conveyors", MakeTracker, DressTracker);
 }
