@@ -14,6 +14,7 @@ void MoveVertex(inout Vertex v) {
     v.extra.z = length(vec3(record.x.x, record.y.x, record.z.x)); // width
     v.extra.w = step(0.5, look.a);               // on dusty ground
     v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4; // above the ground, in widths of the rock
+    v.colour.gba = vec3(record.x.y, record.y.y, record.z.y) / metres; // upright on the ground
     v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0) * v.extra.z; // dust banks up uphill
     float away = length(vec3(record.x.w, record.y.w, record.z.w));
     v.position *= 1 - smoothstep(_FadeStart, _FadeEnd, away);
@@ -50,9 +51,10 @@ void FillSurface(inout Surface s) {
     vec4 sun = view.suns[0].direction;
     float shine = 0.1 * max(dot(sun.xyz, view.up.xyz) + 0.1, 0) * (1 - up) * open;
 #ifndef SIMPLE
-    Surface above = s; // higher than its own shadow: is the ground round it lit?
-    above.position += view.up.xyz * (1.3 * s.extra.z + 0.3);
-    shine *= sun.w > 0 ? 1.9 * SunShadow(above, sun.xyz) : 1;
+    Surface before = s; // towards the sun, where the rock itself throws no shadow: is the ground there lit?
+    vec3 onGround = s.vertexColour.gba, along = sun.xyz - onGround * dot(sun.xyz, onGround);
+    before.position += along * ((1.3 * s.extra.z + 0.3) / max(length(along), 0.01));
+    shine *= sun.w > 0 ? 1.9 * SunShadow(before, sun.xyz) : 1;
 #endif
     s.glow = s.colour * view.suns[0].colour.rgb * shine;
     s.normal = BumpedNormal(s, (side == 0 ? vec3(0, slope.yx) : side == 1 ? vec3(slope.x, 0, slope.y) : vec3(slope, 0)) * (1 - 0.6 * dust));
