@@ -131,7 +131,7 @@ void AddOuterFace(ModelPart& part, const CollectorWall& wall, const std::vector<
     }
     part.Add(
         material::Foot,
-        Worn(Upright(Contour::Rectangle({wall.to - wall.from + 0.12f, FootTop + 0.6f}, 0.02f), 0.14f, 0.05f),
+        Worn(Upright(Contour::Rectangle({wall.to - wall.from + 0.12f, FootTop + 0.6f}, 0.06f), 0.14f, 0.05f),
              0.5f),
         wall.Outside((wall.from + wall.to) / 2, (FootTop - 0.6f) / 2, -0.06f));
 }
