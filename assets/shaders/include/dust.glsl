@@ -89,7 +89,7 @@ DustLeft RemainingDust(vec2 inChunk) {
     uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelDustTime * 256) - start) & 0xFFFFFFu;
     // It is torn up at the first touch: the head is past it when the fade begins.
     float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1);
-    float now = mix(max(float(fade.r) / 255 * 0.65, after), after, share * (2 - share));
+    float now = mix(max(float(fade.r) / 255 * 0.5, after), after, share * (2 - share));
     return DustLeft(place.y < 0 || fade == uvec4(0) ? after : now, after);
 }
 
