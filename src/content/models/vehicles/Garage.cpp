@@ -79,9 +79,10 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
         addFoot(width + 0.1f, out * At(0, -0.15f, -0.04f));
         outside.Add(material::Orange, Upright(Contour::Rectangle({width, 0.14f}, 0), 0.05f, 0),
                     out * At(0, Height - 0.13f, -0.04f));
-        // What is inside throws no shadow: without this the sun would shine in at the gate and out here.
-        outside.Add(material::Dark, Upright(Contour::Rectangle({width, Height}, 0), 0, 0),
-                    in * At(0, Height / 2, -Wall / 2));
+        // What is inside throws no shadow: without this, which reaches into the floor, the sun would shine in
+        // at the gate and out here.
+        outside.Add(material::Dark, Upright(Contour::Rectangle({width, Height + 0.2f}, 0), 0, 0),
+                    in * At(0, Height / 2 - 0.1f, -Wall / 2));
         AddPanels(inside, side.width, {0.3f, 3.1f}, in, 0.025f, material::Foot);
         AddSkirting(inside, side.width, in);
         // It covers the slit above the panels: one would look through to the moon.
