@@ -80,11 +80,11 @@ void StationByDay(benchmark::State& state) {
 }
 BENCHMARK(StationByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 
-/// Twenty rooms with machines before them, on ground that was swept.
+/// Twenty rooms on piers up a hillside with machines before them, on ground that was swept.
 void BaseByDay(benchmark::State& state) {
     View(state, "VaelPrototype",
          "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 400",
-         Budget + 5'000); // some more or fewer capsules ride on the belts
+         Budget + 15'000); // 10,000 for the piers; and some more or fewer capsules ride on the belts
 }
 BENCHMARK(BaseByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 
