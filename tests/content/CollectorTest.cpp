@@ -3,6 +3,7 @@
 #include "content/kit/RayTree.h"
 #include "content/models/collector/CollectorModel.h"
 #include "engine/graphics/MeshRenderer.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/resources/Resources.h"
 #include "play/capsules/stations/VaelCollectorDoor.h"
 #include "play/capsules/stations/VaelDepositIntake.h"
@@ -105,6 +106,20 @@ TEST_F(Collector, LoungeKeepsTheOrderOfItsSpots) {
     for (const VaelLoungeSpot* spot : root->AllInChildren<VaelLoungeSpot>()) kinds.push_back(spot->kind);
     EXPECT_EQ(kinds, (std::vector{Kind::Seat, Kind::Seat, Kind::Seat, Kind::Seat, Kind::ChessWhite,
                                   Kind::ChessBlack, Kind::HockeyLeft, Kind::HockeyRight}));
+}
+
+// Rays only meet the fronts of faces.
+TEST_F(Collector, WallRoundTheDoorIsSolidFromBothSides) {
+    using namespace collector_plan;
+    float inner = Hall[6].y, outer = inner + Walls[6];
+    for (Vec3 place : {Vec3(1.7f, 2, 0), Vec3(-1.7f, 2, 0), Vec3(0, DoorTop + 0.3f, 0)}) {
+        SCOPED_TRACE(place.x);
+        RayHit hit;
+        ASSERT_TRUE(RayCast(place + Forward * (inner - 0.5f), Forward, 2, hit));
+        EXPECT_NEAR(hit.point.z, inner, 0.02f);
+        ASSERT_TRUE(RayCast(place + Forward * (outer + 0.2f), -Forward, 2, hit));
+        EXPECT_NEAR(hit.point.z, outer, 0.02f);
+    }
 }
 
 // They slide through a slot in the wall.

@@ -27,10 +27,10 @@ MeshData CollectorShell() {
             continue;
         }
         // Round the doorway, which runs from +x to −x.
-        Join(shell, Prism({a, {DoorHalf, a.y}, {DoorHalf, d.y}, d}, Floor, Ceiling));
-        Join(shell, Prism({b, c, {-DoorHalf, c.y}, {-DoorHalf, b.y}}, Floor, Ceiling));
+        Join(shell, Prism({a, d, {DoorHalf, d.y}, {DoorHalf, a.y}}, Floor, Ceiling));
+        Join(shell, Prism({b, {-DoorHalf, b.y}, {-DoorHalf, c.y}, c}, Floor, Ceiling));
         Join(shell,
-             Prism({{DoorHalf, a.y}, {-DoorHalf, a.y}, {-DoorHalf, c.y}, {DoorHalf, c.y}}, DoorTop, Ceiling));
+             Prism({{DoorHalf, a.y}, {DoorHalf, c.y}, {-DoorHalf, c.y}, {-DoorHalf, a.y}}, DoorTop, Ceiling));
     }
     Join(shell,
          Extrude(OuterPlan(0.5f, 0), Roof - Ceiling, 0, std::array{Contour::Circle(WellRadius).Hole()}),
