@@ -63,8 +63,9 @@ void VaelRegionScanner::LateUpdate() {
 
 void VaelRegionScanner::RefreshFocus() {
     nextFocus = Time::Unscaled() + FocusSeconds;
-    const WorldSections& sections = followed->sections;
+    WorldSections& sections = followed->sections;
     focused = sections.Regions()->Find(PlayerDirection());
+    sections.CheckFirst(focused); // after loading, hundreds may wait
     complete = !sections.IsOpen(focused);
     progress = complete ? 1 : Clamp01(sections.Progress(focused));
 }

@@ -205,6 +205,10 @@ void WorldSections::QueueChunk(const WorldChunk& chunk) {
     }
 }
 
+void WorldSections::CheckFirst(int region) {
+    if (Flag(queued, region)) QueueCheck(region, Swept);
+}
+
 /// Some ground never had dust to speak of, and nobody would sweep it. A region without any ends by itself
 /// once one beside it is finished; whole bare fields follow one another. The host decides.
 void WorldSections::QueueBareNeighbours(int region) {

@@ -65,6 +65,8 @@ public:
     /// The same for all open regions that lie under the mask of a chunk: it has been cleaned while nobody
     /// could check.
     void QueueChunk(const WorldChunk& chunk);
+    /// Lets a region that waits for its check pass the others: a player looks at its share.
+    void CheckFirst(int region);
     /// One step of the check that runs, or the start of the next one.
     void Step() override;
     void Listen() override;
