@@ -550,8 +550,6 @@ TEST(CrewShift, DISABLED_Anybody) {
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
-// The friend's program dies while they have a new broom and a capsule in their hand: the host plays on,
-// others may take the capsule, and the friend finds their broom.
 TEST(CrewShift, AFriendSitsInTheComputersPlaceForAWhile) {
     using Player = VaelChessTable::Player;
     Host host;
@@ -579,6 +577,8 @@ TEST(CrewShift, DISABLED_Sitter) {
     Quit();
 }
 
+// The friend's program dies while they have a new broom and a capsule in their hand: the host plays on,
+// others may take the capsule, and the friend finds their broom.
 TEST(CrewShift, AFriendWhoseProgramDiesComesBack) {
     LogCapture log;
     Host host;
