@@ -8,6 +8,7 @@ constexpr double CorrectSeconds = 0.15; // in which a wrong guess is put right
 constexpr float Jump = 80;              // metres: somewhere else, not on the crewmate's way
 constexpr size_t Most = 24;
 constexpr double LateShare = 0.05; // by which each message changes what is known of its way
+constexpr double MostWrong = 0.25; // seconds: either clock may have stood still, as in sleep
 
 } // namespace
 
@@ -15,8 +16,10 @@ void PoseTrack::Add(double sent, double now, const Pose& pose) {
     bool overtaken = !poses.empty() && sent <= poses.back().time;
     if (!overtaken && !poses.empty() && Distance(poses.back().position, pose.position) > double(Jump))
         Clear();
-    late = late == -1 ? now - sent : late + (now - sent - late) * LateShare;
+    double way = now - sent;
+    late = late == -1 ? way : late + (way - late) * LateShare;
     if (overtaken) return;
+    late = Clamp(late, way - MostWrong, way + MostWrong);
     DVec3 shown = poses.empty() ? pose.position : At(now).position;
     poses.push_back({pose, sent});
     if (poses.size() > Most) poses.pop_front();

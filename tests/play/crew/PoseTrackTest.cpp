@@ -55,6 +55,19 @@ TEST(PoseTrack, JumpsAreShownAtOnceAndGuessesEnd) {
     EXPECT_NEAR(track.At(1).position.x, 500, 1e-6);
 }
 
+TEST(PoseTrack, KeepsUpWithACrewmateAfterThisMachineHasSlept) {
+    PoseTrack track;
+    double clock = 0, theirs = 0;
+    auto play = [&](double seconds) {
+        for (double end = clock + seconds; clock < end; clock += 1 / 15.0, theirs += 1 / 15.0)
+            track.Add(theirs, clock, {{theirs, 0, 0}, {1, 0, 0, 0}, {1, 0, 0}}); // a metre each second
+    };
+    play(10);
+    theirs += 12;
+    play(1);
+    EXPECT_NEAR(track.At(clock).position.x, theirs, 0.5);
+}
+
 TEST(PoseTrack, WalksOnOverALineThatIsMadeAgain) {
     BadLine line;
     BadLine::Port ownPort(line, {1, 1}), theirPort(line, {2, 1});
