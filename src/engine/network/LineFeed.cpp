@@ -53,7 +53,7 @@ LineFeed::LineFeed(ENetPeer& line, double now) : line(line), limit(FirstLimit), 
 
 bool LineFeed::SendUnreliable(int channel, View message, double now) {
     Writer stamped;
-    stamped.UInt16(uint16_t(uint64_t(now * 1000)));
+    stamped.UInt32(uint32_t(uint64_t(now * 1000)));
     stamped.Bytes(message);
     return Give(line, channel, stamped.Data(), ENET_PACKET_FLAG_UNSEQUENCED);
 }
@@ -133,12 +133,9 @@ std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool r
     Reader reader(packet);
     auto rest = [&] { return reader.Bytes(size_t(reader.Left())); };
     if (!reliable) {
-        uint16_t stamp = reader.UInt16();
-        // Stamps come again each 65 seconds: after a silence the time that has passed here tells them apart.
-        auto passed = int64_t((now - stampCame) * 1000);
-        double since = double(passed + int16_t(stamp - lastStamp.value_or(0) - passed)) / 1000;
-        stampTime = lastStamp ? stampTime + since : now;
-        lastStamp = stamp, stampCame = now;
+        uint32_t stamp = reader.UInt32();
+        stampTime = lastStamp ? stampTime + int32_t(stamp - *lastStamp) / 1000.0 : now;
+        lastStamp = stamp;
         return Message{rest(), stampTime};
     }
     Assembly& assembly = assemblies.at(size_t(channel));

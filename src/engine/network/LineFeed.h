@@ -56,8 +56,8 @@ private:
     size_t waitingBytes = 0, limit;
     double tookSome, limitAt = 0; ///< when the library last got some; when the limit changes again
     std::array<Assembly, PeerNetwork::Channels> assemblies;
-    std::optional<uint16_t> lastStamp;
-    double stampTime = 0, stampCame = 0;
+    std::optional<uint32_t> lastStamp;
+    double stampTime = 0;
 };
 
 } // namespace engine

@@ -242,6 +242,32 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
     }
 }
 
+// What waited for that long comes first, and isn't from the future: later poses would count as overtaken.
+TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStill) {
+    Crew crew;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    std::map<Player*, double> last;
+    PeerNetwork::Message pose;
+    auto run = [&](double seconds, Player* still = nullptr) {
+        for (double end = crew.now + seconds; crew.now < end; crew.now += 1 / 15.0) {
+            for (Player* player : {&anna, &ben}) {
+                if (player == still) continue;
+                player->network.Step(crew.now);
+                player->network.Send((player == &anna ? ben : anna).Id(), 0, Text(9, 1), false);
+                while (player->network.Receive(0, pose)) {
+                    EXPECT_LT(pose.sent, crew.now + 0.2);
+                    last[player] = pose.sent;
+                }
+            }
+        }
+    };
+    run(10);
+    for (int i = 0; i < 8; i++) {
+        run(45, i % 2 ? &anna : &ben), run(20);
+        for (auto [player, sent] : last) EXPECT_GT(sent, crew.now - 0.5);
+    }
+}
+
 // Whoever overheard how somebody began their lines says it again and again while they try to come back.
 TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     Crew crew;
