@@ -133,6 +133,22 @@ TEST(VaelPrototypeVehicle, PassengersGetOutBesideTheirSeat) {
     }
 }
 
+TEST(VaelPrototypeVehicle, NobodyGetsOutThroughAWall) {
+    TestGame game;
+    TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -5});
+    game.Seconds(1);
+    MoonPlace here(rideOn.Position(), rideOn->Object().ForwardAxis());
+    SceneObject& wall = SceneObject::Create("Wall");
+    wall.SetPose(here.Offset({1.8f, 0, 0}), here.Rotation());
+    wall.Add<BoxCollider>(Vec3(0), Vec3(0.2f, 6, 12));
+    ASSERT_TRUE(rideOn->Enter(game.Player()));
+    game.Seconds(0.5);
+    game.Press(Key::F);
+    EXPECT_FALSE(game.Player().Mounted());
+    EXPECT_LT(Dot(Vec3(game.Position() - here.position), here.Right()), 1.8f);
+    wall.DestroyNow();
+}
+
 INSTANTIATE_TEST_SUITE_P(, AnyVehicle, testing::ValuesIn(Rows));
 
 TEST(VaelPrototypeVehicle, SweepsItsLaneIntoItsHopper) {

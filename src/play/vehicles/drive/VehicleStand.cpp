@@ -28,6 +28,14 @@ auto OthersThan(const SceneObject& vehicle) {
     return [&vehicle](const Collider& collider) { return !collider.Object().IsUnder(vehicle); };
 }
 
+/// At the height of somebody's middle: they step over what is low.
+bool WallBetween(DVec3 middle, const SceneObject& vehicle) {
+    Vec3 way = ProjectOnPlane(Vec3(vehicle.ExactPosition() - middle), MoonPlace::UpAt(middle));
+    RayHit hit;
+    return RayCast(middle, Normalize(way), Length(way), hit, {.layers = 1}) &&
+           !hit.collider->Object().IsUnder(vehicle);
+}
+
 std::optional<VehicleStand> StandAt(const Body& body, const Bounds& box, DVec3 middle, Vec3 ahead) {
     MoonPlace place(middle, ahead);
     Vec3 half = box.Extents();
@@ -117,14 +125,18 @@ std::optional<DVec3> VehicleStand::Standing(DVec3 soles) {
 DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side) {
     MoonPlace here(vehicle.ExactPosition(), side);
     auto middle = [](DVec3 soles) { return soles + DVec3(MoonPlace::UpAt(soles) * MiddleOfBody); };
+    DVec3 behindWall{0}; // better than nowhere
     for (float distance : {reach, reach * 1.6f}) {
         for (int i = 0; i < 8; i++) {
             float turn = float(i) * Pi / 4;
             DVec3 soles =
                 Soles(world, vehicle, here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * distance));
-            if (auto there = Standing(soles)) return *there;
+            auto there = Standing(soles);
+            if (there && !WallBetween(*there, vehicle)) return *there;
+            if (there && behindWall == DVec3(0)) behindWall = *there;
         }
     }
+    if (behindWall != DVec3(0)) return behindWall;
     float top = 0;
     for (const Collider* part : vehicle.AllInChildren<Collider>()) {
         if (part->Trigger()) continue;

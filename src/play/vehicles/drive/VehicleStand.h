@@ -30,7 +30,8 @@ struct VehicleStand {
     /// The middle of somebody who stands there, if need be on stones as high as a step; none without room.
     static std::optional<DVec3> Standing(DVec3 soles);
     /// Where the middle of somebody's body is after they got out: so far beside the vehicle, first on the
-    /// given side, then all round and further off; between walls on its roof.
+    /// given side, then all round and further off, and through a wall only if need be; between walls on its
+    /// roof.
     static DVec3 Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side);
     /// The vehicle has just appeared here. Whom it would shut in, the player at this machine, steps out of
     /// it.
