@@ -355,13 +355,18 @@ Answer WorldStructures::CheckSite(const StructurePlan& plan) const {
 bool WorldStructures::GroundInside(const StructurePlan& plan) const {
     constexpr int Looks = 6; // along each side
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
-    if (plan.support || definition.floorHeight <= 0) return false;
+    bool ramp =
+        definition.module && definition.module->worldSquare && !definition.module->Flat() && !plan.free;
+    if (plan.support || (definition.floorHeight <= 0 && !ramp)) return false;
     PlacedPiece placed = plan.Placed();
+    int inside = 0, most = ramp ? Looks * Looks * 3 / 4 : 0; // a ramp's foot may lie in a hillside
     for (int i = 0; i < Looks * Looks; i++) {
         Vec2 at = definition.halfFootprint *
                   (Vec2(float(i % Looks), float(i / Looks)) * 2.0f / float(Looks - 1) - 1.0f);
         Vec3 up = Normalize(placed.ToWorld({at.x, 0, at.y}));
-        if (placed.ToLocal(up * GroundHeight(up)).y > definition.floorHeight) return true;
+        float floor = ramp ? placed.module->SurfaceHeight(at) : definition.floorHeight;
+        inside += placed.ToLocal(up * GroundHeight(up)).y > floor;
+        if (inside > most) return true;
     }
     return false;
 }

@@ -75,7 +75,7 @@ public:
     /// Whether a plan may be built as it is, whoever builds it, but for the dust below it: that is a matter
     /// of its own. Players and vehicles in its way are looked for by the tool.
     Answer CheckSite(const StructurePlan& plan) const;
-    /// Whether the ground comes through the floor of a machine that stands on it.
+    /// Whether the ground comes through the floor of a machine that stands on it, or buries a ramp.
     bool GroundInside(const StructurePlan& plan) const;
     static Answer InReach(const StructurePlan& plan, Vec3 here);
     /// `dust` saves looking at the ground once more, if it vouches for the plan.

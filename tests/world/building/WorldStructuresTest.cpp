@@ -464,3 +464,26 @@ TEST(WorldStructures, NoGroundComesThroughTheFloorOfAGaragesHall) {
     EXPECT_GT(free, 10);
     EXPECT_GT(refused, 5);
 }
+
+TEST(WorldStructures, NobodyBuysARampThatAHillsideBuries) {
+    TestMoon moon;
+    int shown = 0, refused = 0;
+    for (float turn = 0; turn < 360; turn += 9) {
+        for (float yaw : {0.0f, 90.0f}) {
+            Vec3 there = AxisTurn(Up, turn) * AxisTurn(Right, 3.5f) * Pole;
+            auto plan = moon->structures.Plan({.kind = structure::Ramp, .aim = there, .yaw = yaw});
+            int seen = 0;
+            for (float x = -3.5f; x < 4; x++) {
+                for (float z = -3.5f; z < 4; z++) {
+                    Vec3 deck = plan->Placed().ToWorld({x, plan->module->SurfaceHeight({x, z}), z});
+                    seen += Length(deck) > moon->ground.MeshGround(Normalize(deck));
+                }
+            }
+            bool buried = moon->structures.GroundInside(*plan);
+            buried ? refused++ : shown++;
+            EXPECT_TRUE(buried ? seen < 20 : seen > 10) << seen << " of 64 at " << turn << " degrees";
+        }
+    }
+    EXPECT_GT(shown, 30);
+    EXPECT_GT(refused, 20);
+}
