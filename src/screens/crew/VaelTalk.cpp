@@ -17,6 +17,7 @@
 #include "play/player/stats/VaelPlayerStats.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/hud/notice/VaelHudNotice.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
@@ -290,11 +291,17 @@ Vec2 VaelTalk::Foot() {
         nextSearch = Time::Unscaled() + 1;
         auto* walker = LocalPlayer();
         SceneObject* found = walker ? walker->Object().FindDeep("Dust inventory") : nullptr;
-        if (found) gauge = found->Get<Element>();
+        if (found) gauge = found->Get<Element>(), notice = VaelHudNotice::For(*walker);
     }
     if (!gauge || !gauge->Object().Active()) return Corner;
-    Rect card = gauge->Rect();
-    return canvas->FromScreen(gauge->ToScreen({card.x, card.Top()})) + Vec2(0, OverGauge);
+    auto over = [this](const Element& card, float x) {
+        return canvas->FromScreen(card.ToScreen({x, card.Rect().Top()})) + Vec2(0, OverGauge);
+    };
+    Vec2 foot = over(*gauge, gauge->Rect().x);
+    if (!notice || !notice->Showing()) return foot;
+    const Element& beside = *notice->Object().Get<Element>(); // a long one reaches into the lines
+    Vec2 corner = over(beside, beside.Rect().x);
+    return corner.x > foot.x + Width ? foot : Vec2(foot.x, std::max(foot.y, corner.y));
 }
 
 std::vector<std::string> VaelTalk::Lines() const {

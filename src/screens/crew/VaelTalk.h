@@ -8,6 +8,7 @@
 #include <vector>
 
 struct CrewSender;
+class VaelHudNotice;
 class VaelHudPanel;
 class VaelWorld;
 namespace engine {
@@ -88,5 +89,6 @@ private:
     Row input;
     std::vector<Row> rows; ///< the lowest first
     Ref<Element> gauge;
-    double nextSearch = 0; ///< for the gauge
+    Ref<VaelHudNotice> notice;
+    double nextSearch = 0; ///< for both
 };

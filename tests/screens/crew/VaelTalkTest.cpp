@@ -3,6 +3,7 @@
 #include "TestGame.h"
 #include "engine/ui/Text.h"
 #include "play/player/stats/VaelPlayerStats.h"
+#include "screens/hud/notice/VaelHudNotice.h"
 #include "services/crew/VaelOnline.h"
 #include "ui/screen/Screen.h"
 
@@ -108,11 +109,18 @@ TEST_F(Talk, RowsStandAboveTheDisplayAndFade) {
         Vec2 low = element.ToScreen({own.x, own.y}), high = element.ToScreen({own.Right(), own.Top()});
         return engine::Rect{low.x, low.y, high.x - low.x, high.y - low.y};
     };
-    float lowest = 1e9f;
-    for (Text* text : texts) lowest = std::min(lowest, rect(text->Object()).y);
+    auto lowest = [&] {
+        float low = 1e9f;
+        for (Text* text : texts) low = std::min(low, rect(text->Object()).y);
+        return low;
+    };
     engine::Rect card = rect(*game.Player().Object().FindDeep("Dust inventory"));
-    EXPECT_GT(lowest, card.Top());
-    EXPECT_LT(lowest, card.Top() + 40);
+    EXPECT_GT(lowest(), card.Top());
+    EXPECT_LT(lowest(), card.Top() + 40);
+    VaelHudNotice& notice = *VaelHudNotice::For(game.Player());
+    notice.Show(std::string(70, 'w'), 5);
+    game.Seconds(1);
+    EXPECT_GT(lowest(), rect(notice.Object()).Top()) << "a long notice reaches into the lines";
 
     game.Press(Key::Escape), game.Press(Key::F5);
     EXPECT_TRUE(talk().Lines().empty()) << "the player wants a clear view";
