@@ -1,103 +1,37 @@
-// Two programs on this machine play together, as two friends in one house do.
+// Two friends play together.
 #include "AtHome.h"
-#include "TestGame.h"
-#include "engine/core/Application.h"
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "engine/core/Time.h"
 #include "engine/core/Writer.h"
 #include "engine/physics/Body.h"
 #include "journeys/RandomDeeds.h"
-#include "play/crew/VaelCrewSession.h"
-#include "play/crew/VaelRemotePlayer.h"
+#include "journeys/TwoPrograms.h"
 #include "play/leisure/chess/VaelChessTable.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/prompts/Prompts.h"
-#include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelRunOver.h"
-#include "play/vehicles/fleet/VaelFleet.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
-#include "rules/building/StructureKinds.h"
 #include "rules/regions/VaelRegions.h"
-#include "screens/onboarding/VaelFirstShift.h"
-#include "screens/onboarding/contract/VaelNewHire.h"
-#include "services/crew/VaelCrew.h"
-#include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
-#include "services/crew/VaelOnline.h"
 #include "services/crew/VaelSharedClock.h"
-#include "services/session/IPrelude.h"
-#include "services/session/VaelSession.h"
-#include "world/building/WorldStructures.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
-#include "world/economy/WorldMoney.h"
-#include "world/player/HeldContract.h"
 #include "world/save/VaelSaveSlots.h"
 #include "world/save/WorldProgress.h"
-#include "world/vehicles/WorldVehicles.h"
 
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <random>
-#include <sys/socket.h>
-#include <sys/wait.h>
-#include <unistd.h>
-#include <utility>
 
 namespace {
 
-constexpr const char* CodeVariable = "VAEL_TEST_CREW";
-constexpr int PaceLine = 100; ///< the second program's end of the line between them
 // Where dust lies; the ground beside the collector is bare.
 const Vec3 HostSwept = Normalize(Vec3(0.02f, 1, 0.004f)), GuestSwept = Normalize(Vec3(0.02f, 1, 0.012f)),
            Untold = Normalize(Vec3(0.026f, 1, -0.004f));
-
-/// Both programs' clocks, also those of the network, go by their frames, and neither begins one before the
-/// other has ended theirs: however busy the machine is, they play the same game.
-struct SharedPace {
-    int line = -1;                 ///< to the other program
-    uint64_t says = 0, hears = ~0; ///< what one program's test tells the other's
-
-    void Keep() {
-        if (line >= 0 && (send(line, &says, sizeof says, MSG_NOSIGNAL) != sizeof says ||
-                          recv(line, &hears, sizeof hears, MSG_WAITALL) != sizeof hears))
-            End();
-    }
-    void End() {
-        if (line >= 0) close(std::exchange(line, -1));
-    }
-} pace;
-void KeepPace() {
-    Frame::Hook(FrameStep::Present, [] { pace.Keep(); });
-}
-
-void OneFrame() {
-    static constexpr double Uneven[] = {0.6, 1.7, 0.8, 0.9}; // as players have them
-    static size_t frame = 0;
-    Frame::Run(Uneven[frame++ % std::size(Uneven)] / 60);
-    AfterFirstScene();
-}
-/// False when it doesn't hold within the game's seconds.
-template <class F> bool Came(F&& holds, double seconds) {
-    for (double end = Time::Unscaled() + seconds; !holds(); OneFrame()) {
-        if (Time::Unscaled() > end) return false;
-    }
-    return true;
-}
-void Pass(double seconds) {
-    Came([] { return false; }, seconds);
-}
-/// For what workers do meanwhile, as loading a world: frames don't hurry ahead of them.
-template <class F> bool Await(F&& holds) {
-    for (Stopwatch patience; !holds() && patience.Milliseconds() < 300'000; OneFrame()) usleep(5000);
-    return holds();
-}
 
 float Left(const VaelWorld& world, Vec3 place) { return world.dust.RemainingAt(place); }
 
@@ -112,112 +46,6 @@ void Sweep(VaelWorld& world, Vec3 place) {
     shape.fromRight = shape.toRight = Right;
     shape.width = 1, shape.depth = 0.5f, shape.dose = 1, shape.edge = 0.1f;
     ASSERT_TRUE(world.strokes.Queue(stroke));
-}
-
-VaelRemotePlayer* Crewmate() {
-    for (auto& [id, crewmate] : VaelCrewSession::Instance()->Crewmates()) {
-        if (crewmate && crewmate->Object().Active()) return crewmate;
-    }
-    return nullptr;
-}
-
-std::shared_ptr<IPrelude> waiting; // the loading screen, as far as a guest needs it
-bool Show(std::string, std::shared_ptr<IPrelude> prelude) {
-    waiting = std::move(prelude);
-    return true;
-}
-
-/// The first program: a player whose crew a friend joins.
-struct Host {
-    TestGame game{true};
-    pid_t friends = 0;
-
-    Host() {
-        Time::UseTestClock();
-        KeepPace();
-        VaelOnline::GoOnline();
-        VaelCrewSession::Create();
-    }
-    ~Host() {
-        pace.End();
-        VaelCrewSession::Instance()->Object().DestroyNow();
-        VaelOnline::ResetState(), VaelLobby::ResetState();
-    }
-    /// Starts the second program, which plays a test of its own.
-    void Invite(const char* plays) {
-        ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
-        if (!VaelLobby::InLobby()) VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
-        Await([] { return VaelLobby::InLobby() || VaelLobby::StatusIsError(); });
-        ASSERT_TRUE(VaelLobby::InLobby()) << VaelLobby::Status();
-        int ends[2];
-        ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
-        friends = fork();
-        if (friends == 0) {
-            setenv(CodeVariable, VaelLobby::Code().c_str(), true);
-            dup2(ends[1], PaceLine);
-            close(ends[0]), close(ends[1]);
-            std::string filter = std::string("--gtest_filter=CrewShift.DISABLED_") + plays;
-            execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests",
-                  "--gtest_brief=1", nullptr);
-            _exit(9);
-        }
-        close(ends[1]);
-        pace.line = ends[0];
-        EXPECT_TRUE(Await([] { return Crewmate() != nullptr; })) << "he never came";
-    }
-    void SeeOff() {
-        int result = -1;
-        EXPECT_TRUE(Came([] { return pace.line < 0; }, 200)) << "he stays for ever";
-        pace.End();
-        double since = Time::Unscaled();
-        EXPECT_TRUE(Await([] { return VaelLobby::Members().size() == 1; })) << "he has left";
-        EXPECT_LT(Time::Unscaled() - since, 10) << "he didn't say so";
-        EXPECT_EQ(waitpid(friends, &result, 0), friends);
-        EXPECT_EQ(result, 0) << "his own test failed";
-    }
-};
-
-/// The second program comes into the first one's shift.
-VaelWorld* Join(const char* code) {
-    waiting.reset();
-    VaelLobby::Join(std::string_view(code));
-    Await([] { return waiting && (waiting->Ready() || waiting->Failed()); });
-    EXPECT_TRUE(waiting && waiting->Ready()) << VaelLobby::Status();
-    waiting.reset();
-    Scenes::LoadNow(VaelSession::GameScene);
-    auto* world = FindFirst<VaelWorld>();
-    EXPECT_TRUE(Await([&] { return world->ground.Ready(); })) << world->ground.Failure();
-    auto& player = *FindFirst<VaelWalker>();
-    EXPECT_TRUE(Came([&] { return player.Arrived(); }, 30));
-    VaelFirstShift::Skip(player);
-    EXPECT_TRUE(VaelCrew::Joined());
-    EXPECT_TRUE(Came([] { return Crewmate() != nullptr; }, 20)) << "where is the host?";
-    return world;
-}
-
-/// As the friend does who ends the game in the middle of a shift.
-void Quit() {
-    pace.End();
-    Application::QuittingNow()();
-}
-
-/// None when nobody started it as the second one. Whom the host's world knows need not sign again.
-VaelWorld* ComeIn(bool known = false) {
-    const char* code = getenv(CodeVariable);
-    if (!code) return nullptr;
-    TestGame::StartFresh();
-    Time::UseTestClock(1000); // the friend's machine has been on for longer
-    pace.line = PaceLine;
-    KeepPace();
-    // The friend is the same person whenever they come.
-    files::CreateFolder(Application::Facts().dataFolder);
-    files::WriteSecret(Application::Facts().dataFolder + "/device.key", std::vector<uint8_t>(32, 7));
-    VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
-    VaelOnline::GoOnline();
-    VaelCrewSession::Create();
-    Came([] { return VaelOnline::Initialized(); }, 10);
-    if (!known) VaelNewHire::Skip(HeldContract::Crew);
-    return Join(code);
 }
 
 } // namespace
@@ -257,38 +85,6 @@ TEST(CrewShift, DISABLED_Sweeper) {
 }
 
 namespace {
-
-/// The friend sits in a van, out in the open.
-struct Driver : Host {
-    VaelWorld& world = game.World();
-    Ref<VaelPrototypeVehicle> van;
-
-    Driver() {
-        world.money.SetTeamDollars(100'000);
-        MoonPlace here = game.Player().Where();
-        here.Turn(180);
-        auto ground = [&](Vec3 offset) {
-            Vec3 up = MoonPlace::UpAt(here.Offset(offset));
-            return up * (world.ground.MeshGround(up) + offset.y);
-        };
-        StructurePlan plan{.kind = structure::Garage,
-                           .position = ground({-60, 0, 60}),
-                           .rotation = here.Rotation(),
-                           .hint = {}};
-        StructureId garage;
-        constexpr int Van = VaelPrototypeCatalog::CrewTransport;
-        Answer built = world.structures.Build(PlayerId::Host(), plan, plan.position, &garage);
-        EXPECT_TRUE(built) << built.Text();
-        EXPECT_TRUE(world.vehicles.TryBuyVehicle(PlayerId::Host(), garage, Van));
-        StorageId id = StorageId::Vehicle(garage, Van, PlayerId::Host());
-        world.vehicles.holders.BringOut(id, ground({0, 0.5f, 12}), here.Rotation());
-        auto& fleet = *world.Object().Get<VaelFleet>();
-        EXPECT_TRUE(Came([&] { return fleet.Own(id) != nullptr; }, 5));
-        van = fleet.Own(id);
-        game.Player().Teleport(DVec3(ground({-3, 1, 12})));
-        EXPECT_TRUE(Came([&] { return bool(van->Enter(game.Player())); }, 5));
-    }
-};
 
 /// What the friend at this machine sees rise from places in the world.
 struct Seen {
@@ -493,15 +289,6 @@ uint64_t SumOf(const VaelWorld& world) {
     return sum;
 }
 
-/// For VAEL_PLAY_MINUTES of game time, with VAEL_PLAY_SEED.
-double PlaySeconds() {
-    const char* minutes = getenv("VAEL_PLAY_MINUTES");
-    return minutes ? std::atof(minutes) * 60 : 20;
-}
-unsigned PlaySeed() {
-    const char* seed = getenv("VAEL_PLAY_SEED");
-    return seed ? unsigned(std::atoi(seed)) : 1;
-}
 void ActFor(RandomDeeds& deeds, double seconds) {
     for (double end = Time::Unscaled() + seconds; Time::Unscaled() < end && pace.line >= 0;) deeds.Act();
 }

@@ -1,0 +1,375 @@
+// What one player sees of the other, whatever happens to the line and the games between them.
+#include "AtHome.h"
+#include "engine/core/Log.h"
+#include "journeys/TwoPrograms.h"
+#include "play/leisure/bunks/VaelBunks.h"
+#include "play/leisure/kitchen/VaelCoffee.h"
+#include "play/leisure/kitchen/VaelKitchen.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
+#include "play/player/body/VaelPlayerVisual.h"
+#include "services/crew/VaelNet.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/capsules/WorldStations.h"
+#include "world/economy/WorldPurchases.h"
+#include "world/tools/WorldInventories.h"
+
+#include <cstdio>
+#include <deque>
+#include <netinet/in.h>
+#include <random>
+
+namespace {
+
+constexpr const char* RoundVariable = "VAEL_TEST_ROUND"; ///< in which the friend's game was started again
+constexpr size_t Lately = 30;                            ///< frames by which a friend may be seen late
+
+enum class Mishap { LineBreaks, GameEnds, GameDies, GameHangs, MachineSleeps, HostLeaves, Count };
+enum class Pastime { Walk, Sweep, Carry, Drink, Climb, Lie, Sit, Drive, Count };
+
+/// What happens in a round. Both programs draw the same.
+struct Plan {
+    Mishap mishap;
+    Pastime host, guest;
+    double before, seconds; ///< that the friends play on, and that they are apart then
+
+    explicit Plan(unsigned round) : mishap(Mishap(round % unsigned(Mishap::Count))) {
+        std::mt19937 random(PlaySeed() * 186848 + round); // by the first seed, six rounds have everything
+        host = Pastime(random() % unsigned(Pastime::Count));
+        guest = Pastime(random() % unsigned(Pastime::Count));
+        before = 1 + double(random() % 20);
+        constexpr double Seconds[] = {4, 10, 25, 50}; // lines and friends are given up after half a minute
+        seconds = Seconds[random() % std::size(Seconds)];
+        // After half a minute its owner has the van back, and a game that hung may be in the menu.
+        if (guest == Pastime::Drive || mishap == Mishap::GameHangs) seconds = std::min(seconds, 25.0);
+    }
+    std::string Text() const {
+        constexpr const char* Mishaps[] = {"the line breaks",       "the guest's game ends",
+                                           "the guest's game dies", "the guest's game hangs",
+                                           "the guest's PC sleeps", "the host leaves"};
+        constexpr const char* Pastimes[] = {"walks",  "sweeps", "carries", "drinks",
+                                            "climbs", "lies",   "sits",    "drives"};
+        return Format("The host {}, the guest {}; after {} s {} for {} s", Pastimes[int(host)],
+                      Pastimes[int(guest)], before, Mishaps[int(mishap)], seconds);
+    }
+};
+
+/// What an astronaut is seen to do: the player's own, or the friend's.
+std::string Doing(SceneObject& astronaut, StorageId vehicle, int seat) {
+    const AstronautState& state = astronaut.Get<VaelPlayerVisual>()->state;
+    std::string text = state.carrying ? "carries a capsule"
+                       : state.mug    ? "holds a mug"
+                       : state.tool   ? "holds " + state.tool->toolId
+                                      : "holds nothing";
+    if (state.climbing) text += ", climbs";
+    if (state.resting) text += state.lounge == AstronautState::Lounge::Nowhere ? ", lies" : ", sits";
+    if (state.mounted) text += Format(", in seat {} of {}", seat, vehicle.Text());
+    return text;
+}
+
+void TellOwn() {
+    auto* player = pace.line >= 0 ? FindFirst<VaelWalker>() : nullptr;
+    if (!player) return;
+    const Ride* ride = player->Ridden();
+    int seat = player->Passenger() ? player->Object().Get<VaelVehiclePassenger>()->Seat() : 0;
+    auto& [place, crew, doing] = pace.own;
+    place = player->Object().ExactPosition();
+    std::snprintf(crew, sizeof crew, "%s", VaelLobby::Code().c_str());
+    std::snprintf(doing, sizeof doing, "%s",
+                  Doing(player->Object(), ride ? ride->Storage() : StorageId(), seat).c_str());
+}
+
+/// The friend's socket, as long as the plug is out: nothing comes or goes.
+class PulledPlug {
+public:
+    PulledPlug() {
+        for (; file < 100; file++) {
+            int kind = 0;
+            socklen_t size = sizeof kind;
+            if (getsockopt(file, SOL_SOCKET, SO_PROTOCOL, &kind, &size) == 0 && kind == IPPROTO_UDP) break;
+        }
+        int ends[2];
+        EXPECT_EQ(socketpair(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK, 0, ends), 0);
+        kept = dup(file);
+        EXPECT_EQ(dup2(ends[0], file), file);
+        close(ends[0]), close(ends[1]);
+    }
+    ~PulledPlug() {
+        for (char lost; recv(kept, &lost, 1, MSG_DONTWAIT) >= 0;) {
+        }
+        dup2(kept, file);
+        close(kept);
+    }
+
+private:
+    int file = 3, kept = -1;
+};
+
+/// One of two who play at once; the same rounds in both programs.
+class Player {
+public:
+    Player(TestGame& game, bool hosts) : game(game), hosts(hosts) {
+        Frame::Hook(FrameStep::Present, TellOwn);
+        PlayerId me = VaelCrew::LocalPlayerId();
+        if (!World().inventories.OwnsTool(me, "household_broom"))
+            EXPECT_TRUE(World().purchases.TryPurchaseTool(me, "household_broom"));
+        EXPECT_TRUE(World().inventories.TryAssignTool(me, "household_broom", 0));
+    }
+
+    /// Both programs come here before they go on.
+    void Meet() {
+        pace.says = ++met;
+        OneFrame(); // tells it
+        Came([&] { return pace.line < 0 || pace.hears >= met; }, 300);
+        ASSERT_GE(pace.hears, met) << "the friend's test has ended";
+    }
+
+    void Begin(Pastime what);
+    void ExpectToSeeFriend();
+
+    TestGame& game;
+    const bool hosts;
+    uint64_t met = 0;
+
+private:
+    VaelWorld& World() { return game.World(); }
+    void Stop();
+    void Drive();
+    void GoOut();
+};
+
+void Player::Stop() {
+    VaelWalker& player = game.Player();
+    Input::ReleaseAll();
+    auto* passenger = player.Object().Get<VaelVehiclePassenger>();
+    auto* own = player.Driven() ? player.Driven()->Object().Get<VaelPrototypeVehicle>() : nullptr;
+    if (own) own->Exit();
+    if (passenger) passenger->GetOut();
+    player.Object().Get<VaelLoungePlayer>()->Leave();
+    player.GetUp();
+    player.Object().Get<VaelCoffee>()->Drop();
+    PlayerId me = VaelCrew::LocalPlayerId();
+    if (CapsuleId held = World().capsules.InHand(me)) World().capsules.ReleaseCarriedCapsule(me, held);
+    OneFrame();
+}
+
+/// Each to their own side of the station, so that they run into nobody.
+void Player::GoOut() {
+    Vec3 up = Normalize(World().stations.All()[0].ToWorld({hosts ? 60.0f : -60.0f, 0, 60}));
+    game.Player().Teleport(DVec3(up * (World().ground.MeshGround(up) + 1.5f)));
+    game.Player().Face(Vec3(game.Position()) - World().stations.All()[0].place, 20);
+    Pass(1); // earlier capsules may lie there, on which nobody stands still
+}
+
+void Player::Drive() {
+    StorageId van = World().vehicles.All().begin()->first;
+    auto& fleet = *World().Object().Get<VaelFleet>();
+    EXPECT_TRUE(Came(
+        [&] {
+            Ride* ride = fleet.Find(van);
+            if (game.Player().Mounted() || !ride) return game.Player().Mounted();
+            MoonPlace beside(ride->Object().ExactPosition(), ride->Object().ForwardAxis());
+            if (Distance(game.Position(), beside.position) > 4)
+                game.Player().Teleport(beside.Offset({3, 1, 0}));
+            Answer in = ride->Driver().empty() ? ride->Enter(game.Player()) : ride->Board(game.Player());
+            return in && game.Player().Mounted();
+        },
+        20))
+        << "no seat";
+    game.Hold(Key::W), game.Hold(Key::D);
+}
+
+void Player::Begin(Pastime what) {
+    Stop();
+    PlayerId me = VaelCrew::LocalPlayerId();
+    switch (what) {
+    case Pastime::Walk:
+        GoOut();
+        return game.Hold(Key::W);
+    case Pastime::Sweep:
+        GoOut();
+        Input::SetMouseButton(MouseButton::Left, true);
+        return game.Hold(Key::W);
+    case Pastime::Carry: {
+        GoOut();
+        CapsuleId capsule;
+        Vec3 here(game.Position());
+        World().inventories.Add(me, 3);
+        EXPECT_TRUE(World().capsules.PackDustPortion(me, here, Normalize(here), 1, capsule));
+        EXPECT_TRUE(World().capsules.CarryCapsule(me, capsule, here));
+        return game.Hold(Key::W);
+    }
+    case Pastime::Drink: {
+        auto& coffee = *game.Player().Object().Get<VaelCoffee>();
+        auto& kitchen = *FindFirst<VaelKitchen>();
+        auto take = [&] {
+            coffee.MakeCoffee(kitchen); // again, if the friend was quicker
+            return coffee.TakeCoffee(kitchen);
+        };
+        EXPECT_TRUE(Came(take, 30));
+        GoOut();
+        return game.Hold(Key::W);
+    }
+    case Pastime::Lie: {
+        VaelBunks::Lying bed = FindFirst<VaelBunks>()->RestPose(hosts ? 0 : 1);
+        return game.Player().Rest(bed.position, bed.rotation, bed.look);
+    }
+    case Pastime::Climb: {
+        const WorldStations::Station& home = World().stations.All()[0];
+        const VaelBunks::Ladder& ladder = FindFirst<VaelBunks>()->ladders[0];
+        game.Player().Teleport(DVec3(home.ToWorld(ladder.foot + ladder.normal * 1.2f + Up * 1.1f)));
+        game.Land();
+        game.Player().LookAt(DVec3(home.ToWorld(ladder.foot + Up * 1.6f)));
+        game.Hold(Key::W, hosts ? 1 : 2);
+        EXPECT_TRUE(game.Player().Climbing());
+        return;
+    }
+    case Pastime::Sit: {
+        using Kind = VaelLoungeSpot::Kind;
+        game.Player().Object().Get<VaelLoungePlayer>()->Take(
+            *AtHome<VaelGameLounge>().SpotOf(hosts ? Kind::Seat : Kind::ChessWhite));
+        EXPECT_TRUE(game.Player().Resting());
+        return;
+    }
+    case Pastime::Drive:
+    case Pastime::Count:
+        return Drive();
+    }
+}
+
+/// For a second, where and as they were less than half a second ago.
+void Player::ExpectToSeeFriend() {
+    std::deque<SharedPace::Whereabouts> lately;
+    for (size_t frames = 60 + Lately; frames > 0; frames--) {
+        OneFrame();
+        lately.push_back(pace.friends);
+        if (lately.size() <= Lately) continue;
+        lately.pop_front();
+        std::string sees = "nobody";
+        double away = 1e9;
+        if (VaelRemotePlayer* friends = Crewmate()) {
+            sees = Doing(friends->Object(), friends->Latest().vehicle, friends->Latest().seat);
+            for (auto& was : lately)
+                away = std::min(away, Distance(was.place, friends->Object().ExactPosition()));
+            if (game.Player().Mounted() && friends->Latest().vehicle) away = 0; // both sit in the one van
+        }
+        if (away < 1 && sees == pace.friends.doing) continue;
+        ADD_FAILURE() << (hosts ? "The host sees the guest " : "The guest sees the host ") << away
+                      << " m away from where they are: " << sees << "; but they say: " << pace.friends.doing;
+        return;
+    }
+}
+
+unsigned Rounds() { return std::max(unsigned(Mishap::Count), unsigned(PlaySeconds() / 60)); }
+
+/// Once both are back in one shift, with a line between them.
+void ExpectBothToSee(Player& player) {
+    player.Meet();
+    EXPECT_TRUE(Came(
+        [] {
+            return VaelLobby::Members().size() == 2 && Crewmate() && VaelNet::Connected(Crewmate()->NetId());
+        },
+        60))
+        << "no line";
+    player.Meet();
+    Pass(1);
+    player.ExpectToSeeFriend();
+    player.Meet();
+}
+
+void LeaveAndComeBack(Host& host, double seconds) {
+    Input::ReleaseAll();
+    VaelSession::ReturnToMenu();
+    Pass(seconds);
+    host.game.Restart();
+    host.FoundCrew();
+}
+
+/// The host has left, and plays in another crew now.
+void Follow() {
+    std::string left = getenv(CodeVariable);
+    ASSERT_TRUE(Came([] { return VaelSession::Loading(); }, 60)) << "he plays on without a host";
+    Scenes::LoadNow(VaelSession::MenuScene);
+    auto& code = pace.friends.crew;
+    ASSERT_TRUE(Came([&] { return *code && code != left; }, 120));
+    setenv(CodeVariable, code, true);
+    Join(getenv(CodeVariable));
+}
+
+/// No frame goes by, but the host's do.
+void Sleep(double seconds) {
+    for (double frames = seconds * 60; frames > 0; frames--) pace.Keep();
+}
+
+/// What happens to the guest.
+void Suffer(const Plan& plan, unsigned round) {
+    switch (plan.mishap) {
+    case Mishap::LineBreaks: {
+        PulledPlug plug;
+        return Pass(plan.seconds);
+    }
+    case Mishap::GameEnds:
+        Application::QuittingNow()();
+        [[fallthrough]];
+    case Mishap::GameDies:
+        Sleep(plan.seconds);
+        setenv(RoundVariable, std::to_string(round).c_str(), true);
+        BecomeFriend("Friend");
+    case Mishap::GameHangs:
+        Sleep(plan.seconds);
+        return Frame::Run(plan.seconds); // its clocks went on
+    case Mishap::MachineSleeps: {
+        PulledPlug plug;
+        return Sleep(plan.seconds);
+    }
+    case Mishap::HostLeaves:
+    case Mishap::Count:
+        return Follow();
+    }
+}
+
+} // namespace
+
+TEST(CrewSight, FriendsSeeEachOtherWhateverHappens) {
+    Driver host;
+    host.Invite("Friend");
+    Player player(host.game, true);
+    for (unsigned round = 0; round < Rounds() && pace.line >= 0; round++) {
+        Plan plan(round);
+        SCOPED_TRACE(plan.Text());
+        std::printf("%s\n", plan.Text().c_str());
+        player.Begin(plan.host);
+        player.Meet();
+        Pass(plan.before);
+        if (plan.mishap == Mishap::HostLeaves) {
+            LeaveAndComeBack(host, plan.seconds);
+            player.Begin(plan.host);
+        }
+        ExpectBothToSee(player);
+    }
+    host.SeeOff();
+}
+
+TEST(CrewSight, DISABLED_Friend) {
+    const char* again = getenv(RoundVariable);
+    if (!ComeIn(again)) GTEST_SKIP();
+    TestGame game(TestGame::Running{});
+    Player player(game, false);
+    for (unsigned round = again ? unsigned(std::atoi(again)) : 0; round < Rounds() && pace.line >= 0;
+         round++) {
+        Plan plan(round);
+        SCOPED_TRACE(plan.Text());
+        player.Begin(plan.guest);
+        if (std::exchange(again, nullptr)) {
+            player.met = pace.hears - 1; // the host waits for them
+        } else {
+            player.Meet();
+            Pass(plan.before);
+            if (HasFailure()) return; // which a game that begins anew wouldn't know
+            Suffer(plan, round);
+            if (plan.mishap == Mishap::HostLeaves) player.Begin(plan.guest);
+        }
+        ExpectBothToSee(player);
+    }
+    Quit();
+}
