@@ -339,6 +339,7 @@ int32_t VaelCrewSession::IdBlockFor(uint64_t guest) {
 // A guest's world goes with the host: also when nobody can tell that the host is gone, as after a power cut.
 void VaelCrewSession::WatchHost() {
     double now = Time::Unscaled();
+    hostSeen += std::max(0.0f, Time::UnscaledDelta() - 1); // a game that stood still could hear nobody
     bool there = VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId();
     if (!VaelCrew::Joined() || VaelSession::Loading() || (there && VaelNet::Connected(VaelCrew::HostId())))
         hostSeen = now;
