@@ -128,7 +128,7 @@ bool GridPlanner::OffGrid(const Module& piece, Vec3 position, Quat rotation) con
     return std::min(beside, Quarter - beside) > 0.5f;
 }
 
-StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId target) const {
+StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId target, bool turned) const {
     if (auto above = PlanOnTop(kind, aim, yaw, target)) return *above;
     const Module& piece = *SquareModule(kind);
     StructurePlan plan{.kind = kind,
@@ -152,7 +152,7 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
         for (float part : {0.25f, 0.5f, 0.75f, 0.985f}) sample(cell->polygon[i] * part);
         sample((cell->polygon[i] + cell->polygon[(i + 1) % Sides]) * 0.49f);
     }
-    if (!LineUp(plan, piece, site)) LieOnGround(piece, site);
+    if (!LineUp(plan, piece, site, turned)) LieOnGround(piece, site);
     plan.position = site.origin + site.up * site.lift;
     plan.rotation = site.frame * TurnOf(site.side);
     plan.module = Fit(piece, plan.position, plan.rotation);
@@ -184,7 +184,7 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
 
 /// Finds a side on which the piece's edge continues a neighbour's. Where a hill would bury a floor beside all
 /// of them, it lies so many steps of the kit above one.
-bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) const {
+bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, bool turned) const {
     std::vector<const BuiltPiece*> neighbours;
     for (const BuiltPiece& other : base.pieces) {
         Vec3 way = other.position - site.origin;
@@ -195,6 +195,12 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
     }
     float clear = site.Clear(piece);
     bool found = false;
+    struct Way {
+        int side;
+        float lift;
+        const BuiltPiece* to;
+    };
+    std::vector<Way> ways;                     // of a ramp
     for (int turn = 0; turn < Sides; turn++) { // as the player turned it, if that fits
         int side = (site.side + turn) % Sides;
         Quat rotation = site.frame * TurnOf(side);
@@ -204,6 +210,10 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
             for (const BuiltPiece* other : neighbours) {
                 std::optional<float> lift = site.InLine(edge, rotation, *other);
                 if (!lift) continue;
+                if (!piece.Flat() && !turned) {
+                    ways.push_back({side, *lift, other});
+                    continue;
+                }
                 if (!piece.Flat() || clear - *lift <= MostBuriedInLine) {
                     site.side = side, site.lift = *lift;
                     plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other->kind));
@@ -216,7 +226,18 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site) c
             }
         }
     }
-    return found;
+    if (ways.empty()) return found;
+    // By itself a ramp leads from one neighbour to another, or else up to one, not away from its deck.
+    auto worth = [&](const Way& way) {
+        auto joins = std::ranges::count_if(ways, [&](const Way& other) {
+            return other.side == way.side && std::abs(other.lift - way.lift) <= SameHeight;
+        });
+        return std::pair(joins, -way.lift);
+    };
+    const Way& best = *std::ranges::max_element(ways, {}, worth);
+    site.side = best.side, site.lift = best.lift;
+    plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(best.to->kind));
+    return true;
 }
 
 void GridPlanner::LieOnGround(const Module& piece, Site& site) const {

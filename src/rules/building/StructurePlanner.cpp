@@ -66,7 +66,7 @@ StructurePlan StructurePlanner::PlanFitted(const Wish& wish) const {
     const Module* piece = BuildCatalogue::Find(wish.kind)->module.get();
     if (!piece) return PlanMachine(wish);
     if (piece->BuildingPart()) return buildings.Plan(wish.kind, wish.aim, wish.target);
-    if (piece->worldSquare) return cells.Plan(wish.kind, wish.aim, wish.yaw, wish.target);
+    if (piece->worldSquare) return cells.Plan(wish.kind, wish.aim, wish.yaw, wish.target, wish.turned);
     if (piece->shape == Shape::EdgeRail) return PlanRailing(wish.kind, wish.aim);
     return PlanMachine(wish);
 }

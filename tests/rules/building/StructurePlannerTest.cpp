@@ -49,10 +49,14 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
     EXPECT_FALSE(PieceOverlap::Footprints(first.Placed(), next.Placed(), 0.015f));
     moon.Build(next);
 
-    // A ramp turns its high side to them, however the player holds it.
-    StructurePlan ramp = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = 180});
-    Vec3 uphill = ramp.rotation * Forward;
-    EXPECT_LT(uphill.x, -0.9f);
+    // A ramp turns its high side to them, unless the player turns it.
+    for (float yaw : {0.0f, 90.0f, 180.0f, 270.0f}) {
+        StructurePlan ramp = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = yaw});
+        EXPECT_LT((ramp.rotation * Forward).x, -0.9f) << yaw;
+    }
+    StructurePlan away =
+        moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = 90, .turned = true});
+    EXPECT_GT((away.rotation * Forward).x, 0.9f);
     // A second deck on top of the first.
     StructurePlan above = moon.Plan(structure::Foundation, {1, 0.6f, 1}, StructureId(1));
     EXPECT_EQ(above.support, StructureId(1));
@@ -236,4 +240,15 @@ TEST(StructurePlanner, AMachineStaysOnThePlayersSideOfAGarage) {
     StructurePlan plan = moon.Plan(
         {.kind = structure::Packager, .aim = aim, .eyes = placed.ToWorld({-7, 1.7f, 4}), .target = garage});
     EXPECT_LT(Distance(plan.position, aim), 0.5f);
+}
+
+TEST(StructurePlanner, ARampLeadsFromOneFloorToTheNext) {
+    Moon moon;
+    StructureId low = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
+    StructurePlan high = moon.Plan(structure::Foundation, {17, 0, 1});
+    high.position += high.rotation * Vec3(0, 0.5f, 0);
+    moon.Build(high);
+    StructurePlan ramp = moon.Plan(structure::Ramp, {9, 0, 1});
+    EXPECT_GT((ramp.rotation * Forward).x, 0.9f);
+    EXPECT_NEAR(Length(ramp.position) - Length(moon.base.Find(low)->position), 0.5f, 0.05f);
 }

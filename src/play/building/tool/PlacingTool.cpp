@@ -57,7 +57,7 @@ PlacingTool::~PlacingTool() = default;
 bool PlacingTool::Begin(int wanted) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wanted);
     if (!definition || definition->modelTemplate.empty()) return false;
-    if (kind != wanted) yaw = definition->module ? 180 : FacingPlayer(), lift = 0, turn = 0;
+    if (kind != wanted) yaw = definition->module ? 180 : FacingPlayer(), lift = 0, turn = 0, turned = false;
     kind = wanted, looked = 0, builtAt = Vec3(0);
     return true;
 }
@@ -143,7 +143,8 @@ void PlacingTool::ReadTurns() {
                                                : fine ? FineTurnStep
                                                       : TurnStep,
                                                wheel),
-                           360.0f);
+                           360.0f),
+            turned = true;
     }
     if (raise != 0 || wheel != 0 || before != (free != freeHeld)) looked = 0;
 }
@@ -214,6 +215,7 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
                                     .aim = aim,
                                     .eyes = walker.viewCamera->Object().Position(),
                                     .yaw = yaw,
+                                    .turned = turned,
                                     .target = target,
                                     .free = loose,
                                     .lift = lift,

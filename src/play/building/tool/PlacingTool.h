@@ -65,6 +65,7 @@ private:
     std::unique_ptr<BeltSnap> snap; ///< of machines to belts
     int kind = 0;
     float yaw = 0, lift = 0;
+    bool turned = false; ///< by the player, since they chose the piece
     int turn = 0;
     bool free = false, freeHeld = false;
 
