@@ -1,7 +1,10 @@
 #include "screens/crew/VaelTalk.h"
+#include "AtHome.h"
 #include "Readable.h"
 #include "TestGame.h"
 #include "engine/ui/Text.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
+#include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "services/crew/VaelOnline.h"
@@ -125,6 +128,17 @@ TEST_F(Talk, RowsStandAboveTheDisplayAndFade) {
     game.Press(Key::Escape), game.Press(Key::F5);
     EXPECT_TRUE(talk().Lines().empty()) << "the player wants a clear view";
     game.Press(Key::F5);
+}
+
+TEST_F(Talk, FriendsAreReadAtTheChessTable) {
+    auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
+    player.Take(*AtHome<VaelGameLounge>().SpotOf(VaelLoungeSpot::Kind::ChessWhite));
+    game.Frames(60);
+    VaelTalk::Heard("Ben", "your move");
+    game.Frames(2);
+    EXPECT_THAT(talk().Lines(), ElementsAre(EndsWith("  your move")));
+    player.Leave();
+    game.Frames(60);
 }
 
 } // namespace
