@@ -8,10 +8,12 @@
 #include "engine/ui/Image.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/onboarding/PageCurl.h"
+#include "screens/hud/style/VaelHudStyle.h"
 #include "screens/onboarding/manual/VaelHowToPlayContent.h"
 #include "services/audio/VaelOneShot.h"
 #include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
+#include "ui/graphics/VaelHudPanel.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -87,6 +89,8 @@ void VaelHowToPlay::Build() {
     view = kit.Image(Root(), "Notebook", std::shared_ptr<const Sprite>(), Colour());
     view->GetElement().Stretch();
     view->SetTakesPointer(false);
+    tipPlate = VaelHudStyle::Pill(Root(), "Name plate");
+    tipPlate->SetAlpha(0.9f); // over a page, too
     tip = kit.Head(Root(), "", 0, 0, 420, 40, 24);
     tip->GetElement().SetPlace(
         {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0, 1}, .size = {420, 40}});
@@ -168,6 +172,13 @@ void VaelHowToPlay::ReadPointer() {
     bool named = pointed.part == Part::Tab;
     tip->SetText(
         named ? std::to_string(pointed.chapter) + "  ·  " + VaelHowToPlayContent::Name(pointed.chapter) : "");
+    tipPlate->Object().SetActive(named);
+    if (!named) return;
+    constexpr Vec2 Margin{12, 0};
+    auto place = tip->GetElement().Place();
+    place.position -= Margin;
+    place.size.x = tip->PreferredWidth() + 2 * Margin.x;
+    tipPlate->GetElement().SetPlace(place);
 }
 
 // ---- how it is shown

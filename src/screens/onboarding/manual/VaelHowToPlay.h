@@ -7,6 +7,7 @@
 
 #include <optional>
 
+class VaelHudPanel;
 class VaelWalker;
 
 /// The field manual: a notebook that the player leafs through with keys, pad or mouse. H opens and closes it.
@@ -48,6 +49,7 @@ private:
     std::optional<PaperStage> stage;
     Ref<Image> view;
     Ref<Text> tip; ///< names the chapter of the tab under the pointer
+    Ref<VaelHudPanel> tipPlate;
     std::optional<VaelHowToPlayBook> book;
     std::optional<VaelHowToPlayPages> pages;
     NotebookSheets::Spot pointed;
