@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <tuple>
 
 namespace {
 
@@ -64,6 +65,14 @@ struct GridPlanner::Site {
             clear = std::max(clear, sample.y - fitted.SurfaceHeight(PlanOf(own)));
         }
         return clear;
+    }
+    /// Whether of a piece that is turned and lifted so only a strip would look out of the ground.
+    bool Buries(const Module& piece, int turn, float raise) const {
+        auto covered = std::ranges::count_if(samples, [&](Vec3 sample) {
+            Vec3 own = Inverse(TurnOf(turn)) * Vec3(sample.x, 0, sample.z);
+            return sample.y > raise + piece.SurfaceHeight(PlanOf(own));
+        });
+        return covered * 4 > std::ssize(samples) * 3;
     }
     /// Lifted so far, the edge of a piece between these corners continues one of a neighbour's; none if it
     /// can't.
@@ -227,12 +236,15 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, b
         }
     }
     if (ways.empty()) return found;
-    // By itself a ramp leads from one neighbour to another, or else up to one, not away from its deck.
+    // By itself a ramp leads from one neighbour to another, or goes on as another ramp does, or else leads up
+    // to a deck, not away from it; but not where the ground would bury it.
     auto worth = [&](const Way& way) {
         auto joins = std::ranges::count_if(ways, [&](const Way& other) {
             return other.side == way.side && std::abs(other.lift - way.lift) <= SameHeight;
         });
-        return std::pair(joins, -way.lift);
+        Vec3 ahead = site.frame * TurnOf(way.side) * Forward;
+        bool goesOn = !way.to->module->Flat() && Dot(ahead, way.to->rotation * Forward) > 0.9f;
+        return std::tuple(!site.Buries(piece, way.side, way.lift), joins, goesOn, -way.lift);
     };
     const Way& best = *std::ranges::max_element(ways, {}, worth);
     site.side = best.side, site.lift = best.lift;

@@ -252,3 +252,21 @@ TEST(StructurePlanner, ARampLeadsFromOneFloorToTheNext) {
     EXPECT_GT((ramp.rotation * Forward).x, 0.9f);
     EXPECT_NEAR(Length(ramp.position) - Length(moon.base.Find(low)->position), 0.5f, 0.05f);
 }
+
+TEST(StructurePlanner, ARampGoesOnWhereTheLastOneEnds) {
+    Moon moon;
+    StructurePlan first = moon.Plan(structure::Ramp, {1, 0, 1});
+    moon.Build(first);
+    StructurePlan next =
+        moon.Plan({.kind = structure::Ramp, .aim = first.position + first.rotation * Vec3(0, 0, 8)});
+    EXPECT_GT(Dot(next.rotation * Forward, first.rotation * Forward), 0.9f);
+    EXPECT_NEAR(Length(next.position) - Length(first.position), 0.5f, 0.05f);
+}
+
+TEST(StructurePlanner, ARampUphillOfADeckLeadsUpTheHillNotIntoIt) {
+    Moon moon;
+    moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.07f); };
+    moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
+    EXPECT_GT((moon.Plan(structure::Ramp, {9, 0, 1}).rotation * Forward).x, 0.9f);
+    EXPECT_GT((moon.Plan(structure::Ramp, {-7, 0, 1}).rotation * Forward).x, 0.9f);
+}
