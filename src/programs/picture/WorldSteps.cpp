@@ -107,7 +107,7 @@ void BuildOne(Script& script) {
         for (float z = -6; z <= 6; z += 3) Finish(BesideCamera(right + x, ahead + z), true);
     }
     Vec3 place = world.ground.Terrain()->Point(BesideCamera(right, ahead));
-    auto plan = world.structures.Plan({.kind = kind, .aim = place, .yaw = script.Number()});
+    auto plan = world.structures.Plan({.kind = kind, .aim = place, .yaw = script.Number(), .turned = 1});
     world.money.SetTeamDollars(Plenty);
     Answer built =
         plan ? world.structures.Build(VaelCrew::LocalPlayerId(), *plan, plan->position) : Answer::No();

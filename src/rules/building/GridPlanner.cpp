@@ -137,7 +137,7 @@ bool GridPlanner::OffGrid(const Module& piece, Vec3 position, Quat rotation) con
     return std::min(beside, Quarter - beside) > 0.5f;
 }
 
-StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId target, bool turned) const {
+StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId target, int turned) const {
     if (auto above = PlanOnTop(kind, aim, yaw, target)) return *above;
     const Module& piece = *SquareModule(kind);
     StructurePlan plan{.kind = kind,
@@ -193,7 +193,7 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
 
 /// Finds a side on which the piece's edge continues a neighbour's. Where a hill would bury a floor beside all
 /// of them, it lies so many steps of the kit above one.
-bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, bool turned) const {
+bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, int turned) const {
     std::vector<const BuiltPiece*> neighbours;
     for (const BuiltPiece& other : base.pieces) {
         Vec3 way = other.position - site.origin;
@@ -211,7 +211,7 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, b
     };
     std::vector<Way> ways;                     // of a ramp
     for (int turn = 0; turn < Sides; turn++) { // as the player turned it, if that fits
-        int side = (site.side + turn) % Sides;
+        int side = FloorMod(site.side + (turned < 0 ? -turn : turn), Sides);
         Quat rotation = site.frame * TurnOf(side);
         auto fitted = Fit(piece, site.origin, rotation);
         for (size_t i = 0; i < Sides; i++) {

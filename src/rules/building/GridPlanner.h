@@ -17,9 +17,10 @@ public:
     GridPlanner(const BuiltBase& base, const VaelSquareGrid& grid, const BuildingGround& ground)
         : base(base), grid(grid), ground(ground) {}
 
-    /// `yaw` in degrees is rounded to a side of the cell, which a ramp keeps only if the player `turned` it.
-    /// `target` is what the player aims at.
-    StructurePlan Plan(int kind, Vec3 aim, float yaw, StructureId target, bool turned = false) const;
+    /// `yaw` in degrees is rounded to a side of the cell. Beside others a ramp keeps it only if the player
+    /// `turned` it (1 or -1), or else takes the next side in that direction on which it fits. `target` is
+    /// what the player aims at.
+    StructurePlan Plan(int kind, Vec3 aim, float yaw, StructureId target, int turned = 0) const;
 
     /// Cells are kept as the complement of their number in the grid.
     int CellAt(Vec3 position) const { return ~grid.Find(Normalize(position)); }
@@ -35,7 +36,7 @@ private:
     /// How high it lies above the site's origin.
     float GroundAt(const Site& site, Vec2 at) const;
     std::optional<StructurePlan> PlanOnTop(int kind, Vec3 aim, float yaw, StructureId target) const;
-    bool LineUp(StructurePlan& plan, const VaelFoundationModule& piece, Site& site, bool turned) const;
+    bool LineUp(StructurePlan& plan, const VaelFoundationModule& piece, Site& site, int turned) const;
     void LieOnGround(const VaelFoundationModule& piece, Site& site) const;
 
     const BuiltBase& base;

@@ -129,6 +129,23 @@ TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
     tool.Close();
 }
 
+TEST_F(BuildingTool, EachNotchTurnsTheRampBesideADeck) {
+    StructureId id;
+    auto plan = world.structures.Plan({.kind = structure::Foundation, .aim = At(0, 0, 14)});
+    ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id));
+    Vec3 beside = plan->Placed().ToWorld({8, 0, 0});
+    for (float notch : {1.0f, -1.0f}) {
+        ASSERT_TRUE(tool.Place(structure::Foundation) && tool.Place(structure::Ramp));
+        LookAt(beside);
+        for (int i = 0; i < 3; i++) {
+            Vec3 before = tool.Planned()->rotation * Forward;
+            Input::Scroll({0, notch}), game.Seconds(0.5);
+            EXPECT_LT(Dot(tool.Planned()->rotation * Forward, before), 0.1f) << notch << ", " << i;
+        }
+    }
+    tool.Close();
+}
+
 TEST_F(BuildingTool, BuildsNothingForWhoLooksAtTheSky) {
     for (int kind : {structure::CatwalkStairs, structure::Packager, structure::Foundation}) {
         ASSERT_TRUE(tool.Place(kind));

@@ -54,8 +54,7 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
         StructurePlan ramp = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = yaw});
         EXPECT_LT((ramp.rotation * Forward).x, -0.9f) << yaw;
     }
-    StructurePlan away =
-        moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = 90, .turned = true});
+    StructurePlan away = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = 90, .turned = 1});
     EXPECT_GT((away.rotation * Forward).x, 0.9f);
     // A second deck on top of the first.
     StructurePlan above = moon.Plan(structure::Foundation, {1, 0.6f, 1}, StructureId(1));

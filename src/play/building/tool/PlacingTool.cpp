@@ -57,18 +57,21 @@ PlacingTool::~PlacingTool() = default;
 bool PlacingTool::Begin(int wanted) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wanted);
     if (!definition || definition->modelTemplate.empty()) return false;
-    if (kind != wanted) yaw = definition->module ? 180 : FacingPlayer(), lift = 0, turn = 0, turned = false;
+    if (kind != wanted) yaw = definition->module ? 180 : FacingPlayer(), lift = 0, turn = 0, turned = 0;
     kind = wanted, looked = 0, builtAt = Vec3(0);
     return true;
 }
 
-/// Gates, grilles and gauges are at the back of a piece, and look at who builds it. Quarter turns keep
-/// machines in line with each other and with the collector.
-float PlacingTool::FacingPlayer() const {
-    Vec3 ahead = Inverse(walker.world->ground.squares.Upright(walker.Up())) * walker.Heading();
-    return FloorMod(RoundHalfEven(std::atan2(ahead.x, ahead.z) * RadiansToDegrees / SquareTurn) * SquareTurn,
+/// In quarter turns of the grid.
+float PlacingTool::YawOf(Vec3 up, Vec3 ahead) const {
+    Vec3 way = Inverse(walker.world->ground.squares.Upright(up)) * ahead;
+    return FloorMod(RoundHalfEven(std::atan2(way.x, way.z) * RadiansToDegrees / SquareTurn) * SquareTurn,
                     360.0f);
 }
+
+/// Gates, grilles and gauges are at the back of a piece, and look at who builds it. Quarter turns keep
+/// machines in line with each other and with the collector.
+float PlacingTool::FacingPlayer() const { return YawOf(walker.Up(), walker.Heading()); }
 
 void PlacingTool::End() {
     if (ghost) ghost->Destroy();
@@ -134,6 +137,9 @@ void PlacingTool::ReadTurns() {
         const auto& module = BuildCatalogue::Find(kind)->module;
         bool snaps = plan && plan->free && plan->snapped;
         bool square = free == freeHeld && module && module->worldSquare;
+        // Each notch turns what the player sees, which neighbours may have turned already.
+        if (square && plan && plan->kind == kind && !plan->free && !plan->support)
+            yaw = YawOf(Normalize(plan->position), plan->rotation * Forward);
         if (snap->Joins())
             snap->Turn(wheel > 0 ? 1 : -1);
         else if (snaps)
@@ -144,7 +150,7 @@ void PlacingTool::ReadTurns() {
                                                       : TurnStep,
                                                wheel),
                            360.0f),
-            turned = true;
+            turned = wheel > 0 ? 1 : -1;
     }
     if (raise != 0 || wheel != 0 || before != (free != freeHeld)) looked = 0;
 }

@@ -42,6 +42,7 @@ public:
     static VaelWorkshopKit::Hints CommonKeys();
 
 private:
+    float YawOf(Vec3 up, Vec3 ahead) const;
     float FacingPlayer() const;
     void ReadTurns();
     StructureId Underfoot() const;
@@ -65,7 +66,7 @@ private:
     std::unique_ptr<BeltSnap> snap; ///< of machines to belts
     int kind = 0;
     float yaw = 0, lift = 0;
-    bool turned = false; ///< by the player, since they chose the piece
+    int turned = 0; ///< the direction in which the player last turned it, since they chose the piece
     int turn = 0;
     bool free = false, freeHeld = false;
 
