@@ -301,7 +301,8 @@ Vec2 VaelTalk::Foot() {
     if (!notice || !notice->Showing()) return foot;
     const Element& beside = *notice->Object().Get<Element>(); // a long one reaches into the lines
     Vec2 corner = over(beside, beside.Rect().x);
-    return corner.x > foot.x + Width ? foot : Vec2(foot.x, std::max(foot.y, corner.y));
+    float reach = plate->GetElement().Place().size.x; // short lines have room beside most notices
+    return corner.x > foot.x + reach ? foot : Vec2(foot.x, std::max(foot.y, corner.y));
 }
 
 std::vector<std::string> VaelTalk::Lines() const {
