@@ -56,7 +56,7 @@ const std::shared_ptr<Mesh>& DotMark() {
 
 } // namespace
 
-VaelChessScreen::VaelChessScreen() { shade = 0, talk = Vec2(56, 890); }
+VaelChessScreen::VaelChessScreen() { shade = 0, talk = Vec2(56, 990); }
 
 void VaelChessScreen::OnStart() {
     if (auto* player = Object().Get<VaelLoungePlayer>()) player->AtTable.Add(this, &VaelChessScreen::Sit);
