@@ -127,6 +127,7 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     auto* fleet = world->Object().Get<VaelFleet>();
     if (pose.vehicle && pose.seat == 0 && fleet) fleet->Receive({pose.vehicle, pose.driven}, sent, name);
     auto& fall = VaelRunOver::Of(Object());
+    if (pose.vehicle) fall.left = pose.vehicle;
     fall.crewmate = true;
     fall.reportedFlat = pose.flags & CrewPose::Flattened;
     fall.reportedVelocity = pose.velocity;

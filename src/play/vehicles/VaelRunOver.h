@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "play/player/body/VaelAstronautRagdoll.h"
+#include "rules/records/StorageId.h"
 
 #include <optional>
 #include <string_view>
@@ -31,6 +32,8 @@ public:
     bool Down() const { return down; }
     DVec3 BodyAt() const; ///< where the player's hips are
     Vec3 BodyVelocity() const;
+
+    StorageId left; ///< the vehicle in which they sit, or sat and which they are still beside
 
     // For crewmates: what they report
     bool crewmate = false, reportedFlat = false;

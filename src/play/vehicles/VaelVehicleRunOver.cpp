@@ -21,6 +21,7 @@ namespace {
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
 constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
 constexpr float ToldWithin = 15;
+constexpr float Clear = 2;          // of its body is who got out
 constexpr double PushSeconds = 0.5; // for which a vehicle rolls that a player ran against
 constexpr float OnVehicle = 0.4f;   // above the ground under its wheels: who is there may ride along
 constexpr float OverBumps = 2;      // below the middle of one who rides along
@@ -50,6 +51,7 @@ void FallFor(const VaelWorld& world, const RunOver& told, const WorldCrew::From&
         const VaelOwnedVehicle* known = world.vehicles.Find(object.Get<Ride>()->Storage());
         if (!known || known->holder != from.player || distance >= nearest) return;
         nearest = distance;
+        if (VaelRunOver::Of(player->Object()).left == object.Get<Ride>()->Storage()) return launch.reset();
         launch =
             VaelRunOver::Launch(player->Up(), object.Get<Ride>()->Velocity(), object.ExactPosition(), here);
     });
@@ -99,8 +101,10 @@ void VaelVehicleRunOver::PhysicsStep() {
 /// Whoever runs against a standing one stays on their feet, also while it gives way to them.
 void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     VaelWalker* player = LocalPlayer();
-    if (!player || player->Mounted() || VaelRunOver::IsFlat(player->Object())) return;
+    if (!player) return;
     const auto& ride = *Object().Get<Ride>();
+    if (player->Ridden() == &ride) VaelRunOver::Of(player->Object()).left = ride.Storage();
+    if (player->Mounted() || VaelRunOver::IsFlat(player->Object()) || Spares(player->Object())) return;
     DVec3 middle = player->Object().ExactPosition();
     Vec3 velocity = player->Object().Get<Body>()->Velocity();
     if (!Strikes(middle, velocity) || Carries(middle, player->Up())) return;
@@ -113,6 +117,19 @@ void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     if (by.empty()) by = VaelLoc::F("a crewmate's {0}", NameOf(ride.Row()));
     VaelRunOver::Of(player->Object())
         .Knock(by, VaelRunOver::Launch(player->Up(), Velocity(), Object().ExactPosition(), middle));
+}
+
+/// Whoever has got out is beside it while it rolls on or starts: until they are clear of it, it only bumps
+/// into them.
+bool VaelVehicleRunOver::Spares(SceneObject& astronaut) const {
+    StorageId& left = VaelRunOver::Of(astronaut).left;
+    if (!left || left != Object().Get<Ride>()->Storage()) return false;
+    DVec3 middle = astronaut.ExactPosition();
+    bool beside = std::ranges::any_of(Object().Get<Body>()->Colliders(), [&](Collider* part) {
+        return Distance(part->ClosestPoint(middle), Vec3(middle)) < Clear;
+    });
+    if (!beside) left = {};
+    return beside;
 }
 
 /// They have to dodge at their own machines: here the vehicle passes through them.
@@ -147,7 +164,8 @@ void VaelVehicleRunOver::MeetCrewmates(bool moving) {
         if (!moving) return;
         auto& fall = VaelRunOver::Of(crewmate.Object());
         if (crewmate.Latest().flags & CrewPose::Mounted || fall.Flat() || fall.JustUp()) return;
-        if (MayCarry(middle) || !Strikes(middle, crewmate.Latest().velocity)) return;
+        if (Spares(crewmate.Object()) || MayCarry(middle) || !Strikes(middle, crewmate.Latest().velocity))
+            return;
         fall.Predict(
             VaelRunOver::Launch(MoonPlace::UpAt(middle), Velocity(), Object().ExactPosition(), middle));
         vehicle.World()->crew.SendTo(Machine{crewmate.NetId()}, RunOver{uint8_t(vehicle.Row())});

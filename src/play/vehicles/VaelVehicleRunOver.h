@@ -32,6 +32,7 @@ public:
 private:
     void MeetOwnPlayer(bool moving);
     void MeetCrewmates(bool moving);
+    bool Spares(SceneObject& astronaut) const;
     bool Carries(DVec3 middle, Vec3 up) const;
     bool MayCarry(DVec3 middle) const;
     void PassThrough(VaelRemotePlayer& crewmate);

@@ -11,14 +11,16 @@ TEST(VaelVehicleRunOver, ThrowsWhomAMovingVehicleMeetsButNotWhoStandsOnIt) {
         float speed, running; ///< m/s ahead, of the vehicle and of the crewmate
         float height;         ///< of their soles over the ground, metres
         bool falls;
+        bool sat = false; ///< in it, until now
     };
     TestGame game;
     TestVehicle vehicle(game, VaelPrototypeCatalog::LunarSweeper);
     game.Seconds(1);
-    for (auto& [who, speed, running, height, falls] :
+    for (auto& [who, speed, running, height, falls, sat] :
          {Case{"runs against it", 0, -4, 0, false}, Case{"rides along as it starts", 3, 0, 1, false},
-          Case{"stands in its way", 3, 0, 0, true}}) {
+          Case{"stands in its way", 3, 0, 0, true}, Case{"has just got out", 3, 0, 0, false, true}}) {
         FakeCrewmate friends(game.World(), 7, "Mia");
+        if (sat) friends.pose.vehicle = vehicle->Storage(), friends.Tell(), friends.pose.vehicle = {};
         for (int frame = 0; frame < 12; frame++) {
             Body& body = *vehicle->Object().Get<Body>();
             MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());

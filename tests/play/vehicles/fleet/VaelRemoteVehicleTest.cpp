@@ -4,6 +4,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
+#include "play/vehicles/VaelVehiclePassenger.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 
@@ -11,13 +12,12 @@
 
 namespace {
 
-VaelRemoteVehicle& Crewmates(VaelWorld& world, const MoonPlace& at) {
-    auto model =
-        Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::RideOnSweeper));
-    SceneObject& object = model->Create();
+VaelRemoteVehicle& Crewmates(VaelWorld& world, const MoonPlace& at,
+                             int row = VaelPrototypeCatalog::RideOnSweeper) {
+    SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
     object.SetPose(at.position, at.Rotation());
     auto& vehicle = object.Add<VaelRemoteVehicle>();
-    vehicle.Initialize(world, VaelPrototypeCatalog::RideOnSweeper, "garage/1/1/crew-7");
+    vehicle.Initialize(world, row, "garage/1/1/crew-7");
     vehicle.Park(Vec3(at.position), at.Rotation(), false);
     return vehicle;
 }
@@ -115,4 +115,37 @@ TEST(VaelRemoteVehicle, ASlowBumpThrowsNobodyFarWhenTheGameStutters) {
     game.Seconds(1);
     EXPECT_LT(Distance(game.Position(), player.position), 9);
     vehicle.Object().Destroy();
+}
+
+TEST(VaelRemoteVehicle, WhoStepsOutOfARollingOneIsntRunOverByIt) {
+    TestGame game;
+    VaelWorld& world = game.World();
+    MoonPlace start = game.Player().Where();
+    start = start.MovedTo(start.Offset({0, 0, -12}));
+    start.Turn(180);
+    start.position = DVec3(start.up) * double(world.ground.MeshGround(start.up) + 0.4f);
+    VaelRemoteVehicle& van = Crewmates(world, start, VaelPrototypeCatalog::CrewTransport);
+    game.Seconds(0.5);
+    game.Player().Teleport(start.Offset({3, 1, 0}));
+    ASSERT_TRUE(van.Board(game.Player()));
+    float way = 0;
+    int message = 0;
+    auto drive = [&](float speed, int messages) {
+        for (int end = message + messages; message < end && !game.Player().Knocked(); message++) {
+            way += speed / 15;
+            van.Receive({.position = Vec3(start.Offset({0, 0, way})),
+                         .velocity = start.ahead * speed,
+                         .rotation = start.Rotation()},
+                        100 + message / 15.0, "Anna");
+            game.Frames(4);
+        }
+    };
+    drive(7, 20);
+    game.Player().Object().Get<VaelVehiclePassenger>()->GetOut();
+    drive(7, 30);
+    EXPECT_FALSE(game.Player().Knocked());
+    game.Player().Teleport(start.Offset({0, 1, way + 8}));
+    drive(7, 30);
+    EXPECT_TRUE(game.Player().Knocked()) << "they had got clear of it";
+    van.Object().Destroy();
 }
