@@ -1,4 +1,5 @@
 #include "play/vehicles/fleet/VaelFleet.h"
+#include "engine/core/Time.h"
 #include "engine/physics/Body.h"
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
@@ -93,7 +94,8 @@ void VaelFleet::Show(StorageId id) {
     if (!Find(id)) Make(id);
     if (VaelPrototypeVehicle* driving = Own(id)) {
         Equip(*driving);
-        if (Distance(driving->Object().Position(), vehicle->position) > Elsewhere) {
+        float driven = driving->Speed() * Time::Delta(); // since the world was told
+        if (Distance(driving->Object().Position(), vehicle->position) > Elsewhere + driven) {
             driving->PutAt(DVec3(vehicle->position), vehicle->rotation);
             appears = true;
         }

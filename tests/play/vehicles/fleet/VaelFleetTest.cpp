@@ -134,3 +134,21 @@ TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
         EXPECT_LT(van.game.FeetAboveGround(), 0.3f);
     }
 }
+
+// In a crew the host tells all vehicles anew each second, while a slow machine drives one.
+TEST(VaelFleet, ADrivenVehicleKeepsItsSpeedWhenTheHostTellsOfIt) {
+    FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
+    van.StandAt({0, 0.3f, 4});
+    StorageId id = van.vehicle.Storage();
+    auto& fleet = *van.world.Object().Get<VaelFleet>();
+    ASSERT_TRUE(fleet.Find(id)->Enter(van.game.Player()));
+    van.game.Seconds(0.5);
+    ASSERT_TRUE(fleet.Own(id));
+    van.game.Hold(Key::W, 2);
+    van.game.Hold(Key::W);
+    for (int frame = 0; frame < 20; frame++) {
+        if (frame % 5 == 0) van.world.vehicles.Changed(id);
+        Frame::Run(0.1);
+        EXPECT_GT(fleet.Own(id)->ForwardSpeed(), 5) << frame;
+    }
+}
