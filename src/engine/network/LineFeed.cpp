@@ -44,7 +44,8 @@ void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
 }
 
 // Not before it stands: both sides compare what they began with.
-LineFeed::LineFeed(ENetPeer& line, double now) : line(line), limit(FirstLimit), tookSome(now) {
+LineFeed::LineFeed(ENetPeer& line, double now, double heard)
+    : line(line), limit(FirstLimit), tookSome(now), stampTime(heard) {
     enet_peer_timeout(&line, 1'000'000, ShortestTimeout, LongestTimeout);
     enet_peer_throttle_configure(&line, ThrottleInterval, ThrottleUp, ThrottleDown);
 }
@@ -134,7 +135,7 @@ std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool r
     auto rest = [&] { return reader.Bytes(size_t(reader.Left())); };
     if (!reliable) {
         uint32_t stamp = reader.UInt32();
-        stampTime = lastStamp ? stampTime + int32_t(stamp - *lastStamp) / 1000.0 : now;
+        stampTime = lastStamp ? stampTime + int32_t(stamp - *lastStamp) / 1000.0 : std::max(now, stampTime);
         lastStamp = stamp;
         return Message{rest(), stampTime};
     }

@@ -17,7 +17,8 @@ class LineFeed {
 public:
     /// For a host of such lines, whose messages are at most so long.
     static void SetUp(ENetHost& host, size_t longestMessage);
-    explicit LineFeed(ENetPeer& line, double now);
+    /// `heard` is up to when the peer's unreliable messages were sent, as `Heard` said of the line before.
+    LineFeed(ENetPeer& line, double now, double heard);
 
     void Send(int channel, std::span<const uint8_t> message, double now);
     /// At once, or it is lost.
@@ -30,13 +31,14 @@ public:
 
     struct Message {
         std::vector<uint8_t> bytes;
-        double sent = 0; ///< of unreliable ones; the first one counts as sent when it came
+        double sent = 0; ///< of unreliable ones; the first one counts as sent when it came, or later
     };
     /// Takes a packet; gives the message that it completes. Throws InvalidData for what no program of ours
     /// sends, and for messages that are too long.
     std::optional<Message> Hear(int channel, std::span<const uint8_t> packet, bool reliable, size_t longest,
                                 double now);
 
+    double Heard() const { return stampTime; }
     size_t Waiting() const { return waitingBytes; } ///< bytes that the library hasn't got yet
     size_t UnderWay() const;                        ///< bytes that it has, and that haven't arrived
     /// Messages wait for so long that the line is of no use.
@@ -57,7 +59,7 @@ private:
     double tookSome, limitAt = 0; ///< when the library last got some; when the limit changes again
     std::array<Assembly, PeerNetwork::Channels> assemblies;
     std::optional<uint32_t> lastStamp;
-    double stampTime = 0;
+    double stampTime;
 };
 
 } // namespace engine

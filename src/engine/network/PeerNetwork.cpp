@@ -79,6 +79,7 @@ struct Member {
     // The library's line
     ENetPeer* line = nullptr;
     std::optional<LineFeed> feed; ///< while it stands
+    double heardUntil = 0;        ///< on the line before: what waited while this machine slept may be ahead
     uint64_t lineNumber = 0;
     double connectAt = 0;
     int answers = 0; ///< to our hellos, since something last came for the line
@@ -447,6 +448,7 @@ struct PeerNetwork::State {
         member.line = nullptr;
         member.connectAt = now + ConnectAgain;
         if (!member.feed) return;
+        member.heardUntil = member.feed->Heard();
         member.feed.reset();
         notices.emplace_back(member.id, false);
     }
@@ -490,7 +492,7 @@ struct PeerNetwork::State {
                 }
                 if (member->line && member->line != event.peer) CloseLine(*member);
                 member->line = event.peer;
-                member->feed.emplace(*member->line, now);
+                member->feed.emplace(*member->line, now, member->heardUntil);
                 member->lineNumber = ++lastLine;
                 notices.emplace_back(member->id, true);
             } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {

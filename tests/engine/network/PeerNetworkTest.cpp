@@ -243,28 +243,34 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
 }
 
 // What waited for that long comes first, and isn't from the future: later poses would count as overtaken.
-TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStill) {
-    Crew crew;
-    Player &anna = crew.Join(), &ben = crew.Join();
-    std::map<Player*, double> last;
-    PeerNetwork::Message pose;
-    auto run = [&](double seconds, Player* still = nullptr) {
-        for (double end = crew.now + seconds; crew.now < end; crew.now += 1 / 15.0) {
-            for (Player* player : {&anna, &ben}) {
-                if (player == still) continue;
-                player->network.Step(crew.now);
-                player->network.Send((player == &anna ? ben : anna).Id(), 0, Text(9, 1), false);
-                while (player->network.Receive(0, pose)) {
-                    EXPECT_LT(pose.sent, crew.now + 0.2);
-                    last[player] = pose.sent;
+TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStillOrSlept) {
+    for (bool clocksSleep : {false, true}) {
+        Crew crew;
+        Player &anna = crew.Join(), &ben = crew.Join();
+        std::map<Player*, double> last, slept;
+        PeerNetwork::Message pose;
+        auto run = [&](double seconds, Player* still = nullptr) {
+            for (double end = crew.now + seconds; crew.now < end; crew.now += 1 / 15.0) {
+                for (Player* player : {&anna, &ben}) {
+                    if (player == still) continue;
+                    player->network.Step(crew.now - slept[player]);
+                    player->network.Send((player == &anna ? ben : anna).Id(), 0, Text(9, 1), false);
+                    while (player->network.Receive(0, pose)) {
+                        EXPECT_TRUE(clocksSleep || pose.sent < crew.now + 0.2);
+                        EXPECT_GT(pose.sent, last[player] - 0.3);
+                        last[player] = pose.sent;
+                    }
                 }
             }
+        };
+        run(10);
+        for (int i = 0; i < 8; i++) {
+            Player& still = i % 2 ? anna : ben;
+            run(45, &still);
+            if (clocksSleep) slept[&still] += 45;
+            run(20);
+            for (auto [player, sent] : last) EXPECT_TRUE(clocksSleep || sent > crew.now - 0.5);
         }
-    };
-    run(10);
-    for (int i = 0; i < 8; i++) {
-        run(45, i % 2 ? &anna : &ben), run(20);
-        for (auto [player, sent] : last) EXPECT_GT(sent, crew.now - 0.5);
     }
 }
 
