@@ -125,11 +125,14 @@ void VaelDustCanisterFlight::TellCrew() {
     if (toldAt >= 0 && now < toldAt + TellSeconds && Distance(velocity, toldVelocity) <= TellTurn) return;
     toldAt = now;
     toldVelocity = velocity;
+    auto told = [](Vec3 way) { // one that was hit may be quicker for a moment
+        return way * std::min(1.0f, 0.999f * CapsuleFlight::Fastest / std::max(Length(way), 1.0f));
+    };
     world->crew.Send(CapsuleFlight{.id = id,
                                    .sent = now,
                                    .position = body->Position(),
-                                   .velocity = velocity,
-                                   .spin = body->Spin(),
+                                   .velocity = told(velocity),
+                                   .spin = told(body->Spin()),
                                    .rotation = body->Rotation()});
 }
 
