@@ -74,6 +74,24 @@ struct GridPlanner::Site {
         });
         return covered * 4 > std::ssize(samples) * 3;
     }
+    /// In which a ramp continues a neighbour.
+    struct Way {
+        int side;
+        float lift;
+        const BuiltPiece* to;
+    };
+    /// By itself a ramp leads from one neighbour to another, or goes on as another ramp does, or else leads
+    /// up to a deck, not away from it; but not where the ground would bury it.
+    const Way& BestWay(const Module& ramp, const std::vector<Way>& ways) const {
+        return *std::ranges::max_element(ways, {}, [&](const Way& way) {
+            auto joins = std::ranges::count_if(ways, [&](const Way& other) {
+                return other.side == way.side && std::abs(other.lift - way.lift) <= SameHeight;
+            });
+            Vec3 ahead = frame * TurnOf(way.side) * Forward;
+            bool goesOn = !way.to->module->Flat() && Dot(ahead, way.to->rotation * Forward) > 0.9f;
+            return std::tuple(!Buries(ramp, way.side, way.lift), joins, goesOn, -way.lift);
+        });
+    }
     /// Lifted so far, the edge of a piece between these corners continues one of a neighbour's; none if it
     /// can't.
     std::optional<float> InLine(const std::array<Vec3, 2>& edge, Quat rotation,
@@ -204,13 +222,9 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, i
     }
     float clear = site.Clear(piece);
     bool found = false;
-    struct Way {
-        int side;
-        float lift;
-        const BuiltPiece* to;
-    };
-    std::vector<Way> ways;                     // of a ramp
-    for (int turn = 0; turn < Sides; turn++) { // as the player turned it, if that fits
+    std::vector<Site::Way> ways; // of a ramp
+    // As the player turned it, if that fits
+    for (int turn = 0; turn < Sides; turn++) {
         int side = FloorMod(site.side + (turned < 0 ? -turn : turn), Sides);
         Quat rotation = site.frame * TurnOf(side);
         auto fitted = Fit(piece, site.origin, rotation);
@@ -236,17 +250,7 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, i
         }
     }
     if (ways.empty()) return found;
-    // By itself a ramp leads from one neighbour to another, or goes on as another ramp does, or else leads up
-    // to a deck, not away from it; but not where the ground would bury it.
-    auto worth = [&](const Way& way) {
-        auto joins = std::ranges::count_if(ways, [&](const Way& other) {
-            return other.side == way.side && std::abs(other.lift - way.lift) <= SameHeight;
-        });
-        Vec3 ahead = site.frame * TurnOf(way.side) * Forward;
-        bool goesOn = !way.to->module->Flat() && Dot(ahead, way.to->rotation * Forward) > 0.9f;
-        return std::tuple(!site.Buries(piece, way.side, way.lift), joins, goesOn, -way.lift);
-    };
-    const Way& best = *std::ranges::max_element(ways, {}, worth);
+    const Site::Way& best = site.BestWay(piece, ways);
     site.side = best.side, site.lift = best.lift;
     plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(best.to->kind));
     return true;
