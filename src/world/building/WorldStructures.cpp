@@ -360,6 +360,7 @@ bool WorldStructures::GroundInside(const StructurePlan& plan) const {
     if (plan.support || (definition.floorHeight <= 0 && !ramp)) return false;
     PlacedPiece placed = plan.Placed();
     int inside = 0, most = ramp ? Looks * Looks * 3 / 4 : 0; // a ramp's foot may lie in a hillside
+    if (plan.kind == structure::RampOuterCorner) most = Looks * Looks - 1; // which is nearly all foot
     for (int i = 0; i < Looks * Looks; i++) {
         Vec2 at = definition.halfFootprint *
                   (Vec2(float(i % Looks), float(i / Looks)) * 2.0f / float(Looks - 1) - 1.0f);

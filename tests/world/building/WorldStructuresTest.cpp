@@ -486,4 +486,8 @@ TEST(WorldStructures, NobodyBuysARampThatAHillsideBuries) {
     }
     EXPECT_GT(shown, 30);
     EXPECT_GT(refused, 20);
+    // On nearly level ground the corner between two ramps hardly looks out of it.
+    auto corner = moon->structures.Plan(
+        {.kind = structure::RampOuterCorner, .aim = AxisTurn(Right, 2.5f) * Pole, .yaw = 90});
+    EXPECT_FALSE(moon->structures.GroundInside(*corner));
 }
