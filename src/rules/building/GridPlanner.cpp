@@ -18,6 +18,7 @@ constexpr float Quarter = 90;
 constexpr float Sunk = 0.025f;            // below the lowest ground under it
 constexpr float MostLift = 0.15f;         // of ramps above it, so that the ground doesn't bury them
 constexpr float MostBuried = 0.06f;       // of ramps
+constexpr float Hill = 0.2f;              // from so far above a ramp's upper edge
 constexpr float AboveGround = 0.05f;      // a foundation's deck
 constexpr float MostBuriedInLine = 0.25f; // with a neighbour's, since who builds a hall wants no step in it
 constexpr float MostRise = 0.4f;          // of a first foundation, so that its neighbours can line up
@@ -54,7 +55,7 @@ struct GridPlanner::Site {
     Quat frame;
     int side = 0;   ///< how the piece is turned
     float lift = 0; ///< of the piece above the origin
-    float lowest = 0;
+    float lowest = 0, highest = 0;
     std::vector<Vec3> samples; ///< x, z and between them the ground's height
 
     /// Lifted so far, no ground lies above its deck.
@@ -66,13 +67,13 @@ struct GridPlanner::Site {
         }
         return clear;
     }
-    /// Whether of a piece that is turned and lifted so only a strip would look out of the ground.
+    /// Whether of a piece that is turned and lifted so only a strip would look out of a hill.
     bool Buries(const Module& piece, int turn, float raise) const {
         auto covered = std::ranges::count_if(samples, [&](Vec3 sample) {
             Vec3 own = Inverse(TurnOf(turn)) * Vec3(sample.x, 0, sample.z);
             return sample.y > raise + piece.SurfaceHeight(PlanOf(own));
         });
-        return covered * 4 > std::ssize(samples) * 3;
+        return covered * 6 > std::ssize(samples) * 5 && highest > raise + piece.high + Hill;
     }
     /// In which a ramp continues a neighbour.
     struct Way {
@@ -80,8 +81,8 @@ struct GridPlanner::Site {
         float lift;
         const BuiltPiece* to;
     };
-    /// By itself a ramp leads from one neighbour to another, or goes on as another ramp does, or else leads
-    /// up to a deck, not away from it; but not where the ground would bury it.
+    /// By itself a ramp leads from one neighbour to another, also along a row of ramps. Else it keeps out of
+    /// a hill, goes on as another ramp does, or leads up to a deck, not away from it.
     const Way& BestWay(const Module& ramp, const std::vector<Way>& ways) const {
         return *std::ranges::max_element(ways, {}, [&](const Way& way) {
             auto joins = std::ranges::count_if(ways, [&](const Way& other) {
@@ -89,7 +90,7 @@ struct GridPlanner::Site {
             });
             Vec3 ahead = frame * TurnOf(way.side) * Forward;
             bool goesOn = !way.to->module->Flat() && Dot(ahead, way.to->rotation * Forward) > 0.9f;
-            return std::tuple(!Buries(ramp, way.side, way.lift), joins, goesOn, -way.lift);
+            return std::tuple(joins, !Buries(ramp, way.side, way.lift), goesOn, -way.lift);
         });
     }
     /// Lifted so far, the edge of a piece between these corners continues one of a neighbour's; none if it
@@ -171,7 +172,7 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
     auto sample = [&](Vec2 at) {
         float height = GroundAt(site, at);
         site.samples.push_back({at.x, height, at.y});
-        site.lowest = std::min(site.lowest, height);
+        site.lowest = std::min(site.lowest, height), site.highest = std::max(site.highest, height);
     };
     auto cell = Fit(piece, site.origin, site.frame);
     sample(Vec2(0));

@@ -359,7 +359,7 @@ bool WorldStructures::GroundInside(const StructurePlan& plan) const {
         definition.module && definition.module->worldSquare && !definition.module->Flat() && !plan.free;
     if (plan.support || (definition.floorHeight <= 0 && !ramp)) return false;
     PlacedPiece placed = plan.Placed();
-    int inside = 0, most = ramp ? Looks * Looks * 3 / 4 : 0; // a ramp's foot may lie in a hillside
+    int inside = 0, most = ramp ? Looks * Looks * 7 / 8 : 0; // a ramp's foot may lie in a hillside
     if (plan.kind == structure::RampOuterCorner) most = Looks * Looks - 1; // which is nearly all foot
     for (int i = 0; i < Looks * Looks; i++) {
         Vec2 at = definition.halfFootprint *

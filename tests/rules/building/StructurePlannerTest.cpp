@@ -269,3 +269,18 @@ TEST(StructurePlanner, ARampUphillOfADeckLeadsUpTheHillNotIntoIt) {
     EXPECT_GT((moon.Plan(structure::Ramp, {9, 0, 1}).rotation * Forward).x, 0.9f);
     EXPECT_GT((moon.Plan(structure::Ramp, {-7, 0, 1}).rotation * Forward).x, 0.9f);
 }
+
+TEST(StructurePlanner, RampsInARowLeadUpToTheirDecks) {
+    for (bool back : {false, true}) {
+        Moon moon;
+        moon.ground.point = [](Vec3 way) { // nearly as high as the deck beside one of them
+            return way * (Radius + (std::min(way.x, way.z) * Radius > 4 ? 0.45f : 0));
+        };
+        for (float z : {1.0f, 9.0f}) moon.Build(moon.Plan(structure::Foundation, {1, 0, z}));
+        for (float z : {back ? 9.0f : 1.0f, back ? 1.0f : 9.0f}) {
+            StructurePlan ramp = moon.Plan(structure::Ramp, {9, 0, z});
+            EXPECT_LT((ramp.rotation * Forward).x, -0.9f) << z;
+            moon.Build(ramp);
+        }
+    }
+}

@@ -481,7 +481,7 @@ TEST(WorldStructures, NobodyBuysARampThatAHillsideBuries) {
             }
             bool buried = moon->structures.GroundInside(*plan);
             buried ? refused++ : shown++;
-            EXPECT_TRUE(buried ? seen < 20 : seen > 10) << seen << " of 64 at " << turn << " degrees";
+            EXPECT_TRUE(buried ? seen < 16 : seen > 3) << seen << " of 64 at " << turn << " degrees";
         }
     }
     EXPECT_GT(shown, 30);
