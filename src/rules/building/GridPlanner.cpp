@@ -89,7 +89,8 @@ struct GridPlanner::Site {
                 return other.side == way.side && std::abs(other.lift - way.lift) <= SameHeight;
             });
             Vec3 ahead = frame * TurnOf(way.side) * Forward;
-            bool goesOn = !way.to->module->Flat() && Dot(ahead, way.to->rotation * Forward) > 0.9f;
+            bool goesOn = !way.to->module->Flat() && Dot(ahead, way.to->rotation * Forward) > 0.9f &&
+                          std::abs(Dot(ahead, way.to->position - origin)) > 1; // not beside it
             return std::tuple(joins, !Buries(ramp, way.side, way.lift), goesOn, -way.lift);
         });
     }

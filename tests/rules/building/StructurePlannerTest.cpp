@@ -284,3 +284,13 @@ TEST(StructurePlanner, RampsInARowLeadUpToTheirDecks) {
         }
     }
 }
+
+TEST(StructurePlanner, ARampLeadsToItsOwnDeckNotAsHighAsTheOneBesideIt) {
+    Moon moon;
+    moon.ground.point = [](Vec3 way) {
+        return way * (Radius + (way.z * Radius > 4 && way.x * Radius < 4 ? 1.2f : 0));
+    };
+    for (float z : {1.0f, 9.0f}) moon.Build(moon.Plan(structure::Foundation, {1, 0, z}));
+    moon.Build(moon.Plan(structure::Ramp, {9, 0, 9}));
+    EXPECT_LT(Length(moon.Plan(structure::Ramp, {9, 0, 1}).position), Radius + 0.5f);
+}
