@@ -141,7 +141,9 @@ struct PeerNetwork::State {
         };
         EnetSockets::Use(host->socket, std::move(sockets));
         LineFeed::SetUp(*host, options.longestMessage);
-        host->duplicatePeers = 2;
+        // While this machine slept, a friend may have begun some lines and given them up. With many more,
+        // the answers to old ones would end each new one.
+        host->duplicatePeers = options.strangers ? 2 : 4;
         host->randomSeed = uint32_t(life); // a host made again within a second would get the same numbers
     }
 

@@ -239,6 +239,13 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
         ASSERT_FALSE(awake.network.Connected(sleeper->Id()));
         run(20);
         EXPECT_TRUE(awake.network.Connected(sleeper->Id()));
+
+        run(60, sleeper);
+        awake.network.Remove(sleeper->Id()); // the crew has forgotten them
+        run(1);
+        awake.Knows(*sleeper);
+        run(15);
+        EXPECT_TRUE(awake.network.Connected(sleeper->Id()));
     }
 }
 
