@@ -131,14 +131,12 @@ DVec3 VaelVehiclePassenger::ExitSpot() const {
     MoonPlace here(root.ExactPosition(), root.ForwardAxis());
     Vec3 from(at - here.position);
     float along = Dot(from, here.ahead), side = Dot(from, here.Right()) >= 0 ? Beside : -Beside;
-    DVec3 first{0};
     for (Vec3 offset : {Vec3(side, 0, along), Vec3(-side, 0, along), Vec3(0, 0, -BehindOrAhead),
                         Vec3(0, 0, BehindOrAhead)}) {
-        DVec3 soles = VehicleStand::Soles(*walker->world, root, here.Offset(offset));
-        if (auto there = VehicleStand::Standing(soles)) return *there;
-        if (first == DVec3(0)) first = soles + DVec3(MoonPlace::UpAt(soles) * VehicleStand::MiddleOfBody);
+        auto there = VehicleStand::Standing(VehicleStand::Soles(*walker->world, root, here.Offset(offset)));
+        if (there && !VehicleStand::WallBetween(*there, root)) return *there;
     }
-    return first;
+    return VehicleStand::Beside(*walker->world, root, Beside, here.Right() * side);
 }
 
 void VaelVehiclePassenger::GetOut() {

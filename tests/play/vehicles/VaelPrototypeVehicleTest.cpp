@@ -1,6 +1,8 @@
+#include "content/kit/Shapes.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Random.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/physics/MeshCollider.h"
 #include "play/player/body/VaelHelmetLamp.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/vehicles/TestVehicle.h"
@@ -135,18 +137,21 @@ TEST(VaelPrototypeVehicle, PassengersGetOutBesideTheirSeat) {
 
 TEST(VaelPrototypeVehicle, NobodyGetsOutThroughAWall) {
     TestGame game;
-    TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -5});
-    game.Seconds(1);
-    MoonPlace here(rideOn.Position(), rideOn->Object().ForwardAxis());
-    SceneObject& wall = SceneObject::Create("Wall");
-    wall.SetPose(here.Offset({1.8f, 0, 0}), here.Rotation());
-    wall.Add<BoxCollider>(Vec3(0), Vec3(0.2f, 6, 12));
-    ASSERT_TRUE(rideOn->Enter(game.Player()));
-    game.Seconds(0.5);
-    game.Press(Key::F);
-    EXPECT_FALSE(game.Player().Mounted());
-    EXPECT_LT(Dot(Vec3(game.Position() - here.position), here.Right()), 1.8f);
-    wall.DestroyNow();
+    for (bool drives : {true, false}) {
+        TestVehicle van(game, VaelPrototypeCatalog::CrewTransport, {0, 0.3f, -8});
+        game.Seconds(1);
+        MoonPlace here(van.Position(), van->Object().ForwardAxis());
+        game.Player().Place(here.Offset({2.7f, 1, 0.9f}), here.ahead, 0);
+        ASSERT_TRUE(drives ? van->Enter(game.Player()) : van->Board(game.Player()));
+        game.Seconds(0.5);
+        SceneObject& wall = SceneObject::Create("Wall"); // hollow and thick, as a station's
+        wall.SetPose(here.Offset({2.8f, 0, 0}), here.Rotation());
+        wall.Add<MeshCollider>(CollisionShape::Triangles(Plain({-1, -3, -6}, {1, 3, 6})));
+        game.Press(Key::F);
+        EXPECT_FALSE(game.Player().Mounted());
+        EXPECT_LT(Dot(Vec3(game.Position() - here.position), here.Right()), 1.8f);
+        wall.DestroyNow();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, AnyVehicle, testing::ValuesIn(Rows));

@@ -28,14 +28,6 @@ auto OthersThan(const SceneObject& vehicle) {
     return [&vehicle](const Collider& collider) { return !collider.Object().IsUnder(vehicle); };
 }
 
-/// At the height of somebody's middle: they step over what is low.
-bool WallBetween(DVec3 middle, const SceneObject& vehicle) {
-    Vec3 way = ProjectOnPlane(Vec3(vehicle.ExactPosition() - middle), MoonPlace::UpAt(middle));
-    RayHit hit;
-    return RayCast(middle, Normalize(way), Length(way), hit, {.layers = 1}) &&
-           !hit.collider->Object().IsUnder(vehicle);
-}
-
 std::optional<VehicleStand> StandAt(const Body& body, const Bounds& box, DVec3 middle, Vec3 ahead) {
     MoonPlace place(middle, ahead);
     Vec3 half = box.Extents();
@@ -120,6 +112,14 @@ std::optional<DVec3> VehicleStand::Standing(DVec3 soles) {
         if (RoomToStand(raised)) return raised + up * double(MiddleOfBody);
     }
     return {};
+}
+
+// A ray only meets the fronts of faces, and a station's wall is hollow: this one begins in the vehicle.
+bool VehicleStand::WallBetween(DVec3 middle, const SceneObject& vehicle) {
+    DVec3 from = vehicle.ExactPosition() + DVec3(MoonPlace::UpAt(middle) * MiddleOfBody);
+    Vec3 way(middle - from);
+    RayHit hit;
+    return RayCast(from, Normalize(way), Length(way), hit, {.layers = 1}, OthersThan(vehicle));
 }
 
 DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side) {

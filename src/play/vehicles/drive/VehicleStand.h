@@ -29,6 +29,8 @@ struct VehicleStand {
     static constexpr float MiddleOfBody = 0.95f; ///< metres above the soles
     /// The middle of somebody who stands there, if need be on stones as high as a step; none without room.
     static std::optional<DVec3> Standing(DVec3 soles);
+    /// Between the vehicle and the middle of somebody's body: they step over what is low.
+    static bool WallBetween(DVec3 middle, const SceneObject& vehicle);
     /// Where the middle of somebody's body is after they got out: so far beside the vehicle, first on the
     /// given side, then all round and further off, and through a wall only if need be; between walls on its
     /// roof.
