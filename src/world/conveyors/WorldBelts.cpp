@@ -30,8 +30,8 @@ constexpr float LeastBridge = 1.05f;  // metres of a belt above the ground, with
 constexpr float SupportClearance = 0.9f; // metres from a support to the middle of a belt beside it
 constexpr float LargestPiece = 24;       // from a structure's place to its farthest corner
 
-/// Dollars that a crew may lack for a belt that a machine bends or cuts: its last money went into the
-/// machine.
+/// Dollars that a crew may lack in a minute for belts that a machine bends or cuts: its last money went into
+/// the machine. These belts can be taken back for their full price.
 constexpr int MayLack = 3;
 
 Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) * 0.5f; }
@@ -485,7 +485,8 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
             world.money.ChargeBuild(player, refund);
     } else if (price > 0) {
         Decimal money = std::max(world.money.Balance(), Decimal());
-        if (money + Decimal(old ? MayLack : 0) < price) return unavailable;
+        if (price > money && !(old && lacked.Take((price - money).ToDouble(), MayLack / 60.0)))
+            return unavailable;
         world.money.ChargeBuild(player, -std::min(price, money));
     }
     if (deed.gone && !deed.built.empty()) {

@@ -13,6 +13,7 @@
 #include "services/text/Answer.h"
 #include "world/Topic.h"
 #include "world/conveyors/BeltRiding.h"
+#include "world/crew/CrewPace.h"
 #include "world/crew/SharedRecords.h"
 
 #include <map>
@@ -174,4 +175,5 @@ private:
     PlaceMap<MachinePort> inputs{0.5}, outputs{0.5};
     PlaceMap<BeltWay> ways{32}; ///< by their middles
     PlaceMap<StructureId> structures{32};
+    CrewPace lacked; ///< dollars, for belts that were bent or cut
 };

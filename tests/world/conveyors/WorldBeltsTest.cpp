@@ -228,6 +228,17 @@ TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
     const BeltPlan bend[] = {Plan(At(0, 0), At(1, 6)), Plan(At(1, 6), At(0, 12))};
     EXPECT_TRUE(belts.Replace(Anna, belt, bend));
     EXPECT_EQ(world->money.Balance(), 0);
+
+    // But not again and again: each could be taken back for its price.
+    int cut = 0;
+    for (float x : {3.0f, 6.0f, 9.0f}) {
+        world->money.SetTeamDollars(6);
+        belt = Build(*world, Anna, Plan(At(x, 0), At(x, 12)));
+        world->money.SetTeamDollars(0);
+        const BeltPlan longer[] = {Plan(At(x, 0), At(x, 14)), Plan(At(x, 14), At(x, 12), -Forward, -Forward)};
+        cut += bool(belts.Replace(Anna, belt, longer));
+    }
+    EXPECT_EQ(cut, 1);
 }
 
 TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
