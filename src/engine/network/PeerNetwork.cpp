@@ -56,7 +56,7 @@ struct Member {
     bool begins = false; ///< this side says hello
     std::vector<NetAddress> addresses;
     NetAddress direct;      ///< from where its last datagram came
-    NetAddress proven;      ///< of a stranger: where they first heard us
+    NetAddress proven;      ///< of a stranger: where they last heard us when they greeted
     double wantedSince = 0; ///< or since when it has its newest address
     double heard = -1e9, heardDirect = -1e9, hearsUs = -1e9, triedDirect = -1e9;
 
@@ -295,7 +295,9 @@ struct PeerNetwork::State {
             NoteLife(member, greeting->life);
         }
         member.heard = now;
-        if (from && opened->newest) member.direct = from;
+        // A stranger elsewhere greets anew: else they could have all that we say sent to a bystander.
+        if (from && opened->newest && (!options.strangers || from.ip == member.proven.ip))
+            member.direct = from;
         if (from) member.heardDirect = now;
         if (opened->note & HearsYou) member.hearsUs = now;
         if (opened->plain.empty()) return;
@@ -380,9 +382,10 @@ struct PeerNetwork::State {
         if (!cookies.Fits(hello->cookie, from, now))
             return Reply(member, from,
                          Write(handshake::Cookie{hello->slot, hello->fresh, cookies.For(from, now)}));
+        bool moved = options.strangers && (stranger || member->proven.ip != from.ip);
+        if (moved && Neighbours(from) >= MostNeighbours) return;
         if (stranger) { // already what we share with them takes time to work out
-            if (!MayAnswer(from.ip) || Neighbours(from) >= MostNeighbours || !(member = Make(hello->open)))
-                return;
+            if (!MayAnswer(from.ip) || !(member = Make(hello->open))) return;
             member->heard = now;
         }
         if (member->open != hello->open) return;
@@ -390,7 +393,7 @@ struct PeerNetwork::State {
             if (stranger) End(*member);
             return;
         }
-        if (stranger) member->proven = from; // by the cookie
+        if (moved) member->proven = from; // by the cookie
         auto greeting = std::ranges::find(member->greetings, hello->fresh, &Member::Greeting::fresh);
         if (greeting == member->greetings.end()) {
             if (!stranger && !MayAnswer(options.strangers ? from.ip : id)) return;

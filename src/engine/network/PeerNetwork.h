@@ -63,7 +63,7 @@ public:
     };
     Quality QualityOf(uint64_t peer) const;
     NetAddress AddressOf(uint64_t peer) const;       ///< as seen from here
-    NetAddress ProvenAddressOf(uint64_t peer) const; ///< where a stranger first heard us, which is no lie
+    NetAddress ProvenAddressOf(uint64_t peer) const; ///< where a stranger greeted us last, which is no lie
     SealKey KeyOf(uint64_t peer) const;              ///< zero for nobody
 
     /// Reliable messages of a channel arrive once and in order, and wait here while the line is busy; those

@@ -375,6 +375,24 @@ TEST(PeerNetwork, OneAddressTakesNotAllPlacesOfAService) {
     EXPECT_TRUE(honest.network.Connected(service.Id()));
 }
 
+// Who sends under another's address would have much sent there for a few words.
+TEST(PeerNetwork, AServiceTalksOnlyToWhereItWasGreetedFrom) {
+    Crew crew;
+    Player service(crew, 99, {.strangers = true}), player(crew, 5);
+    player.network.Add(service.key.open, std::span(&service.port.own, 1), false);
+    auto run = [&](double seconds) {
+        crew.Run(seconds, [&] { service.network.Step(crew.now), player.network.Step(crew.now); });
+    };
+    run(3);
+    player.port.own.ip = 6;
+    run(2);
+    EXPECT_EQ(service.network.AddressOf(player.Id()).ip, 5u);
+    crew.ports.erase({5, 1}), crew.ports[{6, 1}] = &player.port; // they have really moved there
+    run(6);
+    EXPECT_EQ(service.network.AddressOf(player.Id()).ip, 6u);
+    EXPECT_TRUE(player.network.Connected(service.Id()));
+}
+
 TEST(PeerNetwork, WhoTalksWithoutEndLosesTheLine) {
     Crew crew;
     crew.delay = crew.shake = crew.lost = 0;
