@@ -21,8 +21,10 @@
 #include "services/crew/VaelLobby.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/crew/WorldCrew.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
+#include "world/vehicles/WorldVehicles.h"
 
 namespace {
 
@@ -125,7 +127,8 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.bootsWorn = pose.gear & CrewPose::BootsWorn;
     state.boostsLeft = pose.gear / CrewPose::BoostsAt & 7;
     auto* fleet = world->Object().Get<VaelFleet>();
-    if (pose.vehicle && pose.seat == 0 && fleet) fleet->Receive({pose.vehicle, pose.driven}, sent, name);
+    if (pose.vehicle && pose.seat == 0 && fleet && MayDrive(pose.vehicle))
+        fleet->Receive({pose.vehicle, pose.driven}, sent, name);
     auto& fall = VaelRunOver::Of(Object());
     if (pose.vehicle) fall.left = pose.vehicle;
     fall.crewmate = true;
@@ -135,6 +138,13 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     if (!comes) return;
     Object().SetPose(DVec3(pose.position), Normalize(pose.rotation));
     Object().SetActive(true);
+}
+
+/// Not what another crewmate has: they would throw its passengers about, and run over whoever is near.
+bool VaelRemotePlayer::MayDrive(StorageId vehicle) const {
+    const VaelOwnedVehicle* known = world->vehicles.Find(vehicle);
+    Machine holder = known ? world->crew.MachineOf(known->holder) : Machine();
+    return !holder || holder == Machine{netId};
 }
 
 void VaelRemotePlayer::Update() {

@@ -56,6 +56,7 @@ protected:
 
 private:
     void ShowLook();
+    bool MayDrive(StorageId vehicle) const;
     bool SitInVehicle();
 
     uint64_t netId = 0;

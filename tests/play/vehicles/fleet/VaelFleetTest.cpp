@@ -1,12 +1,15 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "TestGame.h"
+#include "play/crew/VaelRemotePlayer.h"
 #include "play/map/MapMark.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
+#include "services/crew/VaelCrew.h"
 #include "world/building/WorldStructures.h"
+#include "world/crew/WorldCrew.h"
 #include "world/vehicles/WorldVehicles.h"
 
 #include <gtest/gtest.h>
@@ -114,6 +117,31 @@ TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
         }
         EXPECT_FALSE(player.Mounted()) << "he would sit in the air";
     }
+}
+
+// A third crewmate's game says that they drive it, far away.
+TEST(VaelFleet, OnlyWhoHasAVehicleCarriesItsPassengersAway) {
+    FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
+    van.vehicle.holder = PlayerId::Host();
+    VaelCrew::Join("", 7);
+    WorldCrew& crew = van.world.crew;
+    for (uint64_t id : {7, 8}) crew.Connect({id}, [](auto, bool) {});
+    van.StandAt({0, 0.3f, 4});
+    StorageId id = van.vehicle.Storage();
+    ASSERT_TRUE(
+        VaelVehiclePassenger::Board(van.game.Player(), *van.world.Object().Get<VaelFleet>()->Find(id)));
+    DVec3 before = van.game.Position();
+    for (uint64_t driver : {8, 7}) {
+        auto& crewmate = VaelRemotePlayer::Spawn(van.world, driver);
+        CrewPose pose{.position = van.Ground({0, 0, 90}), .sections = 0, .vehicle = id};
+        pose.driven.position = pose.position;
+        crewmate.Receive(pose, Time::Unscaled());
+        van.game.Seconds(0.5);
+        EXPECT_EQ(Distance(van.game.Position(), before) > 50, driver == 7);
+        crewmate.Object().Destroy();
+    }
+    for (uint64_t id : {7, 8}) crew.Forget({id});
+    VaelCrew::Leave();
 }
 
 // Bought, called or moved to where the player stands: they aren't shut in.
