@@ -31,6 +31,7 @@ public:
 
     /// An id that nobody has or had; none when all are used up.
     [[nodiscard]] Id NewId() {
+        while (places.contains(Id(next))) next++; // a crewmate with a changed game took it
         if (next == std::numeric_limits<int32_t>::max()) return {};
         return Id(next++);
     }

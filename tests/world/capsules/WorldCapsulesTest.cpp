@@ -107,6 +107,14 @@ TEST(WorldCapsules, ComesBackFromASave) {
     EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // ids are never used again
 }
 
+TEST(WorldCapsules, NewIdsPassThoseThatSomebodyTook) {
+    CrewRecords<VaelDroppedCanister> records;
+    for (int id : {1, 2})
+        records.Put(
+            {.id = CapsuleId(id), .owner = Anna, .kilograms = 1, .capacity = 1, .position = Here, .up = Up});
+    EXPECT_EQ(records.NewId(), CapsuleId(3));
+}
+
 // With a crew
 
 TEST(CrewCapsules, TheFirstOneGetsIt) {
