@@ -8,6 +8,7 @@ namespace {
 constexpr int FirstQuestions = 6; // soon after each other: things wait for the common time
 constexpr double FirstEvery = 1, Every = 10, LongestWait = 5; // seconds
 constexpr size_t MostAnswers = 8;
+constexpr double Drift = 0.05; // seconds by which clocks part while an answer counts
 
 } // namespace
 
@@ -20,7 +21,11 @@ bool ClockMeasure::Asks(double now) {
 void ClockMeasure::Hear(double sent, double theirs, double now) {
     double wait = now - sent;
     if (!(wait >= 0 && wait <= LongestWait) || !std::isfinite(theirs)) return;
-    answers.push_back({wait, theirs + wait / 2 - now});
+    Answer heard{wait, theirs + wait / 2 - now};
+    std::erase_if(answers, [&](const Answer& old) { // from before one of the machines slept
+        return std::abs(old.offset - heard.offset) > (old.wait + wait) / 2 + Drift;
+    });
+    answers.push_back(heard);
     if (answers.size() > MostAnswers) answers.pop_front();
 }
 

@@ -75,3 +75,10 @@ TEST(ClockMeasure, FollowsTheHostAlsoWhenAnswersGetSlowerForGood) {
     clock.Hear(now, NAN, now + 0.001), clock.Hear(now, 5, now + 6), clock.Hear(now, 5, now - 1);
     EXPECT_EQ(*clock.Offset(), before);
 }
+
+TEST(ClockMeasure, IsRightAgainSoonAfterAMachineSlept) {
+    ClockMeasure clock;
+    for (double now = 0; now < 60; now += 10) clock.Hear(now, now + 100, now + 0.01);
+    clock.Hear(60, 60 + 120, 60.2);
+    EXPECT_NEAR(*clock.Offset(), 120, 0.2);
+}
