@@ -58,7 +58,10 @@ void BuildMenu::OnCreated() {
 void BuildMenu::OnOpened() {
     if (builder && builder->Kind()) chosen = builder->Kind();
     if (!list) return; // `Build` follows
+    // Who builds a room comes back to its walls.
+    float position = scroll->Position();
     Show(category);
+    scroll->SetPosition(position);
 }
 
 void BuildMenu::Warm() {

@@ -38,3 +38,21 @@ TEST(BuildMenu, ShoulderButtonsGoRoundTheCategories) {
     menu.Close();
     game.Frames(3);
 }
+
+TEST(BuildMenu, OpensWhereTheListWasLeft) {
+    TestGame game(true);
+    auto& menu = *game.Player().Object().Get<BuildMenu>();
+    menu.Open();
+    menu.Show(5); // structures
+    game.Seconds(0.3);
+    auto& list = *FindObject("Catalog scroll")->Get<engine::ScrollView>();
+    list.SetPosition(600);
+    game.Frames(3);
+    menu.Close();
+    game.Frames(3);
+    menu.Open();
+    game.Seconds(0.3);
+    EXPECT_NEAR(list.Position(), 600, 1);
+    menu.Close();
+    game.Frames(3);
+}
