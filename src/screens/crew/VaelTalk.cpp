@@ -6,7 +6,6 @@
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/EventSystem.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -128,10 +127,8 @@ void VaelTalk::Say(std::string_view text) {
 
 bool VaelTalk::CanTalk() {
     auto* walker = LocalPlayer();
-    if (!VaelSession::InGame() || VaelSession::Covered() || !walker || !walker->world) return false;
-    if (Screen::TalkPlace())
-        return !VaelCinematicHud::Hiding() && !EventSystem::Selected(); // else Enter is its
-    return !VaelPlayerStats::DisplayHidden() && !walker->UIBlocked();
+    return VaelSession::InGame() && !VaelSession::Covered() && !VaelPlayerStats::DisplayHidden() && walker &&
+           walker->world && !walker->UIBlocked();
 }
 
 // While a text is typed, no other keys are read for the player.

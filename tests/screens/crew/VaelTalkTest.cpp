@@ -130,17 +130,13 @@ TEST_F(Talk, RowsStandAboveTheDisplayAndFade) {
     game.Press(Key::F5);
 }
 
-TEST_F(Talk, FriendsTalkAtTheChessTable) {
+TEST_F(Talk, FriendsAreReadAtTheChessTable) {
     auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
     player.Take(*AtHome<VaelGameLounge>().SpotOf(VaelLoungeSpot::Kind::ChessWhite));
     game.Frames(60);
     VaelTalk::Heard("Ben", "your move");
     game.Frames(2);
     EXPECT_THAT(talk().Lines(), ElementsAre(EndsWith("  your move")));
-    Say("here it is");
-    EXPECT_THAT(talk().Lines(), ElementsAre(EndsWith("  here it is"), EndsWith("  your move")));
-    game.Press(Key::Enter), game.Press(Key::E), game.Press(Key::Escape);
-    EXPECT_TRUE(player.Spot()) << "what is typed stands nobody up";
     player.Leave();
     game.Frames(60);
 }
