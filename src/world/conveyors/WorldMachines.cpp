@@ -352,10 +352,18 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
     for (size_t i = 0; i < outfeeds.size(); i++) {
         BeltId belt = outfeeds[(i + turn) % outfeeds.size()];
         StorageId share = shares[(i + turn) % shares.size()];
-        double kilograms = std::min(world.storages.Kilograms(share), UnitKilograms(VaelCargo::Dust));
-        if (kilograms <= Crumb || (more && kilograms < UnitKilograms(VaelCargo::Dust)) ||
-            !world.belts.Traffic().EntranceClear(BeltWay(belt)) ||
-            !world.belts.EmitCargo(belt, dock ? dock->owner : share.Player(), VaelCargo::Dust, kilograms))
+        PlayerId owner = dock ? dock->owner : share.Player();
+        double unit = UnitKilograms(VaelCargo::Dust),
+               kilograms = std::min(world.storages.Kilograms(share), unit);
+        if (kilograms <= Crumb || (more && kilograms < unit)) continue;
+        // Else a guest with a changed game could fill the moon with crumbs.
+        if (kilograms < unit / 2 && !world.crew.IsLocal(owner) &&
+            world.capsules.Room() < world.capsules.Count() / 2) {
+            world.storages.Take(share, world.deposits.PayCatch(owner, kilograms));
+            continue;
+        }
+        if (!world.belts.Traffic().EntranceClear(BeltWay(belt)) ||
+            !world.belts.EmitCargo(belt, owner, VaelCargo::Dust, kilograms))
             continue;
         world.storages.Take(share, kilograms);
         sent = true;

@@ -259,6 +259,21 @@ TEST(WorldMachines, APackagerSendsEachPlayersDustInCapsules) {
     EXPECT_TRUE(world->structures.Remove(Anna, packager, Pole));
 }
 
+TEST(WorldMachines, NoGuestFillsTheMoonWithCrumbs) {
+    VaelSettings settings;
+    settings.maxDroppedCapsules = 6;
+    TestWorld world(settings);
+    StructureId packager = Build(*world, Anna, structure::Packager, {0, 0, 0});
+    LayOutfeeds(*world, packager);
+    for (int i = 0; i < 10; i++) {
+        Carry(*world, Ben, 0.1);
+        ASSERT_TRUE(world->machines.LoadPackager(Ben, packager));
+        Play(*world, 2);
+    }
+    EXPECT_EQ(world->capsules.Count(), 5);
+    EXPECT_NEAR(world->deposits.StoredStationKilograms(), 0.5, 1e-9) << "the others are sold at once";
+}
+
 TEST(WorldMachines, AFullBeltHoldsDustBack) {
     TestWorld world;
     StructureId packager = Build(*world, Anna, structure::Packager, {0, 0, 0});
