@@ -32,7 +32,7 @@ void GarageSilos::Listen() {
         double taken = 0;
         if (world.vehicles.Find(told.vehicle) && world.vehicles.IsGarage(told.garage) &&
             world.storages.mayDrive(from.player, told.vehicle)) {
-            world.vehicles.holders.NoteHopper(told.vehicle, told.kilograms + told.left);
+            world.vehicles.holders.NoteHopper(from.player, told.vehicle, told.kilograms + told.left);
             // The player saw the silo as it was a moment ago: what they brought goes in, even if it is full
             // by now.
             StorageId share = StorageId::Silo(told.garage, from.player);

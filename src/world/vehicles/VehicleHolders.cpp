@@ -226,7 +226,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
     } else {
         bool calls = vehicle.owner == player || MayTake(player, vehicle); // an owner also from afar
         if (vehicle.holder != player && (Held(vehicle) || !calls)) return false;
-        if (deed.kilograms) NoteHopper(id, *deed.kilograms);
+        if (deed.kilograms) NoteHopper(player, id, *deed.kilograms);
     }
     running.erase(id), unheard.erase(id), reported[player].erase(id);
     found->second.inWorld = found->second.lights = false, Pass(found->second, {});
@@ -316,7 +316,7 @@ void VehicleHolders::Take(const VehicleHandover& given) {
     found->second.position = given.position, found->second.rotation = given.rotation;
     found->second.lights = given.lights;
     if (world.crew.IsHost())
-        NoteHopper(given.storage, given.kilograms);
+        NoteHopper(found->second.holder, given.storage, given.kilograms);
     else
         world.storages.Set(given.storage, given.kilograms,
                            std::max(given.capacity, world.storages.Capacity(given.storage)));
@@ -367,7 +367,7 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     if (taken || (!held && vehicle.owner != player && !(vehicle.inWorld && MayTake(player, vehicle))))
         return PaySwept(player, row.storage, row.kilograms);
     unheard.erase(row.storage), cutOff.erase({player, row.storage});
-    NoteHopper(row.storage, row.kilograms);
+    NoteHopper(player, row.storage, row.kilograms);
     if (held && vehicle.lights == row.lights &&
         SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation))
         return;
@@ -384,7 +384,7 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
 void VehicleHolders::PaySwept(PlayerId player, StorageId id, double kilograms) {
     auto found = cutOff.find({player, id});
     if (found == cutOff.end()) return;
-    double more = Swept(id, kilograms - found->second);
+    double more = Swept(player, kilograms - found->second);
     found->second += more;
     world.deposits.PayCatch(player, more);
 }
@@ -399,18 +399,18 @@ bool VehicleHolders::PayHandedOn(PlayerId player, StorageId id, double kilograms
     return true;
 }
 
-/// As much of it as can have been swept since the last word.
-double VehicleHolders::Swept(StorageId id, double kilograms) {
-    CrewPace& pace = sweeping[id];
+/// As much of it as one player can have swept since their last word, whatever they own.
+double VehicleHolders::Swept(PlayerId player, double kilograms) {
+    CrewPace& pace = sweeping[player];
     kilograms = std::max(0.0, std::min(kilograms, pace.Left(SweptKgPerSecond)));
     std::ignore = pace.Take(kilograms, SweptKgPerSecond);
     return kilograms;
 }
 
-void VehicleHolders::NoteHopper(StorageId id, double kilograms) {
+void VehicleHolders::NoteHopper(PlayerId player, StorageId id, double kilograms) {
     double known = world.storages.Kilograms(id), capacity = world.storages.Capacity(id);
     if (kilograms > known)
-        world.storages.Set(id, std::min(known + Swept(id, kilograms - known), capacity), capacity);
+        world.storages.Set(id, std::min(known + Swept(player, kilograms - known), capacity), capacity);
 }
 
 /// What nobody runs any more is free: parked where it stands, until its owner's machine or another takes it.

@@ -60,7 +60,7 @@ public:
     /// For the host: a guest says what is in the hopper of a vehicle that they run. It counts as far as they
     /// can have swept it since the last word. Less counts for nothing: what leaves a hopper is told as a
     /// deed.
-    void NoteHopper(StorageId vehicle, double kilograms);
+    void NoteHopper(PlayerId player, StorageId vehicle, double kilograms);
     /// For the host: a guest has unloaded a vehicle and handed it on since. They are paid for what neither
     /// its new holder nor the host knows of. False if they still run it.
     bool PayHandedOn(PlayerId player, StorageId vehicle, double kilograms, double left);
@@ -93,7 +93,7 @@ private:
     void FreeUnheard();
     void Pass(VaelOwnedVehicle& vehicle, PlayerId to);
     void PaySwept(PlayerId player, StorageId vehicle, double kilograms);
-    double Swept(StorageId vehicle, double kilograms);
+    double Swept(PlayerId player, double kilograms);
 
     VaelWorld& world;
     std::map<StorageId, VaelOwnedVehicle>& owned; ///< those of `WorldVehicles`
@@ -105,8 +105,8 @@ private:
     std::map<StorageId, Question> asked; ///< for vehicles of others
     /// The host's: what each crewmate runs, as they said last.
     std::map<PlayerId, std::map<StorageId, VehicleHandover>> reported;
-    std::map<StorageId, double> unheard;    ///< since when its holder doesn't report it
-    std::map<StorageId, CrewPace> sweeping; ///< the host's: kilograms into the hoppers of guests
+    std::map<StorageId, double> unheard;   ///< since when its holder doesn't report it
+    std::map<PlayerId, CrewPace> sweeping; ///< the host's: kilograms into whatever a guest drives
     /// The host's: what crewmates ran when their line broke, and the kilograms in it that were heard of. They
     /// sweep on until they hear that it is another's.
     std::map<std::pair<PlayerId, StorageId>, double> cutOff;

@@ -114,22 +114,26 @@ TEST(CrewCheats, AVehicleStaysWithItsOwnerAndHoldsWhatWasSwept) {
     EXPECT_FALSE(crew.host->vehicles.Find(crew.sweeper)->inWorld);
     EXPECT_EQ(crew.host->storages.Kilograms(crew.sweeper), 0);
 
-    // With one of their own
+    // With their own: nobody drives two at once
     ASSERT_TRUE(crew.host->vehicles.All().size() == 1);
-    crew.host->money.SetTeamDollars(1000);
+    crew.host->money.SetTeamDollars(2000);
     crew.Play(1);
-    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn));
-    StorageId own = StorageId::Vehicle(Garage, RideOn, crew.guest.id);
-    crew.guest->vehicles.holders.BringOut(own, {0, 2000, 10}, Quat(1, 0, 0, 0));
+    StorageId both[2];
+    for (int row : {0, 1}) {
+        ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, row));
+        both[row] = StorageId::Vehicle(Garage, row, crew.guest.id);
+        crew.guest->vehicles.holders.BringOut(both[row], {0, 2000, 10}, Quat(1, 0, 0, 0));
+    }
     double moved = 0;
     for (int i = 0; i < 100; i++) {
+        StorageId own = both[i % 2];
         crew.guest->storages.Set(own, 9'000, 10'000);
         crew.guest->storages.Set(StorageId::Silo(Garage, crew.guest.id), 0, GarageSilos::Capacity);
         std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, own, Garage, 5'000, moved);
         EXPECT_GT(moved, 0);
         crew.Deliver();
     }
-    EXPECT_LT(crew.host->vehicles.silos.Kilograms(Garage), 500);
+    EXPECT_LT(crew.host->vehicles.silos.Kilograms(Garage), 370);
 }
 
 TEST(CrewCheats, MoneyComesNoFasterThanByPlaying) {
