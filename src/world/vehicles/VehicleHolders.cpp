@@ -219,8 +219,13 @@ bool VehicleHolders::StoreFree(StorageId id) {
 bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
     StorageId id = deed.vehicle;
     auto found = owned.find(id);
-    if (found == owned.end() || !found->second.inWorld) return false;
+    if (found == owned.end()) return false;
     const VaelOwnedVehicle& vehicle = found->second;
+    if (!vehicle.inWorld) { // they had it out only while their line was broken
+        if (vehicle.owner != player || !deed.kilograms) return false;
+        NoteHopper(player, id, *deed.kilograms);
+        return true;
+    }
     if (world.crew.IsLocal(player)) {
         world.vehicles.Foresee(id);
     } else {

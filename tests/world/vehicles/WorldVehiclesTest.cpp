@@ -363,17 +363,22 @@ TEST(WorldVehicles, WhoseLineWasBrokenLetsGoOfTheirsToo) {
 }
 
 TEST(WorldVehicles, WhatWasSweptWhileTheLineWasBrokenGoesHomeWithIt) {
-    GarageCrew crew;
-    StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.Break(crew.guest, crew.host);
-    crew.guest->storages.Add(id, 100);
-    crew.Play(30);
-    EXPECT_TRUE(crew.guest->vehicles.holders.RecallToGarage(id));
-    crew.Connect(crew.guest, crew.host);
-    crew.Play(2);
-    for (auto* member : crew.Members()) {
-        EXPECT_FALSE((*member)->vehicles.Find(id)->inWorld);
-        EXPECT_EQ((*member)->storages.Kilograms(id), 100);
+    for (bool wasHome : {false, true}) {
+        GarageCrew crew;
+        StorageId id = crew.Bought(crew.guest, RideOn);
+        if (wasHome) EXPECT_TRUE(crew.guest->vehicles.holders.RecallToGarage(id));
+        crew.Play(2);
+        crew.Break(crew.guest, crew.host);
+        if (wasHome) crew.guest->vehicles.holders.BringOut(id, Pole, Level);
+        crew.guest->storages.Add(id, 100);
+        crew.Play(30);
+        EXPECT_TRUE(crew.guest->vehicles.holders.RecallToGarage(id));
+        crew.Connect(crew.guest, crew.host);
+        crew.Play(2);
+        for (auto* member : crew.Members()) {
+            EXPECT_FALSE((*member)->vehicles.Find(id)->inWorld);
+            EXPECT_EQ((*member)->storages.Kilograms(id), 100);
+        }
     }
 }
 
