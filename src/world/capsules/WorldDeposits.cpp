@@ -94,6 +94,7 @@ void WorldDeposits::Listen() {
     crew.Does<HandDeposit>([this](PlayerId player, auto& deed) {
         double taken = std::min(deed.kilograms, Room(StoreKg));
         if (deed.vehicle) {
+            if (world.storages.sells(player, deed.vehicle, deed.kilograms)) return Answer::Yes();
             bool may = world.storages.mayDrive(player, deed.vehicle);
             taken = may ? world.storages.Take(deed.vehicle, taken) : 0;
         } else {

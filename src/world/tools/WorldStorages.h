@@ -40,6 +40,9 @@ public:
 
     /// Whether the host believes that a player has driven this vehicle, or any; `WorldVehicles` answers.
     std::function<bool(PlayerId player, StorageId vehicle)> mayDrive;
+    /// For the host: so much was in a vehicle's hopper when a player sold from it. True if they are paid for
+    /// it already, since another has the vehicle by now; `WorldVehicles` does it.
+    std::function<bool(PlayerId player, StorageId vehicle, double kilograms)> sells;
 
     // What belongs to a structure. It goes with it; what it holds then is paid to those who brought it.
     double Kilograms(StorageId::Kind kind, StructureId structure) const;

@@ -105,6 +105,12 @@ void VehicleHolders::Listen() {
                           (one.holder == player || one.owner == player);
                });
     };
+    world.storages.sells = [this](PlayerId player, StorageId vehicle, double kilograms) {
+        if (!owned.contains(vehicle)) return false;
+        if (!world.storages.mayDrive(player, vehicle)) return PayHandedOn(player, vehicle, kilograms, 0);
+        NoteHopper(player, vehicle, kilograms); // some of it may have been swept without a line
+        return false;
+    };
     crew.Hears<Report>([this](auto& from, auto& told) { Hear(from.player, told); });
     crew.Hears<Ask>(
         [this](auto& from, auto& told) { world.crew.SendTo(from.machine, Answers(from.player, told)); });

@@ -497,6 +497,24 @@ TEST(WorldVehicles, WhatWasUnloadedWithoutALineIsPaid) {
     }
 }
 
+TEST(WorldVehicles, WhatWasSweptAndSoldWithoutALineIsPaid) {
+    for (bool sentHome : {true, false}) {
+        GarageCrew crew;
+        StorageId id = crew.Bought(crew.guest, RideOn);
+        crew.Play(2);
+        crew.Break(crew.guest, crew.host);
+        crew.guest->storages.Add(id, 10);
+        EXPECT_GT(crew.guest->deposits.DepositVehicleDust(id, crew.guest.id, 0), 0);
+        EXPECT_TRUE(sentHome ? crew.guest->vehicles.holders.RecallToGarage(id)
+                             : crew.other->vehicles.holders.AskFor(id));
+        crew.Play(2);
+        crew.Connect(crew.guest, crew.host);
+        crew.Play(10);
+        for (auto* member : crew.Members())
+            EXPECT_NEAR((*member)->deposits.StoredStationKilograms(), 10, 1e-6) << sentHome;
+    }
+}
+
 TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
     double sweptInAll = 0;
     for (unsigned seed = 0; seed < 150; seed++) {
