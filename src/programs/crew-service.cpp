@@ -49,8 +49,13 @@ static std::vector<CrewNews::Setting> ReadSettings() {
 }
 
 int main(int count, char** arguments) {
+    int port = count > 1 ? std::atoi(arguments[1]) : CrewService::Port;
+    if (port <= 0 || port > 65535) {
+        LogError("After crew-service comes a port or nothing: then it is {}.", CrewService::Port);
+        return 2;
+    }
     try {
-        UdpSocket socket(uint16_t(count > 1 ? std::atoi(arguments[1]) : CrewService::Port));
+        UdpSocket socket{uint16_t(port)};
         CrewService service(ServiceKey(), socket);
         service.settings = ReadSettings();
         std::string key;
