@@ -133,7 +133,7 @@ void VaelLoadingScreen::SetFade(float opacity) {
 
 void VaelLoadingScreen::ReadKeys() {}
 bool VaelLoadingScreen::Back() {
-    if (prelude && !leaving) prelude->Cancel();
+    if (prelude && !leaving && VaelInput::Back.Pressed()) prelude->Cancel(); // not by the menu button
     return true;
 }
 

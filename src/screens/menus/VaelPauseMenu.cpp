@@ -76,12 +76,11 @@ bool VaelPauseMenu::MayOpen() const {
     return walker && walker->world && !covered;
 }
 
-/// Escape belongs to whatever was opened last. The pad's menu button, and a pad that is lost, bring the menu
-/// over everything.
+/// The press belongs to whatever was opened last. Only a pad that is lost brings the menu over everything.
 void VaelPauseMenu::Update() {
     if (IsOpen()) controllerLost = false;
     if (!MayOpen() || IsOpen() || PressUsed()) return;
-    bool pressed = Topmost() ? VaelInput::Pause.PadPressed() : VaelInput::Pause.Pressed();
+    bool pressed = !Topmost() && VaelInput::Pause.Pressed();
     if (!controllerLost && !Topmost() && (walker->Survey() || walker->Overview()) &&
         VaelInput::Back.Pressed())
         return walker->CloseMapView(); // the way back from above

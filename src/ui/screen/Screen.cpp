@@ -244,8 +244,10 @@ void Screens::Step(Screen& screen) {
 
 void Screens::ReadKeys(Screen& top) {
     if (VaelInput::Typing()) return;
-    if (VaelInput::Back.Pressed() && top.Back()) return;
-    if (VaelInput::Back.Pressed() || (top.closedBy && top.closedBy->Pressed())) return top.Close();
+    // The pad's menu button is one with Escape.
+    bool back = VaelInput::Back.Pressed() || VaelInput::Pause.Pressed();
+    if (back && top.Back()) return;
+    if (back || (top.closedBy && top.closedBy->Pressed())) return top.Close();
     top.ReadKeys();
 }
 

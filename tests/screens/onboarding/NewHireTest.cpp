@@ -107,6 +107,16 @@ TEST_F(NewHire, SignsWithTheMouseAndPlays) {
     EXPECT_TRUE(VaelNewHire::Active()) << "the menu would blink up before the loading screen";
 }
 
+TEST_F(NewHire, ThePadsMenuButtonLeadsPastTheSlidesNotOut) {
+    int pad = Input::AddGamepad("Test pad", "Xbox");
+    for (int i = 0; i < 2; i++) {
+        Input::SetGamepad(pad, GamepadState().Press(PadButton::Start)), Frames(3);
+        Input::SetGamepad(pad, {}), Seconds(2);
+        ASSERT_TRUE(Shown() && Shown()->Clipboard());
+    }
+    Input::RemoveGamepad(pad);
+}
+
 TEST_F(NewHire, DeclinesWithThePadAndPlaysAllTheSame) {
     GoToLine();
     Draw({{60, 120}, {100, 60}});

@@ -179,7 +179,13 @@ void VaelNewHire::ReadKeys() {
     auto pressed = [&](Key key) { return keys && keys->Pressed(key); };
     if (pressed(Key::Space) || pressed(Key::Enter) || pressed(Key::KeypadEnter) || VaelInput::Pressed(Pad::A))
         advance = true;
-    if (VaelInput::Pressed(Pad::Menu)) skip = true;
+}
+
+/// What is stamped, is stamped. The pad's menu button leads past the slides, not out.
+bool VaelNewHire::Back() {
+    bool menu = VaelInput::Pressed(Pad::Menu);
+    if (menu && !clipboard->Opened()) skip = true;
+    return menu || answered;
 }
 
 // What happens

@@ -40,7 +40,7 @@ protected:
     void OnDestroyed() override;
     void Build() override;
     void ReadKeys() override;
-    bool Back() override { return answered; } ///< what is stamped, is stamped
+    bool Back() override;
     void Animate() override;
 
 private:
