@@ -62,6 +62,20 @@ TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
     ramp.DestroyNow();
 }
 
+// As high as the edge of a garage's pad where the ground is uneven.
+TEST_P(AnyVehicle, GetsOverAKerb) {
+    MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
+    MoonPlace there = here.MovedTo(here.Offset({0, 0, 6}));
+    there.position = DVec3(there.up) * double(game.World().ground.MeshGround(there.up));
+    SceneObject& kerb = SceneObject::Create("Kerb");
+    kerb.SetPose(there.position, there.Rotation());
+    kerb.Add<BoxCollider>(Vec3(0, 0, 4), Vec3(6, 0.24f, 8));
+    game.Seconds(1);
+    vehicle.Drive(1, 0, 0);
+    EXPECT_TRUE(game.Until([&] { return kerb.PointToLocal(vehicle->Object().Position()).z > 2; }, 8));
+    kerb.DestroyNow();
+}
+
 TEST(VaelPrototypeVehicle, FlipsByKeysPressedInTheAir) {
     TestGame game;
     struct {

@@ -77,7 +77,7 @@ void Make(Model& model) {
     AddRollerBrush(roller, 0.17f, 1.35f);
     model.Root().SolidBox({0, 0.6f, 0}, {0.8f, 0.6f, 0.98f});
     model.Root().SolidBox({0, 0.44f, 0.75f}, {1.38f, 0.16f, 0.36f});
-    model.Part("Front support", {0, 0.2f, 0.45f}).SolidBox(Vec3(0), {0.5f, 0.26f, 0.2f});
+    model.Part("Front support", {0, 0.28f, 0.45f}).SolidBox(Vec3(0), {0.5f, 0.3f, 0.2f});
     model.Part("Left grip", {-GripX, GripY, GripZ}), model.Part("Right grip", {GripX, GripY, GripZ});
     FinishVehicle(model);
 }
