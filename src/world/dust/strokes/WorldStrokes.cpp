@@ -44,7 +44,7 @@ constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped an
 constexpr float PageReach = 5;        // metres from a page's middle to its corners
 constexpr float PolishDistance = 150; // beyond, nobody sees a repaired page's crumbs
 
-constexpr int RowsPerSample = 8; // for credit, one row of cells in so many
+constexpr int RunsPerSample = 8; // for credit, one row of cells in so many, and the first of each stroke
 
 bool IsFinite(const CrewStroke& s) {
     // Squares, too: what is too long to be measured can't be swept.
@@ -359,10 +359,11 @@ int WorldStrokes::Sweep(Way& way) {
         sweeper = std::make_unique<DustSweeper>(*moon, *untouched, world.settings.cleaningAnimationDuration);
     }
     DustClumps& clumps = world.dustView.clumps;
+    int runs = 0;
     way.stroke.removed = [&](int chunk, VaelCleanMask::Run run, const uint8_t* visible,
                              const uint8_t* remaining) {
         clumps.Record(chunk, run, visible, remaining);
-        if (run.y % RowsPerSample != 0 || !way.credit) return;
+        if (runs++ % RunsPerSample != 0 || !way.credit) return;
         Vec3 place = moon->Cells(chunk).Direction(run.x + run.count / 2, run.y);
         world.scores.RecordCleaning(*world.sections.Regions(), place, way.credit);
     };

@@ -7,6 +7,7 @@
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldChunk.h"
+#include "world/player/WorldScores.h"
 #include "world/tools/WorldInventories.h"
 #include <gtest/gtest.h>
 
@@ -77,6 +78,21 @@ TEST(WorldStrokes, PutsTheDustIntoTheContainer) {
     Vec3 normal, ground = moon->dust.BedrockPoint(place * Radius, normal);
     TestMoon::Frames(60); // the dust has faded
     EXPECT_EQ(moon->dust.VisibleHeight(ground), 0);
+}
+
+TEST(WorldStrokes, CreditsWhoCleanedLastHoweverNarrowTheBrush) {
+    TestMoon moon;
+    Vec3 place = DustyPlace(1);
+    int section = moon->sections.Regions()->Find(place);
+    for (int lane = 0; lane < 8; lane++) {
+        Vec3 from = Beside(place, 0, 0.13f * float(lane));
+        ToolStroke toothbrush = Stroke(from, Beside(from, 0.2f, 0), 0.045f);
+        toothbrush.shape.depth = 0.024f;
+        toothbrush.credit = lane % 2 ? "crew-7" : "local";
+        moon->strokes.Queue(toothbrush);
+        moon->strokes.Process(true);
+        EXPECT_EQ(moon->scores.LastCleaner(section), toothbrush.credit) << "lane " << lane;
+    }
 }
 
 TEST(WorldStrokes, RefusesWhatCannotBe) {
