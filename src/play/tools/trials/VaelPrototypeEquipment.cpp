@@ -20,9 +20,9 @@
 #include "play/vehicles/VaelPrototypeCargo.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/drive/VehicleStand.h"
+#include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/numbers/Layers.h"
 #include "rules/terrain/VaelTerrain.h"
-#include "rules/tools/GameTools.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -73,8 +73,8 @@ std::shared_ptr<VaelToolDefinition> Define(int row) {
     const Catalog::Item& spec = *Catalog::Get(0, row);
     auto made = std::make_shared<VaelToolDefinition>();
     if (row < OwnTools) {
-        auto own = std::ranges::find(GameTools(), std::string(spec.name), &VaelToolDefinition::displayName);
-        if (own != GameTools().end()) *made = *own;
+        for (const VaelToolOffer& own : GameCatalog()->tools)
+            if (own.tool->displayName == spec.name) *made = *own.tool;
         made->displayName = spec.name;
         return made;
     }
