@@ -348,7 +348,9 @@ void VaelCrewSession::WatchHost() {
     if (there && now - hostSeen < HostLostSeconds) return TellOfQuietHost();
     Bind(nullptr);
     std::string why = VaelLobby::InLobby() ? std::string() : VaelLobby::Status();
-    if (why.empty()) why = VaelLoc::T("The host left: their Vael goes with them.");
+    if (why.empty())
+        why = there ? VaelLoc::T("No answer from the host")
+                    : VaelLoc::T("The host left: their Vael goes with them.");
     if (VaelSession::InGame())
         VaelSession::ReturnToMenu(std::move(why));
     else
