@@ -128,7 +128,10 @@ Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool lande
 
 void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool before = grounded;
-    bool leaving = !before && Dot(walker.body->Velocity(), walker.up) > Rising;
+    Vec3 velocity = walker.body->Velocity();
+    // Who comes down on a slope and runs on uphill rises, too, but along the ground.
+    bool leaving =
+        !before && ground && Dot(velocity, walker.up) > Rising && Dot(velocity, ground->normal) > Rising;
     bool onEdge = Stepping(); // whose normal may point anywhere
     grounded = ground && !leaving && Time::Now() >= groundAfter &&
                (onEdge || Dot(ground->normal, walker.up) > Walkable);

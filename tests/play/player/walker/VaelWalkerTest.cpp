@@ -176,6 +176,26 @@ TEST(VaelWalker, JumpsAsHighAsTheWorldAllowsAndGlidesOn) {
     game.Player().Jumped.Remove(jumped), game.Player().Landed.Remove(landed);
 }
 
+TEST(VaelWalker, RunsOnAfterAJumpUphill) {
+    TestGame game;
+    TurnAside(game);
+    const VaelWalker& player = game.Player();
+    Vec3 right = Cross(player.Up(), player.Heading());
+    Quat slope = AxisTurn(right, -12) * Look(player.Heading(), player.Up());
+    SceneObject& hill = SceneObject::Create("hill");
+    Finally end([&] { hill.DestroyNow(); });
+    hill.SetPose(game.Position() + DVec3(slope * Vec3(0, -2.1f, 30)), slope);
+    hill.Add<BoxCollider>(Vec3(0), Vec3(12, 2, 80));
+    game.Hold(Key::W);
+    game.Seconds(1);
+    game.Press(Key::Space);
+    EXPECT_FALSE(player.Grounded());
+    game.Seconds(3);
+    EXPECT_TRUE(player.Grounded());
+    EXPECT_GT(Length(player.OwnVelocity()), 6);
+    game.LetGo(Key::W);
+}
+
 TEST(VaelWalker, BoostsInTheAirAsOftenAsTheJetpackAllows) {
     TestGame game;
     const VaelWalker& player = game.Player();
