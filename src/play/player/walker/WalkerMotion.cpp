@@ -129,9 +129,9 @@ Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool lande
 void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool before = grounded;
     Vec3 velocity = walker.body->Velocity();
-    // Who comes down on a slope and runs on uphill rises, too, but along the ground.
-    bool leaving =
-        !before && ground && Dot(velocity, walker.up) > Rising && Dot(velocity, ground->normal) > Rising;
+    // Who comes down on a slope and runs on uphill rises, too, but along the ground. Jets hold them off it.
+    bool leaving = !before && ground && Dot(velocity, walker.up) > Rising &&
+                   (Thrusting() || Dot(velocity, ground->normal) > Rising);
     bool onEdge = Stepping(); // whose normal may point anywhere
     grounded = ground && !leaving && Time::Now() >= groundAfter &&
                (onEdge || Dot(ground->normal, walker.up) > Walkable);

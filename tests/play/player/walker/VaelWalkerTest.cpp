@@ -178,10 +178,11 @@ TEST(VaelWalker, JumpsAsHighAsTheWorldAllowsAndGlidesOn) {
 
 TEST(VaelWalker, RunsOnAfterAJumpUphill) {
     TestGame game;
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {{"gear.jetpack", 1}});
     TurnAside(game);
     const VaelWalker& player = game.Player();
     Vec3 right = Cross(player.Up(), player.Heading());
-    Quat slope = AxisTurn(right, -12) * Look(player.Heading(), player.Up());
+    Quat slope = AxisTurn(right, -16) * Look(player.Heading(), player.Up());
     SceneObject& hill = SceneObject::Create("hill");
     Finally end([&] { hill.DestroyNow(); });
     hill.SetPose(game.Position() + DVec3(slope * Vec3(0, -2.1f, 30)), slope);
@@ -193,7 +194,13 @@ TEST(VaelWalker, RunsOnAfterAJumpUphill) {
     game.Seconds(3);
     EXPECT_TRUE(player.Grounded());
     EXPECT_GT(Length(player.OwnVelocity()), 6);
-    game.LetGo(Key::W);
+
+    ASSERT_GT(player.BoostsLeft(), 0);
+    game.Press(Key::Space), game.Seconds(0.3);
+    game.Press(Key::Space), game.Seconds(0.2);
+    EXPECT_GT(Length(player.OwnVelocity()), 12) << "jets push uphill, too";
+    game.LetGo(Key::W), game.Land();
+    game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
 }
 
 TEST(VaelWalker, BoostsInTheAirAsOftenAsTheJetpackAllows) {
