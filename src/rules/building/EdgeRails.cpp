@@ -54,7 +54,7 @@ VaelFoundationModule EdgeRails::Fit(const VaelFoundationModule& railing, float l
     fitted.high = rise;
     fitted.spanLength = length;
     fitted.boundsCenter = {0, rise / 2 + kit_size::RailHeight / 2, length / 2};
-    fitted.boundsSize = {0.28f, std::abs(rise) + kit_size::RailHeight, length + 0.28f};
+    fitted.boundsSize = {0.28f, std::abs(rise) + kit_size::RailHeight, length};
     fitted.solidSamples = SolidSamples(length, rise);
     return fitted;
 }

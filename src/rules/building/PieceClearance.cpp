@@ -89,7 +89,11 @@ bool Meet(const Solid& a, const Solid& b, bool free) {
     bool sameSupport = a.support && a.support == b.support;
     if (a.Is(Shape::EdgeRail) && b.Is(Shape::EdgeRail) && sameSupport)
         return Distance(a.placed.position, b.placed.position) < SameRail;
-    bool joint = (a.Is(Shape::Corner) && b.Is(Shape::Wall)) || (a.Is(Shape::Wall) && b.Is(Shape::Corner));
+    auto are = [&](Shape one, Shape other) {
+        return (a.Is(one) && b.Is(other)) || (a.Is(other) && b.Is(one));
+    };
+    if (are(Shape::Corner, Shape::EdgeRail)) return false; // which leads up to it
+    bool joint = are(Shape::Corner, Shape::Wall);
     if (joint && (sameSupport || AtEndOf(a.Is(Shape::Wall) ? a : b,
                                          a.Is(Shape::Wall) ? b.placed.position : a.placed.position)))
         return false;

@@ -1,4 +1,5 @@
 #include "rules/building/StructurePlanner.h"
+#include "rules/building/PieceClearance.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 
@@ -178,6 +179,18 @@ TEST(StructurePlanner, RailingsTakeTheNearestFreeEdge) {
     moon.Build(first);
     StructurePlan other = moon.Plan(structure::EdgeRailing, edge);
     EXPECT_GT(Distance(other.position, first.position), 1);
+}
+
+TEST(StructurePlanner, RailingsLeadUpToWalls) {
+    Moon moon;
+    StructureId terrace = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
+    auto plan = [&](int kind, Vec3 at) {
+        return moon.Plan(
+            {.kind = kind, .aim = moon.base.Find(terrace)->Placed().ToWorld(at), .target = terrace});
+    };
+    moon.Build(plan(structure::Wall, {-4, 0.5f, 0}));
+    EXPECT_TRUE(ClearOfBase(moon.base, plan(structure::EdgeRailing, {0, 0.5f, 3.8f})));
+    EXPECT_FALSE(ClearOfBase(moon.base, plan(structure::EdgeRailing, {-3.8f, 0.5f, 0})));
 }
 
 TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
