@@ -16,8 +16,9 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
 constexpr float ShortestWall = 1.6f, ShortestDoorWall = 3.12f;
-constexpr float OnEdge = 0.025f, BesideEdge = 0.03f, SameHeight = 0.04f; // how exactly walls stand on edges
-constexpr float NearDecks = 30;                                          // those that may share an edge
+constexpr float OnEdge = 0.025f, PastEdge = 0.03f, SameHeight = 0.04f; // how exactly walls stand on edges
+constexpr float BesideEdge = PastEdge + WallThickness;                 // or in front of a neighbour's wall
+constexpr float NearDecks = 30, NearWalls = 12;                        // those that may share an edge
 
 // The same piece for hexagonal and square footprints.
 constexpr std::pair<int, int> Partners[] = {{structure::HexRoof, structure::Roof},
@@ -193,8 +194,26 @@ void BuildingPlanner::FitWall(StructurePlan& plan, Module& fitted, const Support
         }
     }
     fitted.boundsCenter.x = 0, fitted.boundsSize.x = fitted.spanLength;
+    if (MeetsNeighbours({&fitted, plan.position, plan.rotation}))
+        plan.position += plan.rotation * Forward * WallThickness;
     plan.hint = fitted.wallDivisions >= 2 ? VaelLoc::F("Wall snapped - {0} sections per edge", sections)
                                           : std::string(VaelLoc::T("Wall snapped - 1 section per edge"));
+}
+
+/// On a slope houses stand side by side at different heights: the second one's wall goes in front of the
+/// first one's. Doors have none in front of them: over the step one gets only down or up.
+bool BuildingPlanner::MeetsNeighbours(const PlacedPiece& wall) const {
+    if (wall.module->slidingDoor) return false;
+    auto boxOf = [](const PlacedPiece& piece) {
+        return PieceOverlap::Box{piece.ToWorld(piece.module->boundsCenter), piece.module->boundsSize};
+    };
+    return std::ranges::any_of(base.pieces, [&](const BuiltPiece& other) {
+        return LengthSquared(other.position - wall.position) < NearWalls * NearWalls && other.support &&
+               other.module && other.module->shape == Shape::Wall && !other.module->slidingDoor &&
+               Dot(other.rotation * Forward, wall.rotation * Forward) < -0.9f && // back to back
+               std::abs(wall.ToLocal(other.position).y) > SameHeight &&
+               PieceOverlap::Boxes(boxOf(wall), wall.rotation, boxOf(other.Placed()), other.rotation);
+    });
 }
 
 StructurePlan BuildingPlanner::OnLowestDeck(StructurePlan wall) const {
@@ -388,7 +407,7 @@ bool BuildingPlanner::Borders(const BuiltPiece& wall, const BuiltPiece& deck) co
     Vec3 along = wall.rotation * Right * (wall.module->spanLength / 2);
     Vec3 a = deck.Placed().ToLocal(wall.position - along), b = deck.Placed().ToLocal(wall.position + along);
     if (std::abs(a.y - on.high) > 0.05f || std::abs(b.y - on.high) > 0.05f) return false;
-    return BothOnOneEdge(on.polygon, PlanOf(a), PlanOf(b), BesideEdge, BesideEdge);
+    return BothOnOneEdge(on.polygon, PlanOf(a), PlanOf(b), PastEdge, wall.support ? BesideEdge : PastEdge);
 }
 
 int BuildingPlanner::GridVariant(int kind, size_t corners) {

@@ -34,6 +34,7 @@ private:
     void FitRoof(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on) const;
     void FitCorner(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on, Vec3 aim) const;
     void FitWall(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on, Vec3 aim) const;
+    bool MeetsNeighbours(const PlacedPiece& wall) const;
     bool FitFloor(StructurePlan& plan, VaelFoundationModule& fitted, const Support& on) const;
     bool FitLanding(StructurePlan& plan, const Support& on, Vec3 aim) const;
     /// A wall on an edge that several decks share belongs to the one with the lowest id.

@@ -3,6 +3,7 @@
 #include "rules/building/BuildingPlanner.h"
 #include "rules/building/EdgeRails.h"
 #include "rules/building/GridPlanner.h"
+#include "rules/building/KitSizes.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 
 using Module = VaelFoundationModule;
@@ -38,7 +39,9 @@ std::shared_ptr<const Module> FitBuilt(const BuiltBase& base, const VaelSquareGr
             fitted = FitRailing(*support, own, piece);
         } else if (own.BuildingPart()) {
             StructurePlan plan = BuildingPlanner(base).Plan(piece.kind, piece.position, piece.support);
-            if (Distance(plan.position, piece.position) < SamePlace) fitted = plan.module;
+            // It may stand in front of a neighbour's wall, which may be gone or is still to be loaded.
+            float moved = own.shape == Shape::Wall ? kit_size::WallThickness : 0;
+            if (Distance(plan.position, piece.position) < SamePlace + moved) fitted = plan.module;
         }
     }
     return fitted ? fitted : definition->module;

@@ -7,6 +7,7 @@
 #include "services/text/VaelLoc.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -17,6 +18,7 @@ using Box = PieceOverlap::Box;
 constexpr float Touch = 0.015f;                       // metres by which footprints may overlap
 constexpr float OnDeck = 0.06f;                       // below its surface one still stands on it
 constexpr float SameRail = 0.05f, AtWallsEnd = 0.08f; // from the place where it would be
+constexpr float OnOutline = 0.05f;                    // of a roof
 
 /// A piece with what its kind says of it.
 struct Solid {
@@ -50,10 +52,39 @@ bool TilesMeet(const Solid& a, const Solid& b) {
     return FootprintsMeet(a, b) && PieceOverlap::HeightSpans(a.placed, b.placed);
 }
 
-bool AtEndOf(const Solid& wall, Vec3 corner) {
-    Vec3 along = wall.placed.rotation * Right * (wall.module()->spanLength / 2 + kit_size::CornerSeat);
-    return Distance(corner, wall.placed.position + along) < AtWallsEnd ||
-           Distance(corner, wall.placed.position - along) < AtWallsEnd;
+/// On a slope the post may belong to a house beside it, which stands higher or lower; then the wall may stand
+/// in front of that house's.
+bool AtEndOf(const Solid& wall, Vec3 post) {
+    Vec3 local = wall.placed.ToLocal(post);
+    float end = wall.module()->spanLength / 2 + kit_size::CornerSeat;
+    return std::abs(std::abs(local.x) - end) < AtWallsEnd && local.z < AtWallsEnd &&
+           local.z > -AtWallsEnd - kit_size::WallThickness;
+}
+
+/// What covers a room ends on the walls round it, and those of the house beside it may be higher or lower.
+bool EndsOn(const Solid& lid, const Solid& wall) {
+    if (!lid.Is(Shape::Roof) && !lid.Is(Shape::UpperFloor)) return false;
+    if (!lid.support || !wall.support || (!wall.Is(Shape::Wall) && !wall.Is(Shape::Corner))) return false;
+    return std::ranges::none_of(std::array{-0.5f, 0.0f, 0.5f}, [&](float part) {
+        Vec3 at = lid.placed.ToLocal(wall.placed.ToWorld({part * wall.module()->spanLength, 0, 0}));
+        return lid.module()->Contains({at.x, at.z}, OnOutline);
+    });
+}
+
+/// Walls of one room meet at its corners, and so do those of rooms at different heights.
+bool MeetAtCorner(const Solid& a, const Solid& b) {
+    if (!a.Is(Shape::Wall) || !b.Is(Shape::Wall) || !a.support || !b.support) return false;
+    if (std::abs(Dot(a.placed.rotation * Forward, b.placed.rotation * Forward)) > 0.9f) return false;
+    PlacedPiece level = b.placed;
+    level.position -= a.placed.Up() * a.placed.ToLocal(level.position).y;
+    return PieceOverlap::MeetAtEnds(a.placed, level);
+}
+
+/// Each stretch of a deck's edge has one wall, also where that stood in front of a neighbour's that is gone.
+bool OnOneStretch(const Solid& a, const Solid& b) {
+    Vec3 at = a.placed.ToLocal(b.placed.position);
+    float apart = (a.module()->spanLength + b.module()->spanLength) / 2;
+    return std::abs(at.z) < 2 * kit_size::WallThickness && std::abs(at.x) < apart - OnOutline;
 }
 
 bool StandsOn(const Solid& a, const Solid& deck) {
@@ -89,6 +120,8 @@ bool Meet(const Solid& a, const Solid& b, bool free) {
     bool sameSupport = a.support && a.support == b.support;
     if (a.Is(Shape::EdgeRail) && b.Is(Shape::EdgeRail) && sameSupport)
         return Distance(a.placed.position, b.placed.position) < SameRail;
+    if (sameSupport && a.Is(Shape::Wall) && b.Is(Shape::Wall)) return OnOneStretch(a, b);
+    if (EndsOn(a, b) || EndsOn(b, a) || MeetAtCorner(a, b)) return false;
     auto are = [&](Shape one, Shape other) {
         return (a.Is(one) && b.Is(other)) || (a.Is(other) && b.Is(one));
     };

@@ -44,6 +44,10 @@ void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, Structur
         Vec3 along = wall.rotation * Right * side;
         Vec3 end = wall.position + along * (wall.module->spanLength / 2 + kit_size::CornerSeat);
         int corner = CornerAt(*deck, end);
+        if (corner < 0) { // it may stand in front of a neighbour's
+            end -= wall.rotation * Forward * kit_size::WallThickness;
+            corner = CornerAt(*deck, end);
+        }
         if (corner < 0) continue;
         size_t known = vertices.at.First(end, SamePoint);
         Vertex* found = known ? &vertices.all[known - 1] : &vertices.all.emplace_back();

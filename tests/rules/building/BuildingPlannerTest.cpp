@@ -80,6 +80,53 @@ TEST(BuildingPlanner, ASharedWallBelongsToTheFirstDeckAndClosesBoth) {
     EXPECT_TRUE(planner.CompleteWallRing(second));
 }
 
+TEST(BuildingPlanner, NoWallStandsInFrontOfAnotherOnALevel) {
+    TestBase base;
+    StructureId deck = base.AddFoundation(0, 0);
+    base.Build(structure::DoorWall, {4, 1, 0}, deck);
+    StructureId landing = base.Build(structure::Landing, {4, 1, 0}, deck);
+    EXPECT_FALSE(ClearOfBase(base, base.Plan(structure::Wall, {4.1f, 1, 0}, landing)));
+}
+
+TEST(BuildingPlanner, HousesStandSideBySideOnASlope) {
+    TestBase base;
+    for (Vec3 place : {Vec3(0, 0, 0), Vec3(8, 0, 8), Vec3(8, 1, 0)}) {
+        StructureId deck = base.Add({.kind = structure::Foundation,
+                                     .position = Vec3(0, Radius, 0) + place,
+                                     .hint = {},
+                                     .module = nullptr});
+        auto build = [&](int kind, Vec3 aim) {
+            Answer clear = ClearOfBase(base, base.Plan(kind, place + aim, deck));
+            EXPECT_TRUE(clear) << clear.Text();
+            base.Build(kind, place + aim, deck);
+        };
+        for (Vec3 side : {Vec3(4, 1, 0), Vec3(0, 1, 4), Vec3(-4, 1, 0), Vec3(0, 1, -4)})
+            build(structure::Wall, side);
+        build(structure::Roof, {0, 1, 0});
+    }
+}
+
+TEST(BuildingPlanner, OnASlopeNoWallStandsInFrontOfADoor) {
+    using namespace structure;
+    for (auto [first, second] : {std::pair{DoorWall, Wall}, {Wall, DoorWall}, {DoorWall, DoorWall}}) {
+        TestBase base;
+        base.Build(first, {4, 1, 0}, base.AddFoundation(0, 0));
+        StructureId high =
+            base.Add({.kind = Foundation, .position = {8, Radius + 0.5f, 0}, .hint = {}, .module = nullptr});
+        EXPECT_FALSE(ClearOfBase(base, base.Plan(second, {4, 1.5f, 0}, high))) << first << " " << second;
+    }
+}
+
+TEST(BuildingPlanner, ARoofThatRestsOnNothingStaysOutOfHouses) {
+    TestBase base;
+    StructureId deck = base.AddFoundation(0, 0);
+    for (Vec3 side : {Vec3(4, 1, 0), Vec3(0, 1, 4), Vec3(-4, 1, 0), Vec3(0, 1, -4)})
+        base.Build(structure::Wall, side, deck);
+    StructurePlan roof{.kind = structure::Roof, .position = {5.6f, Radius + 3.2f, 5.6f}, .hint = {}};
+    roof.module = BuildCatalogue::Find(structure::Roof)->module;
+    EXPECT_FALSE(ClearOfBase(base, roof));
+}
+
 TEST(BuildingPlanner, WhoAimsAtASharedWallMeansTheRoofOfTheirRoom) {
     TestBase base;
     StructureId first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
