@@ -181,11 +181,26 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
         for (float part : {0.25f, 0.5f, 0.75f, 0.985f}) sample(cell->polygon[i] * part);
         sample((cell->polygon[i] + cell->polygon[(i + 1) % Sides]) * 0.49f);
     }
-    if (!LineUp(plan, piece, site, turned)) LieOnGround(piece, site);
+    if (const BuiltPiece* gone = piece.Flat() ? TakenFrom(plan.cell) : nullptr)
+        site.lift = Dot(gone->position - site.origin, site.up);
+    else if (!LineUp(plan, piece, site, turned))
+        LieOnGround(piece, site);
     plan.position = site.origin + site.up * site.lift;
     plan.rotation = site.frame * TurnOf(site.side);
     plan.module = Fit(piece, plan.position, plan.rotation);
     return plan;
+}
+
+/// The foundation that was taken from under a house in this cell: the next one goes back to its place, at
+/// whatever height the neighbours lie.
+const BuiltPiece* GridPlanner::TakenFrom(int cell) const {
+    auto found = std::ranges::find_if(base.anchors, [&](const BuiltPiece& gone) {
+        const Module* piece = SquareModule(gone.kind);
+        return !gone.support && piece && piece->Flat() && CellAt(gone.position) == cell &&
+               !OffGrid(*piece, gone.position, gone.rotation) &&
+               std::ranges::any_of(base.pieces, [&](auto& piece) { return piece.support == gone.id; });
+    });
+    return found == base.anchors.end() ? nullptr : &*found;
 }
 
 float GridPlanner::GroundAt(const Site& site, Vec2 at) const {

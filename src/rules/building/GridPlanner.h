@@ -33,6 +33,7 @@ public:
 private:
     struct Site;
 
+    const BuiltPiece* TakenFrom(int cell) const;
     /// How high it lies above the site's origin.
     float GroundAt(const Site& site, Vec2 at) const;
     std::optional<StructurePlan> PlanOnTop(int kind, Vec3 aim, float yaw, StructureId target) const;

@@ -92,6 +92,22 @@ TEST(StructurePlanner, FoundationsClimbAHillInStepsOfTheKit) {
     EXPECT_NEAR(height({-7, 0, 1}), first, 0.01f); // downhill, on piers
 }
 
+TEST(StructurePlanner, AFoundationGoesBackUnderItsHouse) {
+    Moon moon;
+    moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.2f); };
+    StructurePlan low = moon.Plan(structure::Foundation, {1, 0, 1});
+    StructureId deck = moon.Build(low);
+    StructurePlan beside = moon.Plan(structure::Foundation, {9, 0, 1}); // 2 m higher
+    moon.Build(beside);
+    moon.Build(moon.Plan(structure::Wall, {-3, 0, 1}, deck));
+    moon.base.anchors.push_back(moon.base.pieces[0]);
+    moon.base.pieces.erase(moon.base.pieces.begin());
+    auto next = [&] { return Length(moon.Plan(structure::Foundation, {1, 0, 1}).position); };
+    EXPECT_NEAR(next(), Length(low.position), 0.01f);
+    moon.base.anchors[0].rotation = low.rotation * AxisTurn(Up, 30);
+    EXPECT_NEAR(next(), Length(beside.position), 0.01f) << "that one was placed freely";
+}
+
 TEST(StructurePlanner, AHallOnGentleGroundHasNoStep) {
     Moon moon;
     moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.05f); };
