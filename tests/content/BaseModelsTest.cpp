@@ -97,6 +97,24 @@ TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
     root->DestroyNow();
 }
 
+// On a slope they stand so high that one looks at their rims from below, and rooms are lit.
+TEST(BaseModels, FoundationsAreClosedFromBelow) {
+    RegisterContent();
+    const Vec2 belowRim(4.1f, 0.5f);
+    bool closed = false;
+    for (const BakedModel::Part& part :
+         Resources::Load<BakedModel>(BuildCatalogue::Find(structure::Foundation)->modelTemplate)->parts) {
+        const MeshData& mesh = part.mesh->Data();
+        for (size_t i = 0; i < mesh.indices.size(); i += 3) {
+            Vec3 a = mesh.positions[mesh.indices[i]], b = mesh.positions[mesh.indices[i + 1]],
+                 c = mesh.positions[mesh.indices[i + 2]];
+            const Vec2 seen[] = {{a.x, a.z}, {b.x, b.z}, {c.x, c.z}};
+            closed |= Cross(b - a, c - a).y < 0 && VaelFoundationModule::InsidePolygon(seen, belowRim);
+        }
+    }
+    EXPECT_TRUE(closed);
+}
+
 TEST(BaseModels, VehiclesHaveWhatTheirCodeLooksFor) {
     RegisterContent();
     struct Row {

@@ -73,6 +73,8 @@ void AddRim(DeckMaker& deck, Style style) {
         Plan side = {CornerOf(i, Half + Overhang), CornerOf(i + 1, Half + Overhang), CornerOf(i + 1, Inner),
                      CornerOf(i, Inner)};
         deck.Add(material::Foot, Worn(Plate(side, RimHeight, Bevel, 0.04f), 0.5f), At(0, -RimHeight, 0));
+        // One sees it from below where a foundation stands high on a slope.
+        deck.Add(material::Foot, Plate(side, 0, 0, 0), At(0, -RimHeight, 0) * Turned(Right, 180));
         if (style != Style::Hazard) continue;
         // Slanted stripes on the outer half of the rim.
         Vec2 from = CornerOf(i, Half), way = Normalize(CornerOf(i + 1, Half) - from), in(-way.y, way.x);
