@@ -291,6 +291,7 @@ void DressCollector(SceneObject& root) {
 
     VaelCollector& collector = root.Add<VaelCollector>();
     collector.receiver = root.Find(Receiver)->Add<VaelDustStation>();
+    collector.outline = Offset(Hall, Walls);
 }
 
 } // namespace

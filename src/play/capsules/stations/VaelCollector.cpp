@@ -5,6 +5,7 @@
 #include "play/capsules/stations/VaelDustStation.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
 #include "play/leisure/lounge/VaelGameLounge.h"
+#include "rules/building/VaelFoundationModule.h"
 #include "rules/capsules/CollectorPlan.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldStations.h"
@@ -32,6 +33,16 @@ int VaelCollector::Station() const {
     auto all = world->stations.All();
     auto found = std::ranges::find(all, site.key, [](auto& station) { return station.site.key; });
     return found == all.end() ? -1 : int(found - all.begin());
+}
+
+bool VaelCollector::InWall(DVec3 place) const {
+    using namespace collector_plan;
+    Vec3 at = Object().PointToLocal(Vec3(place));
+    bool doorway = std::abs(at.x) < DoorHalf && at.y < DoorTop && at.z > 0;
+    auto within = [&](std::span<const Vec2> plan) {
+        return VaelFoundationModule::InsidePolygon(plan, {at.x, at.z});
+    };
+    return at.y > Floor && at.y < Ceiling && !doorway && within(outline) && !within(Hall);
 }
 
 void VaelCollector::OnCreated() {

@@ -3,6 +3,8 @@
 #include "engine/scene/SceneObject.h"
 #include "rules/capsules/VaelStationSites.h"
 
+#include <vector>
+
 class VaelDustStation;
 class VaelWorld;
 
@@ -14,9 +16,12 @@ public:
     Ref<VaelWorld> world;
     Ref<VaelDustStation> receiver;
     VaelStationSites::Site site = VaelStationSites::North;
+    std::vector<Vec2> outline; ///< x and z of its walls' outer faces; the model sets it
 
     /// Its place in `world.stations`, by which crewmates name what stands in it; −1 while that isn't known.
     int Station() const;
+    /// Between the inner and the outer face of its walls, which are hollow.
+    bool InWall(DVec3 place) const;
 
 private:
     void OnCreated() override;

@@ -6,12 +6,15 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/audio/VaelPlayerAudio.h"
+#include "play/capsules/stations/VaelCollector.h"
+#include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/player/walker/Carrier.h"
 #include "play/player/walker/Ride.h"
 #include "play/player/walker/VaelWalker.h"
 #include "play/player/walker/WalkerSteps.h"
 #include "play/vehicles/drive/VehicleStand.h"
 #include "rules/numbers/Layers.h"
+#include "rules/places/MoonPlace.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldUpgrades.h"
@@ -37,11 +40,32 @@ constexpr float SpineHalf = 0.6f, SpineRadius = 0.04f; // what nothing that only
 constexpr float HangSpeed = 0.1f;                      // slower without ground underfoot, a gap holds them
 constexpr int WedgedChecks = 6;                        // after which they don't get out by themselves
 constexpr float OutOfGap = 1.5f;
+constexpr float RingGap = 0.25f, FarthestRing = 8; // round a player in a wall, for room in the hall
+constexpr int PlacesARing = 16;
+constexpr float StepOut = 0.3f; // upwards: not onto furniture
 constexpr float SunkFeet = 0.05f, SearchHeight = 400;
 constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
 
 Vec3 AlongPlane(Vec3 velocity, Vec3 normal) {
     return Normalize(ProjectOnPlane(velocity, normal)) * Length(velocity);
+}
+
+/// Stations' walls are hollow, and a vehicle may press somebody who was run over into one. The nearest place
+/// with room in the hall; none for whoever isn't in a wall.
+std::optional<DVec3> OutOfWall(const VaelWalker& walker, DVec3 position) {
+    auto around = [&](const VaelCollector* station) { return station->InWall(position); };
+    if (std::ranges::none_of(FindAll<VaelCollector>(), around)) return {};
+    MoonPlace here(position, walker.Heading());
+    for (float away = RingGap; away < FarthestRing; away += RingGap) {
+        for (int i = 0; i < PlacesARing; i++) {
+            float turn = 2 * Pi * float(i) / PlacesARing;
+            DVec3 spot = here.Offset(Vec3(std::sin(turn), 0, std::cos(turn)) * away);
+            if (VaelCollectorInteriorGrade::Inside(spot) < 1) continue;
+            auto there = VehicleStand::Standing(VehicleStand::Soles(*walker.world, walker.Object(), spot));
+            if (there && Length(*there) < Length(position) + double(StepOut)) return there;
+        }
+    }
+    return {};
 }
 
 } // namespace
@@ -218,6 +242,7 @@ void WalkerMotion::Rescue() {
     DVec3 ground(walker.world->ground.Bedrock(up, normal)), spine(up * SpineHalf);
     if (Length(position) < Length(ground) - double(FallDepth))
         return walker.Teleport(ground + DVec3(up * RescueHeight), false);
+    if (auto free = OutOfWall(walker, position)) return walker.Teleport(*free, false);
     bool inside =
         Overlaps(QueryShape::Capsule(position - spine, position + spine, SpineRadius), {.layers = 1});
     bool hangs = !grounded && Length(walker.body->Velocity()) < HangSpeed;

@@ -6,6 +6,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/capsules/stations/VaelCollector.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "world/economy/WorldUpgrades.h"
@@ -283,6 +284,22 @@ TEST(VaelWalker, GetsOutOfAGapTooNarrowToStandIn) {
     game.Seconds(2);
     EXPECT_FALSE(game.Player().Grounded()) << "it holds them above the ground";
     EXPECT_TRUE(game.Until([&] { return game.Player().Grounded(); }));
+}
+
+TEST(VaelWalker, GetsOutOfTheHollowWallOfAnyStation) {
+    TestGame game;
+    size_t count = VaelStationSites::Others.size() + 1;
+    ASSERT_TRUE(game.Until([&] { return FindAll<VaelCollector>().size() == count; }));
+    for (const VaelCollector* station : FindAll<VaelCollector>()) {
+        auto isPutTo = [&](Vec3 place) {
+            game.Player().Teleport(DVec3(station->Object().PointToWorld(place)), true);
+            game.Seconds(0.5);
+            return station->Object().PointToLocal(Vec3(game.Position())).x;
+        };
+        EXPECT_LT(isPutTo({16.2f, 1.5f, 7}), 15.3f) << "from between the wall's faces into the hall";
+        EXPECT_NEAR(isPutTo({0.7f, 1.5f, 13}), 0.7f, 0.1f) << "who stands in the doorway stays there";
+    }
+    game.Player().StandAtStation(VaelStationSites::North); // home, where other tests begin
 }
 
 TEST(VaelWalker, StandsStillForScreensButLooksRoundWhileHeld) {
