@@ -291,7 +291,7 @@ void VaelPrototypeVehicle::ReadPedals() {
 void VaelPrototypeVehicle::ReadDriver() {
     bool may = driver->MayMove() && Time::Scale() > 0;
     controls = {.brake = !may};
-    if (may) controls.throttle = VaelInput::Throttle(), ReadPedals(), ReadSwitches();
+    if (may) controls.throttle = VaelInput::Throttle(cruise.has_value()), ReadPedals(), ReadSwitches();
     if (!driven) return;
     if (may) HoldSpeed();
     if (controls.throttle < Backwards) boostOn = false;

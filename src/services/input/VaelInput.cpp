@@ -293,10 +293,16 @@ bool VaelInput::BootsPadHold() { return Now().padDown.Hold(); }
 
 // Axes
 
-float VaelInput::Throttle() {
+float VaelInput::Throttle(bool cruises) {
     const Gamepad* pad = Input::Gamepad();
-    float triggers = pad ? Trigger(pad->rightTrigger) - Trigger(pad->leftTrigger) : 0;
-    return Clamp(KeyAxis(Key::W, Key::S) + LeftStick().y + triggers, -1.0f, 1.0f);
+    float ahead = pad ? Trigger(pad->rightTrigger) : 0, back = pad ? Trigger(pad->leftTrigger) : 0;
+    Vec2 stick = LeftStick();
+    if (std::abs(stick.y) < std::abs(stick.x) / 2) { // no thumb steers quite sideways
+        if (cruises) stick.y = 0;
+        if (ahead > back) stick.y = std::max(stick.y, 0.0f);
+        if (back > ahead) stick.y = std::min(stick.y, 0.0f);
+    }
+    return Clamp(KeyAxis(Key::W, Key::S) + stick.y + ahead - back, -1.0f, 1.0f);
 }
 float VaelInput::Steer() { return Clamp(KeyAxis(Key::D, Key::A) + LeftStick().x, -1.0f, 1.0f); }
 float VaelInput::AirPitch() { return Clamp(KeyAxis(Key::W, Key::S) + LeftStick().y, -1.0f, 1.0f); }

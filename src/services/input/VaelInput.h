@@ -126,7 +126,8 @@ public:
     static bool BootsPadHold();
 
     // Axes, −1 to 1
-    static float Throttle();
+    /// The left stick drives, too. While it steers it doesn't work against a trigger or cruise control.
+    static float Throttle(bool cruises = false);
     static float Steer();
     static float AirPitch();
     static float Wheel();     ///< notches of the mouse wheel; the pad's shoulder buttons are one notch each

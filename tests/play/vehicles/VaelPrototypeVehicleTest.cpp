@@ -314,6 +314,9 @@ TEST(VaelPrototypeVehicle, CruiseControlHoldsThePaceAlsoWhileItSweeps) {
         game.Press(Key::C);
         game.LetGo(Key::W), game.Seconds(2);
         EXPECT_NEAR(rideOn->ForwardSpeed(), pace, 0.07f * pace) << sweeps;
+        game.Pad({.leftStick = {0.9f, -0.4f}}), game.Seconds(0.5);
+        EXPECT_TRUE(rideOn->CruiseOn()) << "no thumb steers quite sideways";
+        game.Pad({}), game.Seconds(0.5);
         game.Hold(Key::S, 0.2);
         EXPECT_FALSE(rideOn->CruiseOn()) << "braking ends it";
         game.Press(Key::F);
