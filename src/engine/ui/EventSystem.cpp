@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bitset>
 #include <map>
 #include <utility>
 
@@ -39,6 +40,9 @@ struct State {
     std::map<int, Pointer> pointers;
     int arrow = -1; // the one that is held
     double nextMove = 0;
+    // Held since before what is shown now, and without effect until they are let go
+    std::bitset<4> staleArrows;
+    bool staleStick = false;
 };
 State& Get() {
     static auto* state = new State;
@@ -230,6 +234,8 @@ void EventSystem::RemovePointer(int id) {
 
 // Keys and pads
 
+void EventSystem::ForgetHeld() { Get().staleArrows.set(), Get().staleStick = true; }
+
 void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();
     const Gamepad* pad = Input::Gamepad();
@@ -238,33 +244,38 @@ void EventSystem::Navigate() {
         return keys.Pressed(key) || (pad && (*pad)[button].Pressed());
     };
     Vec2 stick = pad ? pad->leftStick : Vec2(0);
+    State& now = Get();
+    if (Length(stick) < StickReach) now.staleStick = false;
+    if (now.staleStick) stick = Vec2(0);
 
+    constexpr struct {
+        Key key, letter;
+        PadButton button;
+        Vec2 tilt;
+    } Arrows[] = {{Key::Left, Key::A, PadButton::Left, {-1, 0}},
+                  {Key::Right, Key::D, PadButton::Right, {1, 0}},
+                  {Key::Up, Key::W, PadButton::Up, {0, 1}},
+                  {Key::Down, Key::S, PadButton::Down, {0, -1}}};
+    int tapped = -1, held = -1;
+    for (int i = 3; i >= 0; i--) {
+        auto& [key, letter, button, tilt] = Arrows[i];
+        auto any = [&](bool (ButtonState::*is)() const) {
+            return (keys[key].*is)() || (!typing && (keys[letter].*is)()) || (pad && ((*pad)[button].*is)());
+        };
+        bool taps = any(&ButtonState::Pressed), holds = any(&ButtonState::Held);
+        if (taps || !holds) now.staleArrows.reset(i);
+        if (taps) tapped = i;
+        if ((holds && !now.staleArrows[i]) || Dot(stick, tilt) > StickReach) held = i;
+    }
     // Two taps may come in two frames, without one between them in which nothing is held.
-    auto find = [&](bool (ButtonState::*is)() const, bool tilts) {
-        constexpr struct {
-            Key key, letter;
-            PadButton button;
-            Vec2 tilt;
-        } Arrows[] = {{Key::Left, Key::A, PadButton::Left, {-1, 0}},
-                      {Key::Right, Key::D, PadButton::Right, {1, 0}},
-                      {Key::Up, Key::W, PadButton::Up, {0, 1}},
-                      {Key::Down, Key::S, PadButton::Down, {0, -1}}};
-        for (int i = 0; i < 4; i++) {
-            auto& [key, letter, button, tilt] = Arrows[i];
-            if ((keys[key].*is)() || (!typing && (keys[letter].*is)()) || (pad && ((*pad)[button].*is)()) ||
-                (tilts && Dot(stick, tilt) > StickReach))
-                return i;
-        }
-        return -1;
-    };
-    int tapped = find(&ButtonState::Pressed, false);
-    int arrow = tapped >= 0 ? tapped : find(&ButtonState::Held, true);
-    bool isNew = tapped >= 0 || arrow != Get().arrow;
-    Get().arrow = arrow;
+    int arrow = tapped >= 0 ? tapped : held;
+    bool isNew = tapped >= 0 || arrow != now.arrow;
+    bool moves = arrow >= 0 && (isNew || Time::Unscaled() >= now.nextMove);
+    now.arrow = arrow;
+    if (moves) now.nextMove = Time::Unscaled() + (isNew ? FirstRepeat : NextRepeat);
     SceneObject* object = Selected();
     if (!object) return;
-    if (arrow >= 0 && (isNew || Time::Unscaled() >= Get().nextMove)) {
-        Get().nextMove = Time::Unscaled() + (isNew ? FirstRepeat : NextRepeat);
+    if (moves) {
         Move(*object, MoveDirection(arrow));
         object = Selected();
     }

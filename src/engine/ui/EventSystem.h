@@ -16,6 +16,9 @@ public:
     static SceneObject* Selected();
     /// None clears the selection. The old one is told first.
     static void Select(SceneObject* object);
+    /// For whoever shows something new: an arrow or stick that is held now, as by somebody who walks, moves
+    /// the selection only once it was let go.
+    static void ForgetHeld();
 
     /// The topmost element that takes the pointer at a point of the screen, as it is drawn.
     static SceneObject* ElementAt(Vec2 pixel);

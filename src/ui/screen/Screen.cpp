@@ -110,6 +110,7 @@ void Screen::Open() {
     Screens::State& now = Screens::Now();
     if (Screen* covered = Topmost()) covered->selected = EventSystem::Selected();
     EventSystem::Select(nullptr);
+    EventSystem::ForgetHeld();
     now.before = Taken();
     now.press.Set();
     int highest = canvasOrder::Screens;
@@ -144,7 +145,10 @@ void Screen::Close() {
         fade->SetTakesPointer(false), fade->SetInteractable(false);
     }
     Screen* uncovered = Topmost();
-    if (!covered) EventSystem::Select(uncovered ? uncovered->selected.Get() : nullptr);
+    if (!covered) {
+        EventSystem::Select(uncovered ? uncovered->selected.Get() : nullptr);
+        EventSystem::ForgetHeld();
+    }
     OnClosed();
 }
 

@@ -102,6 +102,21 @@ TEST_F(OpenScreenTest, KeysReachOnlyTheTopmost) {
     EXPECT_EQ(EventSystem::Selected(), chosen);
 }
 
+TEST_F(OpenScreenTest, WhoOpensItOnTheMoveChoosesNothing) {
+    int pad = Input::AddGamepad("test");
+    auto hold = [&](bool on) {
+        Input::SetKey(Key::D, on), Input::SetGamepad(pad, {.leftStick = {on ? 1.0f : 0.0f, 0}});
+    };
+    hold(true), Run(5);
+    first.Open(), Seconds(1);
+    Tap(Key::Enter);
+    EXPECT_EQ(first.pressed, 0);
+    hold(false), Run(2);
+    hold(true), Seconds(1);
+    Tap(Key::Enter);
+    EXPECT_EQ(first.pressed, 2) << "what is held now counts, and again and again";
+}
+
 TEST_F(OpenScreenTest, WhatIsBusyForAMomentStaysSelected) {
     first.Open(), Run();
     for (int i = 0; i < 2; i++) Tap(Key::D);
