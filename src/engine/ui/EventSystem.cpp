@@ -247,6 +247,7 @@ void EventSystem::Navigate() {
     State& now = Get();
     if (Length(stick) < StickReach) now.staleStick = false;
     if (now.staleStick) stick = Vec2(0);
+    (std::abs(stick.x) < std::abs(stick.y) ? stick.x : stick.y) = 0; // no thumb pushes it quite straight
 
     constexpr struct {
         Key key, letter;
