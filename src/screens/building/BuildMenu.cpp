@@ -264,7 +264,8 @@ void BuildMenu::Show(int wanted) {
 
 void BuildMenu::LayOut() {
     for (Card& card : cards) card.place->Object().SetActive(false);
-    for (Section& section : sections) section.place->Object().SetActive(false);
+    // Not hidden in between: they would forget that they are selected.
+    for (Section& section : sections) section.place->Object().SetActive(category == BuildCard::Structures);
     styles->Object().SetActive(false);
 
     std::vector<Card*> shown;
@@ -278,7 +279,6 @@ void BuildMenu::LayOut() {
     if (category == BuildCard::Structures) {
         for (Section& section : sections) {
             section.place->SetTopLeft(Margin, y, RowWidth, HeaderHeight);
-            section.place->Object().SetActive(true);
             y += HeaderHeight;
             if (folded.contains(section.name)) {
                 y += FoldedGap;
