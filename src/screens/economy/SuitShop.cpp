@@ -121,9 +121,13 @@ Answer suit_shop::Use(SceneObject& object, const VaelUpgradeTree::Node& gear) {
                                           std::string(VaelLoc::T("Switch tools")) + ": " + PadKeys()));
         return Answer::Yes(VaelLoc::F("Slot {0} added to your belt. Press {0} to use it.", slots));
     }
-    if (gear.id == VaelUpgradeTree::Boots)
-        return Answer::Yes(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.",
-                                      OnFoot(VaelInput::GravityBoots)));
+    if (gear.id == VaelUpgradeTree::Boots) {
+        std::string key = OnFoot(VaelInput::GravityBoots);
+        if (VaelInput::UsingGamepad()) // a tap scans
+            return Answer::Yes(std::string(VaelLoc::T("Gravity boots on / off")) + ": " +
+                               VaelLoc::F("Hold {0}", key));
+        return Answer::Yes(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.", key));
+    }
     return Answer::Yes(VaelLoc::F("{0} boosts. Jump, then {1} again in the air.",
                                   world.upgrades.JetpackBoosts(player), OnFoot(VaelInput::Jump)));
 }
