@@ -234,7 +234,8 @@ void EventSystem::RemovePointer(int id) {
 
 // Keys and pads
 
-void EventSystem::ForgetHeld() { Get().staleArrows.set(), Get().staleStick = true; }
+void EventSystem::ForgetHeld() { Get().staleArrows.set(), Get().staleStick = true, Get().arrow = -1; }
+bool EventSystem::ArrowHeld() { return Get().arrow >= 0; }
 
 void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();

@@ -19,6 +19,8 @@ public:
     /// For whoever shows something new: an arrow or stick that is held now, as by somebody who walks, moves
     /// the selection only once it was let go.
     static void ForgetHeld();
+    /// Whether an arrow or stick moves the selection now.
+    static bool ArrowHeld();
 
     /// The topmost element that takes the pointer at a point of the screen, as it is drawn.
     static SceneObject* ElementAt(Vec2 pixel);

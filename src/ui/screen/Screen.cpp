@@ -259,10 +259,8 @@ void Screens::ReadKeys(Screen& top) {
 /// stays so, also after a click beside all controls, and while it can't be used, as when the game saves.
 void Screens::KeepSelection(Screen& top) {
     if (!top.root || top.takes != Share::All) return;
-    const Keyboard* keys = VaelInput::PlayKeyboard();
-    auto pressed = [&](Key key) { return keys && keys->Pressed(key); };
-    bool arrow = pressed(Key::Left) || pressed(Key::Right) || pressed(Key::Up) || pressed(Key::Down) ||
-                 pressed(Key::W) || pressed(Key::A) || pressed(Key::S) || pressed(Key::D);
+    // Not one that was held before it opened: who wants to run on may turn the wheel.
+    bool arrow = VaelInput::PlayKeyboard() && EventSystem::ArrowHeld();
     auto isHere = [&](SceneObject* object) {
         auto* control = object ? object->Get<Selectable>() : nullptr;
         return control && control->navigation == Navigation::Automatic && object->IsUnder(top.root->Object());
