@@ -1,12 +1,14 @@
 #include "screens/menus/CrewCodeScreen.h"
 #include "engine/input/Input.h"
+#include "engine/maths/Scalar.h"
 #include "engine/platform/Platform.h"
 #include "services/crew/VaelLobby.h"
 #include "services/text/VaelLoc.h"
 
 namespace {
 constexpr float BandTop = 330, BandBottom = 750, ChipsY = 640;
-}
+constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+} // namespace
 
 CrewCodeScreen::CrewCodeScreen() {
     shade = 0.8f;
@@ -30,8 +32,8 @@ std::string CrewCodeScreen::FindCode(std::string_view text) {
 }
 
 void CrewCodeScreen::OnOpened() {
-    code = FindCode(Platform::Clipboard());
-    if (int(code.size()) < Length) code.clear();
+    std::string copied = FindCode(Platform::Clipboard());
+    SetCode(int(copied.size()) == Length ? copied : "");
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
     VaelInput::SetTyping(true);
     FrontScreen::OnOpened();
@@ -55,27 +57,47 @@ void CrewCodeScreen::Build() {
     field = kit.Text(stage, "", 260, 450, 1400, 140, 96, VaelSimpleKit::Cream(), kit.bold, AlignX::Centre,
                      AlignY::Midline);
     field->SetCharacterSpacing(10);
+    // A pad's arrows write the letters; it presses the chips with the buttons that stand on them.
+    using Pad = VaelInput::PadButton;
+    bool pad = VaelInput::PadInHand();
+    kit.Clickable(field->GetElement(), pad ? [this] { GoOn(); } : std::function<void()>());
+    auto& moved = field->Object().Get<ElementEvents>()->Moved;
+    moved.Clear(), moved.Add([this](MoveDirection way) { Turn(way); });
+    kit.KeyRow(stage, VaelSimpleKit::Inset, ChipsY + 30,
+               pad ? UsualHints() : std::vector<VaelSimpleKit::Hint>());
+
+    kit.navigation = pad ? Navigation::None : Navigation::Automatic;
     SimpleChip& cancel = kit.Chip(
         stage, VaelLoc::T("CANCEL"), 0, ChipsY, 60, 24, [this] { Close(); }, VaelInput::Back.Label());
-    SimpleChip& paste = kit.Chip(stage, VaelLoc::T("PASTE"), 0, ChipsY, 60, 24, [this] { Paste(); });
+    SimpleChip& paste = kit.Chip(
+        stage, VaelLoc::T("PASTE"), 0, ChipsY, 60, 24, [this] { Paste(); },
+        pad ? VaelInput::P(Pad::X) : std::string());
     join = kit.Chip(
         stage, VaelLoc::T("JOIN"), 0, ChipsY, 60, 24, [this] { Join(); },
-        VaelInput::Pick(VaelLoc::T("ENTER"), ""), true);
+        VaelInput::Pick(VaelLoc::T("ENTER"), VaelInput::P(Pad::A)), true);
     float width = VaelSimpleKit::Line({&cancel, &paste, join}, 0, 20) - 20;
     VaelSimpleKit::Line({&cancel, &paste, join}, (UiKit::FrameW - width) / 2, 20);
     ShowCode();
 }
 
+void CrewCodeScreen::SetCode(std::string text) {
+    code = std::move(text);
+    cursor = std::min(int(code.size()), Length - 1);
+    if (field) ShowCode();
+}
+
 void CrewCodeScreen::ShowCode() {
+    bool pad = VaelInput::PadInHand();
     std::string shown;
     for (int i = 0; i < Length; i++) {
         if (i > 0) shown += ' ';
+        if (pad) shown += i == cursor ? "<alpha=#FF>" : "<alpha=#60>";
         shown += i < int(code.size()) ? code[size_t(i)] : '_';
     }
     field->SetText(shown);
     bool whole = int(code.size()) == Length;
     join->SetEnabled(whole);
-    if (whole && Topmost() == this) join->button->Select(); // so that a pad's A joins
+    if (whole && !pad && Topmost() == this) join->button->Select(); // so that a pad's A joins
 }
 
 // While a text is typed, no other keys are read for the player.
@@ -85,20 +107,39 @@ void CrewCodeScreen::Animate() {
     const Keyboard& keys = Input::Keyboard();
     if (keys.Pressed(Key::Escape) || VaelInput::Pressed(VaelInput::PadButton::B)) return Close();
     if (keys.Pressed(Key::Enter) || keys.Pressed(Key::KeypadEnter)) return Join();
-    if (keys.CtrlHeld() && keys.Pressed(Key::V)) Paste();
+    if ((keys.CtrlHeld() && keys.Pressed(Key::V)) || VaelInput::Pressed(VaelInput::PadButton::X)) Paste();
 }
 
 void CrewCodeScreen::Type(char32_t character) {
     constexpr char32_t Backspace = 8;
-    if (character == Backspace && !code.empty()) code.pop_back();
-    if (character >= ' ' && character < 128 && !Input::Keyboard().CtrlHeld())
-        code = CleanCode(code + char(character));
+    std::string text = code;
+    if (character == Backspace && !text.empty()) text.pop_back();
+    if (character >= ' ' && character < 128 && !Input::Keyboard().CtrlHeld()) text += char(character);
+    SetCode(CleanCode(text));
+}
+
+/// Up and down change the letter at the cursor, left and right move it.
+void CrewCodeScreen::Turn(MoveDirection way) {
+    if (!VaelInput::PadInHand()) return; // those of a keyboard lead to the chips
+    bool ahead = way == MoveDirection::Up || way == MoveDirection::Right;
+    if (way == MoveDirection::Left || way == MoveDirection::Right) {
+        cursor = Clamp(cursor + (ahead ? 1 : -1), 0, std::min(int(code.size()), Length - 1));
+    } else {
+        if (cursor == int(code.size())) code += ahead ? Letters.back() : Letters.front();
+        char& letter = code[size_t(cursor)];
+        letter = Letters[(Letters.find(letter) + (ahead ? 1 : Letters.size() - 1)) % Letters.size()];
+    }
+    UiKit::Sounds()(VaelSound::UiHover, 0.35f);
     ShowCode();
 }
 
+void CrewCodeScreen::GoOn() {
+    if (cursor + 1 == Length) return Join();
+    Turn(MoveDirection::Right);
+}
+
 void CrewCodeScreen::Paste() {
-    code = FindCode(Platform::Clipboard());
-    ShowCode();
+    if (std::string copied = FindCode(Platform::Clipboard()); !copied.empty()) SetCode(copied);
 }
 
 void CrewCodeScreen::Join() {

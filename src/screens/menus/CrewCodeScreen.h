@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/frontend/FrontScreen.h"
 
-/// Where a friend's crew code is typed or pasted.
+/// Where a friend's crew code is typed, pasted, or chosen letter by letter with a pad.
 class CrewCodeScreen final : public FrontScreen {
     COMPONENT(CrewCodeScreen, FrontScreen);
 
@@ -26,10 +26,14 @@ private:
     void Type(char32_t character);
     void Paste();
     void Join();
+    void Turn(MoveDirection way); ///< as a pad's arrows do
+    void GoOn();                  ///< as its A does: to the next letter, and from the last one into the crew
+    void SetCode(std::string text);
     void ShowCode();
     void StopTyping();
 
     std::string code;
+    int cursor = 0; ///< the letter that a pad changes
     Ref<Text> field;
     Ref<SimpleChip> join;
     EventToken typing;

@@ -104,6 +104,18 @@ TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
     EXPECT_TRUE(Find("JOIN")->Object().IsUnder(*EventSystem::Selected()));
 }
 
+TEST_F(MenusTest, APadWritesACode) {
+    Button(PadButton::Left);
+    Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open(), Run(15);
+    for (int i = 0; i < CrewCodeScreen::Length; i++) {
+        ASSERT_TRUE(Top<CrewCodeScreen>()) << i;
+        Button(PadButton::South), Button(PadButton::Up); // nothing goes on without a letter
+        Button(PadButton::West);                         // there is nothing to paste
+        Button(PadButton::South);
+    }
+    EXPECT_FALSE(Top<CrewCodeScreen>());
+}
+
 TEST_F(MenusTest, QuickTapsCountThoughFramesAreLong) {
     auto slowly = [](Key key) { Input::Tap(key), Frame::Run(0.25); };
     slowly(Key::Down), slowly(Key::Enter); // opens the settings
