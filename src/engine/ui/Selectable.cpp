@@ -96,8 +96,8 @@ void Selectable::ShowState() {
 void Selectable::Select() { EventSystem::Select(&Object()); }
 
 // Weighs the gap to each control against how far it lies aside. Whatever overlaps the way straight ahead
-// isn't aside; among several of them the middles decide, but from a list's heading one comes to the first.
-// Within a list one goes on to its end: what is scrolled away lies behind what stands below the list.
+// isn't aside; among several of them the middles decide, but from a list's heading or a menu's row one comes
+// to the first. Within a list one goes on to its end: what is scrolled away lies behind what stands below it.
 Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
     Vec2 way = Ways[int(direction)];
@@ -120,7 +120,7 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
         Vec2 apart = to.middle - from.middle, gap = glm::abs(apart) - from.half - to.half;
         if (apart[along] * way[along] <= from.half[along]) continue; // its middle lies beyond the border
         if (gap[along] <= -2 * from.half[along]) continue;           // what stretches past isn't beside
-        bool heads = list && across == 0 && from.half.x > 2 * to.half.x;
+        bool heads = (list || leadsToFirst) && across == 0 && from.half.x > 2 * to.half.x;
         float middles = std::abs(apart[across] + (heads ? from.half.x - to.half.x : 0)),
               ahead = std::max(gap[along], Least),
               aside = std::max(gap[across], 0.0f) + MiddleWeight * middles;

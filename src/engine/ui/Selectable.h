@@ -37,6 +37,8 @@ public:
 
     /// Whether arrows and pads reach it; they go to the nearest control in their direction.
     Navigation navigation = Navigation::Automatic;
+    /// It is wide: up and down lead to the first of several that stand beside each other.
+    bool leadsToFirst = false;
     /// On the same screen; none when nothing lies there.
     Selectable* Neighbour(MoveDirection direction) const;
 

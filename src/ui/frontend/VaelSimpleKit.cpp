@@ -181,6 +181,7 @@ SimpleRow& VaelSimpleKit::Row(UiParent parent, std::string_view title, float y, 
     row.title->SetCharacterSpacing(2);
     if (detail) row.detail = Letters(rect, "", Inset + 1, 0, room, 24, 17, Faint(), text);
     auto [button, hover] = Clickable(rect, nullptr);
+    button.leadsToFirst = true;
     Sound(button, hover);
     if (click) button.Clicked.Add(std::move(click));
     row.button = button;

@@ -206,6 +206,9 @@ TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
 TEST_F(MenusTest, AnUnusableWindowGoesBackByItself) {
     Tap(Key::Down), Tap(Key::Enter);
     auto* screen = Top<VaelSettingsScreen>();
+    Tap(Key::E);
+    for (int i = 0; i < 6; i++) Tap(Key::Down);
+    EXPECT_TRUE(Find("APPLY DISPLAY")->Object().IsUnder(*EventSystem::Selected())) << "not the defaults";
     screen->ApplyDisplay(800, 600, 0);
     Run(15);
     EXPECT_EQ(Window::Size(), IVec2(800, 600));
