@@ -36,7 +36,7 @@ public:
     // From the selection: keyboard and pad.
     Event<> Selected, Deselected;
     Event<> Submitted, Cancelled;
-    Event<MoveDirection> Moved; ///< an arrow, before the selection moves
+    Event<MoveDirection> Moved; ///< an arrow, before the selection moves; it may be led elsewhere
 
     /// The pointer is over this element or one below it.
     bool Over() const { return over && Running(); }

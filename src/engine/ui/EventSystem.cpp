@@ -293,6 +293,7 @@ void EventSystem::Navigate() {
 void EventSystem::Move(SceneObject& object, MoveDirection direction) {
     Ref<Selectable> control = object.Get<Selectable>();
     if (auto* events = object.Get<ElementEvents>()) events->Moved(direction);
+    if (Selected() != &object) return; // a listener led it elsewhere
     if (!control || control->navigation == Navigation::None) return;
     if (control->Usable() && control->TakesMove(direction)) return;
     if (Selectable* next = control->Neighbour(direction)) next->Select();

@@ -60,8 +60,15 @@ void VaelMainMenu::Build() {
     settings = row(VaelLoc::T("SETTINGS"), [this] { Object().GetOrAdd<VaelSettingsScreen>().Open(); });
     quit = row(VaelLoc::T("QUIT GAME"), [this] { RequestQuit(); });
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, UsualHints());
+    bool isNew = !look;
     look = kit.Chip(Frame(), VaelLoc::T("YOUR ASTRONAUT"), 0, 0, 54, 18,
                     [this] { Object().GetOrAdd<AstronautScreen>().Open(); });
+    if (isNew) {
+        lastRow = start;
+        look->Object().Get<ElementEvents>()->Moved.Add([this](MoveDirection way) {
+            if (way == MoveDirection::Left && lastRow->button->Usable()) lastRow->button->Select();
+        });
+    }
     look->label->SetCharacterSpacing(3);
     look->Layout();
     if (Application::Mobile())
@@ -124,6 +131,8 @@ void VaelMainMenu::PlaceRows() {
 
 void VaelMainMenu::Animate() {
     FrontScreen::Animate();
+    for (SimpleRow* row : {start.Get(), join.Get(), settings.Get(), quit.Get()})
+        if (row->Lit()) lastRow = row;
     PlaceLook();
     auto* top = dynamic_cast<FrontScreen*>(Topmost());
     if (!top || top->Covers() == 0) return; // a question lies over it

@@ -33,6 +33,7 @@ private:
     void JoinGame();
 
     Ref<SimpleRow> start, join, settings, quit;
+    Ref<SimpleRow> lastRow;  ///< that was lit
     Ref<SimpleChip> look;    ///< below the astronaut
     Ref<SimpleChip> privacy; ///< where players can change their mind about adverts
     bool pageOpen = false;
