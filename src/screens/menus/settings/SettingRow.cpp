@@ -3,8 +3,10 @@
 
 void SettingRow::OnCreated() {
     Object().GetOrAdd<ElementEvents>().Moved.Add([self = Ref<SettingRow>(this)](MoveDirection way) {
-        if (self && way == MoveDirection::Left) self->Step(-1);
-        if (self && way == MoveDirection::Right) self->Step(1);
+        if (!self || !self->row->button->Usable() || way == MoveDirection::Up || way == MoveDirection::Down)
+            return;
+        UiKit::Sounds()(VaelSound::UiHover, 0.4f);
+        self->Step(way == MoveDirection::Left ? -1 : 1);
     });
 }
 

@@ -149,6 +149,7 @@ void VaelSettingsScreen::ReadKeys() {
     if (step == 0) return;
     std::vector<Tab> present = Present();
     int now = int(std::ranges::find(present, tab) - present.begin()), count = int(present.size());
+    UiKit::Sounds()(VaelSound::UiClick, 0.5f);
     ShowTab(present[size_t((now + step + count) % count)]);
 }
 
