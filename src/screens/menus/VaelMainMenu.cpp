@@ -103,6 +103,8 @@ void VaelMainMenu::JoinGame() {
 void VaelMainMenu::Refresh() {
     bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(),
          started = VaelLobby::ShiftStarted();
+    // Who didn't wait for the answer still comes to their crew.
+    if (!std::exchange(inCrew, crew) && crew && Topmost() == this) Object().GetOrAdd<CrewScreen>().Open();
     start->SetDetail(crew ? "" : slotLine);
     start->title->SetText(!host  ? (started ? VaelLoc::T("ENTER GAME") : VaelLoc::T("WAITING FOR HOST"))
                           : crew ? (started ? VaelLoc::T("RETURN TO GAME") : VaelLoc::T("START GAME"))

@@ -37,5 +37,6 @@ private:
     Ref<SimpleChip> look;    ///< below the astronaut
     Ref<SimpleChip> privacy; ///< where players can change their mind about adverts
     bool pageOpen = false;
+    bool inCrew = true; ///< at the last look; whoever comes with one is led to it as the menu opens
     std::string slotLine;
 };
