@@ -129,6 +129,7 @@ void VaelPauseMenu::Build() {
                [this] { Ask(To::Desktop); });
     tiles.reset();
     if (tiled) BuildTiles(kit, manual, settings);
+    if (developers) developers->Object().SetActive(!tiled); // a tab of the settings leads there, too
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
@@ -144,7 +145,6 @@ void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit, SimpleRow& manual, SimpleRow&
     tiles->Resume(kit, *rows[0]);
     tiles->Add(kit, manual, Symbol::Manual, VaelLoc::T("How cleaning, depots and upgrades work"));
     tiles->Add(kit, settings, Symbol::Action, VaelLoc::T("Sound, graphics, controls, language"));
-    if (developers) tiles->Add(kit, *developers, Symbol::Action, "Money, flight, hour, sections");
     tiles->Add(kit, *invite, Symbol::Crew, VaelLoc::T("Invite friends to your crew"));
     tiles->Add(kit, *save, Symbol::Save, VaelLoc::T("Keep this Vael's progress"));
     tiles->Add(kit, *toMenu, Symbol::Home, VaelLoc::T("Your progress is saved"));
