@@ -8,6 +8,7 @@
 #include "play/onboarding/VaelEnding.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/dev/VaelDevPage.h"
+#include "screens/hud/scoreboard/VaelScoreboard.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/crew/VaelCrew.h"
@@ -81,6 +82,8 @@ void VaelPauseMenu::Update() {
     if (IsOpen()) controllerLost = false;
     if (!MayOpen() || IsOpen() || PressUsed()) return;
     bool pressed = !Topmost() && VaelInput::Pause.Pressed();
+    if (auto* board = Object().Get<VaelScoreboard>(); board && board->IsOpen() && pressed)
+        return board->Close();
     if (!controllerLost && !Topmost() && (walker->Survey() || walker->Overview()) &&
         VaelInput::Back.Pressed())
         return walker->CloseMapView(); // the way back from above

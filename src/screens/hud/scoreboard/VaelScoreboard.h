@@ -18,6 +18,7 @@ class VaelScoreboard final : public Component {
 
 public:
     bool IsOpen() const { return open; }
+    void Close() { open = false; } ///< until the key is pressed again
 
     void LateUpdate();
 
