@@ -150,8 +150,11 @@ void AskToReturn() {
 /// No answer comes any more. What was asked may still be done: then it is undone.
 void GiveUp() {
     if (Get().awaited != Awaited::Search) ForgetCrew();
-    Get().awaited = Awaited::Nothing;
-    SetStatus(VaelLoc::T("Online play is unavailable."), true);
+    Awaited was = std::exchange(Get().awaited, Awaited::Nothing);
+    SetStatus(was == Awaited::Search     ? VaelLoc::T("The crew search did not answer. Try again.")
+              : was == Awaited::Creation ? VaelLoc::T("Could not create a crew.")
+                                         : VaelLoc::T("Could not join the crew."),
+              true);
 }
 
 std::string NameOf(uint64_t id) {

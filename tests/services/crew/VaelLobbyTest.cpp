@@ -91,7 +91,7 @@ TEST(VaelLobby, ALostQuestionEnds) {
     VaelLobby::Join("ABC123");
     game.Hear({.what = CrewNews::What::Left}); // the line is another one, and the service knows nothing
     EXPECT_FALSE(VaelLobby::Busy());
-    EXPECT_EQ(VaelLobby::Status(), "Online play is unavailable.");
+    EXPECT_EQ(VaelLobby::Status(), "Could not join the crew.");
 }
 
 // Its guests belong to it as before, also when it takes nobody else any more.
