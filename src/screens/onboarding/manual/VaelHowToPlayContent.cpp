@@ -33,6 +33,11 @@ std::string Stick(bool left) {
     return std::string(left ? VaelLoc::T("LEFT STICK") : VaelLoc::T("RIGHT STICK"));
 }
 
+Layout::KeyLine SwitchTools() {
+    return {Either({"1–6"}, {VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}),
+            PadUsed() ? VaelLoc::T("Switch tools") : VaelLoc::T("Switch tools (or the wheel)")};
+}
+
 // ---- outside of the chapters
 
 void InsideFrontCover(Layout& page) {
@@ -104,8 +109,7 @@ void ControlsLeft(Layout& page) {
         {{VaelInput::Use.Label()}, VaelLoc::T("Use the held tool")},
         {{VaelInput::Interact.Label()}, VaelLoc::T("Interact")},
         {{VaelInput::Action.Label()}, VaelLoc::T("Pick up, put down")},
-        {Either({"1–6"}, {VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}),
-         PadUsed() ? VaelLoc::T("Switch tools") : VaelLoc::T("Switch tools (or the wheel)")},
+        SwitchTools(),
         {{VaelInput::Capsule.Label()}, VaelLoc::T("Pack a dust capsule")},
         {{VaelInput::CycleView.Label()}, VaelLoc::T("Cycle camera")},
     });
@@ -184,11 +188,18 @@ void CleaningLeft(Layout& page) {
     page.Bullet(VaelLoc::F("Aim at a capsule: {0} empties it into your tool, {1} picks it up.",
                            K(VaelInput::Interact), K(VaelInput::Action)));
     page.Space(6);
-    page.Photo("cleaning", VaelLoc::T("One clean line. Only 163,841 sectors to go."), -2.5f, 0.7f);
+    page.Caps(VaelLoc::T("KEYS"), 22, Layout::Navy);
+    page.Keys({
+        {{VaelInput::Use.Label()}, VaelLoc::T("Clean")},
+        {{VaelInput::Capsule.Label()}, VaelLoc::T("Pack a dust capsule")},
+        {{VaelInput::Interact.Label()}, VaelLoc::T("Empty a capsule into your tool")},
+        {{VaelInput::Action.Label()}, VaelLoc::T("Pick up, put down")},
+        SwitchTools(),
+    });
 }
 
 void CleaningRight(Layout& page) {
-    page.Space(6);
+    page.Photo("cleaning", VaelLoc::T("One clean line. Only 163,841 sectors to go."), -2.5f, 0.5f);
     page.Caps(VaelLoc::T("THE TOOLS"), 22, Layout::Navy);
     page.Para(
         VaelLoc::T("Every tool cleans its own width and carries its own amount of dust. Better tools cost "
