@@ -71,7 +71,8 @@ void VaelUpgradeTreeUI::Build() {
             std::string act = shop_keys::Act.Label();
             std::vector<std::string> leave{VaelInput::Interact.Label(), VaelInput::Back.Label()};
             if (VaelInput::UsingGamepad())
-                return {{{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Branches")},
+                return {{{VaelInput::P(Pad::Up), VaelInput::P(Pad::Down)}, VaelLoc::T("Choose")},
+                        {{VaelInput::P(Pad::LB), VaelInput::P(Pad::RB)}, VaelLoc::T("Branches")},
                         {{act}, VaelLoc::T("Install")},
                         {leave, VaelLoc::T("Leave")}};
             return {{{"W", "S"}, VaelLoc::T("Choose")},
