@@ -121,16 +121,15 @@ void PlacingTool::ReadKeys() {
 
 void PlacingTool::ReadTurns() {
     const Keyboard* keys = VaelInput::PlayKeyboard();
-    auto held = [&](Key key) { return keys && keys->Held(key); };
-    bool fine = held(Key::LeftShift) || VaelInput::Held(Pad::LS), before = free != freeHeld;
+    bool fine = (keys && keys->ShiftHeld()) || VaelInput::Held(Pad::LS), before = free != freeHeld;
     if ((keys && keys->Pressed(Key::F)) || VaelInput::Pressed(Pad::Right)) {
         free = !free;
         UiKit::Sounds()(VaelSound::UiClick, 0.6f);
     }
-    freeHeld = held(Key::LeftAlt);
+    freeHeld = keys && keys->AltHeld();
     float wheel = VaelInput::Wheel();
     float raise = float(VaelInput::Pressed(Pad::Up)) - float(VaelInput::Pressed(Pad::Down));
-    if (held(Key::LeftCtrl)) std::swap(wheel, raise);
+    if (keys && keys->CtrlHeld()) std::swap(wheel, raise);
     if (raise != 0)
         lift = Clamp(lift + std::copysign(fine ? FineLiftStep : LiftStep, raise), Lowest, Highest);
     if (wheel != 0) {
