@@ -106,7 +106,9 @@ void VaelVehicleOwnerTags::Aim() {
 
 void VaelVehicleOwnerTags::LateUpdate() {
     const Camera* camera = Camera::Main();
-    bool hidden = VaelSession::Covered() || !camera || !LocalPlayer() || VaelPlayerStats::DisplayHidden();
+    const VaelWalker* player = LocalPlayer();
+    bool hidden = VaelSession::Covered() || !camera || !player || player->Survey() || player->Overview() ||
+                  VaelPlayerStats::DisplayHidden();
     if (!hidden && Time::Unscaled() >= nextAim) Aim();
     bool wanted = !hidden && shown && Time::Unscaled() - seenAt < Lingers;
     alpha = MoveTowards(alpha, wanted ? 1.0f : 0.0f, (wanted ? FadeIn : FadeOut) * Time::UnscaledDelta());
