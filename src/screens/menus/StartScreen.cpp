@@ -218,6 +218,7 @@ void StartScreen::ChoosePrivacy(Privacy choice) {
 
 void StartScreen::StepPrivacy(int step) {
     if (!VaelOnline::Initialized() || starting) return;
+    UiKit::Sounds()(VaelSound::UiHover, 0.35f);
     ChoosePrivacy(Choices[size_t(PlaceOf(privacy) + step + 3) % 3]);
 }
 
