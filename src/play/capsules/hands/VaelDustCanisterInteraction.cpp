@@ -188,7 +188,13 @@ bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedC
     }
     if (!inventory->HasContainer())
         return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Hold a cleaning tool"), false);
-    if (inventory->IsFull()) return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Container full"), false);
+    if (inventory->IsFull()) {
+        bool asks =
+            prompts.Free(VaelInput::Interact) && VaelInput::Interact.Pressed() && !Screen::PressUsed();
+        // What to do about it; but the key it names lets go of a capsule in hand.
+        if (asks && !IsCarrying()) prompts.Notice(inventory->FullMessage());
+        return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Container full"), false);
+    }
     return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Collect dust"));
 }
 
