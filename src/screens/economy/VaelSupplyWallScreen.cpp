@@ -264,7 +264,7 @@ VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
     return {{{Unlocked() < 2 ? "1" : "1-" + std::to_string(Unlocked())}, VaelLoc::T("Belt slot")},
             {{shop_keys::Act.Label()}, VaelLoc::T("Buy or take")},
             {{std::string(VaelLoc::T("LMB"))}, VaelLoc::T("Drag to the belt")},
-            {{shop_keys::PutBack.Label()}, VaelLoc::T("Put back")},
+            {{shop_keys::PutBack.Label(), std::string(VaelLoc::T("RMB"))}, VaelLoc::T("Put back")},
             {leave, VaelLoc::T("Leave")}};
 }
 
@@ -448,13 +448,14 @@ void VaelSupplyWallScreen::Teach() {
 // Keys, and dragging
 
 void VaelSupplyWallScreen::ReadKeys() {
-    if (shop_keys::PutBack.Pressed()) PutBack();
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (shop_keys::PutBack.Pressed() || (keys && keys->Pressed(Key::X))) PutBack();
     if (VaelInput::Pressed(Pad::LB)) ChooseSlot((slot + Unlocked() - 1) % Unlocked());
     if (VaelInput::Pressed(Pad::RB)) ChooseSlot((slot + 1) % Unlocked());
-    const Keyboard* keys = VaelInput::PlayKeyboard();
     if (!keys) return;
     for (int i = 0; i < Slots; i++) {
-        if (keys->Pressed(Key(int(Key::Digit1) + i))) ChooseSlot(i);
+        if (keys->Pressed(Key(int(Key::Digit1) + i)) || keys->Pressed(Key(int(Key::Keypad1) + i)))
+            ChooseSlot(i);
     }
 }
 
