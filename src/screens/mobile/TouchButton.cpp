@@ -12,6 +12,7 @@ namespace {
 constexpr Colour Letters{1, 0.97f, 0.9f, 0.95f};
 constexpr float Thin = 1.6f, Thick = 2.8f, Corners = 16, SmallestLetters = 11;
 constexpr float RimRoom = 0.04f, DiscRoom = 0.18f; // of the width, beside a button's word
+constexpr Colour SolidRim{1, 0.82f, 0.5f, 1};
 } // namespace
 
 TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks) {
@@ -19,19 +20,21 @@ TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, 
     auto& button = canvas.Object().GetOrAdd<TouchButton>();
     button.pad = pad, button.primary = looks.primary;
     button.Place().SetSize(looks.size);
-    float corners = looks.primary ? looks.size.x / 2 : Corners;
+    bool round = looks.shape == Shape::Disc, solid = looks.primary && VaelUiTheme::Current().hudSolidUse;
 
     Image& face = VaelHudStyle::Panel(canvas, "Face", looks.size);
-    if (looks.primary)
-        face.SetSprite(Resources::Load<Sprite>("Touch disc")), face.SetMode(Image::Mode::Simple);
+    if (round) face.SetSprite(Resources::Load<Sprite>("Touch disc")), face.SetMode(Image::Mode::Simple);
     face.SetTakesPointer(true);
     button.face = face;
-    button.rim = VaelHudStyle::Border(canvas, VaelHudStyle::Cyan(), Thin, corners);
+    button.rim = VaelHudStyle::Border(canvas, VaelHudStyle::Cyan(), Thin, round ? looks.size.x / 2 : Corners);
+    if (round) button.rim->chamfer = false;
     float smaller = std::min(looks.size.x, looks.size.y);
     button.sign = VaelHudStyle::Glyph(canvas, looks.icon, {0.5f, 0.62f}, Vec2(0.4f * smaller),
-                                      looks.primary ? VaelHudStyle::Amber() : VaelHudStyle::Cyan());
+                                      solid           ? Colour()
+                                      : looks.primary ? VaelHudStyle::Amber()
+                                                      : VaelHudStyle::Cyan());
     auto& word = VaelUiKey::Child<Text>(canvas, "Label");
-    float room = looks.primary ? DiscRoom : RimRoom;
+    float room = round ? DiscRoom : RimRoom;
     word.GetElement().SetPlace(
         {.lowAnchor = {room, 0.08f}, .highAnchor = {1 - room, 0.36f}, .size = Vec2(0)});
     word.SetFont(VaelFonts::Bold());
@@ -40,7 +43,11 @@ TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, 
     word.SetWrap(false);
     word.SetAutoSize(std::min(SmallestLetters, looks.letters), looks.letters);
     word.SetTakesPointer(false);
+    if (solid) word.SetShadow(VaelHudStyle::Shadow);
     button.word = word;
+    if (round) button.art.Build(face, looks.primary);
+    button.rim->SetEnabled(!button.art);
+    button.SetIcon(looks.icon);
 
     auto& events = canvas.Object().GetOrAdd<ElementEvents>();
     ElementEvents::Listen(events.Pressed, &button, &TouchButton::Press);
@@ -52,7 +59,10 @@ void TouchButton::SetWord(std::string_view text) {
     word->SetText(text);
     sign->GetElement().SetAnchor({0.5f, text.empty() ? 0.5f : 0.62f});
 }
-void TouchButton::SetIcon(Symbol icon) { sign->SetIcon(icon); }
+void TouchButton::SetIcon(Symbol icon) {
+    sign->SetIcon(icon);
+    sign->SetEnabled(!art || !art.SetIcon(icon));
+}
 
 void TouchButton::Press(PointerEvent&) {
     if (mayPress && !mayPress()) return;
@@ -70,6 +80,12 @@ void TouchButton::Lift(PointerEvent&) {
 void TouchButton::Show() {
     if (latched && !mayLatch()) latched = false;
     bool held = Held(), lit = held || primary;
-    face->SetColour(held ? VaelUiTheme::Current().hudPressed : VaelHudStyle::Navy());
+    if (art) return art.Show(held);
+    const VaelUiTheme& theme = VaelUiTheme::Current();
+    if (primary && theme.hudSolidUse) {
+        face->SetColour(Lerp(VaelHudStyle::Amber(), Colour(0, 0, 0, 1), held ? 0.25f : 0));
+        return rim->Tint(SolidRim, Thick);
+    }
+    face->SetColour(held ? theme.hudPressed : VaelHudStyle::Navy());
     rim->Tint(lit ? VaelHudStyle::Amber() : VaelHudStyle::Cyan(), lit ? Thick : Thin);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/PointerEvent.h"
-#include "screens/hud/graphics/VaelHudGlyph.h"
+#include "screens/mobile/TouchButtonArt.h"
 #include "services/input/VaelInput.h"
 #include "ui/key/VaelUiKey.h"
 
@@ -19,10 +19,13 @@ public:
     using Symbol = VaelHudGlyph::Symbol;
     using Pad = VaelInput::PadButton;
 
+    enum class Shape : uint8_t { Tile, Disc };
+
     struct Looks {
         Symbol icon = Symbol::Action;
         Vec2 size{96};
-        bool primary = false; ///< the round one
+        Shape shape = Shape::Tile;
+        bool primary = false; ///< the one that is used most
         float letters = 22;   ///< their size
     };
     static TouchButton& Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks);
@@ -48,6 +51,7 @@ private:
     Ref<VaelHudBorder> rim;
     Ref<VaelHudGlyph> sign;
     Ref<Text> word;
+    TouchButtonArt art;
     bool primary = false, latched = false;
     int fingers = 0;
 };

@@ -22,6 +22,7 @@
 #include "screens/hud/style/VaelHudStyle.h"
 #include "screens/leisure/VaelChessScreen.h"
 #include "screens/leisure/VaelHockeyScreen.h"
+#include "screens/mobile/TouchLayout.h"
 #include "services/input/TouchLook.h"
 #include "services/mobile/TarvikServices.h"
 #include "services/session/VaelSession.h"
@@ -29,6 +30,7 @@
 #include "ui/frontend/FrontScreen.h"
 #include "ui/kit/UiKit.h"
 #include "ui/mobile/VaelSafeArea.h"
+#include "ui/theme/VaelUiTheme.h"
 #include "world/VaelWorld.h"
 
 namespace {
@@ -38,25 +40,10 @@ using Symbol = VaelHudGlyph::Symbol;
 
 // Units of a screen of 1920 × 1080
 constexpr float StickRadius = 130, StickShare = 0.38f; // of the screen's width, where a thumb walks
-constexpr Vec2 StickHome{330, 400};
-constexpr float BaseSize = 260, KnobSize = 110;
-constexpr float ArrowGap = 64, ArrowHeight = 110, ArrowSize = 84;
-constexpr Vec2 BesideSpeed{160, 150}; // of a vehicle, above the words on its dashboard
+constexpr Vec2 BesideSpeed{160, 150};                  // of a vehicle, above the words on its dashboard
 constexpr Vec2 BackSize{62, 120};
 constexpr float ScreenMargin = 64, BackGap = 2; // what screens leave free at each side, and beside the button
 constexpr float SmallHeight = 72, SmallGap = 14, SmallLeft = 40, SmallTop = -60;
-
-struct Spot {
-    Pad pad;
-    Symbol icon;
-    Vec2 position; ///< of its middle, from the lower right corner
-    float size;
-};
-constexpr Spot Spots[] = {
-    {Pad::RT, Symbol::Use, {-145, 230}, 168},     {Pad::A, Symbol::Jump, {-335, 130}, 124},
-    {Pad::X, Symbol::Action, {-355, 315}, 110},   {Pad::Y, Symbol::Hand, {-290, 475}, 112},
-    {Pad::LT, Symbol::Lock, {-115, 455}, 106},    {Pad::B, Symbol::Capsule, {-470, 470}, 98},
-    {Pad::Left, Symbol::Action, {-520, 342}, 94}, {Pad::Right, Symbol::Action, {-520, 218}, 94}};
 
 Ref<VaelTouchControls>& Instance() {
     static Ref<VaelTouchControls> instance;
@@ -126,11 +113,13 @@ void VaelTouchControls::Build() {
 
 void VaelTouchControls::AddPlayButtons() {
     Element& play = Under(Mode::Play);
-    for (const Spot& spot : Spots) {
+    const TouchLayout& layout = TouchLayout::Current();
+    for (const TouchLayout::Spot& spot : layout.buttons) {
         bool primary = spot.pad == Pad::RT;
         auto& button = TouchButton::Make(play, Format("Button {}", int(spot.pad)), spot.pad,
                                          {.icon = spot.icon,
                                           .size = Vec2(spot.size),
+                                          .shape = spot.shape,
                                           .primary = primary,
                                           .letters = primary ? 30.0f : 20.0f});
         button.Place().SetAnchor({1, 0});
@@ -142,7 +131,7 @@ void VaelTouchControls::AddPlayButtons() {
     secondary = named[4], lower = named[6], higher = named[7];
     auto arrow = [&](const char* name, Pad button, Symbol icon) {
         auto& made =
-            TouchButton::Make(play, name, button, {.icon = icon, .size = Vec2(ArrowSize), .letters = 15});
+            TouchButton::Make(play, name, button, {.icon = icon, .size = layout.arrowSize, .letters = 15});
         made.Place().SetAnchor({0.5f, 0});
         buttons.push_back(&made);
         return Ref<TouchButton>(made);
@@ -152,19 +141,31 @@ void VaelTouchControls::AddPlayButtons() {
 }
 
 void VaelTouchControls::AddStick() {
-    Element& play = Under(Mode::Play);
-    auto& base = VaelUiKey::Child<Canvas>(play, "Stick"); // it jumps to the thumb
+    const TouchLayout& layout = TouchLayout::Current();
+    const VaelUiTheme& theme = VaelUiTheme::Current();
+    auto picture = [](UiParent part, std::shared_ptr<const Sprite> sprite, float alpha) {
+        auto& image = VaelUiKey::Child<Image>(part, "Picture");
+        image.SetSprite(std::move(sprite));
+        image.SetColour(Colour().WithAlpha(alpha));
+        image.GetElement().Stretch();
+    };
+    auto& base = VaelUiKey::Child<Canvas>(Under(Mode::Play), "Stick"); // it jumps to the thumb
     stickBase = *base.Object().Get<Element>();
-    stickBase->SetPlace(
-        {.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .position = StickHome, .size = Vec2(BaseSize)});
-    VaelHudStyle::Border(base, Colour().WithAlpha(0.3f), 5, BaseSize / 2).chamfer = false;
+    stickBase->SetPlace({.lowAnchor = Vec2(0),
+                         .highAnchor = Vec2(0),
+                         .position = layout.stick,
+                         .size = Vec2(layout.stickSize)});
+    if (theme.hudStickBase)
+        picture(base, theme.hudStickBase, 1);
+    else
+        VaelHudStyle::Border(base, Colour().WithAlpha(0.3f), 5, layout.stickSize / 2).chamfer = false;
     auto& knob = VaelUiKey::Child<Canvas>(base, "Knob");
     stickKnob = *knob.Object().Get<Element>();
-    stickKnob->SetSize(Vec2(KnobSize));
-    auto& disc = VaelUiKey::Child<Image>(knob, "Disc");
-    disc.SetSprite(Resources::Load<Sprite>("Touch disc"));
-    disc.SetColour(Colour().WithAlpha(0.4f));
-    disc.GetElement().Stretch();
+    stickKnob->SetSize(Vec2(layout.knobSize));
+    if (theme.hudStickKnob)
+        picture(knob, theme.hudStickKnob, 1);
+    else
+        picture(knob, Resources::Load<Sprite>("Touch disc"), 0.4f);
     for (Canvas* part : {&base, &knob}) part->SetTakesPointer(false);
 }
 
@@ -271,9 +272,9 @@ void VaelTouchControls::PlaceArrows() {
     float width = area->RectSize().x;
     int now = (player->Mounted() ? 0 : slots) * 100'000 + int(width);
     if (std::exchange(arrowsFor, now) == now) return;
-    float half =
-        VaelMobileHudLayout::DockScale(width, slots) * VaelMobileHudLayout::SlotWidth(slots) / 2 + ArrowGap;
-    Vec2 place = player->Mounted() ? BesideSpeed : Vec2(half, ArrowHeight);
+    const TouchLayout& layout = TouchLayout::Current();
+    float half = VaelMobileHudLayout::DockScale(width, slots) * VaelMobileHudLayout::SlotWidth(slots) / 2;
+    Vec2 place = player->Mounted() ? BesideSpeed : Vec2(half + layout.arrowGap, layout.arrowHeight);
     previousTool->Place().SetPosition({-place.x, place.y});
     nextTool->Place().SetPosition(place);
 }
@@ -284,7 +285,7 @@ void VaelTouchControls::Release() {
     for (Ref<TouchButton>& button : buttons) button->Release();
     stickFinger = TouchLook::Finger() = 0;
     stick = Vec2(0);
-    if (stickKnob) stickKnob->SetPosition(Vec2(0)), stickBase->SetPosition(StickHome);
+    if (stickKnob) stickKnob->SetPosition(Vec2(0)), stickBase->SetPosition(TouchLayout::Current().stick);
 }
 
 /// With a cleaning tool in hand, a tap goes on cleaning until the next one.
@@ -327,7 +328,7 @@ void VaelTouchControls::MoveStick(const FingerTouch& touch) {
     if (touch.contact.Released()) {
         offset = Vec2(0);
         stickFinger = 0;
-        stickBase->SetPosition(StickHome);
+        stickBase->SetPosition(TouchLayout::Current().stick);
     }
     stickKnob->SetPosition(offset);
     stick = offset / StickRadius;

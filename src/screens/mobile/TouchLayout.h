@@ -1,0 +1,23 @@
+#pragma once
+#include "screens/mobile/TouchButton.h"
+
+#include <array>
+
+/// Where the controls under the player's fingers stand, in units of a screen of 1920 × 1080. A theme may
+/// want round buttons.
+struct TouchLayout {
+    static const TouchLayout& Current();
+
+    struct Spot {
+        TouchButton::Pad pad;
+        TouchButton::Symbol icon;
+        Vec2 position; ///< of its middle, from the lower right corner
+        float size;
+        TouchButton::Shape shape = TouchButton::Shape::Tile;
+    };
+    std::array<Spot, 8> buttons;
+    Vec2 stick; ///< while no thumb is on it, from the lower left corner
+    float stickSize, knobSize;
+    Vec2 arrowSize;              ///< of the two beside the tool belt
+    float arrowGap, arrowHeight; ///< from the belt's end, and from the lower edge
+};
