@@ -11,8 +11,16 @@
 namespace {
 constexpr Colour Letters{1, 0.97f, 0.9f, 0.95f};
 constexpr float Thin = 1.6f, Thick = 2.8f, Corners = 16, SmallestLetters = 11;
-constexpr float RimRoom = 0.04f, DiscRoom = 0.18f; // of the width, beside a button's word
 constexpr Colour SolidRim{1, 0.82f, 0.5f, 1};
+
+/// Where the middle of a button's sign and the corners of its word are, as shares of the button. In the
+/// order of the shapes.
+struct Parts {
+    Vec2 sign, low, high;
+};
+constexpr Parts PartsOf[] = {{{0.5f, 0.62f}, {0.04f, 0.08f}, {0.96f, 0.36f}},
+                             {{0.5f, 0.62f}, {0.18f, 0.08f}, {0.82f, 0.36f}},
+                             {{0.14f, 0.5f}, {0.28f, 0}, {0.97f, 1}}};
 } // namespace
 
 TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks) {
@@ -21,6 +29,7 @@ TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, 
     button.pad = pad, button.primary = looks.primary;
     button.Place().SetSize(looks.size);
     bool round = looks.shape == Shape::Disc, solid = looks.primary && VaelUiTheme::Current().hudSolidUse;
+    const Parts& parts = PartsOf[size_t(looks.shape)];
 
     Image& face = VaelHudStyle::Panel(canvas, "Face", looks.size);
     if (round) face.SetSprite(Resources::Load<Sprite>("Touch disc")), face.SetMode(Image::Mode::Simple);
@@ -29,17 +38,16 @@ TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, 
     button.rim = VaelHudStyle::Border(canvas, VaelHudStyle::Cyan(), Thin, round ? looks.size.x / 2 : Corners);
     if (round) button.rim->chamfer = false;
     float smaller = std::min(looks.size.x, looks.size.y);
-    button.sign = VaelHudStyle::Glyph(canvas, looks.icon, {0.5f, 0.62f}, Vec2(0.4f * smaller),
+    button.signPlace = parts.sign;
+    button.sign = VaelHudStyle::Glyph(canvas, looks.icon, parts.sign, Vec2(0.4f * smaller),
                                       solid           ? Colour()
                                       : looks.primary ? VaelHudStyle::Amber()
                                                       : VaelHudStyle::Cyan());
     auto& word = VaelUiKey::Child<Text>(canvas, "Label");
-    float room = round ? DiscRoom : RimRoom;
-    word.GetElement().SetPlace(
-        {.lowAnchor = {room, 0.08f}, .highAnchor = {1 - room, 0.36f}, .size = Vec2(0)});
+    word.GetElement().SetPlace({.lowAnchor = parts.low, .highAnchor = parts.high, .size = Vec2(0)});
     word.SetFont(VaelFonts::Bold());
     word.SetColour(Letters);
-    word.SetAlignment(AlignX::Centre, AlignY::Midline);
+    word.SetAlignment(looks.shape == Shape::Row ? AlignX::Left : AlignX::Centre, AlignY::Midline);
     word.SetWrap(false);
     word.SetAutoSize(std::min(SmallestLetters, looks.letters), looks.letters);
     word.SetTakesPointer(false);
@@ -57,7 +65,7 @@ TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, 
 
 void TouchButton::SetWord(std::string_view text) {
     word->SetText(text);
-    sign->GetElement().SetAnchor({0.5f, text.empty() ? 0.5f : 0.62f});
+    sign->GetElement().SetAnchor(text.empty() ? Vec2(0.5f) : signPlace);
 }
 void TouchButton::SetIcon(Symbol icon) {
     sign->SetIcon(icon);

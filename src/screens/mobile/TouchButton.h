@@ -19,7 +19,7 @@ public:
     using Symbol = VaelHudGlyph::Symbol;
     using Pad = VaelInput::PadButton;
 
-    enum class Shape : uint8_t { Tile, Disc };
+    enum class Shape : uint8_t { Tile, Disc, Row };
 
     struct Looks {
         Symbol icon = Symbol::Action;
@@ -52,6 +52,7 @@ private:
     Ref<VaelHudGlyph> sign;
     Ref<Text> word;
     TouchButtonArt art;
+    Vec2 signPlace{0};
     bool primary = false, latched = false;
     int fingers = 0;
 };

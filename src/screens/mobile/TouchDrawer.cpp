@@ -17,8 +17,6 @@ using Pad = VaelInput::PadButton;
 using Symbol = VaelHudGlyph::Symbol;
 
 constexpr float SlideSeconds = 0.2f;
-constexpr Vec2 HandleSize{84, 92}, Handle{74, -64}, Corner{132, -12}, Size{748, 104}, ButtonSize{112, 84};
-constexpr float FirstButton = 69, Pitch = 122;
 constexpr Colour Rim{0.15f, 0.48f, 0.62f, 0.8f};
 
 struct Item {
@@ -40,17 +38,17 @@ void PlaceFromCorner(Element& element, Vec2 position) {
 
 void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
                         std::vector<Ref<TouchButton>>& named) {
+    layout = TouchLayout::CurrentOptions();
     auto& toggle = TouchButton::Make(play, "Options", Pad::None,
-                                     {.icon = Symbol::Right, .size = HandleSize, .letters = 13});
-    toggle.SetWord(VaelLoc::T("OPTIONS"));
+                                     {.icon = layout.opens, .size = layout.handleSize, .letters = 13});
     toggle.act = [this] { Toggle(); };
-    PlaceFromCorner(toggle.Place(), Handle);
+    PlaceFromCorner(toggle.Place(), layout.handle);
     buttons.push_back(&toggle);
     handle = toggle;
 
     auto& viewport = VaelUiKey::Child<Element>(play, "Sliding options viewport");
     viewport.SetPlace(
-        {.lowAnchor = {0, 1}, .highAnchor = {0, 1}, .pivot = {0, 1}, .position = Corner, .size = Size});
+        {.lowAnchor = {0, 1}, .highAnchor = {0, 1}, .pivot = {0, 1}, .position = layout.corner});
     viewport.Object().GetOrAdd<ElementClip>();
     auto& plate = VaelUiKey::Child<Image>(viewport, "Options drawer");
     plate.SetSprite(VaelHudStyle::Tile());
@@ -62,8 +60,9 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
     body = plate.GetElement();
     items.clear();
     for (const Item& item : Items) {
-        auto& button = TouchButton::Make(plate, item.word, item.pad,
-                                         {.icon = item.icon, .size = ButtonSize, .letters = 17});
+        auto& button = TouchButton::Make(
+            plate, item.word, item.pad,
+            {.icon = item.icon, .size = layout.buttonSize, .shape = layout.shape, .letters = layout.letters});
         button.SetWord(VaelLoc::T(item.word));
         items.push_back(&button);
         if (item.pad == Pad::RS) view = button;
@@ -81,13 +80,14 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
 }
 
 void TouchDrawer::Arrange() {
-    float x = FirstButton;
+    Vec2 place = layout.first;
     for (const Ref<TouchButton>& item : items) {
         if (!item->Object().ActiveSelf()) continue;
-        PlaceFromCorner(item->Place(), {x, -Size.y / 2});
-        x += Pitch;
+        PlaceFromCorner(item->Place(), place);
+        place += layout.step;
     }
-    body->Parent()->SetWidth(x - Pitch + FirstButton);
+    Vec2 last = place - layout.step + layout.first; // as much room behind the last one
+    body->Parent()->SetSize({last.x, -last.y});
 }
 
 void TouchDrawer::Toggle() { open = !open; }
@@ -106,9 +106,10 @@ void TouchDrawer::Step(bool visible, bool hasView) {
 void TouchDrawer::Slide(float to) {
     amount = to;
     float shown = Smoothstep(amount);
-    body->SetPosition({(shown - 1) * Size.x, 0});
+    body->SetPosition((shown - 1) * Normalize(layout.step) * body->RectSize());
     auto& group = *body->Object().Get<Group>();
     group.SetAlpha(shown);
     group.SetTakesPointer(open);
-    handle->SetIcon(open ? Symbol::Left : Symbol::Right);
+    handle->SetIcon(open ? layout.closes : layout.opens);
+    handle->SetWord(VaelLoc::T(open ? layout.closesWord : "OPTIONS"));
 }

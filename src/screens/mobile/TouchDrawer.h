@@ -1,5 +1,5 @@
 #pragma once
-#include "screens/mobile/TouchButton.h"
+#include "screens/mobile/TouchLayout.h"
 
 #include <vector>
 
@@ -19,6 +19,7 @@ private:
     void Arrange();
     void Slide(float to);
 
+    TouchLayout::Options layout;
     std::vector<Ref<TouchButton>> items;
     Ref<TouchButton> handle, view;
     Ref<Element> body;

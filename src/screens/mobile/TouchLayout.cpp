@@ -1,4 +1,5 @@
 #include "screens/mobile/TouchLayout.h"
+#include "services/text/VaelLoc.h"
 #include "ui/theme/VaelUiTheme.h"
 
 namespace {
@@ -31,6 +32,32 @@ constexpr TouchLayout Usual{.buttons = {{{Pad::RT, Symbol::Use, {-145, 230}, 168
                             .arrowHeight = 110};
 constexpr TouchLayout Round = WithDiscs(Usual);
 
+constexpr TouchLayout::Options Bar{.handle = {74, -64},
+                                   .handleSize = {84, 92},
+                                   .opens = Symbol::Right,
+                                   .closes = Symbol::Left,
+                                   .closesWord = VaelLoc::N("OPTIONS"),
+                                   .corner = {132, -12},
+                                   .buttonSize = {112, 84},
+                                   .first = {69, -52},
+                                   .step = {122, 0},
+                                   .shape = Shape::Tile,
+                                   .letters = 17};
+constexpr TouchLayout::Options List{.handle = {95.5f, -72.5f},
+                                    .handleSize = {107, 107},
+                                    .opens = Symbol::Menu,
+                                    .closes = Symbol::Close,
+                                    .closesWord = VaelLoc::N("CLOSE"),
+                                    .corner = {42, -140},
+                                    .buttonSize = {232, 71},
+                                    .first = {136, -55.5f},
+                                    .step = {0, -80},
+                                    .shape = Shape::Row,
+                                    .letters = 23};
+
 } // namespace
 
 const TouchLayout& TouchLayout::Current() { return VaelUiTheme::Current().hudRoundButtons ? Round : Usual; }
+const TouchLayout::Options& TouchLayout::CurrentOptions() {
+    return VaelUiTheme::Current().hudOptionsList ? List : Bar;
+}

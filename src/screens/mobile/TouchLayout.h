@@ -20,4 +20,17 @@ struct TouchLayout {
     float stickSize, knobSize;
     Vec2 arrowSize;              ///< of the two beside the tool belt
     float arrowGap, arrowHeight; ///< from the belt's end, and from the lower edge
+
+    /// What players seldom need, and the handle that shows it: a bar, or a theme's list. Measured from the
+    /// upper left corner.
+    struct Options {
+        Vec2 handle, handleSize;
+        TouchButton::Symbol opens, closes;
+        const char* closesWord;
+        Vec2 corner, buttonSize;
+        Vec2 first, step; ///< within: the middle of the first button, and the way to the next one
+        TouchButton::Shape shape;
+        float letters;
+    };
+    static const Options& CurrentOptions();
 };

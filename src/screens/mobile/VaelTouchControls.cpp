@@ -7,6 +7,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/onboarding/VaelEnding.h"
@@ -63,6 +64,9 @@ void VaelTouchControls::Boot() {
 
 bool VaelTouchControls::Visible() { return Instance() && Instance()->mode == Mode::Play; }
 float VaelTouchControls::OptionsOpenAmount() { return Instance() ? Instance()->drawer.OpenAmount() : 0; }
+float VaelTouchControls::HiddenByOptions() {
+    return VaelUiTheme::Current().hudOptionsList ? Smoothstep(OptionsOpenAmount()) : 0;
+}
 void VaelTouchControls::ReleaseForOverlay() {
     if (Instance()) Instance()->Release();
 }
@@ -99,6 +103,9 @@ void VaelTouchControls::Build() {
         group.Stretch();
         groups[size_t(each)] = group;
     }
+    auto& all = VaelUiKey::Child<Element>(Under(Mode::Play), "Under the thumbs");
+    all.Stretch();
+    thumbs = all.Object().GetOrAdd<Group>();
     AddStick();
     AddPlayButtons();
     AddSmallButtons();
@@ -112,11 +119,10 @@ void VaelTouchControls::Build() {
 }
 
 void VaelTouchControls::AddPlayButtons() {
-    Element& play = Under(Mode::Play);
     const TouchLayout& layout = TouchLayout::Current();
     for (const TouchLayout::Spot& spot : layout.buttons) {
         bool primary = spot.pad == Pad::RT;
-        auto& button = TouchButton::Make(play, Format("Button {}", int(spot.pad)), spot.pad,
+        auto& button = TouchButton::Make(thumbs, Format("Button {}", int(spot.pad)), spot.pad,
                                          {.icon = spot.icon,
                                           .size = Vec2(spot.size),
                                           .shape = spot.shape,
@@ -131,7 +137,7 @@ void VaelTouchControls::AddPlayButtons() {
     secondary = named[4], lower = named[6], higher = named[7];
     auto arrow = [&](const char* name, Pad button, Symbol icon) {
         auto& made =
-            TouchButton::Make(play, name, button, {.icon = icon, .size = layout.arrowSize, .letters = 15});
+            TouchButton::Make(thumbs, name, button, {.icon = icon, .size = layout.arrowSize, .letters = 15});
         made.Place().SetAnchor({0.5f, 0});
         buttons.push_back(&made);
         return Ref<TouchButton>(made);
@@ -149,7 +155,7 @@ void VaelTouchControls::AddStick() {
         image.SetColour(Colour().WithAlpha(alpha));
         image.GetElement().Stretch();
     };
-    auto& base = VaelUiKey::Child<Canvas>(Under(Mode::Play), "Stick"); // it jumps to the thumb
+    auto& base = VaelUiKey::Child<Canvas>(thumbs, "Stick"); // it jumps to the thumb
     stickBase = *base.Object().Get<Element>();
     stickBase->SetPlace({.lowAnchor = Vec2(0),
                          .highAnchor = Vec2(0),
@@ -224,6 +230,9 @@ void VaelTouchControls::Update() {
     mode = wanted, held = nowHeld;
     newGame->Object().SetActive(dynamic_cast<const VaelChessScreen*>(Screen::Topmost()));
     drawer.Step(mode == Mode::Play, player && !player->Driven() && !player->Building());
+    float hidden = HiddenByOptions();
+    thumbs->SetAlpha(1 - hidden);
+    thumbs->SetTakesPointer(hidden < 0.5f);
     if (mode == Mode::Back) PlaceBack();
     if (mode == Mode::Play || mode == Mode::Map) FollowFingers();
     if (mode != Mode::Play) return;

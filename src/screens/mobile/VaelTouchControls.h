@@ -5,8 +5,9 @@
 
 class VaelWalker;
 namespace engine {
+class Group;
 struct FingerTouch;
-}
+} // namespace engine
 
 /// The controls under the player's fingers in the mobile edition: a stick where the left thumb comes down,
 /// the view where the right one does, and buttons. The rest of the game sees a pad. One for the whole
@@ -19,6 +20,9 @@ public:
     /// The controls of play are on the screen.
     static bool Visible();
     static float OptionsOpenAmount(); ///< how far the drawer is out, 0 to 1
+    /// A theme's list of options takes the place of what is under the thumbs, and of much of the display: 0,
+    /// not at all, to 1.
+    static float HiddenByOptions();
     /// Lets go of everything, as when something covers the game or the player takes another tool.
     static void ReleaseForOverlay();
 
@@ -52,6 +56,7 @@ private:
 
     Ref<VaelWalker> player;
     Ref<Element> area, stickBase, stickKnob;
+    Ref<Group> thumbs; ///< what is under them in play
     std::array<Ref<Element>, size_t(Mode::Count)> groups;
     std::vector<Ref<TouchButton>> buttons;
     std::vector<Ref<TouchButton>> named; ///< after what they do now

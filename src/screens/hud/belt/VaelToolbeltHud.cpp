@@ -160,14 +160,15 @@ void VaelToolbeltHud::Refresh() {
 }
 
 void VaelToolbeltHud::LateUpdate() {
-    auto show = [](Element& part, bool shown) {
-        part.Object().Get<Group>()->SetAlpha(shown ? 1 : 0);
-        part.Object().Get<Group>()->SetTakesPointer(shown);
+    auto show = [](Element& part, float alpha) {
+        part.Object().Get<Group>()->SetAlpha(alpha);
+        part.Object().Get<Group>()->SetTakesPointer(alpha > 0.5f);
     };
     // In a vehicle the dashboard stands there, and who rests uses no tool.
-    show(*dock, !walker->UIBlocked() && !walker->Mounted() && !walker->Resting());
+    bool usesTools = !walker->UIBlocked() && !walker->Mounted() && !walker->Resting();
+    show(*dock, usesTools ? 1 - VaelTouchControls::HiddenByOptions() : 0);
     const auto* builder = Object().Get<VaelDepotBuilder>();
-    show(*row, !builder || !builder->IsOpen()); // the name of what the player builds may be long
+    show(*row, builder && builder->IsOpen() ? 0 : 1); // the name of what the player builds may be long
     if (Time::Unscaled() >= nextDust) ShowDust();
     ShowLegend();
 }

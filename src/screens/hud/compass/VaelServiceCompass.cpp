@@ -120,6 +120,7 @@ void VaelServiceCompass::LateUpdate() {
     if (!visible) return;
 
     strip->SetPosition({0, -TapeMiddle - BelowDrawer * VaelTouchControls::OptionsOpenAmount()});
+    strip->Object().Get<Group>()->SetAlpha(TapeOpacity * (1 - VaelTouchControls::HiddenByOptions()));
     Vec3 up = MoonPlace::UpAt(Object().ExactPosition()), north = NorthAt(up);
     Vec3 forward = ProjectOnPlane(player->viewCamera->Object().ForwardAxis(), up);
     if (LengthSquared(forward) < 1e-5f) forward = player->Heading(); // the player looks straight up or down

@@ -13,6 +13,7 @@
 #include "screens/economy/VaelCoinShop.h"
 #include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/notice/VaelHudNotice.h"
+#include "screens/mobile/VaelTouchControls.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
@@ -96,7 +97,10 @@ void VaelPlayerHud::ApplyTouchLayout() {
     // of it may reach below them.
     float beside = (size.x - scale * VaelMobileHudLayout::SlotWidth(shownSlots)) / 2 - ArrowRoom;
     building.GetElement().SetPosition(TouchDust + Vec2(0, beside < LongestName ? AboveArrows : BelowArrows));
-    for (Element* card : {&dust.GetElement(), &building.GetElement()}) card->SetScale(TouchDustScale);
+    for (Element* card : {&dust.GetElement(), &building.GetElement()}) {
+        card->SetScale(TouchDustScale);
+        card->Object().GetOrAdd<Group>().SetAlpha(1 - VaelTouchControls::HiddenByOptions());
+    }
     building.SetRoom((size.x - TouchButtons - TouchDust.x) / TouchDustScale);
     wallet.GetElement().SetPlace({.lowAnchor = Vec2(1),
                                   .highAnchor = Vec2(1),

@@ -1,11 +1,13 @@
 #include "screens/hud/prompt/PromptCards.h"
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
+#include "engine/ui/Group.h"
 #include "play/player/stats/VaelPlayerStats.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "rules/places/MoonPlace.h"
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "screens/hud/popup/VaelMoneyPopup.h"
+#include "screens/mobile/VaelTouchControls.h"
 #include "ui/kit/UiKit.h"
 
 namespace {
@@ -24,6 +26,7 @@ void PromptCards::OnStart() {
     canvas->SetTakesPointer(false);
     stack = VaelUiKey::Child<Element>(canvas, "Cards");
     stack->SetPlace({.position = {0, Top}, .size = Vec2(0)});
+    stack->Object().GetOrAdd<Group>();
     if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
 }
 
@@ -46,6 +49,7 @@ void PromptCards::LateUpdate() {
     // On low windows many cards shrink before they cover notices.
     float half = canvas->Size().y / 2, height = Spacing * std::max(float(wanted.size()), 1.0f),
           scale = Clamp((half + Top - AboveFoot) / height, Smallest, 1.0f);
+    stack->Object().Get<Group>()->SetAlpha(1 - VaelTouchControls::HiddenByOptions());
     stack->SetScale(scale);
     stack->SetPosition({0, FindTop(AboveBelt + height * scale - half)});
     float width = 0;
