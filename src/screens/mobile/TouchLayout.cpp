@@ -31,6 +31,20 @@ constexpr TouchLayout Usual{.buttons = {{{Pad::RT, Symbol::Use, {-145, 230}, 168
                             .arrowGap = 64,
                             .arrowHeight = 110};
 constexpr TouchLayout Round = WithDiscs(Usual);
+constexpr TouchLayout Fan = WithDiscs({.buttons = {{{Pad::RT, Symbol::Use, {-204, 273}, 190},
+                                                    {Pad::A, Symbol::Jump, {-401, 135}, 121},
+                                                    {Pad::X, Symbol::Action, {-401, 298}, 121},
+                                                    {Pad::Y, Symbol::Hand, {-238, 479}, 121},
+                                                    {Pad::LT, Symbol::Lock, {-102, 425}, 121},
+                                                    {Pad::B, Symbol::Capsule, {-383, 461}, 121},
+                                                    {Pad::Left, Symbol::Action, {-520, 342}, 94},
+                                                    {Pad::Right, Symbol::Action, {-520, 218}, 94}}},
+                                       .stick = {254, 371},
+                                       .stickSize = 272,
+                                       .knobSize = 100,
+                                       .arrowSize = {80, 101},
+                                       .arrowGap = 51,
+                                       .arrowHeight = 81.5f});
 
 constexpr TouchLayout::Options Bar{.handle = {74, -64},
                                    .handleSize = {84, 92},
@@ -57,7 +71,10 @@ constexpr TouchLayout::Options List{.handle = {95.5f, -72.5f},
 
 } // namespace
 
-const TouchLayout& TouchLayout::Current() { return VaelUiTheme::Current().hudRoundButtons ? Round : Usual; }
+const TouchLayout& TouchLayout::Current() {
+    const VaelUiTheme& theme = VaelUiTheme::Current();
+    return theme.hudMockupLayout ? Fan : theme.hudRoundButtons ? Round : Usual;
+}
 const TouchLayout::Options& TouchLayout::CurrentOptions() {
     return VaelUiTheme::Current().hudOptionsList ? List : Bar;
 }

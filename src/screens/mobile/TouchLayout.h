@@ -4,7 +4,7 @@
 #include <array>
 
 /// Where the controls under the player's fingers stand, in units of a screen of 1920 × 1080. A theme may
-/// want round buttons.
+/// choose another arrangement: round buttons in a fan about the thumb, and all else lower down.
 struct TouchLayout {
     static const TouchLayout& Current();
 

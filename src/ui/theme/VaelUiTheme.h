@@ -44,8 +44,8 @@ struct VaelUiTheme {
     Colour hudPromptPill{0, 0, 0, 0.3f};
     bool hudPromptRim = false, hudOpaqueStatus = false;
     Picture hudCutTile;
-    bool hudMockupLayout = false;
-    Colour hudStatusCard{0.015f, 0.03f, 0.07f, 0.9f};
+    bool hudMockupLayout = false;                     ///< another arrangement on phones
+    Colour hudStatusCard{0.015f, 0.03f, 0.07f, 0.9f}; ///< behind figures in that one
     Picture hudButtonFace, hudButtonGlow, hudUseFace, hudUseGlow;
     std::vector<KitSprite> hudIcons;
     Picture hudStickBase, hudStickKnob;

@@ -1,11 +1,10 @@
 #include "TestGame.h"
 #include "engine/platform/Window.h"
-#include "engine/resources/Resources.h"
 #include "engine/ui/Text.h"
+#include "screens/TestTheme.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "ui/frontend/VaelSimpleDialog.h"
-#include "ui/theme/VaelUiTheme.h"
 #include "world/economy/WorldMoney.h"
 #include "world/player/WorldScores.h"
 
@@ -17,24 +16,17 @@ namespace {
 class PauseTilesTest : public testing::Test {
 protected:
     PauseTilesTest() {
-        UseTheme(true);
+        VaelUiTheme theme;
+        theme.pauseTiles = true;
+        UseTheme(theme);
         Window::SetSize({1920, 1080});
         game.Restart();
         game.Seconds(0.5);
     }
     ~PauseTilesTest() override {
         while (Screen* top = Screen::Topmost()) top->Close();
-        UseTheme(false);
+        UseTheme({});
         game.Restart();
-    }
-    static void UseTheme(bool tiles) {
-        Resources::Register<VaelUiTheme>(VaelUiTheme::ResourcePath, [tiles] {
-            auto theme = std::make_shared<VaelUiTheme>();
-            theme->pauseTiles = tiles;
-            return theme;
-        });
-        Resources::Unload<VaelUiTheme>(VaelUiTheme::ResourcePath);
-        VaelUiTheme::ResetState();
     }
 
     void Tap(Key key) { Input::Tap(key), game.Frames(15); }

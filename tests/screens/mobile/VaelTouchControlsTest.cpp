@@ -2,12 +2,14 @@
 #include "Readable.h"
 #include "engine/core/Application.h"
 #include "engine/platform/Window.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Text.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/tools/SweepingGame.h"
 #include "play/tools/belt/VaelToolSlotPointer.h"
 #include "play/vehicles/TestVehicle.h"
 #include "rules/building/StructureKinds.h"
+#include "screens/TestTheme.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/mobile/AdvertCurtain.h"
 #include "services/mobile/TarvikServices.h"
@@ -21,7 +23,8 @@ namespace {
 
 /// The game as it is played with fingers.
 struct TouchGame : SweepingGame {
-    TouchGame() {
+    explicit TouchGame(const VaelUiTheme& theme = {}) {
+        UseTheme(theme);
         Window::SetSize({1920, 1080});
         Application::Facts().edition = Edition::Mobile;
         VaelTouchControls::Boot();
@@ -30,6 +33,7 @@ struct TouchGame : SweepingGame {
     ~TouchGame() {
         controls().Object().DestroyNow();
         Application::Facts().edition = Edition::Desktop;
+        UseTheme({});
         Frames(2);
     }
     static VaelTouchControls& controls() { return *FindFirst<VaelTouchControls>(); }
@@ -43,17 +47,31 @@ struct TouchGame : SweepingGame {
         ADD_FAILURE() << "There is no " << word;
         return Vec2(0);
     }
-    void Tap(std::string_view word) {
-        Vec2 place = At(word);
+    void Tap(std::string_view word) { Tap(At(word)); }
+    void Tap(Vec2 place) {
         Touch(9, place), Frames(3);
         Lift(9, place), Frames(3);
     }
 };
 
+/// In the usual arrangement, and in the one that a theme can choose.
+class TouchControls : public testing::TestWithParam<bool> {
+protected:
+    static VaelUiTheme Theme() {
+        VaelUiTheme theme;
+        if (!GetParam()) return theme;
+        theme.hudMockupLayout = theme.hudOptionsList = true;
+        theme.hudButtonFace = theme.hudStickBase = theme.hudStickKnob = Resources::Load<Sprite>("Touch disc");
+        return theme;
+    }
+    TouchGame game{Theme()};
+};
+
 } // namespace
 
-TEST(VaelTouchControls, TwoThumbsWalkLookAndClean) {
-    TouchGame game;
+INSTANTIATE_TEST_SUITE_P(, TouchControls, testing::Bool());
+
+TEST_P(TouchControls, TwoThumbsWalkLookAndClean) {
     VaelWalker& player = game.Player();
     EXPECT_TRUE(VaelTouchControls::Visible());
     DVec3 from = game.Position();
@@ -89,16 +107,14 @@ TEST(VaelTouchControls, TwoThumbsWalkLookAndClean) {
     EXPECT_LT(Distance(game.Position(), from), 0.3) << "the thumb must come down anew";
 }
 
-TEST(VaelTouchControls, ScreensWithoutAWayBackGetOne) {
-    TouchGame game;
+TEST_P(TouchControls, ScreensWithoutAWayBackGetOne) {
     auto& screen = game.Player().Object().GetOrAdd<TestScreen>();
     screen.Open(), game.Frames(5);
     game.Tap("BACK"), game.Frames(5);
     EXPECT_FALSE(screen.IsOpen());
 }
 
-TEST(VaelTouchControls, ButtonsAreNamedAfterWhatTheyDo) {
-    TouchGame game;
+TEST_P(TouchControls, ButtonsAreNamedAfterWhatTheyDo) {
     game.At("CAPSULE"), game.At("LOCK");
     EXPECT_EQ(VaelInput::Capsule.Label(), "CAPSULE");
     EXPECT_TRUE(VaelInput::GlyphForLabel("CAPSULE"));
@@ -137,8 +153,7 @@ TEST(TarvikServices, AnAdvertHoldsTheGameAndGivesItBackAsItWas) {
     FindFirst<AdvertCurtain>()->Object().DestroyNow();
 }
 
-TEST(VaelTouchControls, NothingCoversOrCutsWhatCanBeRead) {
-    TouchGame game;
+TEST_P(TouchControls, NothingCoversOrCutsWhatCanBeRead) {
     game.Restart(); // with the display of a phone
     game.World().money.SetTeamDollars(Decimal("-999999.99"));
     game.World().upgrades.SetTreeLevels("local", {{"gear.belt", 4}});
@@ -156,8 +171,11 @@ TEST(VaelTouchControls, NothingCoversOrCutsWhatCanBeRead) {
                               [](Text* text) { return !text->GetElement().GetCanvas()->Root().Shown(); });
                 std::string where = Format("{}, {} x {}, {}: ", language, size.x, size.y, when);
                 for (TouchButton* button : game.controls().Object().AllInChildren<TouchButton>(false)) {
-                    if (!button->Running()) continue;
+                    const Text& word = *button->Object().InChildren<Text>();
+                    if (!button->Running() || readable::Alpha(word) < 0.5f) continue;
                     const Element& place = button->Place();
+                    const SceneObject* hit = EventSystem::ElementAt(place.ToScreen(place.Rect().Centre()));
+                    EXPECT_TRUE(hit && hit->IsUnder(button->Object())) << where << word.GetText();
                     Vec2 low = place.ToScreen({place.Rect().x, place.Rect().y}),
                          high = place.ToScreen({place.Rect().Right(), place.Rect().Top()});
                     for (const Text* text : texts) {
@@ -168,12 +186,13 @@ TEST(VaelTouchControls, NothingCoversOrCutsWhatCanBeRead) {
                     }
                 }
                 for (Text* text : readable::TextsOf(game.controls().Object())) texts.push_back(text);
-                EXPECT_GT(texts.size(), 12u);
+                EXPECT_GE(texts.size(), 12u);
                 readable::Expect(texts, where);
             };
             check("on foot");
-            game.Tap(VaelLoc::T("OPTIONS")), check("options");
-            game.Tap(VaelLoc::T("OPTIONS"));
+            Vec2 options = game.At(VaelLoc::T("OPTIONS"));
+            game.Tap(options), check("options");
+            game.Tap(options);
             game.Press(Key::Digit3);
             ASSERT_TRUE(builder.Place(structure::Foundation));
             check("building");

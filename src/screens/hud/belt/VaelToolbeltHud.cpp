@@ -18,6 +18,7 @@
 #include "screens/hud/suit/VaelSuitHud.h"
 #include "screens/mobile/VaelTouchControls.h"
 #include "services/input/VaelInput.h"
+#include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelUiDustSurface.h"
 #include "ui/menukit/VaelMenuKit.h"
@@ -28,14 +29,15 @@
 namespace {
 
 // Units of a screen of 1920 × 1080
-constexpr float DockFoot = 28;
 constexpr Vec2 DockSize{600, 160};
-constexpr float SlotSize = 96, SlotGap = 26, TouchSlotGap = 14, SlotFoot = 34, IconSize = 64, DustSize = 84;
-constexpr float SuitFoot = 236; // above notices
+constexpr float SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
+constexpr float SuitFoot = 264; // above notices
 constexpr float LegendWidth = 1300, LegendScale = 0.85f;
 
 constexpr double DustSeconds = 0.1;
 constexpr Colour FullTint{1, 0.74f, 0.68f, 1};
+constexpr float NumberSize = 15;
+constexpr Colour IdleNumber{0.56f, 0.76f, 1, 1}, ChosenNumber{1, 0.82f, 0.48f, 1};
 
 } // namespace
 
@@ -73,12 +75,13 @@ void VaelToolbeltHud::Build() {
     canvas = VaelMenuKit::Canvas(Object(), CanvasName, canvasOrder::EquipmentHud);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
 
+    const VaelMobileHudLayout::Places& places = VaelMobileHudLayout::Current();
     Element& root = VaelMobileHudLayout::Root(*canvas);
     dock = VaelUiKey::Child<Element>(root, "Tool slots");
     dock->SetPlace({.lowAnchor = {0.5f, 0},
                     .highAnchor = {0.5f, 0},
                     .pivot = {0.5f, 0},
-                    .position = {0, DockFoot},
+                    .position = {0, places.beltFoot},
                     .size = DockSize});
     dock->Object().Add<Group>();
     row = VaelUiKey::Child<Element>(dock, "Slots");
@@ -87,8 +90,10 @@ void VaelToolbeltHud::Build() {
     for (int i = 0; i < VaelToolbelt::Capacity; i++) slots[size_t(i)] = AddSlot(i);
 
     auto& suit = VaelUiKey::Child<Canvas>(dock, "Suit status"); // its lights flicker alone
-    suit.Object().Get<Element>()->SetPlace(
-        {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .position = {0, SuitFoot}, .size = {400, 24}});
+    suit.Object().Get<Element>()->SetPlace({.lowAnchor = {0.5f, 0},
+                                            .highAnchor = {0.5f, 0},
+                                            .position = {0, SuitFoot - places.beltFoot},
+                                            .size = {400, 24}});
     suit.Object().GetOrAdd<VaelSuitHud>().Build(*walker);
 
     legend = VaelUiKey::Child<Element>(dock, "Item controls");
@@ -127,6 +132,15 @@ VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
     }
     slot.dust = dust;
 
+    if (VaelMobileHudLayout::Current().numbersSlots) {
+        slot.number = VaelUiKey::Child<Text>(slot.frame, "Slot number");
+        slot.number->GetElement().SetTopLeft(11, -6, 30, 20);
+        slot.number->SetFont(VaelFonts::Bold());
+        slot.number->SetSize(NumberSize);
+        slot.number->SetText(number);
+        slot.number->SetTakesPointer(false);
+    }
+
     slot.icon = VaelUiKey::Child<Image>(slot.frame, "Tool icon " + number);
     slot.icon->GetElement().SetSize(Vec2(IconSize));
     slot.icon->SetKeepAspect(true);
@@ -139,7 +153,8 @@ VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
 void VaelToolbeltHud::Refresh() {
     int count = belt->Unlocked();
     status->SetShownSlots(count);
-    float step = SlotSize + (Application::Mobile() ? TouchSlotGap : SlotGap),
+    const VaelMobileHudLayout::Places& places = VaelMobileHudLayout::Current();
+    float size = places.slot, step = size + (Application::Mobile() ? places.slotGap : SlotGap),
           x = -float(count - 1) * step / 2;
     for (int i = 0; i < VaelToolbelt::Capacity; i++, x += step) {
         Slot& slot = slots[size_t(i)];
@@ -148,8 +163,9 @@ void VaelToolbeltHud::Refresh() {
             VaelWorkshopKit::Sprite(i == belt->SelectedIndex() ? "hud slot chosen" : "hud slot"));
         slot.frame->GetElement().SetPlace({.lowAnchor = {0.5f, 0},
                                            .highAnchor = {0.5f, 0},
-                                           .position = {x, SlotFoot + SlotSize / 2},
-                                           .size = Vec2(SlotSize)});
+                                           .position = {x, SlotFoot + size / 2},
+                                           .size = Vec2(size)});
+        if (slot.number) slot.number->SetColour(i == belt->SelectedIndex() ? ChosenNumber : IdleNumber);
         ToolPtr tool = belt->ToolAtSlot(i);
         auto icon = tool && !tool->icon.empty() ? Resources::Load<Sprite>(tool->icon) : nullptr;
         slot.icon->SetSprite(icon);

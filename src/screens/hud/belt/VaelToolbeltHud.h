@@ -3,6 +3,7 @@
 #include "engine/core/Event.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "play/tools/belt/VaelToolbelt.h"
 
 #include <array>
@@ -30,6 +31,7 @@ protected:
 private:
     struct Slot {
         Ref<Image> frame, icon;
+        Ref<Text> number; ///< in the looks that have them
         Ref<VaelUiDustFill> dust;
     };
 

@@ -4,6 +4,7 @@
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Group.h"
 #include "engine/ui/Image.h"
+#include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/compass/VaelCompassSectionIcon.h"
 #include "screens/hud/compass/VaelServiceCompass.h"
 #include "screens/hud/graphics/VaelHudProgressRing.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-constexpr Vec2 Size{244, 68}, Margin{28, 28};
+constexpr Vec2 Size{244, 68};
 constexpr float Scale = 1.1f, Opacity = 0.92f;
 constexpr float RingX = -81, RingSize = 58, HexagonSize = 23;
 constexpr float WordsX = 41, WordsWidth = 164;
@@ -36,7 +37,7 @@ void CompassSectorCard::Build(UiParent parent) {
     canvas->Object().Get<Element>()->SetPlace({.lowAnchor = Vec2(1),
                                                .highAnchor = Vec2(1),
                                                .pivot = Vec2(1),
-                                               .position = -Margin,
+                                               .position = VaelMobileHudLayout::Current().sector,
                                                .size = Size,
                                                .scale = Vec2(Scale)});
     canvas->Object().GetOrAdd<Group>().SetAlpha(VaelUiTheme::Current().hudOpaqueStatus ? 1 : Opacity);

@@ -26,7 +26,7 @@ namespace {
 constexpr float ShadeHeight = 200, MobileShadeHeight = 480; // there an advert stands above the compass
 constexpr Vec2 TapeSize{720, 70};
 constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // below the screen's upper edge
-constexpr float BelowDrawer = 132; // while the touch controls' drawer is out
+constexpr float BelowDrawer = 132; // of the touch controls, while it is out
 constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
 constexpr Vec2 RangeBox{82, 20};
 constexpr float RangeRoom = 56;   // between the middles of two that can be read
@@ -119,7 +119,9 @@ void VaelServiceCompass::LateUpdate() {
     canvas->SetShown(visible);
     if (!visible) return;
 
-    strip->SetPosition({0, -TapeMiddle - BelowDrawer * VaelTouchControls::OptionsOpenAmount()});
+    bool crowded = canvas->Size().x < VaelMobileHudLayout::Current().tapeWidth;
+    float below = crowded ? 1 : VaelTouchControls::OptionsOpenAmount();
+    strip->SetPosition({0, -TapeMiddle - BelowDrawer * below});
     strip->Object().Get<Group>()->SetAlpha(TapeOpacity * (1 - VaelTouchControls::HiddenByOptions()));
     Vec3 up = MoonPlace::UpAt(Object().ExactPosition()), north = NorthAt(up);
     Vec3 forward = ProjectOnPlane(player->viewCamera->Object().ForwardAxis(), up);

@@ -4,13 +4,13 @@
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "screens/hud/belt/VaelMobileHudLayout.h"
 #include "screens/hud/style/VaelHudStyle.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
 
-constexpr Vec2 Size{420, 63};
 constexpr float CoinSize = 63, CoinGap = 12, Letters = 58;
 constexpr float CountRate = 9; // the share of the way that it counts a second, as a rate
 constexpr double Counted = 0.005;
@@ -26,12 +26,14 @@ void HudWallet::Build(UiParent parent, std::function<void()> getCoins) {
     *this = {};
     auto& canvas = VaelUiKey::Child<Canvas>(parent, "Personal wallet");
     panel = canvas.Object().Get<Element>();
-    panel->SetSize(Size);
-    VaelHudStyle::MobileCard(panel, "Lunar credits card", Size + Vec2(18, 31), {0.8f, 0.56f, 0.2f, 0.9f});
+    const Vec2 size = VaelMobileHudLayout::Current().walletSize;
+    panel->SetSize(size);
+    VaelHudStyle::MobileCard(panel, "Lunar credits card", size + Vec2(18, 31), {0.8f, 0.56f, 0.2f, 0.9f});
 
     bool coinLeft = VaelUiTheme::Current().hudCoinLeft;
     Vec2 side(coinLeft ? 0 : 1, 0.5f);
-    float inwards = coinLeft ? 1 : -1, room = Size.x - CoinSize - CoinGap;
+    float inwards = coinLeft ? 1 : -1, room = size.x - CoinSize - CoinGap;
+    if (getCoins) room -= CoinSize + CoinGap; // the button is as large
     VaelWorkshopKit kit;
     coin = kit.Coin(panel, 0, 0, CoinSize).GetElement();
     coin->SetPlace({.lowAnchor = side,
@@ -39,22 +41,22 @@ void HudWallet::Build(UiParent parent, std::function<void()> getCoins) {
                     .position = {inwards * CoinSize / 2, 0},
                     .size = Vec2(CoinSize)});
 
-    amount = kit.Head(panel, "", 0, 0, room, Size.y, Letters, Colour(),
+    amount = kit.Head(panel, "", 0, 0, room, size.y, Letters, Colour(),
                       coinLeft ? AlignX::Left : AlignX::Right, AlignY::CapLine);
-    amount->SetAutoSize(0, 0);
+    amount->SetAutoSize(Letters / 3, Letters);
     amount->GetElement().SetPlace({.lowAnchor = side,
                                    .highAnchor = side,
                                    .pivot = side,
                                    .position = {inwards * (CoinSize + CoinGap), 0},
-                                   .size = {room, Size.y}});
+                                   .size = {room, 2 * size.y}}); // only its width limits the letters
     amount->SetGradient(CoinTop, CoinBottom);
     amount->SetShadow(TextShadow{CoinEdge, {0, -0.55f}, 0.2f, 0.05f});
     if (!getCoins) return;
     kit.Clickable(panel, getCoins);
-    Element& more = kit.Rect(panel, "Get coins", 0, 0, Size.y, Size.y);
+    Element& more = kit.Rect(panel, "Get coins", 0, 0, CoinSize, CoinSize);
     more.SetPlace(
-        {.lowAnchor = 1.0f - side, .highAnchor = 1.0f - side, .pivot = 1.0f - side, .size = Vec2(Size.y)});
-    kit.Button(more, "+", "", 0, 0, Size.y, Size.y, std::move(getCoins));
+        {.lowAnchor = 1.0f - side, .highAnchor = 1.0f - side, .pivot = 1.0f - side, .size = Vec2(CoinSize)});
+    kit.Button(more, "+", "", 0, 0, CoinSize, CoinSize, std::move(getCoins));
 }
 
 void HudWallet::Show(const Decimal& money) {

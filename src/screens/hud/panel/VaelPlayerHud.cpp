@@ -29,8 +29,7 @@ constexpr float Foot = 28, Height = 216, ShadeHeight = 280;
 constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMargin = 24;
 constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, and dust and money beside them
 constexpr float DustFoot = 34, WalletMiddle = 71;
-constexpr Vec2 TouchDust{32, 28}, TouchWallet{-32, -136};
-constexpr float TouchDustScale = 0.8f, TouchWalletScale = 0.7f, AboveArrows = 135, BelowArrows = -16;
+constexpr float TouchDustScale = 0.8f;
 constexpr float ArrowRoom = 110, LongestName = 620; // beside the belt on phones; from the window's edge
 constexpr float TouchButtons = 580;                 // at the window's right border
 
@@ -89,25 +88,27 @@ void VaelPlayerHud::AddShade() {
 void VaelPlayerHud::ApplyTouchLayout() {
     Vec2 size = Object().Get<Element>()->RectSize();
     group->SetPlace({.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .pivot = Vec2(0), .size = size});
+    const VaelMobileHudLayout::Places& places = VaelMobileHudLayout::Current();
     float scale = VaelMobileHudLayout::DockScale(size.x, shownSlots);
     toolBar->SetScale(scale);
     vehicle.SetScale(scale);
-    dust.GetElement().SetPosition(TouchDust);
+    dust.GetElement().SetPosition(places.dust);
     // What is being built has a long name, which needs room beside the arrows, or above them; what is said
     // of it may reach below them.
     float beside = (size.x - scale * VaelMobileHudLayout::SlotWidth(shownSlots)) / 2 - ArrowRoom;
-    building.GetElement().SetPosition(TouchDust + Vec2(0, beside < LongestName ? AboveArrows : BelowArrows));
+    building.GetElement().SetPosition(places.dust +
+                                      Vec2(0, beside < LongestName ? places.above : places.beside));
     for (Element* card : {&dust.GetElement(), &building.GetElement()}) {
         card->SetScale(TouchDustScale);
         card->Object().GetOrAdd<Group>().SetAlpha(1 - VaelTouchControls::HiddenByOptions());
     }
-    building.SetRoom((size.x - TouchButtons - TouchDust.x) / TouchDustScale);
+    building.SetRoom((size.x - TouchButtons - places.dust.x) / TouchDustScale);
     wallet.GetElement().SetPlace({.lowAnchor = Vec2(1),
                                   .highAnchor = Vec2(1),
                                   .pivot = Vec2(1),
-                                  .position = TouchWallet,
+                                  .position = places.wallet,
                                   .size = wallet.GetElement().Place().size,
-                                  .scale = Vec2(TouchWalletScale)});
+                                  .scale = Vec2(places.walletScale)});
 }
 
 /// On narrow screens panel and slots shrink together.

@@ -43,7 +43,11 @@ Image& VaelHudStyle::Panel(UiParent parent, std::string_view name, Vec2 size) {
 }
 
 void VaelHudStyle::MobileCard(UiParent parent, std::string_view name, Vec2 size, const Colour& rim) {
-    if (Application::Mobile()) Border(Panel(parent, name, size), rim, 1.4f, 16);
+    if (!Application::Mobile()) return;
+    Image& plate = Panel(parent, name, size);
+    const VaelUiTheme& theme = VaelUiTheme::Current();
+    if (theme.hudMockupLayout) plate.SetColour(theme.hudStatusCard);
+    Border(plate, rim, 1.4f, 16);
 }
 
 VaelHudGlyph& VaelHudStyle::Glyph(UiParent parent, VaelHudGlyph::Symbol symbol, Vec2 anchor, Vec2 size,
