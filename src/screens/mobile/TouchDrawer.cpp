@@ -7,6 +7,7 @@
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/hud/style/VaelHudStyle.h"
+#include "screens/menus/VaelPauseMenu.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/text/VaelLoc.h"
 #include "ui/theme/VaelUiTheme.h"
@@ -73,6 +74,10 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
             };
         else
             named.push_back(&button);
+        if (item.pad == Pad::Menu) // the pad's button would end what is being built
+            button.act = [] {
+                if (VaelWalker* player = LocalPlayer()) player->Object().GetOrAdd<VaelPauseMenu>().Open();
+            };
         buttons.push_back(&button);
     }
     Arrange();

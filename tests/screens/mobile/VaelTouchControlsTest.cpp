@@ -107,6 +107,15 @@ TEST_P(TouchControls, TwoThumbsWalkLookAndClean) {
     EXPECT_LT(Distance(game.Position(), from), 0.3) << "the thumb must come down anew";
 }
 
+TEST_P(TouchControls, TheMenuOpensAmidBuilding) {
+    game.Press(Key::Digit3); // the building tool
+    ASSERT_TRUE(game.Player().Object().Get<VaelDepotBuilder>()->Place(structure::Foundation));
+    game.Tap("OPTIONS"), game.Seconds(0.5);
+    game.Tap("MENU");
+    EXPECT_TRUE(VaelPauseMenu::AnyOpen());
+    while (Screen* top = Screen::Topmost()) top->Close();
+}
+
 TEST_P(TouchControls, ScreensWithoutAWayBackGetOne) {
     auto& screen = game.Player().Object().GetOrAdd<TestScreen>();
     screen.Open(), game.Frames(5);
