@@ -244,8 +244,9 @@ void VaelToolbeltHud::ShowLegend() {
     int mug = coffee ? coffee->Code() : 0;
     const auto* builder = Object().Get<VaelDepotBuilder>();
     bool builds = builder && builder->IsOpen();
-    bool visible = (mug > 0 || (tool && !walker->handsFilledBy)) && !Application::Mobile() &&
-                   (walker->MayReach() || builds) && Time::Scale() > 0; // from behind, no key cleans
+    bool room = VaelMobileHudLayout::Current().beltFoot > 0 && !(builds && Application::Mobile());
+    bool visible = (mug > 0 || (tool && !walker->handsFilledBy)) && room && (walker->MayReach() || builds) &&
+                   Time::Scale() > 0; // from behind, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();
