@@ -96,6 +96,21 @@ void TestGame::Land() {
         throw std::runtime_error("The player didn't land.");
 }
 
+bool TestGame::WalkTo(Vec3 point) {
+    auto left = [&] { return ProjectOnPlane(point - Player().Object().Position(), Player().Up()); };
+    auto arrives = [&] {
+        Player().Face(Normalize(left()), 0); // the player slides in bends
+        return Length(left()) < 0.35f;
+    };
+    for (int tries = 0; tries < 3 && !arrives(); tries++) { // who runs slides on
+        Hold(Key::W);
+        bool there = Until(arrives, 8);
+        LetGo(Key::W), Land();
+        if (!there) return false;
+    }
+    return true;
+}
+
 void TestGame::Equip(std::string_view tool) {
     WorldInventories& inventories = World().inventories;
     inventories.GiveTool(PlayerId::Host(), tool);

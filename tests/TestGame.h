@@ -61,6 +61,8 @@ public:
     void Press(Key key) { Input::Tap(key), Frames(3); } // one frame in six has no physics step
     void Hold(Key key) { Input::SetKey(key, true); }
     void LetGo(Key key) { Input::SetKey(key, false); }
+    /// Straight ahead until the player is there, as seen from above; false when something holds them up.
+    bool WalkTo(Vec3 point);
     void Hold(Key key, double seconds) { Hold(key), Seconds(seconds), LetGo(key), Frames(1); }
     void Click(MouseButton button = MouseButton::Left) { Input::Click(button), Frames(2); }
     void MoveMouse(Vec2 counts) { Input::MoveMouse(Input::Mouse().position, counts), Frames(1); }

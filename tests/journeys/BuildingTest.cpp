@@ -55,23 +55,6 @@ struct Hands {
         EXPECT_TRUE(tool.Place(kind));
         return BuildAt(point);
     }
-    /// Straight ahead until the player is there, as seen from above; false when something holds them up.
-    bool WalkTo(Vec3 point) {
-        auto left = [&] {
-            return ProjectOnPlane(point - game.Player().Object().Position(), game.Player().Up());
-        };
-        auto arrives = [&] {
-            game.Player().Face(Normalize(left()), 0); // the player slides in bends
-            return Length(left()) < 0.35f;
-        };
-        for (int tries = 0; tries < 3 && !arrives(); tries++) { // who runs slides on
-            game.Hold(Key::W);
-            bool there = game.Until(arrives, 8);
-            game.LetGo(Key::W), game.Land();
-            if (!there) return false;
-        }
-        return true;
-    }
 };
 
 /// Takes the player out to finished ground with money and the building tool; returns where they stand.
@@ -140,7 +123,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         EXPECT_EQ(lit(back), side::Front);
 
         // The door opens for the player. The stairs hang from the opening, wherever in the room they look.
-        ASSERT_TRUE(hands.WalkTo(at(ahead * -2.9f)));
+        ASSERT_TRUE(game.WalkTo(at(ahead * -2.9f)));
         StructureId stairs = hands.BuildAt(structure::InteriorStairs, at(right * 3.7f + Up));
         ASSERT_TRUE(stairs);
         EXPECT_EQ(hands.structures.Find(stairs)->support, top);
@@ -148,13 +131,13 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         BuiltPiece steps = *hands.structures.Base().Find(stairs);
         for (Vec3 corner :
              {Vec3(-0.8f, 0, 2.9f), Vec3(-0.8f, 0, -1.7f), Vec3(0.8f, 0, -1.7f), Vec3(0.8f, 0, 2.9f)})
-            ASSERT_TRUE(hands.WalkTo(steps.Placed().ToWorld(corner))) << corner.x << " " << corner.z;
+            ASSERT_TRUE(game.WalkTo(steps.Placed().ToWorld(corner))) << corner.x << " " << corner.z;
         EXPECT_GT(floor.Placed().ToLocal(game.Player().Object().Position()).y, 4) << "he is on the roof";
 
         std::vector<StructureId> rails;
         for (int side = 0; side < 4; side++) { // round the opening
             Quat turn = AxisTurn(Up, -90.0f * float(side));
-            ASSERT_TRUE(hands.WalkTo(at(turn * Vec3(2.8f, 0, 2.8f))));
+            ASSERT_TRUE(game.WalkTo(at(turn * Vec3(2.8f, 0, 2.8f))));
             rails.push_back(hands.BuildAt(structure::EdgeRailing, at(turn * Vec3(3.9f, 3.25f, 0.5f))));
             ASSERT_TRUE(rails.back());
         }
