@@ -82,7 +82,7 @@ void VaelRobotVacuum::TakeUpWork() {
 std::unique_ptr<VaelRobotDustMap> VaelRobotVacuum::MakeMap() const {
     return std::make_unique<VaelRobotDustMap>(
         *world, MoonPlace(DVec3(home->position), home->Ahead()), world->robots.AreaOf(dock),
-        std::min(cleaningWidth * CellShare, LargestCell), bodyHeight, 1.4f * Radius());
+        std::min(cleaningWidth * CellShare, LargestCell), bodyHeight, 1.4f * Radius(), dock);
 }
 
 /// Like all robots it is on the layer that ordinary rays leave out: they pass through it to the ground.

@@ -9,6 +9,7 @@
 #include "rules/robots/RobotSpec.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/dust/sections/WorldSections.h"
@@ -33,6 +34,12 @@ constexpr float FlagRadius = 0.5f;
 constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
 constexpr float Square = 4;        // side of a square of the map
 constexpr float DropFrom = 1.2f;   // above the robot, from where decks are felt for
+
+/// Metres from the moon's middle.
+float TopOf(const BuiltPiece& piece) {
+    PieceOverlap::Box box = BoundsOf(piece);
+    return Length(piece.Placed().ToWorld(box.centre)) + box.size.y / 2;
+}
 
 } // namespace
 
@@ -76,7 +83,9 @@ void RobotSite::FindBoulders() {
 
 void RobotSite::Gather() {
     things.resize(boulders);
-    decks.clear();
+    decks.clear(), yielding.clear();
+    const BuiltPiece* home = world.structures.Base().Find(dock);
+    dockFloor = home && home->support && Reaches(home->position) ? Length(home->position) : 0;
     Vec3 middle = plane.Direction(Vec2(0)) * world.ground.MeshGround(plane.Direction(Vec2(0)));
     world.belts.StructuresNear(middle, reach, [&](const BuiltPiece& piece) { Add(piece); });
     AddBelts();
@@ -92,28 +101,50 @@ bool RobotSite::Reaches(Vec3 place) const {
 /// Metres from the ground near players up to a point: far from them coarser ground is drawn.
 float RobotSite::Above(Vec3 point) const { return Length(point) - world.ground.MeshGround(Normalize(point)); }
 
+/// Whether a floor lies no more than a step above or below its dock's.
+bool RobotSite::Level(const BuiltPiece* floor) const {
+    return floor && floor->module && floor->module->Deck() && std::abs(TopOf(*floor) - dockFloor) < Step;
+}
+
 void RobotSite::Add(const BuiltPiece& piece) {
     PieceOverlap::Box box = BoundsOf(piece);
     Vec3 middle = piece.Placed().ToWorld(box.centre);
-    float above = Above(middle);
     Vec2 at = plane.Flat(middle), along = plane.Way(piece.rotation * Forward);
     Vec2 half = Vec2(box.size.x, box.size.z) / 2.0f;
-    if (const RobotSpec* dock = RobotSpec::Of(piece.kind)) {
-        things.push_back({.at = at, .radius = dock->apothem, .cover = dock->apothem + DockCover});
+    if (const RobotSpec* spec = RobotSpec::Of(piece.kind)) {
+        things.push_back({.at = at, .radius = spec->apothem, .cover = spec->apothem + DockCover});
         half.y /= 2; // the store behind the plate
         things.push_back({at - along * half.y, along, half, 0, StructureCover});
         return;
     }
-    if (above - box.size.y / 2 > height + HeadRoom) { // but for what it stands on
+    const BuiltPiece* floor = world.structures.Base().Find(piece.support);
+    bool deck = piece.module && piece.module->Deck();
+    float overFloor = Length(middle) - dockFloor;
+    // What was placed freely names no floor: it may also stand beside it.
+    bool freely = piece.module && !deck && !piece.support && std::abs(overFloor - box.size.y / 2) < Step;
+    bool inside = freely || Level(floor);
+    float above = freely ? overFloor : inside ? Length(middle) - TopOf(*floor) : Above(middle);
+    if (Level(&piece) || (deck && above + box.size.y / 2 < Step)) {
+        decks.push_back(piece), yielding.push_back(piece.id);
+        return;
+    }
+    bool otherFloor = OnFloor() && deck && piece.module->Concrete(); // it goes round, whatever room is below
+    if (above - box.size.y / 2 > height + HeadRoom && !otherFloor) { // but for what it stands on
         for (const PieceOverlap::Box& pier : PiersOf(piece.module.get(), piece.support))
             things.push_back({plane.Flat(piece.Placed().ToWorld(pier.centre)), along,
                               Vec2(pier.size.x, pier.size.z) / 2.0f, 0, StructureCover});
         return;
     }
-    if (piece.module && piece.module->Deck() && above + box.size.y / 2 < Step)
-        decks.push_back(piece);
-    else
-        things.push_back({at, along, half, 0, StructureCover});
+    if (inside || (otherFloor && TopOf(piece) > dockFloor)) yielding.push_back(piece.id);
+    bool rail = piece.module && piece.module->shape == VaelFoundationModule::Shape::EdgeRail;
+    int firm = !inside && !otherFloor ? Firm : rail ? 0 : piece.module ? 1 : 2;
+    if (inside && piece.module && piece.module->slidingDoor) { // one thing on each side of the door
+        half.x = (half.x - widest) / 2;
+        Vec2 aside = Vec2(along.y, -along.x) * (half.x + widest);
+        things.push_back({at - aside, along, half, 0, StructureCover, firm});
+        at += aside;
+    }
+    things.push_back({at, along, half, 0, StructureCover, firm});
 }
 
 /// Their supports, and where they run low over the ground.
@@ -204,9 +235,9 @@ std::span<const uint16_t> RobotSite::Near(Vec2 at) const {
     return std::span(sorted).subspan(begins[i], begins[i + 1] - begins[i]);
 }
 
-bool RobotSite::Taken(Vec2 at, float radius) const {
+bool RobotSite::Taken(Vec2 at, float radius, int firm) const {
     for (uint16_t i : Near(at)) {
-        if (things[i].Distance(at) < things[i].radius + radius) return true;
+        if (things[i].firm >= firm && things[i].Distance(at) < things[i].radius + radius) return true;
     }
     return std::ranges::any_of(met, [&](const Met& thing) {
         return thing.until > Time::Now() && Distance(thing.at, at) < thing.radius + radius;
@@ -230,9 +261,7 @@ Vec3 RobotSite::Ground(Vec3 point) const {
     return up * best;
 }
 
-bool RobotSite::IsLowDeck(StructureId id) const {
-    return std::ranges::any_of(decks, [&](const BuiltPiece& deck) { return deck.id == id; });
-}
+bool RobotSite::Yields(StructureId id) const { return std::ranges::find(yielding, id) != yielding.end(); }
 
 void RobotSite::Avoid(Vec2 at, float radius, double until) {
     std::erase_if(met, [](const Met& thing) { return thing.until <= Time::Now(); });

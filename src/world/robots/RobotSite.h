@@ -13,9 +13,10 @@ class VaelWorld;
 /// since things are solid only near players. Metres on the flat map of the area.
 class RobotSite {
 public:
-    /// The height and radius of the robot's body: `Taken` is exact for no wider ones.
-    RobotSite(const VaelWorld& world, float height, float radius)
-        : world(world), height(height), widest(radius) {}
+    /// The height and radius of the robot's body: `Taken` is exact for no wider ones. Floors level with the
+    /// one under its `dock` carry it however high they lie.
+    RobotSite(const VaelWorld& world, float height, float radius, StructureId dock = {})
+        : world(world), height(height), widest(radius), dock(dock) {}
     /// What stands round the origin of this plane. `reach`: metres from there to the farthest corner.
     void Cover(const GroundPlane& plane, float reach);
 
@@ -25,13 +26,16 @@ public:
     bool Reaches(Vec3 place) const;
 
     /// Whether a body of this radius can't be there. What is higher than a step counts, and what hangs low.
-    bool Taken(Vec2 at, float radius) const;
+    /// What is less `firm` doesn't count: on its dock's floor railings are 0, walls 1 and machines 2.
+    bool Taken(Vec2 at, float radius, int firm = 0) const;
+    static constexpr int Firm = 3; ///< all else
     /// Whether something stands on the ground there, so that a robot can't clean it.
     bool Covered(Vec2 at) const;
-    /// The ground under a point as it carries the robot: the bedrock, or a deck that is hardly higher.
+    /// The ground under a point as it carries the robot: the bedrock, or a deck.
     Vec3 Ground(Vec3 point) const;
-    /// A floor so low that the robot drives over its edge.
-    bool IsLowDeck(StructureId id) const;
+    /// What never holds it up: floors over whose edge it drives, and what shuts it in on its dock's.
+    bool Yields(StructureId id) const;
+    bool OnFloor() const { return dockFloor > 0; } ///< its dock stands on one
 
     /// A robot has met something there that no record tells of.
     void Avoid(Vec2 at, float radius, double until);
@@ -42,6 +46,7 @@ private:
         Vec2 at{0}, along{0, 1}, half{0};
         float radius = 0; ///< beyond the box
         float cover = 0;  ///< the same, as far as the ground can't be cleaned
+        int firm = Firm;  ///< as for `Taken`
         float Distance(Vec2 point) const;
     };
     struct Met {
@@ -51,6 +56,7 @@ private:
     };
     float Above(Vec3 point) const;
     void FindBoulders();
+    bool Level(const BuiltPiece* floor) const;
     void Add(const BuiltPiece& piece);
     void AddBelts();
     void AddSights();
@@ -60,9 +66,12 @@ private:
     const VaelWorld& world;
     GroundPlane plane;
     float reach = 0, height, widest;
+    StructureId dock;
+    float dockFloor = 0;       ///< from the moon's middle to the floor under its dock; 0: none near here
     std::vector<Thing> things; ///< first the boulders
     size_t boulders = 0;
     std::vector<BuiltPiece> decks;
+    std::vector<StructureId> yielding;
     std::vector<Met> met;
     // Which things are near each square of the map
     int squares = 0; ///< along each side

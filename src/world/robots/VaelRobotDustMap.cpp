@@ -47,8 +47,8 @@ std::vector<std::vector<Vec2>> OutlinesOf(const VaelWorld& world, const GroundPl
 } // namespace
 
 VaelRobotDustMap::VaelRobotDustMap(VaelWorld& world, const MoonPlace& origin, std::vector<int> area,
-                                   float wanted, float robotHeight, float robotRadius)
-    : world(world), spacing(std::max(wanted, LeastSpacing)), site(world, robotHeight, robotRadius) {
+                                   float wanted, float robotHeight, float robotRadius, StructureId dock)
+    : world(world), spacing(std::max(wanted, LeastSpacing)), site(world, robotHeight, robotRadius, dock) {
     Cover(origin, std::move(area));
 }
 

@@ -19,10 +19,10 @@ public:
     static constexpr int PassesBeforeIgnoring = 5;
     static constexpr double IgnoreSeconds = 240, RestSeconds = 600;
 
-    /// `origin` is the dock, or the middle of another area; `spacing` lies between two cells, `height` and
-    /// `radius` are the robot's.
+    /// `origin` is the dock, or the middle of another area; `spacing` lies between two cells, `height`,
+    /// `radius` and `dock` are the robot's.
     VaelRobotDustMap(VaelWorld& world, const MoonPlace& origin, std::vector<int> hexes, float spacing,
-                     float height, float radius = 1.2f);
+                     float height, float radius = 1.2f, StructureId dock = {});
     /// Begins anew elsewhere. All points on the old plane are void.
     void Cover(const MoonPlace& origin, std::vector<int> hexes);
 

@@ -217,11 +217,18 @@ TEST(VaelRobots, AfterALoadItStandsInItsDockWithAllItsDust) {
         << "it unloads first";
 }
 
-// Half a metre above the ground: it drives over the edge, and back up.
-TEST(VaelRobots, OneWhoseDockStandsOnAFloorComesHomeByItself) {
+enum class Round { Nothing, House, FreeWalls };
+/// A dock on a foundation, so many metres from the collector, and what stands round it.
+struct RobotOnAFloor : testing::TestWithParam<std::pair<float, Round>> {};
+
+// It drives out through the door, over the edge, and back. One floor lies half a metre above the ground, the
+// other one ends nearly four above a hillside. Walls that were placed freely have no door.
+TEST_P(RobotOnAFloor, ComesHomeByItself) {
+    auto [metres, round] = GetParam();
+    bool house = round == Round::House;
     TestGame game;
     MoonPlace there(game.Position(), Forward);
-    there = there.MovedTo(there.Offset({0, 0, 600}));
+    there = there.MovedTo(there.Offset({0, 0, metres}));
     Vec3 normal;
     game.Player().Teleport(DVec3(game.World().ground.Bedrock(there.up, normal)) + DVec3(there.up) * 1.2);
     game.Land();
@@ -234,23 +241,45 @@ TEST(VaelRobots, OneWhoseDockStandsOnAFloorComesHomeByItself) {
                                   true);
     }
     std::vector<StructureId> built;
-    for (int kind : {structure::Foundation, structure::RobotDock}) {
-        Vec3 aim =
-            built.empty() ? Vec3(spot.position) : world.structures.Find(built[0])->position + spot.up * 0.5f;
-        auto plan = world.structures.Plan(
-            {.kind = kind, .aim = aim, .target = built.empty() ? StructureId() : built[0]});
-        StructureId made;
-        Answer answer = plan ? world.structures.Build(PlayerId::Host(), *plan, plan->position, &made)
-                             : Answer::No("no plan");
+    auto build = [&](int kind, Vec3 aim, bool free = false, float turn = 0) {
+        auto plan = world.structures.Plan({.kind = kind,
+                                           .aim = aim,
+                                           .yaw = turn,
+                                           .target = built.empty() ? StructureId() : built[0],
+                                           .free = free});
+        Answer answer =
+            plan ? world.structures.Build(PlayerId::Host(), *plan, plan->position, &built.emplace_back())
+                 : Answer::No("no plan");
         ASSERT_TRUE(answer) << answer.Text();
-        built.push_back(made);
+    };
+    build(structure::Foundation, Vec3(spot.position));
+    PlacedPiece floor = world.structures.Base().Find(built[0])->Placed();
+    if (house) {
+        build(structure::DoorWall, floor.ToWorld({0, 0.5f, 3.8f}));
+        for (Vec3 side : {Vec3(3.8f, 0.5f, 0), Vec3(0, 0.5f, -3.8f), Vec3(-3.8f, 0.5f, 0)})
+            build(structure::Wall, floor.ToWorld(side));
     }
+    for (float turn = 0; turn < 360 && round == Round::FreeWalls; turn += 90)
+        build(structure::Wall, floor.ToWorld(AxisTurn(Up, turn) * Vec3(0, 0.5f, 3.8f)), true, turn);
+    build(structure::RobotDock, floor.ToWorld({0, 0.5f, 0}));
     ASSERT_TRUE(world.structures.Find(built.back())->support);
     auto& robots = *FindFirst<VaelRobots>();
     ASSERT_TRUE(game.Until([&] { return robots.Find(built.back()) != nullptr; }));
     RobotWork& work = *robots.Find(built.back())->Work();
-    ASSERT_TRUE(game.Until([&] { return work.Status().state == State::Cleaning; }, 120))
+    float lowest = 1;
+    bool throughWall = false;
+    ASSERT_TRUE(game.Until(
+        [&] {
+            Vec3 at = floor.ToLocal(work.Drive().Position());
+            float out = std::max(std::abs(at.x), std::abs(at.z));
+            if (out < 3) lowest = std::min(lowest, at.y);
+            throughWall |= house && out > 3.7f && out < 3.9f && (std::abs(at.x) > 0.5f || at.z < 0);
+            return work.Status().state == State::Cleaning;
+        },
+        120))
         << work.Status().Text();
+    EXPECT_GT(lowest, 0.45f) << "it sank into the floor";
+    EXPECT_FALSE(throughWall);
     game.Seconds(20);
     EXPECT_TRUE(world.robots.SetRobotOn(PlayerId::Host(), built.back(), false));
     ASSERT_TRUE(game.Until([&] { return work.Status().state == State::Entering; }, 120));
@@ -260,6 +289,10 @@ TEST(VaelRobots, OneWhoseDockStandsOnAFloorComesHomeByItself) {
         EXPECT_TRUE(world.structures.Remove(PlayerId::Host(), built.back(),
                                             world.structures.Find(built.back())->position));
 }
+INSTANTIATE_TEST_SUITE_P(VaelRobots, RobotOnAFloor,
+                         testing::Values(std::pair(600.0f, Round::Nothing), std::pair(460.0f, Round::Nothing),
+                                         std::pair(600.0f, Round::House), std::pair(460.0f, Round::House),
+                                         std::pair(460.0f, Round::FreeWalls)));
 
 // The host has told five times a second where it was, over a line that takes its time.
 TEST(VaelRobots, AGuestRidesOnTheHostsRobot) {

@@ -408,6 +408,9 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
     if (Distance(to, goal) > Same || Time::Now() >= newWay || corners.empty()) {
         auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
         corners = ways.Find(here, to, taken);
+        // Shut in on its dock's floor: through railings, else walls, else whatever stands there.
+        for (int firm = 1; corners.empty() && map.Site().OnFloor() && firm <= RobotSite::Firm; firm++)
+            corners = ways.Find(here, to, [&](Vec2 at) { return map.Site().Taken(at, wayRadius, firm); });
         noWay = corners.empty() && !taken(here); // from where something stands it may only seem so
         if (corners.empty()) corners = {to};     // none is known: straight on, round what it meets
         goal = to, newWay = Time::Now() + NewWayAfter;

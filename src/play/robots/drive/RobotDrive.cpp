@@ -137,7 +137,7 @@ bool RobotDrive::Reverse(Vec3 target, float mostSpeed, float seconds) {
 bool RobotDrive::Stands(const Collider& collider) const {
     if (collider.AttachedBody() || world.ground.IsTerrainCollider(collider)) return false;
     StructureId structure = StructureMark::Of(collider.Object());
-    return !structure || !(site.IsLowDeck(structure) || (docking && structure == home.id));
+    return !structure || !(site.Yields(structure) || (docking && structure == home.id));
 }
 
 bool RobotDrive::Blocked(Vec3 direction, float metres) const {

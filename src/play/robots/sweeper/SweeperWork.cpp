@@ -164,7 +164,7 @@ void SweeperWork::PlanLeg(Vec3 to) {
     newLeg = Time::Now() + LegSeconds;
     float high = Length(drive.Position());
     GroundPlane plane(MoonPlace(drive.ExactPosition(), drive.Heading()), high);
-    RobotSite site(world, body.bodyHeight, WayRadius);
+    RobotSite site(world, body.bodyHeight, WayRadius, home.id);
     site.Cover(plane, LegReach);
     auto taken = [&](Vec2 at) { return site.Taken(at, WayRadius); };
     Vec2 end = plane.Flat(to), way = Normalize(end);
