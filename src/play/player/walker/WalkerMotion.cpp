@@ -29,6 +29,8 @@ constexpr float ProbeInAir = 0.88f, ProbeOnGround = 1.25f; // longer, so that th
 constexpr float RestDistance = 0.72f;                      // of the ball when the player stands
 constexpr float Rising = 0.1f;                             // faster upwards, nobody lands
 constexpr float JumpGrace = 0.25f;
+constexpr float LookAhead = 0.4f, FeetBelow = 1.1f; // for a slope that ends a jump; a little below the feet
+constexpr float Stopped = 3;                        // m/s; slower, what their feet brush is in their way, too
 constexpr float GroundAcceleration = 24, AirAcceleration = 5;
 constexpr float WeakestSnap = 0.5f, StrongestSnap = 4; // towards the ground
 constexpr float StepSpeed = 5, StepHold = 0.2f;
@@ -150,12 +152,23 @@ Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool lande
     return MoveTowards(before, there, SoleGrip * Time::Delta());
 }
 
+/// Whether somebody who rises will soon be above what their feet brush, as a boulder or a vehicle. On a slope
+/// the ground is in their way.
+bool WalkerMotion::FliesOver() const {
+    Vec3 level = ProjectOnPlane(walker.body->Velocity(), walker.up);
+    if (Length(level) < Stopped) return false; // they get on top and run on
+    float rise = ownRise - walker.Gravity() * LookAhead / 2;
+    Vec3 way = (level + walker.up * rise) * LookAhead - walker.up * FeetBelow;
+    RayHit slope;
+    return !RayCast(walker.body->ExactPosition(), way, Length(way), slope, {.layers = 1});
+}
+
 void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool before = grounded;
     Vec3 velocity = walker.body->Velocity();
     // Who comes down on a slope and runs on uphill rises, too, but along the ground. Jets hold them off it.
     bool leaving = !before && ground && Dot(velocity, walker.up) > Rising &&
-                   (Thrusting() || Dot(velocity, ground->normal) > Rising);
+                   (Thrusting() || Dot(velocity, ground->normal) > Rising || FliesOver());
     bool onEdge = Stepping(); // whose normal may point anywhere
     grounded = ground && !leaving && Time::Now() >= groundAfter &&
                (onEdge || Dot(ground->normal, walker.up) > Walkable);

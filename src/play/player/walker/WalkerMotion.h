@@ -37,6 +37,7 @@ private:
     void Fly();
     bool FindGround(RayHit& ground) const;
     Vec3 SurfaceVelocity(const RayHit& ground, Vec3 before, bool landed) const;
+    bool FliesOver() const;
     void UpdateGrounded(const RayHit* ground);
     Vec3 WalkingVelocity(Vec3 wanted, const RayHit& ground);
     Vec3 AirVelocity(Vec3 wanted);

@@ -204,6 +204,31 @@ TEST(VaelWalker, RunsOnAfterAJumpUphill) {
     game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
 }
 
+TEST(VaelWalker, JumpsOnOverAnEdgeThatTheirFeetBrush) {
+    TestGame game;
+    TurnAside(game);
+    game.Hold(Key::W), game.Seconds(1);
+    Block block(game, 3, 1);
+    Way way(game);
+    float highest = 0;
+    game.Press(Key::Space);
+    EXPECT_TRUE(game.Until([&] {
+        highest = std::max(highest, way.Up());
+        return game.Player().Grounded();
+    }));
+    EXPECT_NEAR(highest, 2.5f, 0.2f);
+}
+
+TEST(VaelWalker, RunsOnAtOnceOnALedgeThatHadStoppedTheirJump) {
+    TestGame game;
+    TurnAside(game);
+    game.Hold(Key::W), game.Seconds(1);
+    Block block(game, 3, 2);
+    Way way(game);
+    game.Press(Key::Space);
+    EXPECT_TRUE(game.Until([&] { return game.Player().Grounded() && way.Up() > 1.9f; }, 1.5));
+}
+
 TEST(VaelWalker, BoostsInTheAirAsOftenAsTheJetpackAllows) {
     TestGame game;
     const VaelWalker& player = game.Player();
