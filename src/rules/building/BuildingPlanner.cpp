@@ -207,13 +207,16 @@ bool BuildingPlanner::MeetsNeighbours(const PlacedPiece& wall) const {
     auto boxOf = [](const PlacedPiece& piece) {
         return PieceOverlap::Box{piece.ToWorld(piece.module->boundsCenter), piece.module->boundsSize};
     };
-    return std::ranges::any_of(base.pieces, [&](const BuiltPiece& other) {
-        return LengthSquared(other.position - wall.position) < NearWalls * NearWalls && other.support &&
-               other.module && other.module->shape == Shape::Wall && !other.module->slidingDoor &&
-               Dot(other.rotation * Forward, wall.rotation * Forward) < -0.9f && // back to back
-               std::abs(wall.ToLocal(other.position).y) > SameHeight &&
-               PieceOverlap::Boxes(boxOf(wall), wall.rotation, boxOf(other.Placed()), other.rotation);
-    });
+    auto meets = [&](bool door) {
+        return std::ranges::any_of(base.pieces, [&](const BuiltPiece& other) {
+            return LengthSquared(other.position - wall.position) < NearWalls * NearWalls && other.support &&
+                   other.module && other.module->shape == Shape::Wall && other.module->slidingDoor == door &&
+                   Dot(other.rotation * Forward, wall.rotation * Forward) < -0.9f && // back to back
+                   std::abs(wall.ToLocal(other.position).y) > SameHeight &&
+                   PieceOverlap::Boxes(boxOf(wall), wall.rotation, boxOf(other.Placed()), other.rotation);
+        });
+    };
+    return meets(false) && !meets(true); // half of what it meets may be a door
 }
 
 StructurePlan BuildingPlanner::OnLowestDeck(StructurePlan wall) const {

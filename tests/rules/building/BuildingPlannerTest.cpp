@@ -115,6 +115,12 @@ TEST(BuildingPlanner, OnASlopeNoWallStandsInFrontOfADoor) {
             base.Add({.kind = Foundation, .position = {8, Radius + 0.5f, 0}, .hint = {}, .module = nullptr});
         EXPECT_FALSE(ClearOfBase(base, base.Plan(second, {4, 1.5f, 0}, high))) << first << " " << second;
     }
+    TestBase base;
+    StructureId low = base.AddFoundation(0, 0);
+    base.Build(HalfDoorWall, {4, 1, 2}, low), base.Build(HalfWall, {4, 1, -2}, low);
+    StructureId high =
+        base.Add({.kind = Foundation, .position = {8, Radius + 0.5f, 0}, .hint = {}, .module = nullptr});
+    EXPECT_FALSE(ClearOfBase(base, base.Plan(Wall, {4, 1.5f, 0}, high))) << "half of it is a door";
 }
 
 TEST(BuildingPlanner, ARoofThatRestsOnNothingStaysOutOfHouses) {
