@@ -198,7 +198,10 @@ const BuiltPiece* GridPlanner::TakenFrom(int cell) const {
         const Module* piece = SquareModule(gone.kind);
         return !gone.support && piece && piece->Flat() && CellAt(gone.position) == cell &&
                !OffGrid(*piece, gone.position, gone.rotation) &&
-               std::ranges::any_of(base.pieces, [&](auto& piece) { return piece.support == gone.id; });
+               std::ranges::any_of(base.pieces, [&](auto& piece) { return piece.support == gone.id; }) &&
+               std::ranges::none_of(base.pieces, [&](auto& piece) { // it lies there again
+                   return SquareModule(piece.kind) && Distance(piece.position, gone.position) < SameCorner;
+               });
     });
     return found == base.anchors.end() ? nullptr : &*found;
 }

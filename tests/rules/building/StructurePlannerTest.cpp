@@ -104,6 +104,9 @@ TEST(StructurePlanner, AFoundationGoesBackUnderItsHouse) {
     moon.base.pieces.erase(moon.base.pieces.begin());
     auto next = [&] { return Length(moon.Plan(structure::Foundation, {1, 0, 1}).position); };
     EXPECT_NEAR(next(), Length(low.position), 0.01f);
+    moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
+    EXPECT_NEAR(next(), Length(beside.position), 0.01f) << "one lies there again";
+    moon.base.pieces.pop_back();
     moon.base.anchors[0].rotation = low.rotation * AxisTurn(Up, 30);
     EXPECT_NEAR(next(), Length(beside.position), 0.01f) << "that one was placed freely";
 }
