@@ -234,7 +234,7 @@ private:
         }
         return false;
     }
-    /// Where the ground is level enough for its floor, and one end of its pad lies low enough for a sweeper.
+    /// Where the ground is level enough for its floor, and for a ramp up to its pad.
     bool BuildGarage() {
         for (int turn = 0; turn < 360 && !garage; turn += 15) {
             Vec3 there(Ground(Way(turn) * 38.0f));
@@ -248,13 +248,11 @@ private:
         }
         return bool(garage);
     }
-    /// Its nose gets over an edge of a hand's breadth.
+    /// Where the ramp up to it begins in the ground.
     bool FindPadsEnd(const PlacedPiece& hall) {
-        constexpr float PadX = -4.8f;
-        auto ground = [&](float z) { return hall.ToLocal(Vec3(OnGround(hall.ToWorld({PadX, 0, z})))).y; };
         for (float end : {-1.0f, 1.0f}) {
             from = end;
-            if (ground(end * 5) > -0.05f && std::abs(ground(end * 7.5f)) < 0.1f) return true;
+            if (hall.ToLocal(Vec3(OnGround(hall.ToWorld({-4.8f, 0, end * 5.9f})))).y > -0.5f) return true;
         }
         return false;
     }

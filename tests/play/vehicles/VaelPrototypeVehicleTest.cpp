@@ -24,6 +24,20 @@ class AnyVehicle : public testing::TestWithParam<int> {
 protected:
     TestGame game;
     TestVehicle vehicle{game, GetParam()};
+
+    /// Puts something onto the ground ahead of it, or above that, and drives to a point of it.
+    bool GetsOnto(SceneObject& thing, Vec3 point, float ahead, float above = 0) {
+        MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
+        MoonPlace there = here.MovedTo(here.Offset({-point.x, 0, ahead - point.z}));
+        there.position = DVec3(there.up) * double(game.World().ground.MeshGround(there.up) + above);
+        thing.SetPose(there.position, there.Rotation());
+        game.Seconds(1);
+        vehicle.Drive(1, 0, 0);
+        auto arrived = [&] { return thing.PointToLocal(vehicle->Object().Position()).z > point.z; };
+        bool gets = game.Until(arrived, 8);
+        thing.DestroyNow();
+        return gets;
+    }
 };
 
 TEST_P(AnyVehicle, SettlesDrivesTurnsAndStops) {
@@ -64,16 +78,15 @@ TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
 
 // As high as the edge of a garage's pad where the ground is uneven.
 TEST_P(AnyVehicle, GetsOverAKerb) {
-    MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
-    MoonPlace there = here.MovedTo(here.Offset({0, 0, 6}));
-    there.position = DVec3(there.up) * double(game.World().ground.MeshGround(there.up));
     SceneObject& kerb = SceneObject::Create("Kerb");
-    kerb.SetPose(there.position, there.Rotation());
     kerb.Add<BoxCollider>(Vec3(0, 0, 4), Vec3(6, 0.24f, 8));
-    game.Seconds(1);
-    vehicle.Drive(1, 0, 0);
-    EXPECT_TRUE(game.Until([&] { return kerb.PointToLocal(vehicle->Object().Position()).z > 2; }, 8));
-    kerb.DestroyNow();
+    EXPECT_TRUE(GetsOnto(kerb, {0, 0, 2}, 8));
+}
+
+// Ramps lead there from ground that lies much lower.
+TEST_P(AnyVehicle, GetsOntoAGaragesPad) {
+    SceneObject& garage = Resources::Load<Template>("Vael/Machines/Garage")->Create();
+    EXPECT_TRUE(GetsOnto(garage, {-4.8f, 0, 0}, 13, 0.4f));
 }
 
 TEST(VaelPrototypeVehicle, FlipsByKeysPressedInTheAir) {

@@ -337,6 +337,25 @@ void AddPad(Model& model, ModelPart& outside) {
     model.Part("Unload point", Pad);
 }
 
+/// They lead up to both ends of the pad where the ground lies lower, only as high as level ground: quick
+/// vehicles hung where a ramp met the pad's edge. On foot one gets up them, too. They end within the garage's
+/// footprint.
+void AddPadRamps(Model& model, ModelPart& outside) {
+    MeshData ramp =
+        Extrude(Contour::Outline({{0, -0.59f}, {1.4f, -0.59f}, {0.95f, -0.12f, 0.05f}, {0, 0}}), 4.2f, 0);
+    Deform(ramp, [](Vec3 p) { return Vec3(p.y - 2.1f, p.z, p.x); });
+    for (float turn : {0.0f, 180.0f}) {
+        Mat4 end = At(Pad) * Turned(Up, turn) * At(0, 0, 4.5f);
+        outside.Add(material::Foot, ramp, end);
+        for (float z : {0.14f, 0.36f, 0.58f, 0.8f})
+            outside.Add(material::Deck, Box({3.7f, 0.012f, 0.12f}, 0.004f),
+                        end * At(0, -0.126f * z, z) * Turned(Right, 7.2f));
+        MeshData solid;
+        Join(solid, ramp, end);
+        model.Part("Pad ramp").SolidHull(std::move(solid));
+    }
+}
+
 void AddCollector(Model& model, ModelPart& outside) {
     ModelPart& hood = model.Part("Collector hood", Hood);
     hood.Add(material::Hull, Lathe(Contour::Profile({{1.08f, -0.3f},
@@ -420,6 +439,7 @@ void Make(Model& model) {
     AddWorkshop(inside);
     AddDesk(model);
     AddPad(model, outside);
+    AddPadRamps(model, outside);
     AddCollector(model, outside);
     AddSilo(model, outside);
     ModelPart& halo = model.Part("Halo", HallMiddle + Vec3(0, 0.012f, 0));
