@@ -406,7 +406,8 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
             open |= world.sections.IsOpen(regions->Find(Normalize(corners[i] * 3.0f + middle)));
             open |= world.sections.IsOpen(regions->Find(Normalize(corners[i] + corners[(i + 1) % 4])));
         }
-        return open ? Answer::No(VaelLoc::T("Clean the ground under this square first")) : ready;
+        return open ? Answer::No(VaelLoc::T("Clean the ground under this square first: whole sectors"))
+                    : ready;
     }
     return ready;
 }
