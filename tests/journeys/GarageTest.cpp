@@ -101,12 +101,14 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     ASSERT_TRUE(sweeper->IsDriven());
     game.Hold(Key::W, 2.5);
     EXPECT_FALSE(VaelGarage::InHall(sweeper->Object().ExactPosition()));
-    game.World().storages.Add(vehicle, 400);
 
-    // Onto the pad, from where the hood takes it all.
+    // Onto the pad: below the hood, and at the pad's end.
     const SceneObject& pad = *VaelGarage::Find(id)->unloadPoint;
-    sweeper->PutAt(pad.ExactPosition() + DVec3(pad.UpAxis() * 0.3f), pad.Rotation());
-    EXPECT_TRUE(game.Until([&] { return game.World().storages.Kilograms(vehicle) == 0; }, 15));
+    for (Vec3 place : {Vec3(0, 0.3f, 0), Vec3(1.5f, 0.3f, -3.5f)}) {
+        game.World().storages.Add(vehicle, 200);
+        sweeper->PutAt(DVec3(pad.PointToWorld(place)), pad.Rotation());
+        EXPECT_TRUE(game.Until([&] { return game.World().storages.Kilograms(vehicle) == 0; }, 15));
+    }
     EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 400, 1e-6);
     game.Press(Key::F);
     ASSERT_FALSE(game.Player().Mounted());

@@ -65,7 +65,7 @@ std::optional<float> GarageHood::DropOver(const Ride& ride) const {
         outer = std::max(outer, height);
         if (Length(ray) <= Inner) top = std::max(top, height);
     }
-    if (outer < -1e8f) return {};
+    if (outer < -1e8f) return 0.0f; // it stands beside the hood, which stays up
     if (top < -1e8f) top = outer;
     for (const Renderer* part : object.AllInChildren<Renderer>(false)) {
         Bounds box = part->LocalBounds();
