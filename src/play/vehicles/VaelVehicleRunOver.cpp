@@ -3,6 +3,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/SphereCollider.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
@@ -81,6 +82,8 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
     Vec3 up = MoonPlace::UpAt(middle);
     float reach = BodyRadius + Slack + 2 * speed * Time::PhysicsDelta();
     for (Collider* part : body.Colliders()) {
+        // Only wheels, which have a ball, too, strike with their triggers: others are for who looks.
+        if (part->Trigger() && !part->Object().Get<SphereCollider>()) continue;
         for (float height : {-HalfStraight, 0.0f, HalfStraight}) {
             DVec3 sample = middle + DVec3(up * height);
             Vec3 away = part->ClosestPoint(sample) - Vec3(sample);

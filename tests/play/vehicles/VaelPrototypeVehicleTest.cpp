@@ -309,6 +309,19 @@ TEST(VaelPrototypeVehicle, IsDrivenByKeys) {
     EXPECT_LT(rideOn->Speed(), 0.1f) << "without a driver it stops";
 }
 
+TEST(VaelPrototypeVehicle, APushSweeperIsTakenByItsBow) {
+    TestGame game;
+    TestVehicle sweeper(game, VaelPrototypeCatalog::PushSweeper);
+    game.Seconds(1);
+    const SceneObject& object = sweeper->Object();
+    game.Player().Teleport(DVec3(object.PointToWorld({0, 1, -1.8f})));
+    game.Land();
+    game.Player().LookAt(DVec3(object.Get<VaelAuthoredVehicleView>()->rightGrip->Position()));
+    game.Frames(4);
+    game.Press(Key::F);
+    EXPECT_TRUE(sweeper->IsDriven());
+}
+
 TEST(VaelPrototypeVehicle, CruiseControlHoldsThePaceAlsoWhileItSweeps) {
     TestGame game;
     for (bool sweeps : {false, true}) {

@@ -76,3 +76,19 @@ TEST(VaelVehicleRunOver, WhoFliesAgainstAParkedOneStaysOnTheirFeet) {
         game.Seconds(8); // gets up
     }
 }
+
+TEST(VaelVehicleRunOver, WhoJumpsOntoADrivingPushSweeperStandsOnIt) {
+    TestGame game;
+    TestVehicle sweeper(game, VaelPrototypeCatalog::PushSweeper);
+    game.Seconds(1);
+    VaelWalker& player = game.Player();
+    const SceneObject& object = sweeper->Object();
+    player.Teleport(DVec3(object.PointToWorld({0, 2, -0.5f})));
+    player.Object().Get<Body>()->SetVelocity(object.ForwardAxis() * 5.0f);
+    EXPECT_TRUE(game.Until([&] {
+        object.Get<Body>()->SetVelocity(object.ForwardAxis() * 2.0f);
+        return player.Grounded() || VaelRunOver::IsFlat(player.Object());
+    }));
+    EXPECT_FALSE(VaelRunOver::IsFlat(player.Object()));
+    EXPECT_GT(object.PointToLocal(player.Object().Position()).y, 1.5f);
+}

@@ -2,6 +2,7 @@
 #include "content/models/Dressing.h"
 #include "content/models/vehicles/VehicleModels.h"
 #include "content/models/vehicles/VehicleParts.h"
+#include "engine/physics/BoxCollider.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
 // Its driver walks behind and holds the bow. A capsule rides on a tray between their hands.
@@ -85,6 +86,13 @@ void Make(Model& model) {
 void Dress(SceneObject& root) {
     auto& view = DressVehicle(root, Plan);
     view.leftGrip = &PartOf(root, "Left grip"), view.rightGrip = &PartOf(root, "Right grip");
+    auto feel = [&](std::string_view part, Vec3 place, Vec3 size) { // for who looks at it
+        SceneObject& there = SceneObject::Create(std::string(part), &root);
+        there.SetLocalPosition(DVec3(place));
+        there.Add<BoxCollider>(Vec3(0), size).SetTrigger(true);
+    };
+    feel("Roof", {0, 1.02f, -0.02f}, {0.74f, 0.24f, 0.8f});
+    feel("Handle", {0, 1.17f, -0.92f}, {0.72f, 0.28f, 0.16f});
 }
 
 } // namespace
