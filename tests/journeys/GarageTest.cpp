@@ -102,16 +102,22 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     game.Hold(Key::W, 2.5);
     EXPECT_FALSE(VaelGarage::InHall(sweeper->Object().ExactPosition()));
 
-    // Onto the pad: below the hood, and at the pad's end.
+    // Onto the pad: at its end, and below the hood.
     const SceneObject& pad = *VaelGarage::Find(id)->unloadPoint;
-    for (Vec3 place : {Vec3(0, 0.3f, 0), Vec3(1.5f, 0.3f, -3.5f)}) {
+    for (Vec3 place : {Vec3(1.5f, 0.3f, -3.5f), Vec3(0, 0.3f, 0)}) {
         game.World().storages.Add(vehicle, 200);
         sweeper->PutAt(DVec3(pad.PointToWorld(place)), pad.Rotation());
         EXPECT_TRUE(game.Until([&] { return game.World().storages.Kilograms(vehicle) == 0; }, 15));
     }
-    EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 400, 1e-6);
     game.Press(Key::F);
     ASSERT_FALSE(game.Player().Mounted());
+    // Where nobody sits, the hood comes down to its roof.
+    const SceneObject& hood = *VaelGarage::Find(id)->collectorHood;
+    float rest = hood.LocalPosition().y;
+    game.World().storages.Add(vehicle, 100);
+    EXPECT_TRUE(game.Until([&] { return hood.LocalPosition().y < rest - 0.3f; }));
+    EXPECT_TRUE(game.Until([&] { return game.World().storages.Kilograms(vehicle) == 0; }));
+    EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 500, 1e-6);
 
     menu = player.OpenDesk(*VaelGarage::Find(id));
     ASSERT_TRUE(menu);
@@ -137,7 +143,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     game.Seconds(1);
     EXPECT_LT(Distance(game.World().vehicles.Find(vehicle)->position, place), 0.3f);
     EXPECT_EQ(game.World().vehicles.Level(vehicle, VaelVehicleUpgrades::Speed), 1);
-    EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 400, 1e-6);
+    EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 500, 1e-6);
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 

@@ -1,6 +1,7 @@
 #include "play/vehicles/garage/GarageHood.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
@@ -22,7 +23,7 @@ constexpr float StandsBelow = 0.75f;                    // m/s
 constexpr float HoodSpeed = 1.2f, FillSpeed = 0.25f;    // m/s; of a full silo, a second
 constexpr float Clearance = 0.05f, Arrived = 0.03f;     // metres
 constexpr float Inner = 0.35f;                          // half the hood's inner square
-constexpr float DriverReach = 0.4f, DriverHead = 1.35f; // aside of the player, and above their seat
+constexpr float DriverReach = 1.0f, DriverHead = 1.35f; // aside of the player, and above their seat
 constexpr float LeastFill = 0.07f;                      // that can be seen
 constexpr float RestGlow = 0.25f;
 
@@ -67,7 +68,7 @@ std::optional<float> GarageHood::DropOver(const Ride& ride) const {
     }
     if (outer < -1e8f) return 0.0f; // it stands beside the hood, which stays up
     if (top < -1e8f) top = outer;
-    for (const Renderer* part : object.AllInChildren<Renderer>(false)) {
+    for (const MeshRenderer* part : object.AllInChildren<MeshRenderer>(false)) {
         Bounds box = part->LocalBounds();
         Vec3 low(1e9f), high(-1e9f);
         for (int corner = 0; corner < 8; corner++) {
