@@ -10,6 +10,7 @@
 #include "play/vehicles/garage/VaelGarage.h"
 #include "rules/building/PieceClearance.h"
 #include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/conveyors/BeltObstacles.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
@@ -198,6 +199,21 @@ TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     EXPECT_THAT(world.belts.CheckBelt(through, Vec3(here.position)).answer.Text(), HasSubstr("player"));
 }
 
+TEST_F(BuildingTool, KeepsAGarageInThePictureAndInReach) {
+    const VaelDepotBuildDefinition& garage = *BuildCatalogue::Find(structure::Garage);
+    ASSERT_TRUE(tool.Place(structure::Garage));
+    for (Vec3 aim : {Vec3(0, 0, 5), Vec3(5, 0, 5), Vec3(5, 0, 0), Vec3(0, 0, -5), Vec3(0, 0, -14)}) {
+        LookAt(At(aim.x, 0, aim.z));
+        Vec3 player(game.Position()), there = tool.Planned()->Placed().ToLocal(player);
+        Vec2 beside = glm::abs(Vec2(there.x, there.z)) - garage.halfFootprint;
+        EXPECT_GT(std::max(beside.x, beside.y), 4) << aim.x << " " << aim.z;
+        EXPECT_TRUE(WorldStructures::InReach(*tool.Planned(), player)) << aim.x << " " << aim.z;
+    }
+    LookAt(At(30, 2, 0)); // at the horizon
+    EXPECT_TRUE(tool.Ready()) << tool.Hint();
+    tool.Close();
+}
+
 TEST_F(BuildingTool, FoundationsHighAboveTheGroundStandOnPiers) {
     auto plan = world.structures.Plan({.kind = structure::Foundation, .aim = At(0, 0, 12)});
     ASSERT_TRUE(plan);
@@ -324,4 +340,20 @@ TEST_F(BuildingTool, LetsPadsDriveAndStaysIdleWhenTheyGetOut) {
     press(PadButton::West); // the same that removes, on foot
     EXPECT_FALSE(game.Player().Mounted() || tool.IsOpen());
     game.Press(Key::LeftShift); // as above
+}
+
+TEST(BuildingToolIndoors, BuildsNoGarageBehindTheWall) {
+    TestGame game(true);
+    game.Restart(true);
+    game.Equip("building_tool");
+    game.World().money.SetTeamDollars(9000);
+    auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
+    ASSERT_TRUE(tool.Place(structure::Garage));
+    MoonPlace here = game.Player().Where();
+    for (int turn = 0; turn < 360; turn += 20) {
+        here.Turn(20);
+        game.Player().LookAt(here.Offset({0, 0, 5})), game.Seconds(0.4);
+        EXPECT_FALSE(tool.Ready()) << turn;
+    }
+    tool.Close();
 }

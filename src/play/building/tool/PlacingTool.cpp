@@ -14,6 +14,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "play/tools/hand/VaelBrush.h"
+#include "play/vehicles/garage/VaelGarage.h"
 #include "rules/building/FoundationPiers.h"
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/FreePlanner.h"
@@ -187,12 +188,14 @@ StructureId PlacingTool::Underfoot() const {
 }
 
 /// Whether the plan is in the picture though the player aims at nothing within reach. Machines stand where
-/// they aim; a foundation also comes beside the high one from whose edge they look.
+/// they aim, but for a garage; a foundation also comes beside the high one from whose edge they look.
 bool PlacingTool::SeenBeyondReach() const {
     const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
     if (plan->support) return true;
-    if (plan->free || !module) return plan->snapped;
-    if (!module->worldSquare) return true; // or says itself what it lacks
+    if (kind != structure::Garage) {
+        if (plan->free || !module) return plan->snapped;
+        if (!module->worldSquare) return true; // or says itself what it lacks
+    }
     Vec3 at = walker.viewCamera->WorldToView(DVec3(plan->position));
     return at.z > 0 && std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f)) < 0.5f;
 }
@@ -246,19 +249,23 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (site) site = InTheWay();
 }
 
-/// A garage is wider than the ground before the player's feet: what stands on the ground moves so far ahead
-/// that they are beside it, and not before the gate of a garage.
+/// What stands on the ground moves so far ahead that the player is beside it. A garage moves as far as they
+/// reach: from beside it they would see no edge of it. Who stands in a hall would build it behind the wall.
 Vec3 PlacingTool::OffThePlayer() const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     if (!plan || definition.module || plan->support || plan->snapped) return Vec3(0);
     Quat toPiece = Inverse(plan->rotation);
     Vec3 player = toPiece * (walker.Object().Position() - plan->position), way = toPiece * walker.Heading();
-    Vec2 high = definition.halfFootprint + BesidePiece, low = -high;
-    if (kind == structure::Garage) low.y = BeforeGarage.z - GarageWay.z - BesidePiece;
+    if (std::abs(player.y) > definition.height) return Vec3(0);
     Vec2 at(player.x, player.z), ahead(way.x, way.z);
-    if (at.x <= low.x || at.x >= high.x || at.y <= low.y || at.y >= high.y ||
-        std::abs(player.y) > definition.height)
-        return Vec3(0);
+    if (kind == structure::Garage) {
+        DVec3 here = walker.Object().ExactPosition();
+        if (VaelCollectorInteriorGrade::Inside(here) > 0 || VaelGarage::InHall(here)) return Vec3(0);
+        Vec2 there = at + Normalize(ahead) * definition.reach;
+        return plan->rotation * Vec3(there.x, 0, there.y);
+    }
+    Vec2 high = definition.halfFootprint + BesidePiece, low = -high;
+    if (at.x <= low.x || at.x >= high.x || at.y <= low.y || at.y >= high.y) return Vec3(0);
     float metres = definition.reach;
     for (int i = 0; i < 2; i++) {
         if (std::abs(ahead[i]) > 0.01f)
