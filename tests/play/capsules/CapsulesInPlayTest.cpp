@@ -3,14 +3,18 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/StillThings.h"
 #include "engine/physics/BoxCollider.h"
+#include "play/capsules/flight/CapsuleFlight.h"
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "services/crew/VaelCrew.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/tools/WorldInventories.h"
 
+#include <algorithm>
+#include <cstring>
 #include <gtest/gtest.h>
 
 namespace {
@@ -107,6 +111,38 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         EXPECT_GT(height, -0.1) << speed;
         EXPECT_LT(height, 0.6) << speed;
     }
+}
+
+// A crewmate's broken game may name any place and any time.
+TEST_F(CapsulesInPlay, WhatACrewmateThrowsIsShownWhereItCanBe) {
+    Time::UseTestClock(100);
+    const Machine thrower{77};
+    PlayerId player = VaelCrew::PlayerId(thrower.netId);
+    WorldCrew& crew = game.World().crew;
+    std::vector<uint8_t> said;
+    crew.Connect(thrower, [&](auto bytes, bool) { said.assign(bytes.begin(), bytes.end()); });
+    auto spoil = [&](const auto& right, auto wrong) {
+        std::span bytes(reinterpret_cast<const uint8_t*>(&right), sizeof right);
+        auto at = std::ranges::search(said, bytes);
+        ASSERT_EQ(at.size(), sizeof wrong);
+        std::memcpy(&at.front(), &wrong, sizeof wrong);
+    };
+
+    CapsuleId id = Lay(0, 1);
+    ASSERT_TRUE(capsules.CarryCapsule(player, id, Ground(0, 1)));
+    ASSERT_TRUE(capsules.BeginCapsuleFlight(player, id));
+    for (int i = 0; i < 30; i++) {
+        CapsuleFlight flight{.id = id, .sent = Time::Real(), .position = Ground(0, 1)};
+        crew.Send(flight);
+        if (i == 1) spoil(flight.sent, -1e306);
+        if (i == 15) spoil(flight.position.x, -2e38f);
+        crew.Receive(thrower, said);
+        game.Frames(1);
+        SceneObject* shown = FindObject("Crewmate's thrown capsule");
+        ASSERT_TRUE(shown);
+        EXPECT_LT(Distance(shown->Position(), flight.position), 1) << i;
+    }
+    crew.Forget(thrower);
 }
 
 TEST_F(CapsulesInPlay, AreCarriedBeforeAWallNotInIt) {

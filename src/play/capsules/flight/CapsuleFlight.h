@@ -8,7 +8,8 @@
 /// How a thrown capsule moves, told by the machine whose player threw it.
 struct CapsuleFlight {
     static constexpr CrewKind Kind{CrewMessage::CapsuleFlight, Way::Crew};
-    static constexpr float Fastest = 50; ///< metres, or radians, a second
+    static constexpr float Fastest = 50;  ///< metres, or radians, a second
+    static constexpr double Latest = 1e9; ///< seconds: what is reckoned with `sent` stays a number
 
     CapsuleId id;
     double sent = 0; ///< real time of its machine
@@ -18,7 +19,7 @@ struct CapsuleFlight {
     template <class V> void Visit(V& v) {
         v(id, sent, position, rotation, velocity, spin);
         auto slow = [](Vec3 way) { return LengthSquared(way) <= Fastest * Fastest; }; // false for no number
-        v.Check(id && std::isfinite(sent) && IsFinite(position) && slow(velocity) && slow(spin) &&
+        v.Check(id && std::abs(sent) < Latest && IsFinite(position) && slow(velocity) && slow(spin) &&
                     std::isfinite(glm::dot(rotation, rotation)),
                 "Capsule flight");
         if (v.Reading) rotation = Normalize(rotation);

@@ -15,6 +15,7 @@
 #include "world/crew/WorldCrew.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 
 #include <algorithm>
 
@@ -231,7 +232,7 @@ VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCaniste
 
 void VaelCanisterStreaming::HearFlight(const CapsuleFlight& sample, const CrewSender&) {
     VaelWorld& world = *WorldOf(*this);
-    if (!world.capsules.IsCapsuleFlying(sample.id) ||
+    if (!world.capsules.IsCapsuleFlying(sample.id) || !world.places.NearGround(sample.position) ||
         world.crew.IsLocal(world.capsules.CapsuleCarrier(sample.id)))
         return;
     Ref<SceneObject>& flight = flights[sample.id];
