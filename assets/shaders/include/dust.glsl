@@ -1,6 +1,7 @@
 // Where dust lies on the moon: the untouched layer, as the world computes it, and what is left of it.
 #include "include/noise.glsl"
 @global float _VaelDustTime
+@global float _VaelFadeTick // 256ths of a second, from 0 again after 24 bits
 @value int _Seed = 0
 @value float _PatchSize = 38
 @value float _Coverage = 1
@@ -86,7 +87,7 @@ DustLeft RemainingDust(vec2 inChunk) {
     after = place.x < 0 ? 1 : after;
     // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
     uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, max(place.y, 0)), 0) * 255 + 0.5);
-    uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelDustTime * 256) - start) & 0xFFFFFFu;
+    uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelFadeTick) - start) & 0xFFFFFFu;
     // It is torn up at the first touch: the head is past it when the fade begins.
     float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1);
     float now = mix(max(float(fade.r) / 255 * 0.5, after), after, share * (2 - share));

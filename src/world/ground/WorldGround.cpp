@@ -21,6 +21,7 @@
 #include "services/dev/VaelMarkers.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
+#include "world/dust/masks/VaelCleanMask.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/ChunkMesher.h"
@@ -420,6 +421,7 @@ float WorldGround::CompletionTime(int region) const { return surface ? surface->
 
 void WorldGround::SetFrameValues() {
     GlobalValues().Set("_VaelDustTime", float(Time::Now()));
+    GlobalValues().Set("_VaelFadeTick", float(VaelCleanMask::FadeTick(Time::Now())));
     surface->Show();
     if (const Light* sun = Environment::Current().sun; sun && pictures) // by night it is the Earth
         pictures->FollowSun(-sun->Object().ForwardAxis(), *surface->GetMaterial());

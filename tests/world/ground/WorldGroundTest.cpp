@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/physics/MeshCollider.h"
@@ -225,6 +226,18 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
     EXPECT_GE(Time::Now() - cleaned, settings.cleaningAnimationDuration)
         << "not before the dust has visibly gone";
     EXPECT_NEAR(before - GroundMet(up), chunk.shape.detail->colours[deepest].a, 0.02f);
+}
+
+// Fades take half a second, and shaders get all times as floats.
+TEST(WorldGround, TellsShadersEachFrameOfAFadeAlsoAfterAWeek) {
+    TestMoon moon;
+    Time::BeginFrame(7 * 86400);
+    TestMoon::Frames(1);
+    for (int frame = 0; frame < 5; frame++) {
+        float before = GlobalValues().GetFloat("_VaelFadeTick");
+        TestMoon::Frames(1);
+        EXPECT_NEAR(GlobalValues().GetFloat("_VaelFadeTick") - before, 256 / 60.0f, 1);
+    }
 }
 
 // A failing step must not keep the later ones from their work, saving least of all.

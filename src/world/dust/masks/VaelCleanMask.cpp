@@ -30,7 +30,6 @@ uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
 }
 
 constexpr double FadeTicks = 256; // a second
-uint32_t FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
 int FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return int((tick - (fade >> 8)) & 0xFFFFFF); }
 
 /// The dust that a cell shows at a tick, as a share of full dust; `duration` in ticks.
@@ -175,6 +174,8 @@ void VaelCleanMask::StartFades(Page& page, int index, int count, const uint8_t* 
     }
     page.fadeUntil = animationTime + animationSeconds;
 }
+
+uint32_t VaelCleanMask::FadeTick(double now) { return uint32_t(int64_t(now * FadeTicks)) & 0xFFFFFF; }
 
 void VaelCleanMask::PrepareAnimation(double now, float seconds) {
     animationTime = now;

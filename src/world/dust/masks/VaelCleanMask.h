@@ -124,6 +124,9 @@ public:
     /// cleaned cell writes one, so they are kept small.
     using Fade = uint32_t;
     using FadePage = std::array<Fade, PageSize * PageSize>;
+    /// A game time as fades count it. Shaders get it as a float, which holds all of its 24 bits: seconds
+    /// since the game began lose their fractions within a day.
+    static uint32_t FadeTick(double now);
 
 private:
     struct Page;
