@@ -8,6 +8,7 @@ constexpr int Columns = 48;
 constexpr float Empty = 0.001f; // level
 constexpr float EaseRate = 7, Settled = 0.0005f;
 constexpr float SloshHeight = 3.5f, CalmSpeed = 1.4f, SloshSpeed = 4; // units; radians a second
+constexpr float WavesRepeat = 200 * Pi;                               // radians, for both waves
 constexpr float DarkestDepth = 1.3f;                                  // half heights below the surface
 
 } // namespace
@@ -19,7 +20,7 @@ void VaelUiDustFill::EaseTo(float target) {
 
 void VaelUiDustFill::Update() {
     float seconds = Time::UnscaledDelta();
-    phase += seconds * (SloshSpeed * slosh + CalmSpeed);
+    phase = FloorMod(phase + seconds * (SloshSpeed * slosh + CalmSpeed), WavesRepeat);
     if (goal >= 0 && std::abs(level - goal) > Settled) {
         level += Ease(EaseRate, seconds) * (goal - level);
     }

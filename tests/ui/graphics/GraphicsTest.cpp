@@ -1,3 +1,4 @@
+#include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 #include "engine/ui/Canvas.h"
 #include "ui/graphics/VaelSlant.h"
@@ -72,6 +73,16 @@ TEST_F(UiGraphicsTest, DustSettlesWhereItIsTold) {
     EXPECT_NEAR(dust.level, 1, 0.0005f);
     dust.level = 0;
     EXPECT_EQ(dust.Surface(10, dust.GetShape()), -50) << "flat where there is no room for waves";
+}
+
+TEST_F(UiGraphicsTest, DustStillMovesAfterAWeek) {
+    auto& dust = Element::Create("dust", &root).Object().Add<VaelUiDustFill>();
+    dust.level = 0.5f;
+    Time::BeginFrame(7 * 86400);
+    dust.Update();
+    float before = dust.Surface(10, dust.GetShape());
+    Run();
+    EXPECT_NE(dust.Surface(10, dust.GetShape()), before);
 }
 
 TEST_F(UiGraphicsTest, TexturesGoRoundABallAndAlongAPlate) {

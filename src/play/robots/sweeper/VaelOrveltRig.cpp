@@ -41,9 +41,9 @@ constexpr float RiseSeconds = 0.9f;
 constexpr float RecoilSpeed = 0.35f, RecoilTurn = 9; // a second
 
 /// Slow and never the same.
-float Drift(float time, float seed) {
-    return 0.5f * std::sin(0.71f * time + seed) + 0.3f * std::sin(1.37f * time + 2.3f * seed) +
-           0.2f * std::sin(2.21f * time + 4.1f * seed);
+float Drift(double time, double seed) {
+    return float(0.5 * std::sin(0.71 * time + seed) + 0.3 * std::sin(1.37 * time + 2.3 * seed) +
+                 0.2 * std::sin(2.21 * time + 4.1 * seed));
 }
 float Soft(float value, float most) { return most * std::tanh(value / most); }
 
@@ -79,7 +79,7 @@ void VaelOrveltRig::Update() {
     if (!world && !Begin()) return;
     float seconds = Time::Delta();
     if (seconds <= 0) return;
-    clock += seconds;
+    clock += double(seconds);
     Sweep(seconds);
     Vec3 here = Object().Position(), moved = (here - std::exchange(lastPlace, here)) / seconds;
     if (Length(moved) > FastestMove) moved = Vec3(0);
@@ -166,7 +166,7 @@ void VaelOrveltRig::MoveBody(float seconds) {
     speed = std::min(speed / (seconds * float(pads.size())), 1.3f);
     bob = FloorMod(bob + (0.5f * speed + 0.7f) * 2 * Pi * seconds, 4 * Pi);
 
-    auto drift = [&](float seed, float most) { return most * Drift(clock, seed); };
+    auto drift = [&](double seed, float most) { return most * Drift(clock, seed); };
     float goalAside = Shift * offset.x - Lag * pull.x + drift(1, DriftMetres),
           goalUp = Lift * offset.y + Bob * speed * std::sin(bob) + drift(3, 0.6f * DriftMetres),
           goalAhead = Shift * offset.z - Lag * pull.z + drift(2, DriftMetres),

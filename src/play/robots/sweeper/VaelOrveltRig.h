@@ -73,7 +73,8 @@ private:
     Ref<VaelWorld> world;
     Ref<VaelRobotVacuum> robot;
     float work = 0; ///< from 0, pads up, to 1: they sweep
-    float track = 0, clock = 0, lift = 0, bob = 0;
+    float track = 0, lift = 0, bob = 0;
+    double clock = 0;                        ///< seconds that it has been there
     Vec3 lastPlace{0}, velocity{0}, pull{0}; ///< `pull`: its acceleration, as the body feels it
     std::vector<Pad> padStates;
     std::vector<Vec3> wheelRest;
