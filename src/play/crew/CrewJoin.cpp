@@ -103,7 +103,8 @@ void CrewJoin::Hear(std::span<const uint8_t> message, double now) {
         reader(offer);
         unavailableSince = -1;
         world.clear();
-        if (offer.bytes <= 0 || offer.bytes > LargestWorld) throw InvalidData("World offer");
+        if (offer.bytes <= 0 || offer.bytes > LargestWorld || offer.idBlock % VaelCrew::IdBlockSize != 0)
+            throw InvalidData("World offer");
         return;
     }
     case Word::Piece:

@@ -444,7 +444,7 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
                             .style = StyleFor(plan.kind, foundationStyle)};
     if (!built.Sound()) return Answer::No(VaelLoc::T("Structure unavailable"));
     built.id = records.NewId();
-    if (!built.id || !world.crew.Act(player, Deed{built.id, built}))
+    if (!world.crew.Act(player, Deed{built.id, built}))
         return Answer::No(VaelLoc::T("Structure unavailable"));
     if (made) *made = built.id;
     return Answer::Yes(VaelLoc::F("{0} built", VaelLoc::T(definition->displayName)));

@@ -358,8 +358,7 @@ Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, doub
     if (!capsule.Sound()) return Answer::No();
     capsule.up = Normalize(up);
     capsule.id = records.NewId();
-    if (!capsule.id || !Act(player, {.does = Deed::Does::Make, .id = capsule.id, .capsule = capsule}))
-        return Answer::No();
+    if (!Act(player, {.does = Deed::Does::Make, .id = capsule.id, .capsule = capsule})) return Answer::No();
     made = capsule.id;
     return Answer::Yes();
 }

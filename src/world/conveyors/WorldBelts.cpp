@@ -460,10 +460,7 @@ Answer WorldBelts::MayDo(const Deed& deed) const {
 }
 
 Answer WorldBelts::Act(PlayerId player, Deed& deed) {
-    for (auto& belt : deed.built) {
-        belt.id = records.NewId();
-        if (!belt.id) return Answer::No(VaelLoc::T("Too many belts."));
-    }
+    for (auto& belt : deed.built) belt.id = records.NewId();
     return world.crew.Act(player, deed);
 }
 

@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
-#include <limits>
 #include <map>
 #include <span>
 #include <unordered_map>
@@ -29,11 +28,15 @@ public:
     std::span<const Record> All() const { return records; }
     int Count() const { return int(records.size()); }
 
-    /// An id that nobody has or had; none when all are used up.
+    /// An id that nobody has, and that nobody had for a long time: after the last one of a machine's block
+    /// its first ones come again. Beyond it another machine would give out the same.
     [[nodiscard]] Id NewId() {
-        while (places.contains(Id(next))) next++; // a crewmate with a changed game took it
-        if (next == std::numeric_limits<int32_t>::max()) return {};
-        return Id(next++);
+        Id id;
+        do {
+            id = Id(next++);
+            if (next % VaelCrew::IdBlockSize == 0) next = std::max(next - VaelCrew::IdBlockSize, 1);
+        } while (places.contains(id)); // since then, or a crewmate with a changed game took it
+        return id;
     }
     int32_t NextId() const { return next; }
 
@@ -96,13 +99,13 @@ public:
         *this = {};
         records.reserve(saved.size()), hashes.reserve(saved.size()), places.reserve(saved.size());
         for (auto& record : saved) Put(record);
-        next = std::max(nextId, 1);
+        next = nextId < VaelCrew::IdBlockSize ? std::max(nextId, 1) : 1; // older games went on beyond it
     }
     /// A guest gives out ids of a block of their own, from `first`.
     void UseBlock(int32_t first) {
         next = first;
-        for (auto& record : records) {
-            if (record.id.value >= next && record.id.value - first < VaelCrew::IdBlockSize)
+        for (auto& record : records) { // after the last one of the block comes somebody else's
+            if (record.id.value >= next && record.id.value - first < VaelCrew::IdBlockSize - 1)
                 next = record.id.value + 1;
         }
     }

@@ -3,6 +3,7 @@
 #include "TestWorld.h"
 #include "engine/core/Time.h"
 #include "engine/core/Writer.h"
+#include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
 #include "services/crew/VaelOnline.h"
@@ -65,7 +66,7 @@ struct Joining {
     }
     void Offer(size_t bytes) {
         Writer offer;
-        offer(CrewJoin::Offer{.hasSigned = true, .idBlock = 1, .bytes = int32_t(bytes)});
+        offer(CrewJoin::Offer{.hasSigned = true, .idBlock = VaelCrew::IdBlockSize, .bytes = int32_t(bytes)});
         Say(Word::Offer, offer.Take());
     }
 };

@@ -104,15 +104,17 @@ TEST(WorldCapsules, ComesBackFromASave) {
     world->capsules.Restore(saved);
     EXPECT_EQ(world->capsules.Find(id)->kilograms, 0.5);
     EXPECT_FALSE(world->capsules.IsCapsuleCarried(held));
-    EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // ids are never used again
+    EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // its id doesn't come again
 }
 
 TEST(WorldCapsules, NewIdsPassThoseThatSomebodyTook) {
     CrewRecords<VaelDroppedCanister> records;
-    for (int id : {1, 2})
+    for (int id : {1, 2, 2 * VaelCrew::IdBlockSize - 1})
         records.Put(
             {.id = CapsuleId(id), .owner = Anna, .kilograms = 1, .capacity = 1, .position = Here, .up = Up});
     EXPECT_EQ(records.NewId(), CapsuleId(3));
+    records.UseBlock(VaelCrew::IdBlockSize);
+    EXPECT_EQ(records.NewId(), CapsuleId(VaelCrew::IdBlockSize)) << "not of the next block";
 }
 
 // With a crew
@@ -234,5 +236,26 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
                 ASSERT_EQ(carrier, crew.host->capsules.CapsuleCarrier(capsule.id)) << seed;
             }
         }
+    }
+}
+
+// The host's ids end where those of the first guest begin. Older saves may be beyond that.
+TEST(WorldCapsules, HostAndGuestsNeverGiveOutTheSameIdInAnOldWorld) {
+    for (int32_t next : {VaelCrew::IdBlockSize - 1, VaelCrew::IdBlockSize + 50}) {
+        TestCrew crew;
+        VaelLooseDustSnapshot saved;
+        auto pack = [&](const TestCrew::Member& member) {
+            CapsuleId made;
+            member->inventories.Add(member.id, 0.2);
+            EXPECT_TRUE(member->capsules.PackDustPortion(member.id, Here, Up, 0.2, made));
+        };
+        saved.nextCapsuleId = next;
+        crew.host->Restore(saved);
+        pack(crew.host), pack(crew.host);
+        crew.host->Snapshot(saved);
+        crew.guest->Restore(saved);
+        pack(crew.host), pack(crew.guest); // at the same time
+        crew.Deliver();
+        EXPECT_EQ(crew.host->capsules.Count(), 4);
     }
 }
