@@ -165,9 +165,10 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
 
         if (kind.mayBeLost) {
             uint32_t order = reader.UInt32();
-            uint32_t& last = newest[{machine, number}];
-            if (order <= last) return;
-            last = order;
+            auto [last, first] = newest.try_emplace({machine, number}, order);
+            // None comes later than this; after 50 days the numbers begin anew.
+            if (!first && last->second - order <= LongestSilence * 1000) return;
+            last->second = order;
         }
         if (way != Way::Action && !fromHost && TooOften(machine, kind)) return;
         From from{machine, VaelCrew::PlayerId(machine.netId)};

@@ -1,5 +1,6 @@
 #include "world/crew/WorldCrew.h"
 #include "TestCrew.h"
+#include "engine/core/Time.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 
@@ -147,6 +148,19 @@ TEST(WorldCrew, OfWhatMayBeLostOnlyTheNewestCounts) {
     crew.waiting.push_back(crew.waiting[2]);
     crew.Deliver();
     EXPECT_EQ(heard, (std::vector{2, 3}));
+}
+
+// Their places among each other are milliseconds, which 32 bits hold for 50 days.
+TEST(WorldCrew, WhatMayBeLostIsHeardAlsoAfterFiftyDays) {
+    TestCrew crew;
+    int heard = 0;
+    crew.guest->crew.On<Puck>().Add([&](const Puck&, const CrewSender&) { heard++; });
+    for (double later : {2'000'000.0, 2'294'967.2955 - Time::Unscaled(), 0.1}) {
+        Time::BeginFrame(later);
+        crew.host->crew.Send(Puck());
+        crew.Deliver();
+    }
+    EXPECT_EQ(heard, 3);
 }
 
 // Too much of a thing isn't heard, or is done later; but a line may bring a minute's words at once.
