@@ -85,12 +85,27 @@ void RobotSite::Gather() {
     things.resize(boulders);
     decks.clear(), yielding.clear();
     const BuiltPiece* home = world.structures.Base().Find(dock);
-    dockFloor = home && home->support && Reaches(home->position) ? Length(home->position) : 0;
+    dockFloor = home && Reaches(home->position) && FloorUnder(*home) ? Length(home->position) : 0;
     Vec3 middle = plane.Direction(Vec2(0)) * world.ground.MeshGround(plane.Direction(Vec2(0)));
     world.belts.StructuresNear(middle, reach, [&](const BuiltPiece& piece) { Add(piece); });
     AddBelts();
     AddSights();
     Sort();
+}
+
+/// The floor that carries a piece: its support, or what was laid again in the place of that.
+const BuiltPiece* RobotSite::FloorUnder(const BuiltPiece& piece) const {
+    const BuiltBase& base = world.structures.Base();
+    const BuiltPiece* floor = base.Find(piece.support);
+    if (floor) return floor;
+    const BuiltPiece* gone = base.FindSupport(piece.support); // walls keep it, machines only their place
+    Vec3 place = gone ? Normalize(gone->position) * TopOf(*gone) : piece.position;
+    Vec3 above = place + Normalize(place) * (Step / 2);
+    world.belts.StructuresNear(above, Step, [&](const BuiltPiece& other) {
+        bool deck = other.module && other.module->Deck() && other.id != piece.id;
+        if (deck && DropOnto(other, above) < Step) floor = &other;
+    });
+    return floor;
 }
 
 bool RobotSite::Reaches(Vec3 place) const {
@@ -117,7 +132,7 @@ void RobotSite::Add(const BuiltPiece& piece) {
         things.push_back({at - along * half.y, along, half, 0, StructureCover});
         return;
     }
-    const BuiltPiece* floor = world.structures.Base().Find(piece.support);
+    const BuiltPiece* floor = OnFloor() && (piece.support || !piece.module) ? FloorUnder(piece) : nullptr;
     bool deck = piece.module && piece.module->Deck();
     float overFloor = Length(middle) - dockFloor;
     // What was placed freely names no floor: it may also stand beside it.

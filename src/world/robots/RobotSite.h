@@ -56,6 +56,7 @@ private:
     };
     float Above(Vec3 point) const;
     void FindBoulders();
+    const BuiltPiece* FloorUnder(const BuiltPiece& piece) const;
     bool Level(const BuiltPiece* floor) const;
     void Add(const BuiltPiece& piece);
     void AddBelts();

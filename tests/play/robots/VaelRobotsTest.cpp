@@ -217,15 +217,16 @@ TEST(VaelRobots, AfterALoadItStandsInItsDockWithAllItsDust) {
         << "it unloads first";
 }
 
-enum class Round { Nothing, House, FreeWalls };
+enum class Round { Nothing, House, HouseOnNewFloor, FreeWalls };
 /// A dock on a foundation, so many metres from the collector, and what stands round it.
 struct RobotOnAFloor : testing::TestWithParam<std::pair<float, Round>> {};
 
 // It drives out through the door, over the edge, and back. One floor lies half a metre above the ground, the
-// other one ends nearly four above a hillside. Walls that were placed freely have no door.
+// other one ends nearly four above a hillside. Walls that were placed freely have no door. One floor was
+// taken away and laid again under its house.
 TEST_P(RobotOnAFloor, ComesHomeByItself) {
     auto [metres, round] = GetParam();
-    bool house = round == Round::House;
+    bool house = round == Round::House || round == Round::HouseOnNewFloor;
     TestGame game;
     MoonPlace there(game.Position(), Forward);
     there = there.MovedTo(there.Offset({0, 0, metres}));
@@ -263,6 +264,11 @@ TEST_P(RobotOnAFloor, ComesHomeByItself) {
         build(structure::Wall, floor.ToWorld(AxisTurn(Up, turn) * Vec3(0, 0.5f, 3.8f)), true, turn);
     build(structure::RobotDock, floor.ToWorld({0, 0.5f, 0}));
     ASSERT_TRUE(world.structures.Find(built.back())->support);
+    if (round == Round::HouseOnNewFloor) {
+        EXPECT_TRUE(world.structures.Remove(PlayerId::Host(), built[0], floor.position));
+        build(structure::Foundation, Vec3(spot.position));
+        built[0] = built.back(), built.pop_back();
+    }
     auto& robots = *FindFirst<VaelRobots>();
     ASSERT_TRUE(game.Until([&] { return robots.Find(built.back()) != nullptr; }));
     RobotWork& work = *robots.Find(built.back())->Work();
@@ -292,6 +298,7 @@ TEST_P(RobotOnAFloor, ComesHomeByItself) {
 INSTANTIATE_TEST_SUITE_P(VaelRobots, RobotOnAFloor,
                          testing::Values(std::pair(600.0f, Round::Nothing), std::pair(460.0f, Round::Nothing),
                                          std::pair(600.0f, Round::House), std::pair(460.0f, Round::House),
+                                         std::pair(600.0f, Round::HouseOnNewFloor),
                                          std::pair(460.0f, Round::FreeWalls)));
 
 // The host has told five times a second where it was, over a line that takes its time.
