@@ -397,6 +397,7 @@ void Devices::Pump() {
         Input::SetAge(EventAge::Of(event));
         Take(event);
     }
+    SoundDevice::Follow();
 }
 
 } // namespace engine

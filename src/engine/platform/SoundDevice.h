@@ -12,6 +12,9 @@ public:
     // Notices from the system.
     static void Appeared();
     static void Disappeared(unsigned device);
+
+    /// In every frame. Nothing tells that a sound server runs again, so this looks for it.
+    static void Follow();
 };
 
 } // namespace engine

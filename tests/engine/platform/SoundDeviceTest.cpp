@@ -48,6 +48,34 @@ TEST(SoundDevice, SoundsGoOnAtTheirPaceWithAndWithoutADevice) {
     root.DestroyNow();
 }
 
+TEST(SoundDevice, SoundReturnsWithItsServer) {
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+    Time::UseTestClock();
+    LogCapture log;
+    AudioMixer::Reset();
+    SDL_InitSubSystem(SDL_INIT_EVENTS); // for the window
+    SoundDevice::Start();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO); // as a server that ends: from now on the system tells nothing
+    for (unsigned id = 1; id < 20; id++) SoundDevice::Disappeared(id);
+    SoundDevice::Follow();
+    RunFrames(1);
+    EXPECT_FALSE(AudioMixer::LastFrame().empty());
+
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "missing");
+    for (int i = 0; i < 5; i++) Time::BeginFrame(6), SoundDevice::Follow();
+    EXPECT_TRUE(SDL_WasInit(SDL_INIT_EVENTS)) << "no key is heard any more";
+
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+    Time::BeginFrame(6);
+    SoundDevice::Follow();
+    AudioMixer::Reset();
+    RunFrames(1);
+    EXPECT_TRUE(AudioMixer::LastFrame().empty()); // the device draws again
+    SoundDevice::Stop();
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+    Time::Reset();
+}
+
 TEST(SoundDevice, AMachineWithoutSoundIsNoFailure) {
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "missing");
     LogCapture log;
