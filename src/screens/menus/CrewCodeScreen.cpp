@@ -33,7 +33,8 @@ std::string CrewCodeScreen::FindCode(std::string_view text) {
 
 void CrewCodeScreen::OnOpened() {
     std::string copied = FindCode(Platform::Clipboard());
-    SetCode(int(copied.size()) == Length ? copied : "");
+    offered = int(copied.size()) == Length;
+    SetCode(offered ? copied : "");
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
     VaelInput::SetTyping(true);
     FrontScreen::OnOpened();
@@ -112,15 +113,18 @@ void CrewCodeScreen::Animate() {
 
 void CrewCodeScreen::Type(char32_t character) {
     constexpr char32_t Backspace = 8;
-    std::string text = code;
-    if (character == Backspace && !text.empty()) text.pop_back();
-    if (character >= ' ' && character < 128 && !Input::Keyboard().CtrlHeld()) text += char(character);
-    SetCode(CleanCode(text));
+    std::string letter; // none for a space, which presses JOIN
+    if (character < 128 && !Input::Keyboard().CtrlHeld()) letter = CleanCode(std::string(1, char(character)));
+    if (letter.empty() && character != Backspace) return;
+    std::string text = std::exchange(offered, false) && !letter.empty() ? "" : code;
+    if (letter.empty() && !text.empty()) text.pop_back();
+    SetCode(CleanCode(text + letter));
 }
 
 /// Up and down change the letter at the cursor, left and right move it.
 void CrewCodeScreen::Turn(MoveDirection way) {
     if (!VaelInput::PadInHand()) return; // those of a keyboard lead to the chips
+    offered = false;
     bool ahead = way == MoveDirection::Up || way == MoveDirection::Right;
     if (way == MoveDirection::Left || way == MoveDirection::Right) {
         cursor = Clamp(cursor + (ahead ? 1 : -1), 0, std::min(int(code.size()), Length - 1));

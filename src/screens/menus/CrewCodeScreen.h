@@ -33,7 +33,8 @@ private:
     void StopTyping();
 
     std::string code;
-    int cursor = 0; ///< the letter that a pad changes
+    bool offered = false; ///< it was found in the clipboard: what is typed takes its place
+    int cursor = 0;       ///< the letter that a pad changes
     Ref<Text> field;
     Ref<SimpleChip> join;
     EventToken typing;

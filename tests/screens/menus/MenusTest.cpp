@@ -4,6 +4,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Finally.h"
 #include "engine/core/Preferences.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -98,8 +99,13 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
 }
 
 TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
+    Platform::SetClipboard("See you at eight, everybody"); // its first letters are offered as a code
     Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open(), Run(15);
+    Platform::SetClipboard("");
+    Input::TypeText(" "), Run(15); // presses JOIN
+    EXPECT_TRUE(Find("S E E Y O U"));
     Input::TypeText("5MHMDM"), Run(15);
+    EXPECT_TRUE(Find("5 M H M D M"));
     ASSERT_TRUE(Find("JOIN") && EventSystem::Selected());
     EXPECT_TRUE(Find("JOIN")->Object().IsUnder(*EventSystem::Selected()));
 }
