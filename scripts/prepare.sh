@@ -36,11 +36,21 @@ install_packages() {
         "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
 }
 
+# A build names its folder everywhere. In one that was moved or renamed it would fail, or build what lies at the old place.
+set_up() {
+    local folder
+    folder=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
+    [ -f "build/$1/build.ninja" ] && [ "$folder" -ef . ]
+}
+
 # build PRESET TARGET...
 build() {
     local preset=$1
     shift
-    [ -f "build/$preset/build.ninja" ] || quietly "configure-$preset.log" "The build could not be set up." cmake --preset "$preset"
+    if ! set_up "$preset"; then
+        rm -f "build/$preset/build.ninja" # if setting up fails, the old folder's must not pass for this one's
+        quietly "configure-$preset.log" "The build could not be set up." cmake --fresh --preset "$preset"
+    fi
     if [ -t 1 ]; then
         # Ninja's one moving line tells a waiting player that something happens.
         cmake --build --preset "$preset" --target "$@" || fail "The game could not be built."
