@@ -59,6 +59,12 @@ void Platform::SetClipboard(const std::string& text) {
         LogWarning("The clipboard refused: {}", SDL_GetError());
 }
 
+char Platform::PrintedLetter(char english) {
+    if (!Window::IsOpen() || english < 'A' || english > 'Z') return english;
+    SDL_Keycode key = SDL_GetKeyFromScancode(SDL_Scancode(SDL_SCANCODE_A + english - 'A'));
+    return key >= 'a' && key <= 'z' ? char(key - 'a' + 'A') : english;
+}
+
 bool Platform::OpenAddress(const std::string& address) {
     // The system would also start programs and open files.
     if (!address.starts_with("https://") && !address.starts_with("http://") &&

@@ -6,6 +6,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scenes.h"
@@ -372,6 +373,7 @@ std::shared_ptr<Texture> VaelInput::Glyph(PadButton button) {
 
 std::shared_ptr<Texture> VaelInput::KeyIcon(std::string_view label) {
     std::string key = EnglishKey(label);
+    if (key.size() == 1) key[0] = Platform::PrintedLetter(key[0]);
     std::string_view name = KeyIconName(key);
     auto picture = name.empty() ? nullptr : PromptPicture("Keyboard", name);
     auto& known = Now().keyIcons;
