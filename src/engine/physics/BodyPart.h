@@ -42,7 +42,8 @@ struct BodyPart {
     bool between = false;       ///< the object shows a pose between two steps
     bool nested = false;        ///< another body sits on an object above
     bool heard = false;         ///< somebody listens to its touches
-    btScalar thinnest = 0;      ///< half the smallest side of its solids, in metres
+    btScalar thinnest = 0;      ///< half the smallest side of its thickest solid, in metres
+    btVector3 middle{0, 0, 0};  ///< of that solid, seen from the centre of mass
     uint64_t pass = 0;          ///< in which it was shown last
 
     btTransform InSimulation(const Pose& pose) const;

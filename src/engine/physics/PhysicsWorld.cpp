@@ -268,6 +268,26 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     collider.part.reset();
 }
 
+/// Finds a body's thickest solid: what lies between several of them may be hollow. The library's own box of a
+/// hull is four centimetres too large on each side.
+void PhysicsWorld::Measure(BodyPart& body) {
+    body.thinnest = 0;
+    for (int i = 0; i < body.shape.getNumChildShapes(); i++) {
+        auto& solid = static_cast<const btConvexShape&>(*body.shape.getChildShape(i));
+        btVector3 low, high, lowest, highest;
+        for (int axis = 0; axis < 3; axis++) {
+            btVector3 way(0, 0, 0);
+            way[axis] = 1;
+            solid.project(btTransform::getIdentity(), way, low[axis], high[axis], lowest, highest);
+        }
+        btVector3 half = (high - low) / 2;
+        btScalar thinnest = std::min({half.x(), half.y(), half.z()});
+        if (thinnest <= body.thinnest) continue;
+        body.thinnest = thinnest;
+        body.middle = body.shape.getChildTransform(i) * (low + half);
+    }
+}
+
 // Makes one thing of a body's solids. Its mass is spread evenly over their boxes.
 void PhysicsWorld::Assemble(BodyPart& body) {
     const SceneObject& object = body.body.Object();
@@ -286,15 +306,9 @@ void PhysicsWorld::Assemble(BodyPart& body) {
         body.shape.addChildShape(part.inCarrier, part.shape.get());
     }
     body.balance.setIdentity();
-    if (whole > 0) {
-        btVector3 low, high;
-        body.shape.getAabb(btTransform::getIdentity(), low, high);
-        btVector3 size = (high - low) / 2;
-        body.thinnest = std::min({size.x(), size.y(), size.z()});
-        if (!body.kinematic) {
-            for (int i = 0; i < shares.size(); i++) shares[i] /= whole;
-            body.shape.calculatePrincipalAxisTransform(&shares[0], body.balance, body.inertia);
-        }
+    if (whole > 0 && !body.kinematic) {
+        for (int i = 0; i < shares.size(); i++) shares[i] /= whole;
+        body.shape.calculatePrincipalAxisTransform(&shares[0], body.balance, body.inertia);
     }
     if (body.centreOfMass) body.balance.setOrigin(ToBullet(DVec3(*body.centreOfMass * object.Scale())));
     btTransform fromObject = body.balance.inverse();
@@ -302,6 +316,7 @@ void PhysicsWorld::Assemble(BodyPart& body) {
         body.shape.updateChildTransform(i, fromObject * body.shape.getChildTransform(i), false);
     }
     body.shape.recalculateLocalAabb();
+    if (!body.kinematic) Measure(body);
     for (Collider* collider : body.colliders)
         collider->part->inCarrier = fromObject * collider->part->inCarrier;
 

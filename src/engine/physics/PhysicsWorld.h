@@ -69,10 +69,11 @@ private:
     void Follow(Collider& collider);
     void Rebuild(Collider& collider);
     void Assemble(BodyPart& body);
+    void Measure(BodyPart& body);
     void Place(BodyPart& body);
     void PlaceTriggers(BodyPart& body);
     void FinishStep(BodyPart& body);
-    void StopAtObstacles(BodyPart& body, const btVector3& start);
+    void StopAtObstacles(BodyPart& body);
     void ShowPose(BodyPart& body, float fraction);
     void Tie(Joint& joint);
     void Untie(Joint& joint);

@@ -66,7 +66,7 @@ void PhysicsWorld::FinishStep(BodyPart& body) {
         btScalar spin = rigid.getAngularVelocity().length();
         if (spin > body.largestSpin)
             rigid.setAngularVelocity(rigid.getAngularVelocity() * (body.largestSpin / spin));
-        if (body.continuous) StopAtObstacles(body, body.InSimulation(body.before).getOrigin());
+        if (body.continuous) StopAtObstacles(body);
     }
     body.now = body.FromSimulation();
     simulation->world.updateSingleAabb(&rigid);
@@ -74,9 +74,12 @@ void PhysicsWorld::FinishStep(BodyPart& body) {
 }
 
 // A body that went further than it is thick may have jumped over a thin wall: it goes back to the first thing
-// that a ball of its size would have met. The next step finds it touching, and lets it bounce.
-void PhysicsWorld::StopAtObstacles(BodyPart& body, const btVector3& start) {
-    btVector3 way = body.rigid.getWorldTransform().getOrigin() - start;
+// that a ball inside it would have met. The next step finds it touching, and lets it bounce. If the ball
+// stuck out, it would touch what the body doesn't: nothing would take the speed, and the body would stand
+// still.
+void PhysicsWorld::StopAtObstacles(BodyPart& body) {
+    btTransform pose = body.rigid.getWorldTransform();
+    btVector3 start = body.InSimulation(body.before) * body.middle, way = pose * body.middle - start;
     if (way.length() < body.thinnest / 2 || body.shape.getNumChildShapes() == 0) return;
     btSphereShape ball(body.thinnest * 0.8);
     btTransform at(btQuaternion::getIdentity(), start);
@@ -88,9 +91,8 @@ void PhysicsWorld::StopAtObstacles(BodyPart& body, const btVector3& start) {
         MeetShape(ball, at, way, part, nearest);
     });
     if (nearest.fraction == 1) return;
-    btTransform stopped = body.rigid.getWorldTransform();
-    stopped.setOrigin(start + way * nearest.fraction);
-    body.rigid.setWorldTransform(stopped);
+    pose.setOrigin(pose.getOrigin() - way * (1 - nearest.fraction));
+    body.rigid.setWorldTransform(pose);
 }
 
 void PhysicsWorld::ShowPoses(float fraction) {

@@ -90,6 +90,48 @@ TEST(Bodies, NothingIsFastEnoughToPassAThinWall) {
     }
 }
 
+// As mugs that are let go on the run: they have a handle on one side.
+TEST(Bodies, NothingStandsStillWhileItIsFast) {
+    PhysicsScene scene;
+    scene.Object("ground", {0, 2000, 0}).Add<MeshCollider>(SmoothGround());
+    std::vector<Body*> mugs;
+    for (int i = 0; i < 40; i++) {
+        Quat turned = AxisTurn(Normalize(Vec3(1, float(i % 5) - 2, float(i % 3) - 1)), float(i) * 37);
+        SceneObject& mug = scene.Object("mug", {-9 + i * 0.45, 2001, 0}, turned);
+        mug.Add<MeshCollider>(CollisionShape::Hull(Mug()));
+        mug.Add<BoxCollider>(Vec3(-0.09f, 0.075f, 0), Vec3(0.045f, 0.09f, 0.022f));
+        Body& body = scene.Falling(mug);
+        body.SetContinuous(true);
+        body.SetVelocity({0, -2, 6});
+        mugs.push_back(&body);
+    }
+    std::vector<int> stood(mugs.size());
+    for (int step = 0; step < 100; step++) {
+        std::vector<Vec3> before;
+        for (Body* mug : mugs) before.push_back(mug->CentreOfMass());
+        scene.Step();
+        for (size_t i = 0; i < mugs.size(); i++) {
+            bool moved = Distance(before[i], mugs[i]->CentreOfMass()) > 0.001;
+            stood[i] = moved || Length(mugs[i]->Velocity()) < 1 ? 0 : stood[i] + 1;
+            EXPECT_LT(stood[i], 5) << i;
+        }
+    }
+}
+
+// As a vehicle over a boulder between its wheels.
+TEST(Bodies, NothingStopsAtWhatFitsBetweenItsSolids) {
+    PhysicsScene scene;
+    scene.Box({0, 0, 0}, Vec3(0.5f));
+    SceneObject& cart = scene.Object("cart", {0, 0, -5});
+    cart.Add<BoxCollider>(Vec3(0, 0.5f, 0), Vec3(1.3f, 0.4f, 2));
+    for (float x : {-0.6f, 0.6f}) cart.Add<BoxCollider>(Vec3(x, -0.1f, 0), Vec3(0.1f, 0.8f, 2));
+    Body& body = cart.Add<Body>();
+    body.SetContinuous(true);
+    body.SetVelocity({0, 0, 20});
+    scene.Step(50);
+    EXPECT_NEAR(body.Position().z, 15, 0.1f);
+}
+
 TEST(Bodies, ForcesActInTheStepThatTheyAreGivenIn) {
     PhysicsScene scene;
     float step = Time::PhysicsDelta();
