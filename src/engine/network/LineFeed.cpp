@@ -114,13 +114,18 @@ bool LineFeed::Stuck(double now) const {
 
 void LineFeed::KeepLively(ENetPeer& line) {
     line.windowSize = WindowBytes; // it sets its own again and again
-    uint32_t longest = std::clamp((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2,
-                                  ShortestRetry, LongestRetry);
+    uint32_t usual = std::clamp((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2, ShortestRetry,
+                                LongestRetry);
+    // Who has answered nothing for a while gets all that waits for them less and less often. Only the last
+    // one goes on as before, and finds out when the way is open, be it for a moment.
+    uint32_t silent = line.earliestTimeout != 0 ? enet_time_get() - line.earliestTimeout : 0;
+    uint32_t seldom = std::clamp(silent / 4, usual, LongestRetry);
     bool first = true;
     for (auto* i = enet_list_begin(&line.sentReliableCommands);
          i != enet_list_end(&line.sentReliableCommands); i = enet_list_next(i)) {
         auto* command = reinterpret_cast<ENetOutgoingCommand*>(i);
-        command->roundTripTimeout = std::min(command->roundTripTimeout, longest);
+        bool last = enet_list_next(i) == enet_list_end(&line.sentReliableCommands);
+        command->roundTripTimeout = std::min(command->roundTripTimeout, last ? usual : seldom);
         uint32_t timeout = command->sentTime + command->roundTripTimeout;
         if (first || int32_t(timeout - line.nextTimeout) < 0) line.nextTimeout = timeout;
         first = false;

@@ -249,6 +249,42 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
     }
 }
 
+// All that waits for a friend whose line is gone must leave room on the way for the others.
+TEST(PeerNetwork, WhoDoesntAnswerIsntFlooded) {
+    Crew crew;
+    crew.delay = 0.01, crew.shake = 0; // the quicker the line was, the sooner everything is sent again
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    int words = 0, came = 0, before = crew.carried;
+    auto talk = [&] { words += anna.network.Send(ben.Id(), 1, Text(200, 1)); };
+    crew.cut = {{anna.port.own, ben.port.own}, {ben.port.own, anna.port.own}};
+    crew.Run(12, talk);
+    EXPECT_LT(crew.carried - before, 2000) << "datagrams, for 150 kB";
+    crew.cut.clear();
+    PeerNetwork::Message word;
+    crew.Run(5, [&] {
+        while (ben.network.Receive(1, word)) came++;
+    });
+    EXPECT_EQ(came, words);
+}
+
+// Who says little would miss the moments in which the way is open, if everything waited for seconds.
+TEST(PeerNetwork, ALineLivesOnMoments) {
+    Crew crew;
+    crew.lost = 0;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    int broken = 0;
+    anna.network.Changed.Add([&](uint64_t, bool connected) { broken += !connected; });
+    crew.Run(2);
+    for (int i = 0; i < 10; i++) {
+        crew.cut = {{anna.port.own, ben.port.own}, {ben.port.own, anna.port.own}};
+        crew.Run(12);
+        crew.cut.clear();
+        crew.Run(1);
+    }
+    EXPECT_EQ(broken, 0);
+}
+
 // What waited for that long comes first, and isn't from the future: later poses would count as overtaken.
 TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStillOrSlept) {
     for (bool clocksSleep : {false, true}) {
