@@ -41,6 +41,16 @@ struct UpgradeName {
     StorageId vehicle;
 };
 
+/// What was paid for it, with all its levels.
+Decimal WorthOf(const VaelOwnedVehicle& vehicle) {
+    Decimal sum = GarageOffer::For(vehicle.vehicle)->price;
+    for (const VaelVehicleUpgrades::Def& upgrade : VaelVehicleUpgrades::All()) {
+        for (int level = 0; level < vehicle.upgrades[size_t(upgrade.kind)]; level++)
+            sum += VaelVehicleUpgrades::Price(upgrade, vehicle.vehicle, level);
+    }
+    return sum;
+}
+
 } // namespace
 
 // Messages
@@ -104,7 +114,7 @@ bool WorldVehicles::IsGarage(StructureId id) const {
 Decimal WorldVehicles::Worth(StructureId garage) const {
     Decimal sum;
     for (auto& [id, vehicle] : owned) {
-        if (vehicle.garage == garage) sum += GarageOffer::For(vehicle.vehicle)->price;
+        if (vehicle.garage == garage) sum += WorthOf(vehicle);
     }
     return sum;
 }
@@ -324,7 +334,7 @@ void WorldVehicles::Restore(const VaelLooseDustSnapshot& from) {
         if (!vehicle.Sound()) continue;
         if (!IsGarage(vehicle.garage)) { // it stood on pieces that can't be built any more
             if (world.crew.IsHost())
-                world.money.SetTeamDollars(world.money.Balance() + GarageOffer::For(vehicle.vehicle)->price);
+                world.money.SetTeamDollars(world.money.Balance() + WorthOf(vehicle));
             continue;
         }
         // Who isn't the host isn't here yet.

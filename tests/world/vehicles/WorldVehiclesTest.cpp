@@ -85,6 +85,9 @@ TEST(WorldVehicles, AGarageIsPaidBackWithItsVehicles) {
     Town town;
     EXPECT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, Push));
     EXPECT_TRUE(town.vehicles.TryBuyVehicle(Ben, Garage, RideOn));
+    for (int level : {0, 1})
+        EXPECT_TRUE(town.vehicles.TryUpgrade(Ben, StorageId::Vehicle(Garage, RideOn, Ben),
+                                             VaelVehicleUpgrades::Hopper, level));
     Decimal paid = 10'000 - town->money.Balance(), before = town->money.Balance();
     EXPECT_TRUE(town->structures.Remove(Anna, Garage, Pole));
     EXPECT_EQ(town->money.Balance(), before + ((paid + 80) * Decimal(std::string_view("0.75"))).Floor(2));
