@@ -21,6 +21,7 @@
 #include "services/dev/VaelMarkers.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
+#include "world/dust/masks/CleanMaskTextures.h"
 #include "world/dust/masks/VaelCleanMask.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -413,6 +414,7 @@ void WorldGround::BindFarMask(WorldChunk& chunk) {
     }
     chunk.cleaning.coarseTexture->SetTexels(0, 0, Size, Size,
                                             std::span<const uint8_t>(*chunk.cleaning.coarseDust));
+    CleanMaskTextures::Unbind(chunk.renderer->values); // megabytes for each chunk that somebody has swept
     chunk.renderer->values.Set("_Swept", 1);
     chunk.renderer->values.Set("_CleanMask", chunk.cleaning.coarseTexture);
 }

@@ -106,6 +106,10 @@ void CleanMaskTextures::Bind(ShaderValues& values, float fadeSeconds) const {
 
 void CleanMaskTextures::BindNone(ShaderValues& values) { values.Set("_Swept", 0); }
 
+void CleanMaskTextures::Unbind(ShaderValues& values) {
+    for (const char* texture : {"_CleanPages", "_CleanPageLookup", "_CleanAnimation"}) values.Remove(texture);
+}
+
 void CleanMaskTextures::BindEmpty(ShaderValues& values) {
     CleanMaskTextures none;
     none.Make(1, 1);

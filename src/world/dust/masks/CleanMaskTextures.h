@@ -30,6 +30,8 @@ public:
     void Bind(ShaderValues& values, float fadeSeconds) const;
     /// The values of ground that nobody has cleaned.
     static void BindNone(ShaderValues& values);
+    /// Lets go of a mask's textures, for ground that shows its dust in another way.
+    static void Unbind(ShaderValues& values);
     /// The same for a material: with textures of the kinds that ground has once it is cleaned, since software
     /// drivers make a program for the kinds of its textures.
     static void BindEmpty(ShaderValues& values);

@@ -2,6 +2,7 @@
 
 #include "TestMoon.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/MeshRenderer.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "world/dust/masks/WorldDust.h"
@@ -147,8 +148,10 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
         return file.GetTask();
     };
     chunk.saving.archived = true, chunk.saving.dirty = false;
+    EXPECT_TRUE(chunk.renderer->values.Has("_CleanPages"));
     ASSERT_TRUE(moon->dust.Unload(chunk));
     EXPECT_FALSE(chunk.cleaning.mask);
+    EXPECT_FALSE(chunk.renderer->values.Has("_CleanPages")) << "its textures stay in memory";
     Vec3 beside = Beside(place, 3, 0);
 
     EXPECT_EQ(moon->strokes.CleanAt(beside * Radius, 1, 1), 0);
