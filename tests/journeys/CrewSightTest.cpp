@@ -8,6 +8,7 @@
 #include "play/leisure/lounge/VaelGameLounge.h"
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
+#include "play/player/prompts/Prompts.h"
 #include "services/crew/VaelNet.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldStations.h"
@@ -371,5 +372,35 @@ TEST(CrewSight, DISABLED_Friend) {
         }
         ExpectBothToSee(player);
     }
+    Quit();
+}
+
+// A guest's world ends a minute after the host's last word. They are told all the while: what they do by then
+// is lost.
+TEST(CrewSight, NobodyIsLeftToWorkForAHostWhoIsGone) {
+    Host host;
+    host.Invite("Orphan");
+    pace.says = 1;
+    host.SeeOff();
+}
+
+TEST(CrewSight, DISABLED_Orphan) {
+    if (!ComeIn()) GTEST_SKIP();
+    EXPECT_TRUE(Await([] { return pace.hears == 1; })) << "nobody saw him come";
+    static double told = 0; // unscaled time
+    double untold = 0;
+    {
+        PulledPlug plug;
+        told = Time::Unscaled();
+        FindFirst<Prompts>()->Noticed.Add([](std::string_view, float) { told = Time::Unscaled(); });
+        EXPECT_TRUE(Came(
+            [&] {
+                untold = std::max(untold, Time::Unscaled() - told);
+                return VaelSession::Loading();
+            },
+            100))
+            << "he plays on without a host";
+    }
+    EXPECT_LT(untold, 12);
     Quit();
 }

@@ -365,7 +365,9 @@ void VaelCrewSession::TellOfRefusal(uint32_t) {
 
 void VaelCrewSession::TellOfQuietHost() {
     auto host = crewmates.find(VaelCrew::HostId());
-    double quiet = host != crewmates.end() && host->second ? Time::Now() - host->second->LastHeard() : 0;
+    // Their astronaut goes while their world still stays.
+    double quiet = host != crewmates.end() && host->second ? Time::Now() - host->second->LastHeard()
+                                                           : Time::Unscaled() - hostSeen;
     auto* prompts = walker ? walker->Object().Get<Prompts>() : nullptr;
     if (quiet < HostQuietSeconds || !prompts || Time::Unscaled() < nextQuietNotice) return;
     nextQuietNotice = Time::Unscaled() + HostQuietSeconds;
