@@ -133,7 +133,7 @@ void BuildDetails::Refresh(const VaelWorld& world) {
         status->SetText(VaelLoc::T("Unavailable."));
     else if (missing > 0 && card.kind != structure::Belt)
         status->SetText(VaelLoc::F("You need {0} more to build this. You can still preview it.",
-                                   shop_text::Price(missing)));
+                                   shop_text::Missing(missing)));
     else
         status->SetText("");
 }

@@ -29,8 +29,10 @@ inline std::string Price(const engine::Decimal& dollars) {
 inline std::string Funds(const engine::Decimal& dollars) {
     return engine::NumberText(dollars.Floor(2), "#,0.00");
 }
+/// How much more the crew needs: rounded up, because what `Funds` leaves out is still missing.
+inline std::string Missing(const engine::Decimal& dollars) { return Price(-(-dollars).Floor(2)); }
 inline std::string TooLittle(const engine::Decimal& missing) {
-    return VaelLoc::F("You need {0} more.", Price(missing));
+    return VaelLoc::F("You need {0} more.", Missing(missing));
 }
 
 } // namespace shop_text

@@ -17,6 +17,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 /// The player before the supply wall, with the tools of their first day and money.
@@ -122,6 +124,15 @@ TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
     EXPECT_EQ(game.World().money.Balance(), 5);
     for (const Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false))
         EXPECT_NE(text->GetText(), "ENTER") << "a key that no gamepad has";
+}
+
+TEST(SupplyWall, WhoEarnsWhatIsMissingCanBuy) {
+    ShopGame game(0);
+    game.World().money.SetTeamDollars(Decimal("4.9954")); // dust is paid by the gram
+    game.Press(Key::Right);                               // to the nailbrush, for 5
+    auto texts = Screen::Topmost()->Object().AllInChildren<Text>(false);
+    EXPECT_TRUE(std::ranges::any_of(
+        texts, [](const Text* text) { return text->GetText() == "You need $0.01 more."; }));
 }
 
 TEST(SupplyWall, TellsWhenTheHostRefusedAPurchase) {
