@@ -24,7 +24,7 @@ enum class FrameStep {
     Count
 };
 
-/// One frame: calls queued for it, events, input, starts, physics steps, updates, routines and scene loads,
+/// One frame: events, calls queued for it, input, starts, physics steps, updates, routines and scene loads,
 /// animation, late updates, destruction, sound, canvases, drawing, present.
 class Frame {
 public:

@@ -18,7 +18,8 @@ class Texture;
 } // namespace engine
 
 /// What the player presses, in the game's own terms: named bindings, axes, and whether they play with the pad
-/// or with keyboard and mouse. Everything in the game reads this and no device. Main thread only.
+/// or with keyboard and mouse. The game reads this; only screens that take text, any key or the pointer itself
+/// read devices, too. Main thread only.
 class VaelInput {
 public:
     /// Pad buttons as the game calls them: A is the lowest of the four, whatever is printed on it.
