@@ -1,6 +1,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "engine/core/InvalidData.h"
 #include "engine/core/Json.h"
+#include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
 #include "services/text/VaelLoc.h"
 
@@ -38,7 +39,8 @@ VaelUserSettings VaelUserSettings::Load() {
             FromJson(Preferences::GetText(PreferenceKey), settings);
         else
             settings.graphicsVersion = GraphicsVersion;
-    } catch (const InvalidData&) {
+    } catch (const InvalidData& error) {
+        LogWarning("The player's settings are damaged ({}): they are as new.", error.what());
         settings.graphicsVersion = GraphicsVersion;
     }
     if (settings.graphicsVersion < GraphicsVersion) {

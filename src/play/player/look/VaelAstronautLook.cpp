@@ -1,5 +1,6 @@
 #include "play/player/look/VaelAstronautLook.h"
 #include "engine/core/Json.h"
+#include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
 #include "engine/maths/Scalar.h"
 #include "services/crew/VaelLobby.h"
@@ -42,7 +43,8 @@ VaelAstronautLook Load() {
     try {
         std::string text = Preferences::GetText(VaelAstronautLook::PreferenceKey);
         if (!text.empty()) FromJson(text, stored);
-    } catch (const InvalidData&) {
+    } catch (const InvalidData& error) {
+        LogWarning("The astronaut's look is damaged ({}): it is as new.", error.what());
         stored = Stored(VaelAstronautLook());
     }
     VaelAstronautLook look = stored.Look();
