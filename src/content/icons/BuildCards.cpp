@@ -10,6 +10,7 @@
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace {
 
@@ -35,6 +36,12 @@ const Pose Posed[] = {
     {structure::PressureChamber, {{20, -52, 0}}},
     {structure::StonePress, {{20, -32, 0}}},
 };
+
+BakedModel ModelAt(const std::string& path) {
+    auto model = Resources::Load<BakedModel>(path);
+    if (!model) throw std::logic_error("A card shows a model that nobody registers: " + path);
+    return *model;
+}
 
 /// Machines and vehicles have large cards.
 IconView Large(IconView view) {
@@ -66,7 +73,7 @@ BakedModel Railing(const BakedModel& kit) {
 
 BakedModel Belt() {
     BakedModel made;
-    made.parts = {*Resources::Load<BakedModel>("Vael/Conveyors/Pieces")->Find("Sample")};
+    made.parts = {*ModelAt("Vael/Conveyors/Pieces").Find("Sample")};
     made.parts[0].spare = false;
     made.parts[0].parent = -1;
     return made;
@@ -86,12 +93,10 @@ void RegisterPiece(const VaelDepotBuildDefinition& piece) {
                                                        : "Foundations/";
     bool flat = module.Deck() || module.shape == Kind::Roof;
     IconView view = flat ? FromAbove : FromOutside;
-    auto load = [](const std::string& path) {
-        return [path] { return BakedModel(*Resources::Load<BakedModel>(path)); };
-    };
+    auto load = [](const std::string& path) { return [path] { return ModelAt(path); }; };
     if (module.shape == Kind::EdgeRail)
         return Register(folder + module.assetId, "models/building", {{16, 60, 0}},
-                        [path = piece.modelTemplate] { return Railing(*Resources::Load<BakedModel>(path)); });
+                        [path = piece.modelTemplate] { return Railing(ModelAt(path)); });
     Register(folder + module.assetId, "models/building", view, load(piece.modelTemplate));
     for (size_t style = 0; style < piece.skinTemplates.size(); style++)
         Register("FoundationSkins/" + module.assetId + "__" + FoundationStyles[style + 1].key,
@@ -108,15 +113,15 @@ void RegisterBuildCards() {
         bool posed = pose != std::end(Posed);
         Register(card.picture, "models/vehicles models/robots", Large(posed ? pose->view : FromOutside),
                  [path = machine->modelTemplate, guest = posed ? pose->guest : nullptr] {
-                     BakedModel subject = *Resources::Load<BakedModel>(path);
-                     if (guest) Put(subject, *Resources::Load<BakedModel>(guest), {0, 0.06f, 0});
+                     BakedModel subject = ModelAt(path);
+                     if (guest) Put(subject, ModelAt(guest), {0, 0.06f, 0});
                      return subject;
                  });
     }
     for (const GarageOffer& offer : GarageOffer::All()) {
         std::string path(VaelPrototypeCatalog::AuthoredPrefab(offer.vehicle));
         Register(offer.Picture().substr(Folder.size()), "models/vehicles", Large({{20, -38, 0}}),
-                 [path] { return BakedModel(*Resources::Load<BakedModel>(path)); });
+                 [path] { return ModelAt(path); });
     }
     Register("conveyor_belt", "", Large({{26, -58, 0}}), Belt);
     for (int kind = 1; kind <= BuildCatalogue::LargestKind(); kind++) {
