@@ -25,8 +25,8 @@ struct Instances {
     std::shared_ptr<Material> material;
     std::span<const Mat4> matrices; ///< copied at the call, but for those of a list
     DVec3 origin{0};                ///< what the matrices are relative to; near them, or they lose precision
-    Bounds bounds;                  ///< round all of them, relative to the origin; seen or not seen as one
-    int level = 0;                  ///< of detail
+    Bounds bounds; ///< round all of them, relative to the origin: where it isn't in view, none is
+    int level = 0; ///< of detail
     // Where the processor draws, for those farther from the eye; metres
     float levelWithin = 0;     ///< beyond, they get simpler with each doubling; 0: they don't
     float shadowWithin = 1e9f; ///< beyond, they throw none

@@ -584,7 +584,18 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
                       views,
                       Mirrored(Mat3(matrices[0]))};
     item.size = SizeOf({Vec3(0), one});
-    if (!CurrentGraphicsSettings().simple) return AddCopies(all, matrices, colours, item, found);
+    if (!CurrentGraphicsSettings().simple) {
+        // A tile of rocks is far larger than the shadow maps near the eye. Each view has its own in their
+        // order: a lamp's map is kept while the same come.
+        item.views = ViewsAround(place, views);
+        uint32_t partly = views & ~item.views;
+        if (item.views) AddCopies(all, matrices, colours, item, found);
+        for (size_t i = 0; i < volumes.size(); i++) {
+            item.views = partly & 1u << i;
+            if (item.views) AddCopies(all, matrices, colours, item, found, Part{i, 0, 1e9f});
+        }
+        return;
+    }
     // Where the processor draws, each view gets only those that show in it: they lie scattered over a wide
     // place, and some are too small for a shadow map. Those farther away than the first get simpler.
     float farthest = Length(glm::abs(place.centre) + place.extents), from = 0;
@@ -599,7 +610,7 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
             item.views = 1u << i;
             float end = i == 0 ? to : std::min(to, all.shadowWithin);
             if ((item.views & views) && from < end)
-                AddCopies(all, matrices, colours, item, found, Part{i, from, end});
+                AddCopies(all, matrices, colours, item, found, Part{i, from, end, volumes[i].smallest});
         }
         from = to;
     }
@@ -621,7 +632,7 @@ void FrameGatherer::AddCopies(const Instances& all, std::span<const Mat4> matric
                         glm::abs(x) * half.x + glm::abs(y) * half.y + glm::abs(z) * half.z};
             float largest = std::max({place.extents.x, place.extents.y, place.extents.z});
             float distance = Length(at);
-            if (distance < only->from || distance >= only->to || largest < volumes[only->view].smallest ||
+            if (distance < only->from || distance >= only->to || largest < only->smallest ||
                 !planes[only->view].Hold(place))
                 continue;
         }

@@ -150,7 +150,8 @@ private:
                       Found& found) const;
     struct Part {
         size_t view;
-        float from, to; ///< metres from the eye
+        float from, to;     ///< metres from the eye
+        float smallest = 0; ///< as that of a volume, for each of them
     };
     void AddCopies(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
                    GatheredItem item, Found& found, std::optional<Part> only = {}) const;

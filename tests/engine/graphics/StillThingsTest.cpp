@@ -9,8 +9,11 @@
 #include "engine/graphics/Mesh.h"
 #include "engine/graphics/MeshRenderer.h"
 #include "engine/graphics/MeshTools.h"
+#include "engine/graphics/gl/KeptLampMaps.h"
+#include "engine/maths/Rotation.h"
 
 #include <gtest/gtest.h>
+#include <map>
 
 using namespace engine;
 
@@ -165,6 +168,38 @@ TEST_F(Base, OfManyCopiesTheProcessorDrawsThoseInViewTheFarOnesSimpler) {
     ASSERT_EQ(gatherer.items.size(), 2u);
     EXPECT_EQ(gatherer.items[0].level, 0);
     EXPECT_EQ(gatherer.items[1].level, 1);
+}
+
+// A tile of rocks is far larger than the shadow maps near the eye.
+TEST_F(Base, OfManyCopiesEachViewGetsThoseThatShowInIt) {
+    std::vector<Mat4> places;
+    for (Vec3 at : {Vec3(0, 0, 10), Vec3(0, 0, -10), Vec3(60, 0, -10), Vec3(1, 0, 20), Vec3(1, 0, 11)})
+        places.push_back(Compose(at, Quat(1, 0, 0, 0)));
+    auto material = std::make_shared<Material>("Lit");
+    auto gather = [&] {
+        DrawInstances({.mesh = Mesh::Cube(),
+                       .material = material,
+                       .matrices = places,
+                       .origin = {0, Height, 0},
+                       .bounds = Bounds::Around(Vec3(0), Vec3(200))});
+        std::array volumes{FrameGatherer::Volume::Of(camera.Planes()), FrameGatherer::Volume()};
+        volumes[1].planes = {Vec4(0, 0, 1, 15), Vec4(0, 0, -1, 15), Vec4(1, 0, 0, 5), Vec4(-1, 0, 0, 5)};
+        volumes[1].count = 4;
+        gatherer.Gather(camera, volumes);
+        FrameContents::Current().Clear();
+    };
+    gather();
+    std::map<uint32_t, std::vector<float>> seen; // how far ahead, by the views
+    for (const GatheredItem& item : gatherer.items) {
+        for (uint32_t i = 0; i < item.count; i++) seen[item.views].push_back(item.Record(i).z.w);
+    }
+    EXPECT_EQ(seen, (std::map<uint32_t, std::vector<float>>{{1, {10, 20, 11}}, {2, {10, -10, 11}}}));
+
+    KeptLampMaps maps;
+    EXPECT_FALSE(maps.Shows(0, Mat4(1), 1, gatherer));
+    camera.Object().SetRotation(AxisTurn(Up, 90));
+    gather();
+    EXPECT_TRUE(maps.Shows(0, Mat4(1), 1, gatherer)) << "a lamp's map is drawn anew when the eye turns";
 }
 
 TEST_F(Base, CoarserLevelsShowSoonerWhereTheProcessorDraws) {
