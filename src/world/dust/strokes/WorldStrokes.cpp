@@ -160,19 +160,20 @@ void WorldStrokes::CompletePending() {
 void WorldStrokes::Process(bool all) {
     ProfileScope scope(VaelMarkers::ToolStrokes);
     Budget budget{all, world.settings.cleaningWorkBudgetMs};
-    ReleaseHeld(budget);
+    auto isRobot = [](const ToolStroke& stroke) { return bool(stroke.shape.robot); };
+    auto isPlayer = [&](const ToolStroke& stroke) { return all || !isRobot(stroke); };
+    ReleaseHeld(budget, isPlayer);
     if (!all) {
         double earned = Time::UnscaledDelta() * 1000 * RobotShare;
         robotMilliseconds = std::min(robotMilliseconds + earned, double(world.settings.cleaningWorkBudgetMs));
     }
-    auto isRobot = [](const ToolStroke& stroke) { return bool(stroke.shape.robot); };
-    auto isPlayer = [&](const ToolStroke& stroke) { return all || !isRobot(stroke); };
     // Callbacks may queue more: those wait for the next frame.
     for (int left = queue.Count(); left > 0 && !budget.Spent(); left--) {
         auto next = queue.Take(isPlayer);
         if (!next) break;
         WorkOff(std::move(*next), budget);
     }
+    if (!all) ReleaseHeld(budget, isRobot);
     while (!all && robotMilliseconds > 0 && !budget.Spent()) {
         auto next = queue.Take(isRobot);
         if (!next) break;
@@ -184,17 +185,23 @@ void WorldStrokes::Process(bool all) {
 }
 
 void WorldStrokes::WorkOff(QueuedStroke stroke, Budget& budget) {
-    if (IsSink(stroke.tool)) {
+    // Crewmates and robots also clean far from this player, where ground is still being read. If a stroke was
+    // dropped there, the ground would be dusty for this player and clean for all others.
+    if (IsSink(stroke.tool) || stroke.tool.shape.robot) {
         if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
     }
-    int cells = Clean(stroke);
-    if (stroke.tool.cleaned) stroke.tool.cleaned(cells, lastCollected);
+    Finish(stroke);
     budget.cleaned++;
 }
 
-void WorldStrokes::ReleaseHeld(Budget& budget) {
+void WorldStrokes::Finish(const QueuedStroke& stroke) {
+    int cells = Clean(stroke);
+    if (stroke.tool.cleaned) stroke.tool.cleaned(cells, lastCollected);
+}
+
+void WorldStrokes::ReleaseHeld(Budget& budget, FunctionRef<bool(const ToolStroke&)> wanted) {
     for (auto i = held.begin(); i != held.end() && !budget.Spent();) {
-        if (!world.dust.Load(*i->chunk, false)) {
+        if (!wanted(i->stroke.tool) || !world.dust.Load(*i->chunk, false)) {
             ++i;
             continue;
         }
@@ -207,7 +214,7 @@ void WorldStrokes::ReleaseHeld(Budget& budget) {
         }
         QueuedStroke stroke = std::move(i->stroke);
         i = held.erase(i);
-        Clean(stroke);
+        Finish(stroke);
         budget.cleaned++;
     }
 }
@@ -215,6 +222,7 @@ void WorldStrokes::ReleaseHeld(Budget& budget) {
 void WorldStrokes::Hold(QueuedStroke stroke, WorldChunk& chunk) {
     if (held.size() >= MostHeld) {
         held.front().chunk->cleaning.strokesWaiting--;
+        if (auto& cleaned = held.front().stroke.tool.cleaned) cleaned(0, 0);
         held.pop_front();
     }
     held.push_back({std::move(stroke), &chunk});

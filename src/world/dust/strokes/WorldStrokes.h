@@ -52,7 +52,7 @@ public:
     std::function<bool(Vec3)> onApron;
 
     int Waiting() const { return queue.Count(); }
-    /// Crewmates' strokes that wait for the ground's saved state.
+    /// Strokes of crewmates and robots that wait for the ground's saved state.
     int Held() const { return int(held.size()); }
     /// Kilograms that the last stroke collected.
     double LastCollected() const { return lastCollected; }
@@ -72,9 +72,10 @@ private:
     struct Way;
     struct Budget;
 
-    void ReleaseHeld(Budget& budget);
+    void ReleaseHeld(Budget& budget, FunctionRef<bool(const ToolStroke&)> wanted);
     void WorkOff(QueuedStroke stroke, Budget& budget);
     void Hold(QueuedStroke stroke, WorldChunk& chunk);
+    void Finish(const QueuedStroke& stroke);
     WorldChunk* UnloadedUnder(const Way& way) const;
 
     Way WayOf(const QueuedStroke& stroke) const;
