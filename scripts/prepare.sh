@@ -18,29 +18,43 @@ quietly() {
     fi
 }
 
-installed() { dpkg-query -W -f='${db:Status-Status}\n' "$1" 2>/dev/null | grep -qx installed; }
+# Prints the lines of packages.txt that the system lacks. They read as Debian's own do: "clang (>= 1:16) | clang-16".
+missing_packages() {
+    local -A installed
+    local line name version least
+    while read -r name version; do
+        installed[$name]=$version
+    done < <(dpkg-query -W -f='${db:Status-Status} ${Package} ${Version}\n' 2>/dev/null | sed -n 's/^installed //p')
+    while read -r line; do
+        while read -r name _ least; do
+            version=${installed[$name]:-}
+            [ -n "$version" ] && dpkg --compare-versions "$version" ge "${least%)}" && continue 2
+        done <<<"${line// | /$'\n'}"
+        echo "$line"
+    done < <(grep . packages.txt)
+    # Not in the list: a machine may have it from elsewhere, which the package would clash with.
+    command -v npm >/dev/null || echo npm
+}
 
 install_packages() {
-    local missing=() package
-    while read -r package; do
-        [ -z "$package" ] || installed "$package" || missing+=("$package")
-    done <packages.txt
-    # Not in the list: a machine may have it from elsewhere, which the package would clash with.
-    command -v npm >/dev/null || missing+=(npm)
+    local missing root=() wants="The game wants Debian 12 or newer, or a system with its packages."
+    mapfile -t missing < <(missing_packages)
     [ ${#missing[@]} -eq 0 ] && return
-    local root=()
+    command -v apt-get >/dev/null || fail "$wants"
     [ "$(id -u)" -eq 0 ] || root=(sudo)
-    echo "Installing: ${missing[*]}"
+    echo "Installing: ${missing[*]%% *}"
     quietly packages.log "The package lists could not be read: is there a network?" "${root[@]}" apt-get update
-    quietly packages.log "The packages above could not be installed." \
-        "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+    quietly packages.log "The packages above could not be installed. $wants" "${root[@]}" \
+        env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y --no-remove --no-install-recommends "${missing[@]}"
 }
 
 # A build names its folder everywhere. In one that was moved or renamed it would fail, or build what lies at the old place.
+# It also names its compiler, which a newer Debian may have taken away.
 set_up() {
-    local folder
+    local folder compiler
     folder=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
-    [ -f "build/$1/build.ninja" ] && [ "$folder" -ef . ]
+    compiler=$(sed -n 's/^CMAKE_CXX_COMPILER:[A-Z]*=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
+    [ -f "build/$1/build.ninja" ] && [ "$folder" -ef . ] && command -v "$compiler" >/dev/null
 }
 
 # build PRESET TARGET...

@@ -11,6 +11,7 @@
 #include <fmt/format.h>
 
 #define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STB_IMAGE_WRITE_STATIC // the engine brings another one
 #include <stb/stb_image_write.h>
 
 namespace {

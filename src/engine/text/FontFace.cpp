@@ -5,6 +5,10 @@
 #include <harfbuzz/hb-ot.h>
 #include <harfbuzz/hb.h>
 
+#if !HB_VERSION_ATLEAST(7, 0, 0) // as Debian 12 has it, under its first name
+#define hb_font_draw_glyph hb_font_get_glyph_shape
+#endif
+
 namespace engine {
 namespace {
 
@@ -136,7 +140,7 @@ void FontFace::Shape(std::u32string_view text, std::vector<ShapedGlyph>& into) c
 
 FontFace::Outline FontFace::OutlineOf(uint32_t glyph) const {
     OutlineMaker maker;
-    hb_font_get_glyph_shape(font, glyph, DrawCalls(), &maker);
+    hb_font_draw_glyph(font, glyph, DrawCalls(), &maker);
     return std::move(maker.outline);
 }
 

@@ -3,6 +3,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "services/text/VaelLoc.h"
 
+#include <algorithm>
 #include <map>
 
 using namespace kit_size;

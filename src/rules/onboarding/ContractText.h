@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -2,6 +2,7 @@
 #include "Game.h"
 
 #include <array>
+#include <cstdint>
 #include <string_view>
 
 struct VaelUserSettings;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/network/Datagrams.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <random>

@@ -40,7 +40,9 @@ TEST_F(Speech, LinesAreHeardOneAfterTheOtherFromTheirSpeaker) {
 }
 
 TEST_F(Speech, NoLineLastsForEver) {
-    VaelSpeech::Say(7, std::string(120, '9'), nullptr);
+    std::string line;
+    for (int i = 0; i < 60; i++) line += "9 ";
+    VaelSpeech::Say(7, line, nullptr);
     ASSERT_TRUE(game.Await([&] { return Speaks(7); }));
     EXPECT_NEAR(VoiceOf(7)->Clip()->Length(), 12, 0.1);
 }

@@ -5,6 +5,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/WallJoints.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {

@@ -5,6 +5,7 @@
 #include "engine/network/BadLine.h"
 #include "engine/network/PeerNetwork.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace engine;
