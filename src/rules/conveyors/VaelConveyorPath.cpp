@@ -1,4 +1,5 @@
 #include "rules/conveyors/VaelConveyorPath.h"
+#include "engine/maths/Exact.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 
@@ -19,7 +20,8 @@ constexpr float SmallestRoll = 0.5f; // degrees
 
 /// What an arc of this turn adds to the free handle.
 float ArcTerm(float turn) {
-    return turn < 0.001f ? StraightArc : std::tan(turn / 4) * 0.6666667f / std::sin(turn / 2) - FreeHandle;
+    if (turn < 0.001f) return StraightArc;
+    return float(exact::Tan(turn / 4) * 2 / 3 / exact::Sin(turn / 2)) - FreeHandle;
 }
 
 } // namespace
