@@ -3,30 +3,39 @@
 #include "engine/core/Writer.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 namespace {
 
 using View = std::span<const uint8_t>;
 
-constexpr size_t PieceBytes = 8 << 10;
+constexpr size_t PieceBytes = 1160;       // each fits into one datagram
+constexpr size_t LongestPiece = 16 << 10; // that is heard: a service may have been built earlier
 enum Kind : uint8_t { Whole, First, More };
 
 constexpr double TooLate = 30; // seconds
 constexpr int Transfer = 2;    // a channel whose messages may take their time, as long as some go
 
-// How many bytes may be under way: more, as long as the line doesn't get slower by it.
-constexpr size_t FirstLimit = 32 << 10, LimitStep = 8 << 10, SmallestLimit = 16 << 10;
-constexpr double LimitEvery = 0.1;      // seconds
+// How many bytes may be under way: more, until the way gets slower by it. What waits in a home's router holds
+// up the poses and words of all friends, and what finds no room there is lost.
+constexpr size_t FirstLimit = 8 << 10;
+constexpr size_t SlowestRate = 30'000;  // bytes a second of all lines together, whatever happens
+constexpr double CrowdedFor = 10;       // seconds in which only losses count: others fill the way
+constexpr double SmallFor = 3;          // seconds: by then all other lines send less, too
+constexpr int QuickestOf = 6;           // frames, or up to twice as many
+constexpr uint32_t MoreDelay = 40;      // milliseconds
+constexpr uint32_t LongestWay = 1000;   // milliseconds: it seems longer after a machine stood still
+constexpr uint32_t FrameWait = 20;      // milliseconds for which answers wait to be heard, or more
 constexpr uint32_t ShortestRetry = 250; // milliseconds: a quick line whose peer is gone would be flooded
 constexpr uint32_t LongestRetry = 4000; // after a machine stood still the way seems long for a while
-constexpr uint32_t MoreDelay = 40;      // milliseconds, shared by all lines that are busy
 
 // The library's settings, tried with sixteen players on a bad line
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
 constexpr uint32_t ShortestTimeout = 15'000, LongestTimeout = 30'000; // milliseconds of silence that end it
-constexpr uint32_t ThrottleInterval = 5000, ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
-constexpr size_t MostOutOfOrder = 1 << 20; // bytes that wait for a lost packet
+constexpr uint32_t ThrottleInterval = 20'000;        // milliseconds for which it remembers the quickest way
+constexpr uint32_t ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
+constexpr size_t MostOutOfOrder = 1 << 20;           // bytes that wait for a lost packet
 
 bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
@@ -35,11 +44,20 @@ bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     return false;
 }
 
+template <class F> void EachSent(const ENetPeer& line, F f) {
+    for (auto* list : {&line.sentReliableCommands, &line.outgoingCommands}) {
+        for (auto* i = enet_list_begin(list); i != enet_list_end(list); i = enet_list_next(i)) {
+            auto& command = *reinterpret_cast<const ENetOutgoingCommand*>(i);
+            if (command.sendAttempts > 0) f(command);
+        }
+    }
+}
+
 } // namespace
 
 void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
     host.mtu = Mtu;
-    host.maximumPacketSize = 2 * PieceBytes;
+    host.maximumPacketSize = LongestPiece;
     host.maximumWaitingData = std::min(MostOutOfOrder, 2 * longestMessage);
 }
 
@@ -74,15 +92,39 @@ void LineFeed::Send(int channel, View message, double now) {
     }
 }
 
-void LineFeed::Feed(double now, int busyLines) {
-    if (now >= limitAt) {
-        limitAt = now + LimitEvery;
-        uint32_t delay = MoreDelay / uint32_t(std::max(busyLines, 1));
-        if (line.lastRoundTripTime > line.lowestRoundTripTime + delay)
-            limit = std::max(limit * 3 / 4, SmallestLimit);
-        else if (waitingBytes > 0)
-            limit = std::min<size_t>(limit + LimitStep, WindowBytes);
+// Once in each time that the way takes, there and back, as long as something has to wait.
+void LineFeed::Adapt(double now, int busyLines) {
+    // Frames and a shaky way hold up some answers, a full router all of them: the quickest counts.
+    if (now > lookedAt && ++looks >= QuickestOf)
+        before = std::exchange(quickest, line.roundTripTime), looks = 0;
+    quickest = std::min(quickest, line.roundTripTime), lookedAt = now;
+    if (now < limitAt) return;
+    uint32_t least = std::min(line.lowestRoundTripTime, line.lastRoundTripTime);
+    uint32_t takes = std::min({quickest, before, LongestWay});
+    size_t lines = size_t(std::max(busyLines, 1)), smallest = SlowestRate * takes / 1000 / lines;
+    size_t sent = 0, again = 0;
+    EachSent(line, [&](const ENetOutgoingCommand& command) { sent++, again += command.sendAttempts > 1; });
+    bool slower = now > crowdedUntil && takes > least + MoreDelay;
+    // Twice in a row: a single answer that is lost looks like many packets.
+    bool lossy = std::exchange(losing, again > 1 + sent / 5) && losing;
+    limitAt = now + takes / 1000.0;
+    if (slower || lossy) {
+        // So little can't be the cause. With other lines it may be theirs, until they have less, too.
+        bool alone = lines == 1 || (smallest >= Mtu && now - smallSince > SmallFor);
+        if (slower && limit <= smallest && alone) {
+            line.lowestRoundTripTime = line.lastRoundTripTime = least = takes;
+            if (lines == 1) crowdedUntil = now + CrowdedFor;
+        }
+        limit = std::max(slower ? std::max(limit * least / takes, limit / 2) : limit * 3 / 4, smallest);
+        limitAt += 2 * takes / 1000.0; // until it shows
+    } else {
+        limit = std::min<size_t>(limit + (starting ? limit / 2 : limit / 16 + Mtu / lines), WindowBytes);
     }
+    if (limit > smallest) smallSince = now;
+    if (lossy || line.roundTripTime > least + MoreDelay / 4) starting = false;
+}
+
+void LineFeed::Feed(double now, int busyLines) {
     size_t underWay = UnderWay();
     for (int channel = 0; channel < PeerNetwork::Channels; channel++) {
         auto& pieces = waiting[size_t(channel)];
@@ -94,6 +136,7 @@ void LineFeed::Feed(double now, int busyLines) {
             pieces.pop_front();
         }
     }
+    if (waitingBytes > 0) Adapt(now, busyLines);
 }
 
 size_t LineFeed::UnderWay() const {
@@ -120,12 +163,15 @@ void LineFeed::KeepLively(ENetPeer& line) {
     // one goes on as before, and finds out when the way is open, be it for a moment.
     uint32_t silent = line.earliestTimeout != 0 ? enet_time_get() - line.earliestTimeout : 0;
     uint32_t seldom = std::clamp(silent / 4, usual, LongestRetry);
+    // Where the way takes the same time again and again, it would ask just before the answer is heard.
+    uint32_t soonest = line.roundTripTime * 5 / 4 + std::max(4 * line.roundTripTimeVariance, FrameWait);
+    soonest = std::min(soonest, usual);
     bool first = true;
     for (auto* i = enet_list_begin(&line.sentReliableCommands);
          i != enet_list_end(&line.sentReliableCommands); i = enet_list_next(i)) {
         auto* command = reinterpret_cast<ENetOutgoingCommand*>(i);
         bool last = enet_list_next(i) == enet_list_end(&line.sentReliableCommands);
-        command->roundTripTimeout = std::min(command->roundTripTimeout, last ? usual : seldom);
+        command->roundTripTimeout = std::clamp(command->roundTripTimeout, soonest, last ? usual : seldom);
         uint32_t timeout = command->sentTime + command->roundTripTimeout;
         if (first || int32_t(timeout - line.nextTimeout) < 0) line.nextTimeout = timeout;
         first = false;

@@ -53,9 +53,18 @@ private:
         std::vector<uint8_t> bytes;
         size_t total = 0;
     };
+    void Adapt(double now, int busyLines);
+
     ENetPeer& line;
     std::array<std::deque<Piece>, PeerNetwork::Channels> waiting;
     size_t waitingBytes = 0, limit;
+    bool starting = true;                                ///< the limit grows fast, until it shows
+    bool losing = false;                                 ///< much was lost lately
+    double crowdedUntil = 0;                             ///< somebody else fills the way
+    double smallSince = 0;                               ///< since when the limit is the smallest
+    uint32_t quickest = UINT32_MAX, before = UINT32_MAX; ///< answers in the last frames; milliseconds
+    int looks = 0;                                       ///< frames that `quickest` is of
+    double lookedAt = 0;
     double tookSome, limitAt = 0; ///< when the library last got some; when the limit changes again
     std::array<Assembly, PeerNetwork::Channels> assemblies;
     std::optional<uint32_t> lastStamp;

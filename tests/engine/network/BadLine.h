@@ -7,7 +7,9 @@
 #include <random>
 #include <set>
 
-/// A network of its own with a clock of its own, that loses, delays and reorders.
+/// A network of its own with a clock of its own, that loses, delays and reorders. With a rate, all that a
+/// machine sends goes through one narrow uplink: some of it waits in the router's queue, and the rest is
+/// lost.
 struct BadLine {
     using NetAddress = engine::NetAddress;
     struct Port final : engine::Datagrams {
@@ -31,6 +33,8 @@ struct BadLine {
     std::set<std::pair<NetAddress, NetAddress>> cut;
     std::mt19937 random{5};
     double now = 1, delay = 0.075, shake = 0.03, lost = 0.05;
+    double rate = 0, queue = 0.3; ///< bytes a second, 0 for any; seconds
+    std::map<NetAddress, double> busyUntil;
     std::function<void(std::vector<uint8_t>&)> spoil;
     int carried = 0;
 
@@ -44,9 +48,16 @@ struct BadLine {
         }
         auto port = ports.find(to);
         carried++;
+        double sent = now;
+        if (rate > 0) {
+            double& until = busyUntil[from];
+            sent = std::max(until, now);
+            if (sent - now > queue) return;
+            until = sent += double(bytes.size() + 28) / rate; // with the heads of its packet
+        }
         if (port == ports.end() || cut.contains({from, to}) || dice(random) < lost) return;
         std::vector<uint8_t> copy(bytes.begin(), bytes.end());
         if (spoil) spoil(copy);
-        port->second->waiting.emplace(now + delay + dice(random) * shake, std::pair(from, std::move(copy)));
+        port->second->waiting.emplace(sent + delay + dice(random) * shake, std::pair(from, std::move(copy)));
     }
 };

@@ -54,7 +54,7 @@ TEST(PeerNetwork, BringsMessagesOfAnyLengthInOrder) {
     EXPECT_TRUE(anna.network.QualityOf(ben.Id()).direct);
     EXPECT_NEAR(anna.network.QualityOf(ben.Id()).roundTrip, 0.2f, 0.1f);
 
-    size_t sizes[] = {1, 0, 8191, 8192, 8193, 3'000'000, 5};
+    size_t sizes[] = {1, 0, 1159, 1160, 1161, 3'000'000, 5};
     for (size_t i = 0; i < std::size(sizes); i++)
         EXPECT_TRUE(anna.network.Send(ben.Id(), 1, Text(sizes[i], uint8_t(i))));
     EXPECT_GT(anna.network.Waiting(ben.Id()), 3'000'000u);
@@ -90,6 +90,58 @@ TEST(PeerNetwork, ShortWordsPassALargeMessage) {
     });
     EXPECT_GT(latest, 0.05);
     EXPECT_LT(latest, 1.5);
+}
+
+// All that a host sends goes through one narrow uplink, and waits in one router's queue.
+TEST(PeerNetwork, ACrewPlaysOnWhileAWorldGoesOverAHomesLine) {
+    constexpr size_t World = 5'000'000;
+    for (double rate : {60e3, 200e3, 1e6}) {
+        SCOPED_TRACE(rate);
+        Crew crew;
+        crew.delay = 0.02, crew.shake = 0.005, crew.lost = 0.005, crew.rate = rate;
+        Player &host = crew.Join(), &joins = crew.Join(), &plays = crew.Join();
+        crew.Run(3);
+        host.network.Send(joins.Id(), 2, Text(World, 1));
+        int frames = 0, poses = 0, posesCame = 0, words = 0, lateWords = 0;
+        bool came = false;
+        PeerNetwork::Message message;
+        crew.Run(World / rate * 1.4 + 2, [&] {
+            frames++;
+            for (Player* one : {&joins, &plays}) {
+                if (frames % 4 == 0) poses += host.network.Send(one->Id(), 0, Text(100, 1), false);
+                if (frames % 15 == 0) words += host.network.Send(one->Id(), 1, Text(100, uint8_t(frames)));
+                while (one->network.Receive(0, message)) posesCame++;
+                while (one->network.Receive(1, message))
+                    lateWords += uint8_t(frames - message.bytes[0]) > 30; // half a second
+            }
+            came |= joins.network.Receive(2, message);
+        });
+        EXPECT_TRUE(came);
+        EXPECT_GT(posesCame, poses * 0.95);
+        EXPECT_LT(lateWords, words * 0.02);
+    }
+}
+
+// It looked like a full router, and they got next to nothing.
+TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
+    Crew crew;
+    crew.delay = 0.002, crew.shake = 0, crew.lost = 0;
+    Player &host = crew.Join(), &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    for (Player* joins : {&anna, &ben}) host.network.Send(joins->Id(), 2, Text(10'000'000, 1));
+    std::exponential_distribution<double> longer(1 / 0.023);
+    std::map<Player*, double> next;
+    int came = 0;
+    PeerNetwork::Message message;
+    for (double end = crew.now + 20; crew.now < end; crew.now += 0.001) {
+        for (auto& player : crew.players) {
+            if (crew.now < next[player.get()]) continue;
+            player->network.Step(crew.now);
+            next[player.get()] = crew.now + 0.01 + longer(crew.random);
+            came += player->network.Receive(2, message);
+        }
+    }
+    EXPECT_EQ(came, 2);
 }
 
 TEST(PeerNetwork, PosesTellWhenTheyWereSent) {
