@@ -35,7 +35,7 @@ constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
 constexpr uint32_t ShortestTimeout = 15'000, LongestTimeout = 30'000; // milliseconds of silence that end it
 constexpr uint32_t ThrottleInterval = 20'000;        // milliseconds for which it remembers the quickest way
 constexpr uint32_t ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
-constexpr size_t MostOutOfOrder = 1 << 20;           // bytes that wait for a lost packet
+constexpr size_t MostAhead = 800;                    // packets that may follow a lost one
 
 bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
@@ -53,12 +53,24 @@ template <class F> void EachSent(const ENetPeer& line, F f) {
     }
 }
 
+// How many packets have followed the oldest one that hasn't arrived.
+size_t Ahead(const ENetPeer& line, int channel) {
+    if (size_t(channel) >= line.channelCount) return 0; // the peer began with fewer, or has said goodbye
+    uint16_t last = line.channels[channel].outgoingReliableSequenceNumber, most = 0;
+    EachSent(line, [&](const ENetOutgoingCommand& command) {
+        if (command.command.header.channelID == channel)
+            most = std::max(most, uint16_t(last - command.reliableSequenceNumber));
+    });
+    return most;
+}
+
 } // namespace
 
 void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
     host.mtu = Mtu;
     host.maximumPacketSize = LongestPiece;
-    host.maximumWaitingData = std::min(MostOutOfOrder, 2 * longestMessage);
+    // What follows a lost packet waits here. Were there no room left, the lost one couldn't come either.
+    host.maximumWaitingData = std::min(PeerNetwork::Channels * MostAhead * Mtu, 2 * longestMessage);
 }
 
 // Not before it stands: both sides compare what they began with.
@@ -128,7 +140,8 @@ void LineFeed::Feed(double now, int busyLines) {
     size_t underWay = UnderWay();
     for (int channel = 0; channel < PeerNetwork::Channels; channel++) {
         auto& pieces = waiting[size_t(channel)];
-        while (!pieces.empty() && underWay < limit) {
+        size_t ahead = pieces.empty() || underWay >= limit ? 0 : Ahead(line, channel);
+        while (!pieces.empty() && underWay < limit && ahead++ < MostAhead) {
             View piece = pieces.front().bytes;
             if (!Give(line, channel, piece, ENET_PACKET_FLAG_RELIABLE)) return;
             underWay += piece.size(), waitingBytes -= piece.size();

@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/network/BadLine.h"
 #include "engine/network/Handshake.h"
+#include "engine/network/LineFeed.h"
 
 #include <gtest/gtest.h>
 
@@ -142,6 +143,29 @@ TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
         }
     }
     EXPECT_EQ(came, 2);
+}
+
+// What follows it waits at the peer, which takes only so much.
+TEST(PeerNetwork, ALostPacketFindsRoomOnAQuickLine) {
+    Crew crew;
+    crew.delay = 0.002, crew.shake = 0, crew.lost = 0.05;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    anna.network.Send(ben.Id(), 2, Text(40'000'000, 1));
+    bool came = false;
+    PeerNetwork::Message message;
+    crew.Run(30, [&] { came |= ben.network.Receive(2, message); });
+    EXPECT_TRUE(came);
+}
+
+// A changed game can say goodbye in a way that leaves us the line and takes its channels.
+TEST(PeerNetwork, ALineWithoutChannelsTakesNothing) {
+    std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(enet_host_create(nullptr, 1, 1, 0, 0),
+                                                                 enet_host_destroy);
+    LineFeed feed(host->peers[0], 1, 0);
+    feed.Send(2, Text(100, 1), 1);
+    feed.Feed(1, 1);
+    EXPECT_EQ(feed.Waiting(), 101u);
 }
 
 TEST(PeerNetwork, PosesTellWhenTheyWereSent) {
