@@ -47,8 +47,8 @@ constexpr double HostQuietSeconds = 5; // then a guest is told
 
 // Beside the poses
 constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
-constexpr int MostAsked = 16;  // chunks of ground at once, by one guest
-constexpr double SkyEvery = 5; // seconds
+constexpr size_t MostAsked = 16; // chunks of ground at once, by one guest
+constexpr double SkyEvery = 5;   // seconds
 
 uint8_t Byte(float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); }
 
@@ -244,13 +244,13 @@ void VaelCrewSession::HearGuest(uint64_t guest, std::span<const uint8_t> message
     std::vector<int32_t> chunks;
     reader.List(chunks, MostAsked, "Wanted ground");
     for (int32_t chunk : chunks) {
-        if (asked[guest] < MostAsked) Run(SendGround(guest, chunk));
+        if (asked[guest].size() < MostAsked && !asked[guest].contains(chunk)) Run(SendGround(guest, chunk));
     }
 }
 
 Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
-    asked[guest]++;
-    Finally done([this, guest] { asked[guest]--; });
+    asked[guest].insert(chunk);
+    Finally done([this, guest, chunk] { asked[guest].erase(chunk); });
     CrewGround::Packed packed;
     try {
         auto packing = CrewWorldCopy::PackChunk(*bound, chunk);
@@ -264,6 +264,8 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
     writer(uint8_t(CrewJoin::Word::Ground), int32_t(chunk));
     writer.Bytes(packed);
     VaelNet::Send(guest, writer.Take(), VaelNet::Transfer, true);
+    // On a slow line they ask once more before it is there.
+    co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
 }
 
 void VaelCrewSession::AskForGround() {

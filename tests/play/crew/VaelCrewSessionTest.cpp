@@ -1,0 +1,72 @@
+#include "play/crew/VaelCrewSession.h"
+#include "TestGame.h"
+#include "engine/core/Reader.h"
+#include "engine/core/Writer.h"
+#include "play/crew/CrewJoin.h"
+#include "services/crew/VaelLobby.h"
+#include "services/crew/VaelNet.h"
+#include "services/crew/VaelOnline.h"
+#include "services/crew/link/CrewLink.h"
+#include "world/dust/masks/VaelCleanMask.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/ground/WorldChunk.h"
+
+#include <gtest/gtest.h>
+#include <random>
+
+// On a home's line a few megabytes take longer than the guest waits before they ask once more.
+TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
+    TestGame game(true);
+    VaelOnline::GoOnline();
+    VaelCrewSession::Create();
+    ASSERT_TRUE(game.Await([] { return VaelOnline::Initialized(); }));
+    VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+    ASSERT_TRUE(game.Await([] { return VaelLobby::InLobby(); }));
+    KeyPair key = KeyPair::Make();
+    UdpSocket socket;
+    PeerNetwork guest(key, socket, {.strangers = true});
+    CrewNews joined = VaelOnline::Link()->Crew();
+    joined.members.push_back({.key = key.open});
+    VaelOnline::Link()->Told(joined);
+    NetAddress here{0x7f000001, socket.Port()};
+    VaelOnline::Link()->Network().Add(key.open, {&here, 1}, false);
+    uint64_t host = VaelOnline::NetId(), id = guest.OwnId();
+    ASSERT_TRUE(game.Await([&] { return guest.Step(Time::Real()), guest.Connected(host); }));
+
+    auto swept = std::make_shared<VaelChunkSnapshot>();
+    std::mt19937 random(1);
+    for (int key = 0; key < 40; key++) {
+        auto dust = std::make_shared<DustPage>();
+        for (uint8_t& cell : *dust) cell = uint8_t(random());
+        swept->pages.push_back({.key = key, .data = dust, .raw = dust});
+    }
+    auto reads = std::exchange(game.World().dust.readSaved, [swept](int) { return DoneTask(swept); });
+    std::vector<int32_t> saved, came;
+    for (auto& chunk : game.World().ground.Chunks()) {
+        if (chunk->cleaning.mask || saved.size() == 2) continue;
+        chunk->saving.archived = true;
+        saved.push_back(chunk->id);
+    }
+    auto ask = [&](int32_t chunk) {
+        Writer wanted;
+        wanted(uint8_t(CrewJoin::Word::Wanted), int32_t(1), chunk);
+        EXPECT_TRUE(guest.Send(host, VaelNet::Transfer, wanted.Take()));
+    };
+    auto listen = [&] {
+        guest.Step(Time::Real());
+        PeerNetwork::Message message;
+        while (guest.Receive(VaelNet::Transfer, message))
+            came.push_back(Reader(std::span(message.bytes).subspan(1)).Int32());
+    };
+    ask(saved[0]);
+    ASSERT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) > 1 << 20; }));
+    for (int i = 0; i < 3; i++) ask(saved[0]), listen(), game.Frames(2);
+    ask(saved[1]);
+    EXPECT_TRUE(game.Await([&] { return listen(), std::ranges::find(came, saved[1]) != came.end(); }));
+    EXPECT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) == 0; }));
+    EXPECT_EQ(came, saved);
+    for (int32_t chunk : saved) game.World().ground.Chunks()[size_t(chunk)]->saving.archived = false;
+    game.World().dust.readSaved = reads;
+    VaelCrewSession::Instance()->Object().DestroyNow();
+    VaelOnline::ResetState(), VaelLobby::ResetState();
+}
