@@ -44,8 +44,17 @@ bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     return false;
 }
 
+// Debian 13's library keeps reliable packets that go next in a list of their own.
+const ENetList& Outgoing(const ENetPeer& line) {
+#if ENET_VERSION >= ENET_VERSION_CREATE(1, 3, 18)
+    return line.outgoingSendReliableCommands;
+#else
+    return line.outgoingCommands;
+#endif
+}
+
 template <class F> void EachSent(const ENetPeer& line, F f) {
-    for (auto* list : {&line.sentReliableCommands, &line.outgoingCommands}) {
+    for (auto* list : {&line.sentReliableCommands, &Outgoing(line)}) {
         for (auto* i = enet_list_begin(list); i != enet_list_end(list); i = enet_list_next(i)) {
             auto& command = *reinterpret_cast<const ENetOutgoingCommand*>(i);
             if (command.sendAttempts > 0) f(command);
@@ -154,7 +163,7 @@ void LineFeed::Feed(double now, int busyLines) {
 
 size_t LineFeed::UnderWay() const {
     size_t bytes = line.reliableDataInTransit;
-    auto& list = line.outgoingCommands;
+    auto& list = Outgoing(line);
     for (auto* i = enet_list_begin(&list); i != enet_list_end(&list); i = enet_list_next(i))
         bytes += reinterpret_cast<ENetOutgoingCommand*>(i)->fragmentLength;
     return bytes;
