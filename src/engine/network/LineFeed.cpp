@@ -32,7 +32,7 @@ constexpr uint32_t LongestRetry = 4000; // after a machine stood still the way s
 
 // The library's settings, tried with sixteen players on a bad line
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
-constexpr uint32_t ShortestTimeout = 15'000, LongestTimeout = 30'000; // milliseconds of silence that end it
+constexpr uint32_t Timeout = 30'000; // milliseconds of silence that end it, however often it was tried
 constexpr uint32_t ThrottleInterval = 20'000;        // milliseconds for which it remembers the quickest way
 constexpr uint32_t ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
 constexpr size_t MostAhead = 800;                    // packets that may follow a lost one
@@ -85,7 +85,6 @@ void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
 // Not before it stands: both sides compare what they began with.
 LineFeed::LineFeed(ENetPeer& line, double now, double heard)
     : line(line), limit(FirstLimit), tookSome(now), stampTime(heard) {
-    enet_peer_timeout(&line, 1'000'000, ShortestTimeout, LongestTimeout);
     enet_peer_throttle_configure(&line, ThrottleInterval, ThrottleUp, ThrottleDown);
 }
 
@@ -179,6 +178,7 @@ bool LineFeed::Stuck(double now) const {
 
 void LineFeed::KeepLively(ENetPeer& line) {
     line.windowSize = WindowBytes; // it sets its own again and again
+    enet_peer_timeout(&line, 0, Timeout, Timeout);
     uint32_t usual = std::clamp((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2, ShortestRetry,
                                 LongestRetry);
     // Who has answered nothing for a while gets all that waits for them less and less often. Only the last
