@@ -5,7 +5,7 @@ execute_process(COMMAND git rev-parse --short=9 HEAD OUTPUT_VARIABLE commit OUTP
 if(failed)
     return()
 endif()
-execute_process(COMMAND git diff-index --quiet HEAD -- src assets RESULT_VARIABLE changed ERROR_QUIET)
+execute_process(COMMAND git diff --quiet HEAD -- src assets RESULT_VARIABLE changed ERROR_QUIET)
 set(modified false)
 if(changed)
     set(modified true)
