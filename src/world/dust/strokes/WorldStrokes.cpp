@@ -185,11 +185,9 @@ void WorldStrokes::Process(bool all) {
 }
 
 void WorldStrokes::WorkOff(QueuedStroke stroke, Budget& budget) {
-    // Crewmates and robots also clean far from this player, where ground is still being read. If a stroke was
-    // dropped there, the ground would be dusty for this player and clean for all others.
-    if (IsSink(stroke.tool) || stroke.tool.shape.robot) {
-        if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
-    }
+    // The whole crew hears of a stroke at once. If it was dropped where ground is still being read, that would be
+    // dusty for this player and clean for all others.
+    if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
     Finish(stroke);
     budget.cleaned++;
 }

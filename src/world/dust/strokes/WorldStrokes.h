@@ -52,7 +52,7 @@ public:
     std::function<bool(Vec3)> onApron;
 
     int Waiting() const { return queue.Count(); }
-    /// Strokes of crewmates and robots that wait for the ground's saved state.
+    /// Strokes that wait for the ground's saved state.
     int Held() const { return int(held.size()); }
     /// Kilograms that the last stroke collected.
     double LastCollected() const { return lastCollected; }

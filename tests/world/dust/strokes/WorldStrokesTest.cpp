@@ -152,19 +152,23 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
     ASSERT_TRUE(moon->dust.Unload(chunk));
     EXPECT_FALSE(chunk.cleaning.mask);
     EXPECT_FALSE(chunk.renderer->values.Has("_CleanPages")) << "its textures stay in memory";
-    Vec3 beside = Beside(place, 3, 0), robots = Beside(place, 6, 0);
+    Vec3 beside = Beside(place, 3, 0);
 
     EXPECT_EQ(moon->strokes.CleanAt(beside * Radius, 1, 1), 0);
-    ToolStroke robot = Stroke(robots, Beside(robots, 1, 0), 1);
-    robot.shape.robot = StructureId(7);
-    int cleaned = 0;
-    robot.cleaned = [&](int cells, double) { cleaned += cells; };
-    ASSERT_TRUE(moon->strokes.Queue(robot)); // its crewmates hear of it at once
+    int cleaned[2] = {};
+    for (int robot : {0, 1}) {
+        Vec3 from = Beside(place, 6, 3 * float(robot));
+        ToolStroke stroke = Stroke(from, Beside(from, 1, 0), 1);
+        if (robot) stroke.shape.robot = StructureId(7);
+        stroke.cleaned = [&cleaned, robot](int cells, double) { cleaned[robot] += cells; };
+        ASSERT_TRUE(moon->strokes.Queue(stroke)); // crewmates hear of it at once
+    }
     moon->strokes.Process(true);
-    EXPECT_EQ(cleaned, 0);
+    EXPECT_EQ(cleaned[0] + cleaned[1], 0);
     file.Complete(saved);
     moon->strokes.Process(true);
-    EXPECT_GT(cleaned, 0);
+    EXPECT_GT(cleaned[0], 0);
+    EXPECT_GT(cleaned[1], 0);
     EXPECT_GT(moon->strokes.CleanAt(beside * Radius, 1, 1), 0);
     EXPECT_EQ(reads, 1);
     EXPECT_EQ(moon->dust.RemainingAt(place), 0);
