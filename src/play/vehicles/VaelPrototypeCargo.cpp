@@ -121,7 +121,7 @@ bool VaelPrototypeCargo::Unload(PlayerId player) {
 Answer VaelPrototypeCargo::Toggle(PlayerId player) {
     if (loads.empty())
         return Answer::Yes(VaelLoc::F("{0} capsules loaded. Drive to move them; {1} unloads.",
-                                      LoadNearby(player), VaelInput::Cargo.Label()));
+                                      LoadNearby(player), VaelInput::Cargo.InWords()));
     if (!world->progress.MayChange())
         return Answer::No(VaelLoc::T("Save unavailable; capsules remain safely reserved."));
     if (Unload(player)) return Answer::Yes(VaelLoc::T("Cargo unloaded beside the vehicle."));

@@ -332,7 +332,7 @@ void VaelPrototypeVehicle::SwitchWork() {
             return Tell(VaelLoc::T("Autopilot stopped."));
         }
         autopilot.Start(Object().ExactPosition());
-        return Tell(VaelLoc::F("Autopilot cleaning enabled; {0} to dismount.", VaelInput::Drive.Label()));
+        return Tell(VaelLoc::F("Autopilot cleaning enabled; {0} to dismount.", VaelInput::Drive.InWords()));
     default:
         break;
     }
@@ -381,7 +381,7 @@ void VaelPrototypeVehicle::ReadFlipKeys() {
     if (Time::Now() >= nextFlipHint) {
         nextFlipHint = Time::Now() + FlipHintGap;
         Tell(VaelLoc::F("Turned over. Hold {0} to flip it back onto its wheels, or {1} to jump out.",
-                        VaelInput::Flip.Label(), VaelInput::Jump.Label()));
+                        VaelInput::Flip.InWords(), VaelInput::Jump.InWords()));
     }
     if (VaelInput::Jump.Pressed()) {
         Vec3 up = MoonPlace::UpAt(Object().ExactPosition());
@@ -443,7 +443,7 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     if (VaelRunOver::IsFlat(player.Object())) return Answer::No();
     if (Overturned() || Flipping())
         return Answer::No(VaelLoc::F("It's turned over: hold {0} to flip it back onto its wheels first.",
-                                     VaelInput::Flip.Label()));
+                                     VaelInput::Flip.InWords()));
     if (autopilot.On()) autopilot.Stop(), Steer({});
     driven = true, driver = player;
     player.MountVehicle(*View()->driverAnchor);

@@ -255,6 +255,11 @@ std::string VaelInput::Binding::Label() const {
 std::string VaelInput::Binding::ShortLabel() const {
     return UsingGamepad() && pad != PadButton::None ? ShortPadLabel(pad) : KeyText();
 }
+std::string VaelInput::Binding::InWords() const {
+    std::string label = Label();
+    if (label.size() == 1 && !UsingGamepad()) label[0] = Platform::PrintedLetter(label[0]);
+    return label;
+}
 std::string VaelInput::Binding::KeyText() const {
     return KeyLabel().size() < 2 ? keyLabel : std::string(VaelLoc::T(KeyLabel()));
 }

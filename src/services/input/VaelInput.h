@@ -69,6 +69,7 @@ public:
         /// What is printed on the binding's key or button, on the device that the player uses.
         std::string Label() const;
         std::string ShortLabel() const; ///< arrows in place of "D-PAD ↑"
+        std::string InWords() const;    ///< within a sentence, where no picture stands for it
         std::string KeyText() const;    ///< on the key cap, translated
         PadButton Pad() const { return pad; }
         bool PadTaken() const { return padAllowed && !padAllowed(); } ///< the button does something else now

@@ -134,7 +134,7 @@ void BeltTool::Aim() {
     if (!aim->first && onBelt && !(end && end->port)) {
         Guide(VaelLoc::F(
             "Aim at the belt's end to carry it on, or past it to start a new one.  {0}  remove mode",
-            VaelInput::Remove.Label()));
+            VaelInput::Remove.InWords()));
     } else if (!end) {
         aim->first ? ShowBegun() : Guide(VaelLoc::T("Aim where the belt starts."));
     } else {

@@ -188,7 +188,7 @@ void VaelDepotBuilder::Animate() {
                 !built->beltPorts.empty() && !(robot && robot->roams); // that one shoots its dust home
             if (!wants || !LayBelts()) return Close();
             nextStep = VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
-                                  VaelLoc::T(built->displayName), VaelInput::Secondary.Label());
+                                  VaelLoc::T(built->displayName), VaelInput::Secondary.InWords());
             nextStepUntil = Time::Unscaled() + NextStepSeconds;
         }
     }

@@ -69,5 +69,5 @@ std::string VaelDustInventory::FullMessage() const {
     if (!HasContainer())
         return std::string(VaelLoc::T("Hold a cleaning tool to collect dust into its container."));
     return VaelLoc::F("{0} full - deposit its dust or pack it into a capsule ({1}).", ContainerName(),
-                      VaelInput::Capsule.Label());
+                      VaelInput::Capsule.InWords());
 }

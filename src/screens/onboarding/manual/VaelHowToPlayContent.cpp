@@ -22,7 +22,7 @@ bool PadUsed() { return VaelInput::UsingGamepad(); }
 std::string InText(const std::string& label) {
     return Format("<b><color={}>{}</color></b>", Layout::KeyHex, label);
 }
-std::string K(const VaelInput::Binding& key) { return InText(key.Label()); }
+std::string K(const VaelInput::Binding& key) { return InText(key.InWords()); }
 std::string K(Pad button) { return InText(VaelInput::P(button)); }
 
 using Labels = std::vector<std::string>;
