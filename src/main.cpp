@@ -59,6 +59,7 @@ int main(int count, char** arguments) {
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         if (engine::Application::HasArgument("--mobile"))
             engine::Application::Facts().edition = engine::Edition::Mobile;
+        std::at_quick_exit(VaelProgressStore::FinishAll); // also when the desktop ends before the game
         engine::StartEngine(::GameParts(), {});
         if (!VaelBenchmarkRun::Requested()) VaelOnline::GoOnline();
         VaelCrewSession::Create();

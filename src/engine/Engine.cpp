@@ -10,6 +10,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/platform/Devices.h"
+#include "engine/platform/LostDesktop.h"
 #include "engine/platform/SoundDevice.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
@@ -44,6 +45,16 @@ void ReturnFreedMemory(const std::string&) {
 #endif
 }
 
+void EndGame() {
+    Application::QuittingNow()();
+    Scenes::UnloadAll();
+}
+
+void EndWithoutDesktop() {
+    EndGame();
+    Preferences::ResetState();
+}
+
 // Every folder of the engine that has something to start stands here once, in order.
 void StartFolders(const EngineOptions& options) {
     if (options.window) {
@@ -52,7 +63,7 @@ void StartFolders(const EngineOptions& options) {
         if (options.width > 0) window.width = options.width, window.height = options.height;
         window.hidden = options.offscreen;
         if (!Window::Open(window)) throw std::runtime_error("No window could be opened.");
-        if (!options.offscreen) Devices::Start();
+        if (!options.offscreen) Devices::Start(), LostDesktop::Expect(EndWithoutDesktop);
     }
     Input::Start();
     Interface::Start();
@@ -131,8 +142,7 @@ void RunEngine() {
 }
 
 void StopEngine() {
-    Application::QuittingNow()();
-    Scenes::UnloadAll();
+    EndGame();
     StopFolders();
     Preferences::ResetState(); // what the last scene saved reaches the disk, which may take its time
     Frame::Reset();

@@ -1,0 +1,47 @@
+#include "engine/platform/LostDesktop.h"
+#include "engine/core/Log.h"
+
+#include <SDL.h>
+#include <SDL_syswm.h> // brings X11's macros along
+#include <csignal>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <exception>
+#include <thread>
+#include <utility>
+
+namespace engine {
+
+/// As when it is asked to quit. Who told the system that the game shall outlive its terminal is heard.
+static void QuitWhenHungUp() {
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+}
+
+#ifdef SDL_VIDEO_DRIVER_X11
+static constinit void (*leaving)() = nullptr;
+static std::thread::id mainThread;
+
+static int Leave(Display*) {
+    if (std::this_thread::get_id() != mainThread) return 0; // a driver's: the scenes aren't its to end
+    try {
+        if (auto leave = std::exchange(leaving, nullptr)) leave();
+    } catch (const std::exception& error) { // the frame would catch it, and go on without a desktop
+        LogError("{}", error.what());
+    }
+    LogError("The desktop has ended, and the game with it."); // last: whoever reads it may be gone, too
+    std::quick_exit(EXIT_FAILURE);                            // the usual way out still needs the window
+}
+
+void LostDesktop::Expect(void (*leave)()) {
+    QuitWhenHungUp();
+    leaving = leave;
+    mainThread = std::this_thread::get_id();
+    // Whoever opened the window has loaded the library, too.
+    void* set = dlsym(RTLD_DEFAULT, "XSetIOErrorHandler");
+    if (set) reinterpret_cast<decltype(&XSetIOErrorHandler)>(set)(Leave);
+}
+#else
+void LostDesktop::Expect(void (*)()) { QuitWhenHungUp(); }
+#endif
+
+} // namespace engine
