@@ -270,6 +270,7 @@ void Take(const SDL_Event& event) {
 
     case SDL_MOUSEMOTION: {
         bool locked = SDL_GetRelativeMouseMode();
+        if (locked && !Application::Focused()) break; // on its way between other windows
         Vec2 position =
             locked ? Input::Mouse().position : ToPixels(float(event.motion.x), float(event.motion.y));
         if (Application::Mobile()) {
