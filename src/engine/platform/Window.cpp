@@ -42,6 +42,7 @@ bool Fail(const char* what) {
 bool Window::Open(const Options& options) {
     Close();
     if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // in the mixer, and where it keeps the screen lit
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("No display");
     // Without a display the library falls back to one that nobody sees. Only who asks for it gets it.
     std::string_view driver = SDL_GetCurrentVideoDriver();
