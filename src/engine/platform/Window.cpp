@@ -24,10 +24,11 @@ Uint32 Flags(WindowMode mode) {
                                            : 0;
 }
 
+/// GNOME maximises what covers four fifths, frame included: then the size that the player chose is lost.
 IVec2 MostOfTheScreen() {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return {1280, 720};
-    int width = std::min(usable.w, usable.h * 16 / 9) * 9 / 10;
+    int width = std::min(usable.w, usable.h * 16 / 9) * 17 / 20;
     return {width, width * 9 / 16};
 }
 
