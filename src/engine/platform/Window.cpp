@@ -124,7 +124,10 @@ void Window::SetDisplay(const Display& display) {
     }
     if (SDL_SetWindowFullscreen(Handle(), Flags(display.mode)) != 0)
         LogWarning("The display refused: {}", SDL_GetError());
-    if (display.mode == WindowMode::Windowed) SDL_SetWindowSize(Handle(), display.width, display.height);
+    if (display.mode != WindowMode::Windowed) return;
+    // A maximised one would stay as large, and show the smaller picture in its corner.
+    if (SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MAXIMIZED) SDL_RestoreWindow(Handle());
+    SDL_SetWindowSize(Handle(), display.width, display.height);
 }
 
 std::vector<IVec2> Window::DisplaySizes() {
