@@ -17,6 +17,8 @@
 namespace engine {
 namespace {
 
+constexpr int FramesBehind = 60; // a second, where the screen would set the pace
+
 std::unique_ptr<GlRenderer>& BackEnd() {
     // At an exit without `Stop` its context may be gone.
     static auto* renderer = new std::unique_ptr<GlRenderer>;
@@ -36,17 +38,22 @@ void Draw() {
         GraphicsObject::TakeEnded();
 }
 
-// Vertical sync is asked for by the settings, and the frame limit waits here.
+// Vertical sync is asked for by the settings, and the frame limit waits here. On Wayland, a window that
+// nobody sees would get the screen's sync only once a second, and a host's whole crew would wait for it.
 void Present() {
     if (!BackEnd()) return;
     static Stopwatch sinceLast;
     const GraphicsSettings& settings = CurrentGraphicsSettings();
-    if (settings.verticalSync != verticalSync) {
-        verticalSync = settings.verticalSync;
-        Window::SetVerticalSync(*verticalSync);
+    bool behind = settings.verticalSync && !Application::Focused();
+    bool sync = settings.verticalSync && !behind;
+    if (sync != verticalSync) {
+        verticalSync = sync;
+        Window::SetVerticalSync(sync);
     }
     BackEnd()->Present();
-    double wait = settings.frameLimit > 0 ? 1000.0 / settings.frameLimit - sinceLast.Milliseconds() : 0;
+    int limit = settings.frameLimit;
+    if (behind && (limit <= 0 || limit > FramesBehind)) limit = FramesBehind;
+    double wait = limit > 0 ? 1000.0 / limit - sinceLast.Milliseconds() : 0;
     if (wait > 0) std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(wait));
     sinceLast.Restart();
 }
