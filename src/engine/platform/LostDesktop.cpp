@@ -32,13 +32,23 @@ static int Leave(Display*) {
     std::quick_exit(EXIT_FAILURE);                            // the usual way out still needs the window
 }
 
+/// It would end the game. Mostly somebody has asked for the clipboard, and closed before they got it. Some
+/// come with each frame, as when another program has destroyed the window.
+static int GoOn(Display*, XErrorEvent* error) {
+    LogErrorOnce(Format("The desktop refused request {}: error {}.", int(error->request_code),
+                        int(error->error_code)));
+    return 0;
+}
+
 void LostDesktop::Expect(void (*leave)()) {
     QuitWhenHungUp();
     leaving = leave;
     mainThread = std::this_thread::get_id();
     // Whoever opened the window has loaded the library, too.
-    void* set = dlsym(RTLD_DEFAULT, "XSetIOErrorHandler");
-    if (set) reinterpret_cast<decltype(&XSetIOErrorHandler)>(set)(Leave);
+    if (void* set = dlsym(RTLD_DEFAULT, "XSetIOErrorHandler"))
+        reinterpret_cast<decltype(&XSetIOErrorHandler)>(set)(Leave);
+    if (void* set = dlsym(RTLD_DEFAULT, "XSetErrorHandler"))
+        reinterpret_cast<decltype(&XSetErrorHandler)>(set)(GoOn);
 }
 #else
 void LostDesktop::Expect(void (*)()) { QuitWhenHungUp(); }
