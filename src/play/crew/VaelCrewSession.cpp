@@ -268,10 +268,19 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
     co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
 }
 
+/// Nobody is on their way into the shared world, who would need the host's line more.
+bool VaelCrewSession::AllAreHere() const {
+    auto here = [&](const VaelLobby::Member& member) {
+        auto found = crewmates.find(member.id);
+        return member.local || (found != crewmates.end() && found->second && found->second->OnCrewVael());
+    };
+    return bound && std::ranges::all_of(VaelLobby::Members(), here);
+}
+
 void VaelCrewSession::AskForGround() {
     auto copy = CrewWorldCopy::Current();
     if (!copy || !VaelNet::Connected(VaelCrew::HostId())) return;
-    std::vector<int32_t> wanted = copy->ground->Ask(Time::Unscaled());
+    std::vector<int32_t> wanted = copy->ground->Ask(Time::Unscaled(), AllAreHere());
     if (wanted.empty()) return;
     Writer writer;
     writer(uint8_t(CrewJoin::Word::Wanted));

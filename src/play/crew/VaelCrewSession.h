@@ -48,6 +48,7 @@ private:
     Routine SendWorld(uint64_t guest);
     // The cleaned ground follows while the guest plays, who asks for what is needed
     void HearGuest(uint64_t guest, std::span<const uint8_t> message);
+    bool AllAreHere() const;
     void AskForGround();
     void HearGround(std::span<const uint8_t> message);
     Routine SendGround(uint64_t guest, int chunk);

@@ -65,17 +65,19 @@ Task<CrewGround::ChunkPtr> CrewGround::Read(int id) {
     return found->second.state.Then([](auto& packed) { return Unpack(*packed.Result()); });
 }
 
-std::vector<int> CrewGround::Ask(double now) {
+std::vector<int> CrewGround::Ask(double now, bool ahead) {
     int waiting = 0;
     for (auto& [id, chunk] : chunks) waiting += !chunk.here && now - chunk.asked < AskAgain;
     std::vector<int> wanted;
-    for (bool needed : {true, false}) {
+    auto ask = [&](bool needed, int atOnce) {
         for (auto& [id, chunk] : chunks) {
-            if (waiting == AtOnce) return wanted;
+            if (waiting >= atOnce) return;
             if (chunk.here || chunk.needed != needed || now - chunk.asked < AskAgain) continue;
             chunk.asked = now;
             wanted.push_back(id), waiting++;
         }
-    }
+    };
+    ask(true, AtOnce);
+    if (ahead) ask(false, 1);
     return wanted;
 }

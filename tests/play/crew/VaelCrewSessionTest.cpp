@@ -3,13 +3,18 @@
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
 #include "play/crew/CrewJoin.h"
+#include "play/crew/CrewPose.h"
+#include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
+#include "services/session/VaelBuildInfo.h"
 #include "world/dust/masks/VaelCleanMask.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldChunk.h"
+#include "world/save/CrewGround.h"
+#include "world/save/CrewWorldCopy.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -68,5 +73,57 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
     for (int32_t chunk : saved) game.World().ground.Chunks()[size_t(chunk)]->saving.archived = false;
     game.World().dust.readSaved = reads;
     VaelCrewSession::Instance()->Object().DestroyNow();
+    VaelOnline::ResetState(), VaelLobby::ResetState();
+}
+
+TEST(VaelCrewSession, GroundThatNobodyNeedsYetWaitsWhileAFriendJoins) {
+    TestGame game(true);
+    VaelOnline::GoOnline();
+    VaelCrewSession::Create();
+    ASSERT_TRUE(game.Await([] { return VaelOnline::Initialized(); }));
+    struct Crewmate {
+        KeyPair key = KeyPair::Make();
+        UdpSocket socket;
+        PeerNetwork network{key, socket, {.strangers = true}};
+    } host, joins;
+    CrewNews crew{.what = CrewNews::What::Crew,
+                  .crew = {.code = "ABC123", .facts = {{"version", VaelBuildInfo::Label()}}}};
+    for (Crewmate* one : {&host, &joins}) crew.members.push_back({.key = one->key.open});
+    auto copy = std::make_shared<CrewWorldCopy>();
+    copy->ground = std::make_shared<CrewGround>();
+    copy->ground->Expect(5);
+    VaelCrew::Join("crew", host.network.OwnId());
+    CrewWorldCopy::SetCurrent(copy);
+    VaelLobby::Join("ABC123");
+    VaelOnline::Link()->Told(crew);
+    for (Crewmate* one : {&host, &joins}) {
+        NetAddress here{0x7f000001, one->socket.Port()};
+        VaelOnline::Link()->Network().Add(one->key.open, {&here, 1}, false);
+    }
+
+    bool asked = false;
+    auto play = [&](int friendsSections) {
+        for (Crewmate* one : {&host, &joins}) {
+            one->network.Step(Time::Real());
+            CrewPose pose;
+            pose.sections = one == &host ? 0 : friendsSections;
+            pose.position = Vec3(game.Position());
+            Writer writer;
+            writer(pose);
+            one->network.Send(VaelOnline::NetId(), VaelNet::Poses, writer.Take(), false);
+        }
+        PeerNetwork::Message message;
+        while (host.network.Receive(VaelNet::Transfer, message))
+            asked |= message.bytes[0] == uint8_t(CrewJoin::Word::Wanted);
+        return asked;
+    };
+    auto& crewmates = VaelCrewSession::Instance()->Crewmates();
+    ASSERT_TRUE(game.Await([&] { return play(-1), crewmates.size() == 2; }));
+    for (int i = 0; i < 30; i++) play(-1), game.Frames(1);
+    EXPECT_FALSE(asked);
+    EXPECT_TRUE(game.Await([&] { return play(0); }));
+
+    VaelCrewSession::Instance()->Object().DestroyNow();
+    CrewWorldCopy::SetCurrent(nullptr), VaelCrew::Leave();
     VaelOnline::ResetState(), VaelLobby::ResetState();
 }
