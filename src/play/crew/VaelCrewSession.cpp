@@ -38,6 +38,7 @@ namespace {
 constexpr double PoseEvery = 1.0 / 15;
 constexpr double HearMilliseconds = 4;    // a frame, of what crewmates say
 constexpr size_t MostPending = 256 << 10; // bytes on a line, before more of the world follows
+constexpr size_t FewPending = 64 << 10;   // with so little, what was sent before is as good as there
 constexpr double CopyEvery = 5;           // seconds, of the world for one guest
 constexpr double SilentSeconds = 30;      // then a crewmate is gone
 constexpr float RefusalSeconds = 4;
@@ -47,7 +48,7 @@ constexpr double HostQuietSeconds = 5; // then a guest is told
 
 // Beside the poses
 constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
-constexpr size_t MostAsked = 16; // chunks of ground at once, by one guest
+constexpr size_t MostAsked = 32; // chunks of ground at once, by one guest
 constexpr double SkyEvery = 5;   // seconds
 
 uint8_t Byte(float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); }
@@ -243,14 +244,16 @@ void VaelCrewSession::HearGuest(uint64_t guest, std::span<const uint8_t> message
     if (word != CrewJoin::Word::Wanted || !bound) return;
     std::vector<int32_t> chunks;
     reader.List(chunks, MostAsked, "Wanted ground");
+    std::set<int>& known = asked[VaelNet::LineTo(guest)];
     for (int32_t chunk : chunks) {
-        if (asked[guest].size() < MostAsked && !asked[guest].contains(chunk)) Run(SendGround(guest, chunk));
+        if (known.size() < MostAsked && !known.contains(chunk)) Run(SendGround(guest, chunk));
     }
 }
 
 Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
-    asked[guest].insert(chunk);
-    Finally done([this, guest, chunk] { asked[guest].erase(chunk); });
+    uint64_t line = VaelNet::LineTo(guest);
+    asked[line].insert(chunk);
+    Finally done([this, line, chunk] { asked[line].erase(chunk); });
     CrewGround::Packed packed;
     try {
         auto packing = CrewWorldCopy::PackChunk(*bound, chunk);
@@ -260,12 +263,15 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
         LogErrorOnce(Format("Cleaned ground can't be sent: {}", error.what()));
     }
     co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
+    if (VaelNet::LineTo(guest) != line) co_return; // on another one the guest asks again
     Writer writer;
     writer(uint8_t(CrewJoin::Word::Ground), int32_t(chunk));
     writer.Bytes(packed);
     VaelNet::Send(guest, writer.Take(), VaelNet::Transfer, true);
-    // On a slow line they ask once more before it is there.
-    co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
+    // On a slow line they ask once more before it is there. Of many in a row the first ones are.
+    co_await Until{[this, guest, line] {
+        return VaelNet::PendingReliable(guest) <= FewPending || asked[line].size() > MostAsked / 2;
+    }};
 }
 
 /// Nobody is on their way into the shared world, who would need the host's line more.
@@ -279,8 +285,9 @@ bool VaelCrewSession::AllAreHere() const {
 
 void VaelCrewSession::AskForGround() {
     auto copy = CrewWorldCopy::Current();
-    if (!copy || !VaelNet::Connected(VaelCrew::HostId())) return;
-    std::vector<int32_t> wanted = copy->ground->Ask(Time::Unscaled(), AllAreHere());
+    uint64_t line = VaelNet::LineTo(VaelCrew::HostId());
+    if (!copy || line == 0) return;
+    std::vector<int32_t> wanted = copy->ground->Ask(Time::Unscaled(), line, AllAreHere());
     if (wanted.empty()) return;
     Writer writer;
     writer(uint8_t(CrewJoin::Word::Wanted));

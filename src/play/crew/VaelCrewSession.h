@@ -88,6 +88,6 @@ private:
     std::map<uint64_t, double> sent;      ///< until when a guest gets no other copy of the world
     std::set<uint64_t> sending;           ///< guests whose copy of the world is on its way
     std::map<uint64_t, int32_t> idBlocks; ///< given to guests
-    /// Chunks of ground that guests wait for.
+    /// Chunks of ground that guests wait for, by their lines.
     std::map<uint64_t, std::set<int>> asked;
 };

@@ -65,7 +65,10 @@ Task<CrewGround::ChunkPtr> CrewGround::Read(int id) {
     return found->second.state.Then([](auto& packed) { return Unpack(*packed.Result()); });
 }
 
-std::vector<int> CrewGround::Ask(double now, bool ahead) {
+std::vector<int> CrewGround::Ask(double now, uint64_t line, bool ahead) {
+    if (std::exchange(askedBy, line) != line) {
+        for (auto& [id, chunk] : chunks) chunk.asked = -AskAgain;
+    }
     int waiting = 0;
     for (auto& [id, chunk] : chunks) waiting += !chunk.here && now - chunk.asked < AskAgain;
     std::vector<int> wanted;

@@ -40,11 +40,9 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
 
     auto swept = std::make_shared<VaelChunkSnapshot>();
     std::mt19937 random(1);
-    for (int key = 0; key < 40; key++) {
-        auto dust = std::make_shared<DustPage>();
-        for (uint8_t& cell : *dust) cell = uint8_t(random());
-        swept->pages.push_back({.key = key, .data = dust, .raw = dust});
-    }
+    auto dust = std::make_shared<DustPage>();
+    for (uint8_t& cell : *dust) cell = uint8_t(random());
+    swept->pages.push_back({.key = 1, .data = dust, .raw = dust});
     auto reads = std::exchange(game.World().dust.readSaved, [swept](int) { return DoneTask(swept); });
     std::vector<int32_t> saved, came;
     for (auto& chunk : game.World().ground.Chunks()) {
@@ -64,12 +62,18 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
             came.push_back(Reader(std::span(message.bytes).subspan(1)).Int32());
     };
     ask(saved[0]);
-    ASSERT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) > 1 << 20; }));
-    for (int i = 0; i < 3; i++) ask(saved[0]), listen(), game.Frames(2);
+    ASSERT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) > 50'000; }));
+    std::vector<int32_t> needed{saved[0]}; // and much that weighs nothing
+    for (int32_t i = 0; i < 3; i++) {
+        if (i < 2) ask(saved[0]);
+        for (int32_t chunk = 100 + 12 * i; chunk < 112 + 12 * i; chunk++) ask(chunk), needed.push_back(chunk);
+        listen(), game.Frames(2);
+    }
+    needed.push_back(saved[1]);
     ask(saved[1]);
     EXPECT_TRUE(game.Await([&] { return listen(), std::ranges::find(came, saved[1]) != came.end(); }));
     EXPECT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) == 0; }));
-    EXPECT_EQ(came, saved);
+    EXPECT_EQ(came, needed);
     for (int32_t chunk : saved) game.World().ground.Chunks()[size_t(chunk)]->saving.archived = false;
     game.World().dust.readSaved = reads;
     VaelCrewSession::Instance()->Object().DestroyNow();

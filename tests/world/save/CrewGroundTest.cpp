@@ -31,17 +31,18 @@ double PeakMegabytes() {
 TEST(CrewGround, WhatIsNeededComesFirstAndIsKept) {
     CrewGround ground;
     for (int chunk = 0; chunk < 9; chunk++) ground.Expect(chunk);
-    EXPECT_TRUE(ground.Ask(0, false).empty()) << "who joins would wait for what nobody needs";
+    EXPECT_TRUE(ground.Ask(0, 1, false).empty()) << "who joins would wait for what nobody needs";
     auto reading = ground.Read(8);
-    EXPECT_EQ(ground.Ask(0, true), std::vector{8});
-    EXPECT_TRUE(ground.Ask(1, true).empty());
+    EXPECT_EQ(ground.Ask(0, 1, true), std::vector{8});
+    EXPECT_TRUE(ground.Ask(1, 1, true).empty());
     EXPECT_FALSE(reading.Done());
     ground.Arrive(8, CrewGround::Pack(Swept(8, 40)));
     EXPECT_EQ((*reading.Result()->pages[0].data)[0], 40);
-    EXPECT_EQ(ground.Ask(1, true), std::vector{0}) << "all at once would hold up what is needed next";
+    EXPECT_EQ(ground.Ask(1, 1, true), std::vector{0}) << "all at once would hold up what is needed next";
     for (int chunk = 3; chunk < 8; chunk++) std::ignore = ground.Read(chunk);
-    EXPECT_EQ(ground.Ask(2, true), (std::vector{3, 4, 5}));
-    EXPECT_EQ(ground.Ask(32.5, true), (std::vector{3, 4, 5, 6})) << "no answer came";
+    EXPECT_EQ(ground.Ask(2, 1, true), (std::vector{3, 4, 5}));
+    EXPECT_EQ(ground.Ask(3, 2, true), (std::vector{3, 4, 5, 6})) << "the line broke";
+    EXPECT_EQ(ground.Ask(33.5, 2, true), (std::vector{3, 4, 5, 6})) << "no answer came";
 
     ground.PutAway(Swept(8, 10));
     ground.PutAway(Swept(77, 0)); // cleaned since the player came
