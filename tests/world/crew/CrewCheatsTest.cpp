@@ -274,6 +274,34 @@ TEST(CrewCheats, NobodyCleansWhereTheyHaveNeverBeen) {
     EXPECT_EQ(sweep(far), 2);
 }
 
+// They hear the last minute of all others at once, and only then where those have been.
+TEST(CrewCheats, WhoComesBackSeesAllCleanThatIsClean) {
+    constexpr int Strokes = 6000;
+    TestMoon::StartGame();
+    Scenes::UnloadAll();
+    TestCrew crew(VaelSettings{.persistCleaning = false});
+    crew.other->ground.StartNow();
+    auto place = [](int stroke) { return Normalize(Vec3(0.05f + float(stroke % 50) * 0.001f, 1, 0.004f)); };
+    for (int i = 0; i < Strokes; i++) {
+        // The last ones go on where nobody has swept yet.
+        Vec3 at = place(i < Strokes - 25 ? i % 25 : 25 + i % 25) * crew.host->settings.radius;
+        crew.guest->strokes.LocalStroke(
+            {at, at + Forward * 0.2f, Right, Right, Forward, 0.5f, 0.5f, 1, 0.035f});
+    }
+    crew.guest->Step();
+    crew.DeliverFrom(crew.guest);
+    crew.Play(1);
+    bool swept = false;
+    ToolStroke own{.source = 1, .cleaned = [&](int, double) { swept = true; }};
+    own.shape = {place(0) * 2000.0f, place(1) * 2000.0f, Right, Right, Forward, 0.5f, 0.5f, 1, 0.035f};
+    own.inventory = crew.other.id;
+    ASSERT_TRUE(crew.other->strokes.Queue(own));
+    crew.Play(5);
+    EXPECT_TRUE(swept) << "their own sweeping waits for all of that";
+    crew.Play(60);
+    for (int i = 0; i < 50; i++) EXPECT_LT(crew.other->dust.RemainingAt(place(i)), 0.1f) << i;
+}
+
 TEST(CrewCheats, OneCrewmatesMugsLeaveRoomForOthers) {
     Rascal crew;
     for (int i = 0; i < 2000; i++) {

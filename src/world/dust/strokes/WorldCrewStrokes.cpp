@@ -25,7 +25,9 @@ constexpr float Reach = 25;        // metres from a player to what their vehicle
 constexpr double DoubtSeconds = 3; // in which their place is heard of
 constexpr double HostSeconds = 60; // the same at a guest's, whose line to the host may be broken
 constexpr double LookAgain = 0.1;
-constexpr size_t MostDoubted = 2000;
+constexpr size_t MostDoubted = 20000; // who comes back hears the last minute of the whole crew at once
+constexpr size_t MostLookedAt = 2000; // of these at once: a changed game may fill them with anything
+constexpr int MostWaiting = 256;      // of all strokes: the player's own ones wait behind them
 constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
 constexpr double MostSquareMetres = 200; // a second: twice what the widest intake cleans at full speed
 
@@ -97,11 +99,13 @@ bool WorldCrewStrokes::MayBe(const Heard& heard) const {
 void WorldCrewStrokes::HearDoubted() {
     if (Time::Unscaled() < nextDoubted) return;
     nextDoubted = Time::Unscaled() + LookAgain;
-    for (size_t left = doubted.size(); left > 0; left--) {
+    // As many as find room, and one in any case; the others wait on.
+    size_t left = std::min(doubted.size(), MostLookedAt);
+    for (bool any = false; left > 0 && (!any || world.strokes.Waiting() < MostWaiting); left--) {
         Heard heard = std::move(doubted.front());
         doubted.pop_front();
         if (MayBe(heard))
-            Apply(heard.from, heard.stroke, heard.player);
+            Apply(heard.from, heard.stroke, heard.player), any = true;
         else if (Time::Unscaled() < heard.until)
             doubted.push_back(heard);
     }
