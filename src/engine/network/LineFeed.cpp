@@ -17,15 +17,6 @@ enum Kind : uint8_t { Whole, First, More };
 constexpr double TooLate = 30; // seconds
 constexpr int Transfer = 2;    // a channel whose messages may take their time, as long as some go
 
-// How many bytes may be under way: more, until the way gets slower by it. What waits in a home's router holds
-// up the poses and words of all friends, and what finds no room there is lost.
-constexpr size_t FirstLimit = 8 << 10;
-constexpr size_t SlowestRate = 30'000;  // bytes a second of all lines together, whatever happens
-constexpr double CrowdedFor = 10;       // seconds in which only losses count: others fill the way
-constexpr double SmallFor = 3;          // seconds: by then all other lines send less, too
-constexpr int QuickestOf = 6;           // frames, or up to twice as many
-constexpr uint32_t MoreDelay = 40;      // milliseconds
-constexpr uint32_t LongestWay = 1000;   // milliseconds: it seems longer after a machine stood still
 constexpr uint32_t FrameWait = 20;      // milliseconds for which answers wait to be heard, or more
 constexpr uint32_t ShortestRetry = 250; // milliseconds: a quick line whose peer is gone would be flooded
 constexpr uint32_t LongestRetry = 4000; // after a machine stood still the way seems long for a while
@@ -83,8 +74,7 @@ void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
 }
 
 // Not before it stands: both sides compare what they began with.
-LineFeed::LineFeed(ENetPeer& line, double now, double heard)
-    : line(line), limit(FirstLimit), tookSome(now), stampTime(heard) {
+LineFeed::LineFeed(ENetPeer& line, double now, double heard) : line(line), tookSome(now), stampTime(heard) {
     enet_peer_throttle_configure(&line, ThrottleInterval, ThrottleUp, ThrottleDown);
 }
 
@@ -112,40 +102,18 @@ void LineFeed::Send(int channel, View message, double now) {
     }
 }
 
-// Once in each time that the way takes, there and back, as long as something has to wait.
-void LineFeed::Adapt(double now, int busyLines) {
-    // Frames and a shaky way hold up some answers, a full router all of them: the quickest counts.
-    if (now > lookedAt && ++looks >= QuickestOf)
-        before = std::exchange(quickest, line.roundTripTime), looks = 0;
-    quickest = std::min(quickest, line.roundTripTime), lookedAt = now;
-    if (now < limitAt) return;
-    uint32_t least = std::min(line.lowestRoundTripTime, line.lastRoundTripTime);
-    uint32_t takes = std::min({quickest, before, LongestWay});
-    size_t lines = size_t(std::max(busyLines, 1)), smallest = SlowestRate * takes / 1000 / lines;
-    size_t sent = 0, again = 0;
-    EachSent(line, [&](const ENetOutgoingCommand& command) { sent++, again += command.sendAttempts > 1; });
-    bool slower = now > crowdedUntil && takes > least + MoreDelay;
-    // Twice in a row: a single answer that is lost looks like many packets.
-    bool lossy = std::exchange(losing, again > 1 + sent / 5) && losing;
-    limitAt = now + takes / 1000.0;
-    if (slower || lossy) {
-        // So little can't be the cause. With other lines it may be theirs, until they have less, too.
-        bool alone = lines == 1 || (smallest >= Mtu && now - smallSince > SmallFor);
-        if (slower && limit <= smallest && alone) {
-            line.lowestRoundTripTime = line.lastRoundTripTime = least = takes;
-            if (lines == 1) crowdedUntil = now + CrowdedFor;
-        }
-        limit = std::max(slower ? std::max(limit * least / takes, limit / 2) : limit * 3 / 4, smallest);
-        limitAt += 2 * takes / 1000.0; // until it shows
-    } else {
-        limit = std::min<size_t>(limit + (starting ? limit / 2 : limit / 16 + Mtu / lines), WindowBytes);
-    }
-    if (limit > smallest) smallSince = now;
-    if (lossy || line.roundTripTime > least + MoreDelay / 4) starting = false;
+void LineFeed::KeepPace(double now, int busyLines) {
+    if (!pace.Look(line.roundTripTime, now)) return;
+    LinePace::Way way{.trip = line.roundTripTime,
+                      .least = std::min(line.lowestRoundTripTime, line.lastRoundTripTime),
+                      .busyLines = busyLines};
+    EachSent(line,
+             [&](const ENetOutgoingCommand& command) { way.sent++, way.again += command.sendAttempts > 1; });
+    if (auto longer = pace.Adapt(way, now)) line.lowestRoundTripTime = line.lastRoundTripTime = *longer;
 }
 
 void LineFeed::Feed(double now, int busyLines) {
-    size_t underWay = UnderWay();
+    size_t underWay = UnderWay(), limit = pace.Limit();
     for (int channel = 0; channel < PeerNetwork::Channels; channel++) {
         auto& pieces = waiting[size_t(channel)];
         size_t ahead = pieces.empty() || underWay >= limit ? 0 : Ahead(line, channel);
@@ -157,7 +125,7 @@ void LineFeed::Feed(double now, int busyLines) {
             pieces.pop_front();
         }
     }
-    if (waitingBytes > 0) Adapt(now, busyLines);
+    if (waitingBytes > 0) KeepPace(now, busyLines);
 }
 
 size_t LineFeed::UnderWay() const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/network/LinePace.h"
 #include "engine/network/PeerNetwork.h"
 
 #include <array>
@@ -53,19 +54,13 @@ private:
         std::vector<uint8_t> bytes;
         size_t total = 0;
     };
-    void Adapt(double now, int busyLines);
+    void KeepPace(double now, int busyLines);
 
     ENetPeer& line;
     std::array<std::deque<Piece>, PeerNetwork::Channels> waiting;
-    size_t waitingBytes = 0, limit;
-    bool starting = true;                                ///< the limit grows fast, until it shows
-    bool losing = false;                                 ///< much was lost lately
-    double crowdedUntil = 0;                             ///< somebody else fills the way
-    double smallSince = 0;                               ///< since when the limit is the smallest
-    uint32_t quickest = UINT32_MAX, before = UINT32_MAX; ///< answers in the last frames; milliseconds
-    int looks = 0;                                       ///< frames that `quickest` is of
-    double lookedAt = 0;
-    double tookSome, limitAt = 0; ///< when the library last got some; when the limit changes again
+    size_t waitingBytes = 0;
+    LinePace pace;
+    double tookSome; ///< when the library last got some
     std::array<Assembly, PeerNetwork::Channels> assemblies;
     std::optional<uint32_t> lastStamp;
     double stampTime;
