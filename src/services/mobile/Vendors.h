@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/tasks/Task.h"
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
