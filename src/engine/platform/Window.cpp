@@ -53,7 +53,6 @@ bool Window::Open(const Options& options) {
         return false;
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // pictures are drawn in memory and copied here last
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | Flags(options.mode);
@@ -65,8 +64,12 @@ bool Window::Open(const Options& options) {
     state.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                     size.x, size.y, flags);
     if (!state.window) return Fail("No window");
-    state.context = SDL_GL_CreateContext(state.window);
-    if (!state.context) return Fail("No OpenGL 4.5");
+    // Some drivers have all that is needed of 4.5, but only call it 4.3: Debian's own for NVIDIA's cards.
+    for (int minor : {5, 3}) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
+        if ((state.context = SDL_GL_CreateContext(state.window))) break;
+    }
+    if (!state.context) return Fail("No driver here has OpenGL 4.3, with which the game draws");
     // One more hold on the driver: unloaded before the process ends, its memory would be reported as lost.
     static bool held = SDL_GL_LoadLibrary(nullptr) == 0;
     (void)held;

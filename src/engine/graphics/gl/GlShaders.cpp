@@ -59,7 +59,9 @@ std::string GlShaders::Explain(const Shader& shader, std::string log) {
 
 GLuint GlShaders::Make(const Variant& variant) {
     const Shader& shader = *variant.shader;
-    std::string head = Format("#version 450 core\n#define SOFTNESS {}\n", variant.softness);
+    std::string head = Format("#version 430 core\n#extension GL_ARB_derivative_control : enable\n"
+                              "#define SOFTNESS {}\n",
+                              variant.softness);
     for (const std::string& keyword : variant.keywords) head += "#define " + keyword + "\n";
     if (!variant.pass.empty()) head += "#define " + variant.pass + "\n";
     if (variant.view & ViewWay::Simple) head += "#define SIMPLE\n";
