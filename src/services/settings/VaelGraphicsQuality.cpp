@@ -108,6 +108,7 @@ bool VaelGraphicsQuality::Integrated(std::string_view device) {
 
     if (has("microsoft basic render") || has("llvmpipe") || has("swiftshader") || has("amd custom gpu"))
         return true;
+    if (matches("^nv[0-9a-f]+$")) return true; // Debian's own driver keeps NVIDIA's cards slow
     if (has("intel")) return !matches(R"(arc\S*\s+[ab]\d{3})"); // but for its cards
     if (!has("radeon")) return false;
     if (has("(tm) graphics") || name.ends_with("radeon graphics")) return true;

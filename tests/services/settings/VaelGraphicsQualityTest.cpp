@@ -24,7 +24,7 @@ TEST(VaelGraphicsQualityTest, APresetIsFoundAgainUntilOneOfItsValuesChanges) {
 
 TEST(VaelGraphicsQualityTest, ItKnowsWhichDevicesShareTheProcessorsMemory) {
     for (const char* name : {"llvmpipe (LLVM 15.0.6, 256 bits)", "Intel(R) UHD Graphics 770",
-                             "AMD Radeon(TM) Graphics", "AMD Radeon 780M", "AMD Radeon Vega 8"})
+                             "AMD Radeon(TM) Graphics", "AMD Radeon 780M", "AMD Radeon Vega 8", "NV137"})
         EXPECT_TRUE(Quality::Integrated(name)) << name;
     for (const char* name : {"Intel(R) Arc(TM) A770 Graphics", "AMD Radeon RX 7900 XTX", "Radeon RX Vega 56",
                              "NVIDIA GeForce RTX 3060", ""})
