@@ -3,7 +3,9 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <epoxy/gl.h>
 
 namespace engine {
 namespace {
@@ -30,6 +32,20 @@ IVec2 MostOfTheScreen() {
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return {1280, 720};
     int width = std::min(usable.w, usable.h * 16 / 9) * 17 / 20;
     return {width, width * 9 / 16};
+}
+
+/// What isn't part of 4.3, and what the card of a virtual machine or one from before 2012 may lack. Drivers
+/// of 4.5 needn't list what is part of it.
+bool CardSuffices() {
+    constexpr GLint Lists = 3; // that vertices read
+    GLint lists = 0;
+    glGetIntegerv(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS, &lists);
+    return lists >= Lists &&
+           (epoxy_gl_version() >= 45 ||
+            std::ranges::all_of(std::array{"GL_ARB_buffer_storage", "GL_ARB_clear_texture",
+                                           "GL_ARB_clip_control", "GL_ARB_derivative_control",
+                                           "GL_ARB_direct_state_access"},
+                                epoxy_has_gl_extension));
 }
 
 bool Fail(const char* what) {
@@ -69,7 +85,15 @@ bool Window::Open(const Options& options) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
         if ((state.context = SDL_GL_CreateContext(state.window))) break;
     }
-    if (!state.context) return Fail("No driver here has OpenGL 4.3, with which the game draws");
+    if (!state.context || !CardSuffices()) {
+        if (std::getenv("LIBGL_ALWAYS_SOFTWARE"))
+            return Fail("No driver here has OpenGL 4.3, with which the game draws");
+        LogWarning("The graphics card or its driver is too old for the game: the processor draws.");
+        setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+        Close();
+        SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers are chosen with the display
+        return Open(options);
+    }
     // One more hold on the driver: unloaded before the process ends, its memory would be reported as lost.
     static bool held = SDL_GL_LoadLibrary(nullptr) == 0;
     (void)held;

@@ -20,7 +20,7 @@ public:
         WindowMode mode = WindowMode::Windowed;
         bool hidden = false; ///< draws into memory; no display is needed
     };
-    /// False, with the reason in the log, when there is no display or no OpenGL 4.3.
+    /// False, with the reason in the log, when there is no display or no driver that can draw the game.
     static bool Open(const Options& options);
     static void Close();
     /// It looks closed, but can still be drawn into.
