@@ -51,6 +51,11 @@ void Present() {
         Window::SetVerticalSync(sync);
     }
     BackEnd()->Present();
+    if (BackEnd()->Lost()) {
+        LogError("The graphics card has hung. The game saves, and ends.");
+        Graphics::Stop();
+        return Application::Quit();
+    }
     int limit = settings.frameLimit;
     if (behind && (limit <= 0 || limit > FramesBehind)) limit = FramesBehind;
     double wait = limit > 0 ? 1000.0 / limit - sinceLast.Milliseconds() : 0;

@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdlib>
 #include <epoxy/gl.h>
+#include <utility>
 
 namespace engine {
 namespace {
@@ -93,6 +94,14 @@ bool Window::Open(const Options& options) {
         Close();
         SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers are chosen with the display
         return Open(options);
+    }
+    // AMD's driver ends the process when the card has hung, but for those who ask: see `GlRenderer::Lost`. On
+    // the kernel's older part for such cards, "DRM 2", it goes on, and asking would end us for others' hangs.
+    std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    if (card.find("DRM 3") != card.npos) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
+        if (SDL_GLContext asks = SDL_GL_CreateContext(state.window))
+            SDL_GL_DeleteContext(std::exchange(state.context, asks));
     }
     // One more hold on the driver: unloaded before the process ends, its memory would be reported as lost.
     static bool held = SDL_GL_LoadLibrary(nullptr) == 0;

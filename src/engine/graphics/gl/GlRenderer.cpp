@@ -173,6 +173,9 @@ void GlRenderer::Present() {
     Window::Present();
 }
 
+// `glGetGraphicsResetStatus` would end our context for other programs' hangs, too.
+bool GlRenderer::Lost() const { return glGetError() == GL_CONTEXT_LOST; }
+
 void GlRenderer::MeasureGpu(bool begin) {
     GLuint timer = timers[frame % 3];
     if (!begin) return glEndQuery(GL_TIME_ELAPSED);

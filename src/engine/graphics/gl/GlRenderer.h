@@ -30,6 +30,8 @@ public:
     void DrawFrame();
     /// Shows the finished picture in the window.
     void Present();
+    /// The card has hung, and all that lay in its memory is gone. Only where the window asked to be told.
+    bool Lost() const;
     Picture Capture();
     std::vector<std::byte> Read(const RenderTexture& texture);
     float WarmUp(double milliseconds);
