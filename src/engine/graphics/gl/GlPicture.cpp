@@ -19,7 +19,7 @@ bool GlPicture::Fit(IVec2 newSize, GLenum newFormat, int newSamples, bool withDe
     size = newSize, format = newFormat, samples = newSamples;
     while (glGetError() != GL_NO_ERROR) {
     }
-    glDisable(GL_DEBUG_OUTPUT); // told below
+    TellErrors(false); // told below
     glCreateFramebuffers(1, &framebuffer);
     auto make = [&](GLuint& texture, GLenum kind, GLenum attachment) {
         glCreateTextures(samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D, 1, &texture);
@@ -32,13 +32,17 @@ bool GlPicture::Fit(IVec2 newSize, GLenum newFormat, int newSamples, bool withDe
     make(colour, format, GL_COLOR_ATTACHMENT0);
     if (withDepth) make(depth, GL_DEPTH_COMPONENT32F, GL_DEPTH_ATTACHMENT);
     bool fits = glGetError() == GL_NO_ERROR;
-    glEnable(GL_DEBUG_OUTPUT);
+    TellErrors(true);
     if (fits && glCheckNamedFramebufferStatus(framebuffer, GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE)
         return true;
     LogErrorOnce(Format("There is no room on the graphics card for a picture of {} x {}.", size.x, size.y));
     glDeleteFramebuffers(1, &framebuffer);
     framebuffer = 0;
     return false;
+}
+
+void TellErrors(bool tell) {
+    glDebugMessageControl(GL_DEBUG_SOURCE_API, GL_DEBUG_TYPE_ERROR, GL_DONT_CARE, 0, nullptr, tell);
 }
 
 void GlPicture::Begin() const {

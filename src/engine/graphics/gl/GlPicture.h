@@ -23,4 +23,8 @@ struct GlPicture {
     void Begin() const;
 };
 
+/// Whether the log names OpenGL's errors. To switch off all its messages would be dear: each time AMD's
+/// driver waits for all programs that it still works on.
+void TellErrors(bool tell);
+
 } // namespace engine

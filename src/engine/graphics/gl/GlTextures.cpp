@@ -2,6 +2,7 @@
 #include "engine/core/Log.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/gl/GlPicture.h"
 
 #include <algorithm>
 #include <bit>
@@ -113,8 +114,8 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
     int oldLayers = to.layers;
     to.layers = info.layers;
     while (glGetError() != GL_NO_ERROR) {
-    }                           // what went wrong before isn't this texture's fault
-    glDisable(GL_DEBUG_OUTPUT); // told below, by name
+    }                  // what went wrong before isn't this texture's fault
+    TellErrors(false); // told below, by name
     GLenum internal = LayoutOf(info.format).internal;
     if (texture.GetKind() == Texture::Kind::Array) {
         glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &to.texture);
@@ -124,7 +125,7 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
         glTextureStorage2D(to.texture, Mips(info), internal, info.width, info.height);
     }
     to.failed = glGetError() != GL_NO_ERROR;
-    glEnable(GL_DEBUG_OUTPUT);
+    TellErrors(true);
     if (to.failed) {
         LogErrorOnce(Format("There is no room on the graphics card for the texture {} ({} x {} x {}).",
                             texture.name, info.width, info.height, info.layers));
