@@ -123,7 +123,7 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
 
 void ProgramQueue::GetQuietHelp() {
     size_t threads = std::max(std::thread::hardware_concurrency() / 4, 1u);
-    if (!pieces.empty()) helpers = std::make_unique<Helpers>(pieces, threads, true);
+    if (Graphics::Software() && !pieces.empty()) helpers = std::make_unique<Helpers>(pieces, threads, true);
 }
 
 void ProgramQueue::Follow(GlRehearsal& here) {
