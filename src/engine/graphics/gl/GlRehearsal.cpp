@@ -136,6 +136,7 @@ void GlRehearsal::DrawShown() {
     scene.simple = scene.groundFromMap = simple;
     scene.groundInNearestShadows = true;
     scene.Prepare(shown, simple ? &lamps : nullptr);
+    if (!simple) tools.materials.MovesProgram(); // or the first thing that moves would wait for it
 
     glEnable(GL_DEPTH_CLAMP);
     glEnable(GL_POLYGON_OFFSET_FILL);
