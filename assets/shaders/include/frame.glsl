@@ -53,6 +53,7 @@ vec4 DrawValue(uint i) { return uintBitsToFloat(thingValues[i]); }
 uint valuesAt = 0u; // where the values of this draw begin
 vec4 DrawValue(uint i) { return uintBitsToFloat(drawValues[valuesAt + i]); }
 #endif
+#ifdef SIMPLE
 // Where the processor draws: the lamps that may light a thing. Their colours are mixed from two, since three sums a pixel
 // would take twice as long; the first one's w: how bright the room is round the eye; the second one's: the first one at which
 // pixels look. In rooms the eleven before the spots are to all sides: pixels look at these only where faces are large.
@@ -67,6 +68,7 @@ float FallOfLamp(vec3 way, float range, out float near) {
     near = inversesqrt(squared);
     return fall * fall * near * near * near;
 }
+#endif
 
 vec4 GlobalValue(uint i) { return uintBitsToFloat(globalValues[i]); }
 
