@@ -39,7 +39,7 @@ void main() {
 layout(location = 0) in vec3 inPosition;
 layout(location = 1) in vec2 inUv;
 layout(location = 2) in vec4 inExtra;
-layout(location = 3) in vec4 inColour;
+layout(location = 3) centroid in vec4 inColour; // or soft edges run on beyond clear: see `surface.glsl`
 layout(location = 4) flat in uint inCode;
 
 layout(location = 0) out vec4 result;
