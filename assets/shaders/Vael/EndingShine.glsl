@@ -70,6 +70,7 @@ void FillSurface(inout Surface s) {
     float far = SolidAt(gl_FragCoord.xy * view.size.zw), away = length(_Centre), size = asin(clamp(_Radius / away, 0, 1));
     float off = acos(clamp(dot(way, _Centre) / away, -1, 1)) / size; // 1 at the rim
     float moon = off < 1.3 ? MoonShare() : 0; // no mountain is higher
+    float pixel = away / _Radius * length(dFdx(way));
 
     vec3 halo = vec3(0.4, 0.66, 1) * (_Glow * (0.34 * exp(-14 * max(off - 1, 0)) + 0.07 * exp(-4 * max(off - 1, 0)))) * smoothstep(1.65, 1.2, off);
     vec3 colour = vec3(0);
@@ -78,7 +79,7 @@ void FillSurface(inout Surface s) {
         // Beside the rim the sky is as far as the rim.
         float reach = far > 1e8 ? dot(_Centre, view.forward.xyz) : far;
         vec3 at = way * (reach / dot(way, view.forward.xyz)) - _Centre, ball = normalize(at), toEye = -_Centre / away;
-        float pixel = away / _Radius * length(dFdx(way)), facing = max(dot(ball, s.toEye), 0.08);
+        float facing = max(dot(ball, s.toEye), 0.08);
         vec3 right = normalize(cross(vec3(0, 1, 0.01), ball)), above = cross(ball, right);
         vec4 look = LookAt(ball, right * pixel, above * pixel), dents = LookAt(ball, right * pixel * 3.5, above * pixel * 3.5);
         vec3 rough = Leaning(ball, look.xy, 1), normal = Leaning(ball, mix(dents.xy, look.xy, 0.35), 0.5);

@@ -32,12 +32,12 @@ float Eyes(vec2 place, vec2 uv) {
     place -= gaze * vec2(0.022, 0.014);
     place.y = place.y / max(1 - shut, 0.07);
 
+    // Slopes of what doesn't come from the draw's values: see `ForHelpers`.
+    vec2 right = dFdx(uv) / vec2(EyesWide, EyesHigh) / 4, up = dFdy(uv) / vec2(EyesWide, EyesHigh) / 4;
     vec2 cell = place / vec2(EyesWide, EyesHigh) + 0.5;
     if (any(lessThan(cell, vec2(0.01))) || any(greaterThan(cell, vec2(0.99)))) return 0;
     float style = floor(_EyeStyle + 0.5);
     vec2 at = (vec2(mod(style, 4), 3 - floor(style / 4)) + cell) / 4;
-    // Slopes of what doesn't come from the draw's values: see `ForHelpers`.
-    vec2 right = dFdx(uv) / vec2(EyesWide, EyesHigh) / 4, up = dFdy(uv) / vec2(EyesWide, EyesHigh) / 4;
     float edge = clamp(length(right + up) * 40, 0.12, 0.5); // a softer one would light all of their picture
     return smoothstep(0.5 - edge, 0.5 + edge, textureGrad(_EyeSheet, at, right, up).a);
 }

@@ -55,14 +55,14 @@ float SoftShadow(sampler2DArrayShadow map, float texels, ShadowPoint p, float la
 #endif
 }
 
-// `face` is the true direction of the mesh's face, without which the surface would shade itself. A point is lifted off it by
-// about half a texel, and by more where far ground has faces so large that they would show as dark patches.
-ShadowPoint PlaceInShadow(Surface s, vec3 face, float lift, int cascade) {
+// Without the true direction of the mesh's face the surface would shade itself. A point is lifted off it by about half a texel,
+// and by more where far ground has faces so large that they would show as dark patches.
+ShadowPoint PlaceInShadow(Surface s, float lift, int cascade) {
     mat4 m = view.toShadow[cascade];
     vec3 x = vec3(m[0].x, m[1].x, m[2].x), y = vec3(m[0].y, m[1].y, m[2].y), z = vec3(m[0].z, m[1].z, m[2].z);
-    float facing = max(dot(face, z) / dot(z, z), 1e-6);
+    float facing = max(dot(s.face, z) / dot(z, z), 1e-6);
     vec3 position = s.position + s.flatNormal * (lift * view.shadowLifts[cascade].x + 0.006 * max(length(s.position) - 40, 0));
-    return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(face, x) / dot(x, x), dot(face, y) / dot(y, y)) / facing, -4, 4));
+    return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(s.face, x) / dot(x, x), dot(s.face, y) / dot(y, y)) / facing, -4, 4));
 }
 
 // Players would see their tools only in their own shadow while the sun stands behind them: what is right before the eyes
@@ -122,12 +122,10 @@ float SunShadow(Surface s, vec3 toSun) {
 #else
 float SunShadow(Surface s, vec3 toSun) {
     int count = int(view.shadow.x);
-    vec3 face = normalize(cross(dFdx(s.position), dFdy(s.position)));
-    if (dot(face, s.toEye) < 0) face = -face;
     s.position = PastOwnBody(s, toSun);
     float facing = dot(s.flatNormal, toSun), lift = 0.2 + sqrt(max(1 - facing * facing, 0));
     for (int cascade = 0; cascade < count; cascade++) {
-        ShadowPoint point = PlaceInShadow(s, face, lift, cascade);
+        ShadowPoint point = PlaceInShadow(s, lift, cascade);
         vec2 edge = abs(point.at.xy * 2 - 1);
         float border = max(edge.x, edge.y);
         if (border >= 0.98 || abs(point.at.z - 0.5) > 0.49) continue; // beside the map, or out of its depth
@@ -135,7 +133,7 @@ float SunShadow(Surface s, vec3 toSun) {
         // The next, coarser map takes over without a line.
         float next = smoothstep(0.88, 0.98, border);
         if (next > 0 && cascade + 1 < count) {
-            lit = mix(lit, SoftShadow(sunShadows, view.shadow.w, PlaceInShadow(s, face, lift, cascade + 1), cascade + 1), next);
+            lit = mix(lit, SoftShadow(sunShadows, view.shadow.w, PlaceInShadow(s, lift, cascade + 1), cascade + 1), next);
         }
         float fade = smoothstep(view.shadow.y * 0.9, view.shadow.y, length(s.position));
         return mix(1, mix(lit, 1, fade), view.shadow.z);

@@ -27,6 +27,7 @@ struct Surface {
     vec3 objectNormal;
     vec3 toEye;
     vec3 flatNormal;     // of the mesh, towards the eye's side
+    vec3 face;           // the same of its triangle alone
     vec4 tangent;
     vec2 uv, uv2;
     vec4 extra, vertexColour;
@@ -329,7 +330,10 @@ void main() {
     s.uv2 = inUvs.zw;
     s.extra = inExtra;
     s.vertexColour = inColour;
+    // All slopes are taken before any `if`: a neighbour that leaves a branch out has no values there.
     s.pixel = max(length(dFdx(inPosition)), length(dFdy(inPosition)));
+    s.face = normalize(cross(dFdx(inPosition), dFdy(inPosition)));
+    if (dot(s.face, s.toEye) < 0) s.face = -s.face;
     s.room = inObjectNormal.w * NearStrips(marks.y >> 26, inObjectPosition, inObjectNormal.xyz);
     s.colour = vec3(1);
     s.alpha = 1;
