@@ -10,7 +10,7 @@ float Inside(float metres) { return smoothstep(-0.008, 0.008, metres); }
 // A sole as wide as the hand at the toes, narrow under the arch, with bars across.
 vec2 Boot(vec2 at) {
     vec2 p = at * vec2(0.09, 0.18);
-    float halfWidth = mix(0.062, 0.084, smoothstep(-0.06, 0.07, p.y)) - 0.016 * exp(-pow((p.y + 0.025) / 0.045, 2));
+    float arch = (p.y + 0.025) / 0.045, halfWidth = mix(0.062, 0.084, smoothstep(-0.06, 0.07, p.y)) - 0.016 * exp(-arch * arch);
     float ends = min(p.y + 0.17, 0.172 - p.y) / 0.075; // both are round
     halfWidth *= sqrt(clamp(1 - pow(1 - clamp(ends, 0, 1), 2), 0, 1));
     float sole = Inside(halfWidth - abs(p.x));

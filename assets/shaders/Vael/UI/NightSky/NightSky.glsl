@@ -20,7 +20,7 @@ vec3 Stars(vec2 pixel, float cell, float speed, float size) {
 vec4 Pixel() {
     vec2 pixel = gl_FragCoord.xy, middle = canvas.screen - 0.5;
     vec3 sky = mix(vec3(0.028, 0.034, 0.055), vec3(0.010, 0.012, 0.020), smoothstep(0.1, 0.75, length(middle)));
-    float band = exp(-pow((middle.y - 0.35 * middle.x) * 3.4, 2));
+    float aside = (middle.y - 0.35 * middle.x) * 3.4, band = exp(-aside * aside);
     sky += band * (0.3 + 0.7 * Noise(pixel / _Scale * 0.006) * Noise(pixel / _Scale * 0.017)) * vec3(0.020, 0.022, 0.034);
     sky += Stars(pixel, 23, 0.5, 1.0) * 0.55 + Stars(pixel, 61, 1, 1.5) + Stars(pixel, 190, 1.8, 2.2) * 1.3;
     return vec4((sky + Dither(gl_FragCoord.xy) / 255) * canvas.colour.rgb, canvas.colour.a);

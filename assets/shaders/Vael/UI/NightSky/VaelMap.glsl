@@ -13,7 +13,7 @@ float Height(vec3 p) {
             float one = Random(cell + ivec3(9)), fresh = Random(cell + ivec3(5));
             float r = length(q - middle) / (0.06 + 0.34 * one * one);
             if (r > 1.8) continue;
-            float bowl = r < 1 ? r * r * (2 - r * r) - 1 : 0.0, rim = exp(-pow((r - 1) * 3.4, 2));
+            float bowl = r < 1 ? r * r * (2 - r * r) - 1 : 0.0, rim = exp(-(r - 1) * (r - 1) * 11.56);
             height += (bowl * 0.30 + rim * 0.10) * (0.15 + fresh * fresh) * (0.06 + 0.34 * one * one) * 7 / size;
         }
     }
