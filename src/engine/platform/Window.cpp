@@ -152,6 +152,8 @@ void Window::SetDisplay(const Display& display) {
         Get().imagined = {display.width, display.height};
         return;
     }
+    // A desktop may keep its own size, and tells it only to a window that wasn't full before.
+    if (display.mode != WindowMode::Windowed) SDL_SetWindowFullscreen(Handle(), 0);
     if (display.mode == WindowMode::Exclusive) {
         SDL_DisplayMode wanted{0, display.width, display.height, 0, nullptr}, nearest;
         if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(Handle()), &wanted, &nearest)) {
