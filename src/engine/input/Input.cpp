@@ -41,6 +41,7 @@ struct State {
 
     std::vector<char32_t> characters;
     Event<char32_t> typed;
+    bool typingCode = false;
     Event<const engine::Gamepad&, DeviceChange> gamepadChanged;
     Event<> beforeRead;
     double age = 0; // of what is reported now
@@ -109,6 +110,8 @@ const engine::Touchscreen* Input::Touchscreen() {
     return Get().hasTouchscreen ? &Get().touchscreen : nullptr;
 }
 Event<char32_t>& Input::Typed() { return Get().typed; }
+void Input::SetTypingCode(bool on) { Get().typingCode = on; }
+bool Input::TypingCode() { return Get().typingCode; }
 Event<const engine::Gamepad&, DeviceChange>& Input::GamepadChanged() { return Get().gamepadChanged; }
 Event<>& Input::BeforeRead() { return Get().beforeRead; }
 

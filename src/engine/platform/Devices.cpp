@@ -9,6 +9,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -28,6 +29,7 @@ struct Pad {
 struct State {
     std::vector<Pad> pads;
     CursorMode cursor;
+    SDL_Keysym key; // pressed last, until its text comes
 };
 
 State& Get() {
@@ -229,6 +231,29 @@ void MoveAxes(Pad& pad) {
     Input::SetGamepad(pad.id, pad.state);
 }
 
+/// What a key writes in a code: what is printed on it or, in another alphabet, on an English one.
+char32_t CodeCharacter(const SDL_Keysym& key) {
+    std::string_view english = SDL_GetScancodeName(key.scancode); // "A", "7", "Keypad 7", "Keypad Enter"
+    if (key.sym == SDLK_BACKSPACE || (key.sym >= 'a' && key.sym <= 'z')) return char32_t(key.sym);
+    if (key.sym == U'ı') return U'i'; // a Turkish one shows it as I
+    if (english.starts_with("Keypad ")) english.remove_prefix(7);
+    if (english.size() != 1) return 0;
+    if (english[0] <= '9') return char32_t(english[0]); // French digits want Shift
+    SDL_Scancode printed = SDL_GetScancodeFromKey(SDL_tolower(english[0]));
+    return printed && printed != key.scancode ? 0 : char32_t(english[0]); // a French M is elsewhere
+}
+
+void TypeCode() {
+    if (char32_t character = CodeCharacter(Get().key)) Input::TypeCharacter(character);
+}
+
+/// There, input methods take a code's letters for words. Elsewhere a code is written as a text: on X11 the
+/// system's library notices no change between two layouts, and only the text is right then.
+bool KeysMakeWords() {
+    std::string_view language = std::string_view(Application::Facts().systemLanguage).substr(0, 2);
+    return language == "zh" || language == "ja" || language == "ko";
+}
+
 // From the window's own units, with y down, to pixels with y up.
 Vec2 ToPixels(float x, float y) {
     int width = 1, height = 1;
@@ -258,14 +283,23 @@ void Take(const SDL_Event& event) {
 
     case SDL_KEYDOWN:
         if (!event.key.repeat) Input::SetKey(KeyOf(event.key.keysym.scancode), true);
-        if (event.key.keysym.scancode == SDL_SCANCODE_BACKSPACE && SDL_IsTextInputActive())
+        Get().key = event.key.keysym;
+        if (Input::TypingCode() && !SDL_IsTextInputActive()) {
+            TypeCode();
+        } else if (event.key.keysym.scancode == SDL_SCANCODE_BACKSPACE && SDL_IsTextInputActive()) {
             Input::TypeCharacter(U'\b');
+            Get().key = {}; // the next text may come from an input method, without a key
+        }
         break;
     case SDL_KEYUP:
         Input::SetKey(KeyOf(event.key.keysym.scancode), false);
         break;
     case SDL_TEXTINPUT:
-        Input::TypeText(event.text.text);
+        if (Input::TypingCode() && !SDL_isalnum(uint8_t(*event.text.text)))
+            TypeCode();
+        else
+            Input::TypeText(event.text.text);
+        Get().key = {};
         break;
 
     case SDL_MOUSEMOTION: {
@@ -363,7 +397,7 @@ void FollowCursor() {
 }
 
 void FollowTyping() {
-    bool wanted = !Input::Typed().Empty();
+    bool wanted = !Input::Typed().Empty() && !(Input::TypingCode() && KeysMakeWords());
     if (wanted == bool(SDL_IsTextInputActive())) return;
     if (wanted)
         SDL_StartTextInput();

@@ -1,4 +1,5 @@
 #include "screens/menus/CrewCodeScreen.h"
+#include "engine/core/Application.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Platform.h"
@@ -36,6 +37,7 @@ void CrewCodeScreen::OnOpened() {
     offered = int(copied.size()) == Length;
     SetCode(offered ? copied : "");
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
+    Input::SetTypingCode(!Application::Mobile()); // a screen's keyboard only writes text
     VaelInput::SetTyping(true);
     FrontScreen::OnOpened();
 }
@@ -45,6 +47,7 @@ void CrewCodeScreen::OnClosed() { StopTyping(); }
 void CrewCodeScreen::StopTyping() {
     if (!typing) return;
     Input::Typed().Remove(std::exchange(typing, {}));
+    Input::SetTypingCode(false);
     VaelInput::SetTyping(false);
 }
 

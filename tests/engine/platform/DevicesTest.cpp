@@ -36,6 +36,12 @@ protected:
         SDL_Event event{.key = {.type = type, .repeat = repeat, .keysym = {.scancode = code}}};
         Send(event);
     }
+    /// Not where the library is a layer over its successor: it crashes on text that a program sends itself.
+    bool CanSendText() {
+        SDL_version version;
+        SDL_GetVersion(&version);
+        return version.patch < 50;
+    }
 };
 
 TEST_F(DevicesTest, KeysKeepTheirNames) {
@@ -66,6 +72,45 @@ TEST_F(DevicesTest, BackspaceRepeatsAsTextButNotAsAKey) {
     Input::Typed().Clear();
     Frame();
     EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
+TEST_F(DevicesTest, CodesAreTypedOnEveryKeyboard) {
+    std::u32string typed;
+    Input::Typed().Add([&](char32_t character) { typed += character; });
+    Input::SetTypingCode(true);
+    Application::Facts().systemLanguage = "ja-JP";
+    Frame();
+    EXPECT_FALSE(SDL_IsTextInputActive()); // an input method would take the keys
+    const std::pair<SDL_Scancode, SDL_Keycode> keys[] = {
+        {SDL_SCANCODE_A, 0x444}, // Russian
+        {SDL_SCANCODE_Q, 'a'},
+        {SDL_SCANCODE_R, 0x131}, // Turkish
+        {SDL_SCANCODE_2, 0xe9},  // French
+        {SDL_SCANCODE_KP_7, SDLK_KP_7},
+        {SDL_SCANCODE_KP_ENTER, SDLK_KP_ENTER},
+        {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE},
+    };
+    for (auto [code, printed] : keys)
+        Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = code, .sym = printed}}});
+    Frame();
+    EXPECT_EQ(typed, U"Aai27\b");
+}
+
+TEST_F(DevicesTest, CodesAreTypedAsTheLayoutHasItNow) {
+    if (!CanSendText()) GTEST_SKIP();
+    std::u32string typed;
+    Input::Typed().Add([&](char32_t character) { typed += character; });
+    Input::SetTypingCode(true);
+    Application::Facts().systemLanguage = "en";
+    Frame();
+    Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_Y, .sym = 'y'}}});
+    Send({.text = {.type = SDL_TEXTINPUT, .text = "z"}}); // German by now
+    Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_A, .sym = 'a'}}});
+    Send({.text = {.type = SDL_TEXTINPUT, .text = "ф"}});
+    Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_BACKSPACE, .sym = '\b'}}});
+    Send({.text = {.type = SDL_TEXTINPUT, .text = "年"}}); // from an input method, without a key
+    Frame();
+    EXPECT_EQ(typed, U"za\b");
 }
 
 TEST_F(DevicesTest, TheMousePointsFromTheLowerLeftCorner) {

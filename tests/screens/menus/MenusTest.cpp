@@ -120,6 +120,7 @@ TEST_F(MenusTest, APadWritesACode) {
         Button(PadButton::South);
     }
     EXPECT_FALSE(Top<CrewCodeScreen>());
+    EXPECT_FALSE(Input::TypingCode()) << "chat wants whole texts";
 }
 
 TEST_F(MenusTest, QuickTapsCountThoughFramesAreLong) {
