@@ -134,7 +134,11 @@ IVec2 Window::Size() {
 
 void Window::SetSize(IVec2 size) {
     Get().imagined = size;
-    if (IsOpen()) SDL_SetWindowSize(Handle(), size.x, size.y);
+    if (!IsOpen()) return;
+    IVec2 pixels = Size(), units; // a desktop that scales counts in larger ones
+    SDL_GetWindowSize(Handle(), &units.x, &units.y);
+    size = (size * units + pixels / 2) / pixels;
+    SDL_SetWindowSize(Handle(), size.x, size.y);
 }
 
 Window::Display Window::Current() {
@@ -165,7 +169,7 @@ void Window::SetDisplay(const Display& display) {
     if (display.mode != WindowMode::Windowed) return;
     // A maximised one would stay as large, and show the smaller picture in its corner.
     if (SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MAXIMIZED) SDL_RestoreWindow(Handle());
-    SDL_SetWindowSize(Handle(), display.width, display.height);
+    SetSize({display.width, display.height});
 }
 
 std::vector<IVec2> Window::DisplaySizes() {
