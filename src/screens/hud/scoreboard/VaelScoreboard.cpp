@@ -157,5 +157,6 @@ void VaelScoreboard::Refresh() {
     }
     float height = RowsTop + float(roster.size()) * RowStep - (RowStep - RowHeight) + Foot;
     table->SetHeight(height);
-    table->SetScale(std::min(1.0f, (canvas->Size().y - 2 * Margin) / height)); // a full crew on a wide screen
+    Vec2 room = canvas->Size() - Vec2(2 * Margin);
+    table->SetScale(std::min({1.0f, room.x / Width, room.y / height})); // a full crew, or an upright screen
 }
