@@ -81,7 +81,14 @@ void VaelGameSettings::ResetState() {
 void VaelGameSettings::Boot() {
     Apply();
     const VaelUserSettings& s = VaelUserSettings::Current();
-    if (s.displayWidth > 0) Window::SetDisplay({s.displayWidth, s.displayHeight, WindowMode(s.windowMode)});
+    if (s.displayWidth <= 0) return;
+    WindowMode mode = WindowMode(s.windowMode);
+    // KDE forgets that a window becomes full which it hasn't shown yet; GNOME, the size of one that it has.
+    if (mode != WindowMode::Windowed) {
+        Window::SetVerticalSync(false); // else the next picture waits until somebody sees this one
+        Window::Present();
+    }
+    Window::SetDisplay({s.displayWidth, s.displayHeight, mode});
 }
 
 // What the player has set by hand below the preset stays.
