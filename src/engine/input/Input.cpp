@@ -41,6 +41,7 @@ struct State {
 
     std::vector<char32_t> characters;
     Event<char32_t> typed;
+    std::string composed;
     bool typingCode = false;
     Event<const engine::Gamepad&, DeviceChange> gamepadChanged;
     Event<> beforeRead;
@@ -110,6 +111,7 @@ const engine::Touchscreen* Input::Touchscreen() {
     return Get().hasTouchscreen ? &Get().touchscreen : nullptr;
 }
 Event<char32_t>& Input::Typed() { return Get().typed; }
+std::string& Input::Composed() { return Get().composed; }
 void Input::SetTypingCode(bool on) { Get().typingCode = on; }
 bool Input::TypingCode() { return Get().typingCode; }
 Event<const engine::Gamepad&, DeviceChange>& Input::GamepadChanged() { return Get().gamepadChanged; }

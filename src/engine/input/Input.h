@@ -27,6 +27,8 @@ public:
     /// Typed characters, repeated while a key is held, with backspace as U+0008 and no other control
     /// character. The system's text input is on only while somebody listens.
     static Event<char32_t>& Typed();
+    /// What an input method makes of the keys, and hasn't written yet.
+    static std::string& Composed();
     /// While a code is typed, each key writes its Latin letter or digit, whatever the keyboard's alphabet,
     /// and in Chinese, Japanese and Korean no input method takes them.
     static void SetTypingCode(bool on);

@@ -301,6 +301,13 @@ void Take(const SDL_Event& event) {
             Input::TypeText(event.text.text);
         Get().key = {};
         break;
+    case SDL_TEXTEDITING:
+        Input::Composed() = event.edit.text;
+        break;
+    case SDL_TEXTEDITING_EXT: // a long one
+        Input::Composed() = event.editExt.text;
+        SDL_free(event.editExt.text);
+        break;
 
     case SDL_MOUSEMOTION: {
         bool locked = SDL_GetRelativeMouseMode();
@@ -399,6 +406,7 @@ void FollowCursor() {
 void FollowTyping() {
     bool wanted = !Input::Typed().Empty() && !(Input::TypingCode() && KeysMakeWords());
     if (wanted == bool(SDL_IsTextInputActive())) return;
+    Input::Composed().clear();
     if (wanted)
         SDL_StartTextInput();
     else
@@ -411,6 +419,7 @@ void Devices::Start() {
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0"); // buttons count by their place
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and the other way round
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else parts of long ones, or only their beginning
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0) LogWarning("There are no pads: {}", SDL_GetError());
     if (SDL_GetNumTouchDevices() > 0) Input::AddTouchscreen();
     EventAge::Start();

@@ -279,9 +279,11 @@ void VaelTalk::ShowInput(Vec2 at) {
         rule->SetTakesPointer(false);
     }
     bool caret = std::fmod(2 * Time::Unscaled(), 2.0) < 1.2;
-    std::string words = text.empty() ? Format("{}  <alpha=#88>{}", caret ? "|" : " ",
-                                              VaelLoc::T("Enter to send, Esc to cancel"))
-                                     : EscapeTags(text) + (caret ? "|" : "");
+    std::string composed = EscapeTags(Input::Composed());
+    std::string words =
+        text.empty() && composed.empty()
+            ? Format("{}  <alpha=#88>{}", caret ? "|" : " ", VaelLoc::T("Enter to send, Esc to cancel"))
+            : Format("{}<color=#FFCC61>{}</color>{}", EscapeTags(text), composed, caret ? "|" : "");
     input.Show(Named(VaelLoc::T("Say"), words));
 }
 

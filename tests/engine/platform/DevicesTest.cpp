@@ -74,6 +74,19 @@ TEST_F(DevicesTest, BackspaceRepeatsAsTextButNotAsAKey) {
     EXPECT_FALSE(SDL_IsTextInputActive());
 }
 
+TEST_F(DevicesTest, WhatIsComposedIsWhole) {
+    if (!CanSendText()) GTEST_SKIP();
+    Input::Typed().Add([](char32_t) {});
+    Frame();
+    Send({.edit = {.type = SDL_TEXTEDITING, .text = "に", .start = 1}}); // where the cursor is
+    Send({.edit = {.type = SDL_TEXTEDITING, .text = "にほ", .start = 2}});
+    Frame();
+    EXPECT_EQ(Input::Composed(), "にほ");
+    Send({.editExt = {.type = SDL_TEXTEDITING_EXT, .text = SDL_strdup("にほんごをかくことができます")}});
+    Frame();
+    EXPECT_EQ(Input::Composed(), "にほんごをかくことができます");
+}
+
 TEST_F(DevicesTest, CodesAreTypedOnEveryKeyboard) {
     std::u32string typed;
     Input::Typed().Add([&](char32_t character) { typed += character; });
