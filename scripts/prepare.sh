@@ -59,8 +59,11 @@ set_up() {
 
 # build PRESET TARGET...
 build() {
-    local preset=$1
+    local preset=$1 turn
     shift
+    mkdir -p build
+    exec {turn}>build/turn # two builds at once would spoil each other's files
+    flock -n "$turn" || { echo "The game is being built already: waiting for that."; flock "$turn" || true; }
     if ! set_up "$preset"; then
         rm -f "build/$preset/build.ninja" # if setting up fails, the old folder's must not pass for this one's
         quietly "configure-$preset.log" "The build could not be set up." cmake --fresh --preset "$preset"
@@ -71,6 +74,7 @@ build() {
     else
         quietly "build-$preset.log" "The build failed." cmake --build --preset "$preset" --target "$@"
     fi
+    flock -u "$turn" || true # what the build left running may still hold the file
 }
 
 install_packages
