@@ -61,9 +61,16 @@ set_up() {
 build() {
     local preset=$1 turn
     shift
+    [ -e build/turn ] || touch -r "build/$preset/.ninja_log" build/turn 2>/dev/null || true # an older game left none
     mkdir -p build
-    exec {turn}>build/turn # two builds at once would spoil each other's files
+    exec {turn}>>build/turn # two builds at once would spoil each other's files
     flock -n "$turn" || { echo "The game is being built already: waiting for that."; flock "$turn" || true; }
+    # Files from elsewhere bring their dates along. One of a later hour would end the build, and one from before the last
+    # build would pass for built, though it is new here. Fonts that are older than their list must stay so.
+    find CMakeLists.txt package-lock.json node_modules src -type f \
+        \( -newermt now -o -newercm build/turn ! -newer build/turn ! -path 'node_modules/*' \) \
+        -exec touch -c {} + 2>/dev/null || true
+    touch build/turn
     if ! set_up "$preset"; then
         rm -f "build/$preset/build.ninja" # if setting up fails, the old folder's must not pass for this one's
         quietly "configure-$preset.log" "The build could not be set up." cmake --fresh --preset "$preset"
