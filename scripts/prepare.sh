@@ -62,8 +62,8 @@ build() {
     local preset=$1 turn
     shift
     [ -e build/turn ] || touch -r "build/$preset/.ninja_log" build/turn 2>/dev/null || true # an older game left none
-    mkdir -p build
-    exec {turn}>>build/turn # two builds at once would spoil each other's files
+    { mkdir -p build && exec {turn}>>build/turn; } 2>/dev/null || # two builds at once would spoil each other's files
+        fail "This folder is somebody else's, or was used with sudo. Copy it to your home folder, and start the game there."
     flock -n "$turn" || { echo "The game is being built already: waiting for that."; flock "$turn" || true; }
     # Files from elsewhere bring their dates along. One of a later hour would end the build, and one from before the last
     # build would pass for built, though it is new here. Fonts that are older than their list must stay so.
