@@ -43,9 +43,12 @@ install_packages() {
     command -v apt-get >/dev/null || fail "$wants"
     [ "$(id -u)" -eq 0 ] || root=(sudo)
     echo "Installing: ${missing[*]%% *}"
-    quietly packages.log "The package lists could not be read: is there a network?" "${root[@]}" apt-get update
-    quietly packages.log "The packages above could not be installed. $wants" "${root[@]}" \
-        env DEBIAN_FRONTEND=noninteractive apt-get satisfy -y --no-remove --no-install-recommends "${missing[@]}"
+    # A desktop that was just started reads the lists, too, and installs what is new: that is waited for. Whoever
+    # installed Debian from a DVD has a list that can't be read, and would be asked for the DVD.
+    quietly packages.log "The packages above could not be installed: is there a network? $wants" "${root[@]}" sh -c '
+        until apt-get update || ! tail -n 5 build/packages.log | grep -q lists/lock; do sleep 5; done
+        DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=600 \
+            satisfy -y --no-remove --no-install-recommends "$@" </dev/null' sh "${missing[@]}"
 }
 
 # A build names its folder everywhere. In one that was moved or renamed it would fail, or build what lies at the old place.
