@@ -44,10 +44,11 @@ void LostDesktop::Expect(void (*leave)()) {
     QuitWhenHungUp();
     leaving = leave;
     mainThread = std::this_thread::get_id();
-    // Whoever opened the window has loaded the library, too.
-    if (void* set = dlsym(RTLD_DEFAULT, "XSetIOErrorHandler"))
+    // Whoever opened the window has loaded the library, too, but perhaps for itself alone.
+    void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
+    if (void* set = dlsym(library, "XSetIOErrorHandler"))
         reinterpret_cast<decltype(&XSetIOErrorHandler)>(set)(Leave);
-    if (void* set = dlsym(RTLD_DEFAULT, "XSetErrorHandler"))
+    if (void* set = dlsym(library, "XSetErrorHandler"))
         reinterpret_cast<decltype(&XSetErrorHandler)>(set)(GoOn);
 }
 #else
