@@ -6,7 +6,7 @@ void FillSurface(inout Surface s) {
     vec4 colour = texture(_MainTex, s.uv) * s.vertexColour;
     vec2 aside = s.uv * 2 - 1;
     s.colour = colour.rgb;
-    s.alpha = colour.a * smoothstep(1, 0.2, dot(aside, aside)) * clamp(Behind(s) * 4, 0, 1);
+    s.alpha = colour.a * smoothstep(1.0, 0.2, dot(aside, aside)) * clamp(Behind(s) * 4, 0.0, 1.0);
     s.normal = normalize(s.flatNormal + view.up.xyz); // lit like a ball of dust, not like a card
     s.smoothness = 0;
     s.dust = 0.5;

@@ -10,5 +10,5 @@ void FillSurface(inout Surface s) {
     vec3 dice = Random3(ivec3(floor(at), axis * 2 + int(way[axis] > 0)));
     vec2 aside = fract(at) - 0.2 - dice.xy * 0.6;
     float pixel = 70 * view.size.w * 1.2, bright = 0.02 / (1.004 - dice.z);
-    s.colour = mix(vec3(1, 0.82, 0.66), vec3(0.72, 0.84, 1), dice.x) * bright * step(0.55, dice.z) * smoothstep(pixel, 0, length(aside));
+    s.colour = mix(vec3(1, 0.82, 0.66), vec3(0.72, 0.84, 1), dice.x) * bright * step(0.55, dice.z) * smoothstep(pixel, 0.0, length(aside));
 }

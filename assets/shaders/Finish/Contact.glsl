@@ -48,8 +48,8 @@ vec4 Pixel() {
         vec2 tap = uv + vec2(cos(angle), sin(angle) * view.size.x * view.size.w) * (reach * spread);
         vec3 way = PlaceAt(tap, texture(_Depth, tap).r) - place;
         float squared = dot(way, way);
-        hidden += max(dot(way, normal) - 0.01 - 0.002 * away, 0) / (squared + 0.01) * max(1 - squared / (radius * radius), 0);
+        hidden += max(dot(way, normal) - 0.01 - 0.002 * away, 0.0) / (squared + 0.01) * max(1 - squared / (radius * radius), 0.0);
     }
-    return vec4(vec3(clamp(1 - hidden * parameters.y / Looks, 0, 1)), 1);
+    return vec4(vec3(clamp(1 - hidden * parameters.y / Looks, 0.0, 1.0)), 1);
 }
 #endif

@@ -33,9 +33,9 @@ vec4 Pixel() {
         falls[side] = difference < 0;
     }
     int nearer = ends[0] < ends[1] ? 0 : 1;
-    float shift = falls[nearer] != (b < middle) ? 0.5 - ends[nearer] / (ends[0] + ends[1]) : 0;
+    float shift = falls[nearer] != (b < middle) ? 0.5 - ends[nearer] / (ends[0] + ends[1]) : 0.0;
     // Corners and slanting edges have no length to walk: there a pixel goes with the majority.
     float alone = abs((n + s + e + w) / 4 - b) / (high - low);
-    shift = max(shift, 0.6 * smoothstep(0.2, 1, alone));
+    shift = max(shift, 0.6 * smoothstep(0.2, 1.0, alone));
     return vec4(texture(_MainTex, uv + across * shift).rgb, 1);
 }

@@ -9,7 +9,7 @@ vec4 Pixel() {
     vec3 sum = vec3(0);
     float whole = 0;
     for (int i = 0; i < 5; i++) {
-        vec3 light = max(texture(_MainTex, uv + places[i] * texel).rgb, 0);
+        vec3 light = max(texture(_MainTex, uv + places[i] * texel).rgb, 0.0);
         float strongest = max(light.r, max(light.g, light.b)), weight = i == 0 ? 2 : 1;
         if (parameters.x > 0) {
             strongest *= view.time.z;
@@ -19,5 +19,5 @@ vec4 Pixel() {
         sum += light * weight;
         whole += weight;
     }
-    return vec4(min(sum / whole, 1000), 1);
+    return vec4(min(sum / whole, 1000.0), 1);
 }

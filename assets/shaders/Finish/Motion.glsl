@@ -11,7 +11,7 @@ vec4 Pixel() {
     float away = texture(_Depth, uv).r;
     vec2 moved = texelFetch(_Moves, ivec2(uv * vec2(textureSize(_Moves, 0))), 0).xy;
     moved = (moved.x > 2 ? MovedByEye(uv, away) : moved) * parameters.x;
-    moved *= min(1, parameters.y / max(length(moved), 1e-6)) * smoothstep(parameters.z, 2 * parameters.z, away);
+    moved *= min(1.0, parameters.y / max(length(moved), 1e-6)) * smoothstep(parameters.z, 2 * parameters.z, away);
 
     const int Taps = 8;
     vec4 sum = texture(_MainTex, uv);

@@ -6,5 +6,5 @@ vec4 Pixel() {
     vec4 scene = texture(_MainTex, uv);
     vec3 light = scene.rgb / max(scene.a, 1e-3);
     if (any(isnan(light)) || any(isinf(light))) light = vec3(0); // mips would carry it everywhere
-    return vec4(min(light, 1000), scene.a);
+    return vec4(min(light, 1000.0), scene.a);
 }

@@ -21,19 +21,19 @@ vec3 Before(vec2 uv) {
     vec4 sum = vec4(texture(_Before, middle).rgb, 1) * (inner.x * inner.y);
     sum += vec4(texture(_Before, vec2(middle.x, low.y)).rgb, 1) * (inner.x * w0.y) + vec4(texture(_Before, vec2(middle.x, high.y)).rgb, 1) * (inner.x * w3.y);
     sum += vec4(texture(_Before, vec2(low.x, middle.y)).rgb, 1) * (w0.x * inner.y) + vec4(texture(_Before, vec2(high.x, middle.y)).rgb, 1) * (w3.x * inner.y);
-    return max(sum.rgb / sum.a, 0);
+    return max(sum.rgb / sum.a, 0.0);
 }
 
 vec4 Pixel() {
     ivec2 last = textureSize(_MainTex, 0) - 1;
-    vec2 size = vec2(last + 1), at = (uv + view.shift.xy) * size, finer = min(vec2(textureSize(_Before, 0)) / size, 2);
+    vec2 size = vec2(last + 1), at = (uv + view.shift.xy) * size, finer = min(vec2(textureSize(_Before, 0)) / size, 2.0);
     ivec2 middle = ivec2(floor(at)), front = clamp(middle, ivec2(0), last);
     vec3 sum = vec3(0), mean = vec3(0), squares = vec3(0);
     float whole = 0, nearest = 1e30;
     for (int y = -1; y <= 1; y++) {
         for (int x = -1; x <= 1; x++) {
             ivec2 texel = clamp(middle + ivec2(x, y), ivec2(0), last);
-            vec3 light = Dimmed(max(texelFetch(_MainTex, texel, 0).rgb, 0));
+            vec3 light = Dimmed(max(texelFetch(_MainTex, texel, 0).rgb, 0.0));
             vec2 away = (vec2(middle + ivec2(x, y)) + 0.5 - at) * finer;
             float weight = exp(-2.3 * dot(away, away)), depth = texelFetch(_Depth, texel, 0).r;
             sum += light * weight, whole += weight;
@@ -48,10 +48,10 @@ vec4 Pixel() {
     if (parameters.x == 0 || any(lessThan(from, vec2(0))) || any(greaterThan(from, vec2(1)))) return vec4(Undimmed(now), 1);
 
     // What isn't like anything round here any more was hidden until now, or is a ghost.
-    vec3 spread = sqrt(max(squares - mean * mean, 0)) * 1.25 + 0.002, before = Dimmed(Before(from)), off = before - mean;
+    vec3 spread = sqrt(max(squares - mean * mean, 0.0)) * 1.25 + 0.002, before = Dimmed(Before(from)), off = before - mean;
     vec3 out_ = abs(off) / spread;
-    before = mean + off / max(max(out_.x, max(out_.y, out_.z)), 1);
+    before = mean + off / max(max(out_.x, max(out_.y, out_.z)), 1.0);
     float pixels = length(moved * vec2(textureSize(_Before, 0)));
-    float share = (0.08 + 0.08 * smoothstep(0.5, 12, pixels)) * clamp(whole, 0.15, 1);
+    float share = (0.08 + 0.08 * smoothstep(0.5, 12.0, pixels)) * clamp(whole, 0.15, 1.0);
     return vec4(Undimmed(mix(before, now, share)), 1);
 }

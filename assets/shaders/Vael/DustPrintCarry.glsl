@@ -7,5 +7,5 @@
 vec4 Pixel() {
     vec2 from = uv - 0.5;
     vec2 at = _CarryOffset + vec2(dot(_CarryRows.xy, from), dot(_CarryRows.zw, from)) + 0.5;
-    return at == clamp(at, 0, 1) ? textureLod(_MainTex, at, 0) : vec4(0);
+    return at == clamp(at, 0.0, 1.0) ? textureLod(_MainTex, at, 0.0) : vec4(0);
 }

@@ -12,17 +12,17 @@ vec2 Boot(vec2 at) {
     vec2 p = at * vec2(0.09, 0.18);
     float arch = (p.y + 0.025) / 0.045, halfWidth = mix(0.062, 0.084, smoothstep(-0.06, 0.07, p.y)) - 0.016 * exp(-arch * arch);
     float ends = min(p.y + 0.17, 0.172 - p.y) / 0.075; // both are round
-    halfWidth *= sqrt(clamp(1 - pow(1 - clamp(ends, 0, 1), 2), 0, 1));
+    halfWidth *= sqrt(clamp(1 - pow(1 - clamp(ends, 0.0, 1.0), 2.0), 0.0, 1.0));
     float sole = Inside(halfWidth - abs(p.x));
     float bars = smoothstep(-0.5, 0.5, sin(p.y * 6.2832 / 0.046));
     float edge = 1 - smoothstep(0.008, 0.022, halfWidth - abs(p.x)); // the sole's rim presses deepest
-    return vec2(mix(0.6, 1, max(bars, edge)), sole);
+    return vec2(mix(0.6, 1.0, max(bars, edge)), sole);
 }
 
 // Lugs in a herringbone.
 vec2 Tread(vec2 at, float width, float way) {
     float aside = abs(at.x) * width * 0.5, period = clamp(width * 0.3, 0.06, 0.16);
-    float lug = sin((way + aside * 0.7) * 6.2832 / period + (at.x > 0 ? 3.14 : 0));
+    float lug = sin((way + aside * 0.7) * 6.2832 / period + (at.x > 0 ? 3.14 : 0.0));
     float groove = smoothstep(0.0, 0.012, abs(aside - width * 0.16));
     return vec2(0.5 + 0.5 * smoothstep(-0.3, 0.5, lug) * groove, Inside(width * 0.5 - aside - 0.01));
 }

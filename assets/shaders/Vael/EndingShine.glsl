@@ -26,14 +26,14 @@ vec4 LookAt(vec3 ball, vec3 right, vec3 above) {
 vec3 EarthMirrored(vec3 way, vec3 toEye) {
     vec3 side = normalize(_Earth - toEye * dot(_Earth, toEye)), middle = toEye * -0.1 + side * 0.995, up = cross(side, toEye);
     vec2 at = vec2(dot(way, cross(up, middle)), dot(way, up)) / 0.42;
-    float from = length(at) + 4 * step(dot(way, middle), 0), disc = smoothstep(1.04, 0.94, from), there = 1 - step(1e-4, _Fate.w);
-    vec3 burst = vec3(1.9, 0.72, 0.2) * (_Fate.w * exp(-acos(clamp(dot(way, middle), -1, 1)) * (0.8 + 2 * _Fate.w)));
-    vec3 air = mix(vec3(0.1, 0.3, 0.9), vec3(1, 0.4, 0.1), _Fate.y) * exp(-max(from - 1, 0) * 5) * (0.3 + 0.7 * _Fate.y + _Fate.z);
+    float from = length(at) + 4 * step(dot(way, middle), 0.0), disc = smoothstep(1.04, 0.94, from), there = 1 - step(1e-4, _Fate.w);
+    vec3 burst = vec3(1.9, 0.72, 0.2) * (_Fate.w * exp(-acos(clamp(dot(way, middle), -1.0, 1.0)) * (0.8 + 2 * _Fate.w)));
+    vec3 air = mix(vec3(0.1, 0.3, 0.9), vec3(1, 0.4, 0.1), _Fate.y) * exp(-max(from - 1, 0.0) * 5) * (0.3 + 0.7 * _Fate.y + _Fate.z);
     if (disc * there == 0) return air * there + burst;
-    vec3 globe = vec3(at, sqrt(max(1 - from * from, 0)));
+    vec3 globe = vec3(at, sqrt(max(1 - from * from, 0.0)));
     float clouds = smoothstep(0.45, 0.75, Fractal(globe * vec3(2.2, 5, 3) + 1.3, 5)), land = smoothstep(0.5, 0.56, Fractal(globe * 2 + 23, 4));
     vec3 colour = mix(mix(vec3(0.015, 0.1, 0.5), vec3(0.09, 0.12, 0.05), land), vec3(1, 1.05, 1.1), clouds) * (0.15 + 0.95 * globe.z);
-    colour += vec3(0.15, 0.4, 1.1) * pow(1 - globe.z, 2);
+    colour += vec3(0.15, 0.4, 1.1) * pow(1 - globe.z, 2.0);
     colour = mix(colour, vec3(1.5, 0.36, 0.05) * (0.15 + 1.3 * clouds), _Fate.y) + vec3(2, 1.7, 1.3) * _Fate.z;
     return mix(air, colour, disc) + burst;
 }
@@ -44,8 +44,8 @@ vec3 Mirrored(vec3 way, vec3 toEye) {
     float off = dot(way, pole) + 0.3 * (Fractal(way * 1.7 + 9, 3) - 0.5), clouds = Fractal(way * 4.5 + 5, 5);
     float core = exp(-off * off * 90), haze = exp(-off * off * 9), dust = smoothstep(0.45, 0.62, clouds) * exp(-off * off * 300);
     vec3 colour = vec3(0.05, 0.09, 0.2) * (clouds * clouds) + vec3(0.1, 0.24, 0.75) * (haze * (0.25 + 1.3 * clouds * clouds)) + vec3(0.95, 0.93, 1) * (core * (0.25 + 1.6 * clouds * clouds) * (1 - 0.6 * dust));
-    float sun = max(dot(way, _Sun), 0);
-    colour += vec3(1, 0.95, 0.86) * (0.07 * pow(sun, 4) + 0.6 * pow(sun, 50) + 4 * pow(sun, 400) + 20 * pow(sun, 2500));
+    float sun = max(dot(way, _Sun), 0.0);
+    colour += vec3(1, 0.95, 0.86) * (0.07 * pow(sun, 4.0) + 0.6 * pow(sun, 50.0) + 4 * pow(sun, 400.0) + 20 * pow(sun, 2500.0));
     return colour + EarthMirrored(way, toEye);
 }
 
@@ -67,12 +67,12 @@ float MoonShare() {
 
 void FillSurface(inout Surface s) {
     vec3 way = -s.toEye;
-    float far = SolidAt(gl_FragCoord.xy * view.size.zw), away = length(_Centre), size = asin(clamp(_Radius / away, 0, 1));
-    float off = acos(clamp(dot(way, _Centre) / away, -1, 1)) / size; // 1 at the rim
-    float moon = off < 1.3 ? MoonShare() : 0; // no mountain is higher
+    float far = SolidAt(gl_FragCoord.xy * view.size.zw), away = length(_Centre), size = asin(clamp(_Radius / away, 0.0, 1.0));
+    float off = acos(clamp(dot(way, _Centre) / away, -1.0, 1.0)) / size; // 1 at the rim
+    float moon = off < 1.3 ? MoonShare() : 0.0; // no mountain is higher
     float pixel = away / _Radius * length(dFdx(way));
 
-    vec3 halo = vec3(0.4, 0.66, 1) * (_Glow * (0.34 * exp(-14 * max(off - 1, 0)) + 0.07 * exp(-4 * max(off - 1, 0)))) * smoothstep(1.65, 1.2, off);
+    vec3 halo = vec3(0.4, 0.66, 1) * (_Glow * (0.34 * exp(-14 * max(off - 1, 0.0)) + 0.07 * exp(-4 * max(off - 1, 0.0)))) * smoothstep(1.65, 1.2, off);
     vec3 colour = vec3(0);
     float wiped = 0;
     if (moon > 0) {
@@ -83,14 +83,14 @@ void FillSurface(inout Surface s) {
         vec3 right = normalize(cross(vec3(0, 1, 0.01), ball)), above = cross(ball, right);
         vec4 look = LookAt(ball, right * pixel, above * pixel), dents = LookAt(ball, right * pixel * 3.5, above * pixel * 3.5);
         vec3 rough = Leaning(ball, look.xy, 1), normal = Leaning(ball, mix(dents.xy, look.xy, 0.35), 0.5);
-        normal = normalize(normal + s.toEye * max(0.06 - dot(normal, s.toEye), 0));
+        normal = normalize(normal + s.toEye * max(0.06 - dot(normal, s.toEye), 0.0));
 
-        float edge = 1 - clamp(dot(normal, s.toEye), 0, 1), mirror = (0.6 + 0.6 * edge * edge * edge) * (0.5 + 0.5 * _Shine);
-        float lit = dot(rough, _Sun), sun = smoothstep(-0.2, 0.9, lit) * max(0.2 + 0.8 * lit, 0);
-        vec3 rock = mix(vec3(0.02, 0.024, 0.034), vec3(0.042, 0.044, 0.05), clamp(look.z - 0.4, 0, 1)) * look.z;
+        float edge = 1 - clamp(dot(normal, s.toEye), 0.0, 1.0), mirror = (0.6 + 0.6 * edge * edge * edge) * (0.5 + 0.5 * _Shine);
+        float lit = dot(rough, _Sun), sun = smoothstep(-0.2, 0.9, lit) * max(0.2 + 0.8 * lit, 0.0);
+        vec3 rock = mix(vec3(0.02, 0.024, 0.034), vec3(0.042, 0.044, 0.05), clamp(look.z - 0.4, 0.0, 1.0)) * look.z;
         colour = rock * (vec3(0.08, 0.1, 0.14) + vec3(1.6, 1.5, 1.4) * sun);
         colour += Mirrored(reflect(way, normal), toEye) * mirror;
-        colour += vec3(0.4, 0.66, 1) * (0.42 * _Glow * pow(edge, 5)); // as bright as the halo that begins there
+        colour += vec3(0.4, 0.66, 1) * (0.42 * _Glow * pow(edge, 5.0)); // as bright as the halo that begins there
         // The light of the beam's foot, and of the blast
         vec3 foot = normalize(_Earth - toEye * dot(_Earth, toEye));
         float from = distance(ball, foot);

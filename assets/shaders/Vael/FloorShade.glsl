@@ -4,5 +4,5 @@
 void FillSurface(inout Surface s) {
     vec2 aside = s.uv * 2 - 1;
     s.colour = vec3(0);
-    s.alpha = 0.55 * smoothstep(1, 0, length(aside));
+    s.alpha = 0.55 * smoothstep(1.0, 0.0, length(aside));
 }

@@ -9,7 +9,7 @@
 void FillSurface(inout Surface s) {
     Grain grain = GrainAt(s, _GrainSize);
     float dust = smoothstep(0.3, 1.1, s.vertexColour.b * _Dusty + grain.tone * 0.6 - 0.1);
-    float seen = abs(dot(s.normal, s.toEye)), rim = pow(max(1 - seen, 0), 3.0);
+    float seen = abs(dot(s.normal, s.toEye)), rim = pow(max(1 - seen, 0.0), 3.0);
     s.colour = mix(_BaseColor.rgb, vec3(0.26), dust);
     s.alpha = mix(_BaseColor.a + 0.06 + 0.45 * rim, 0.75, dust * 0.6);
     s.smoothness = _Smoothness - dust * 0.5 - grain.wear * 0.06;

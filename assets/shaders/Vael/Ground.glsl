@@ -53,7 +53,7 @@ void MoveVertex(inout Vertex v) {
 
 const bool IsDustSheet = _LayerMode == 1; // for its map
 // Of the dust's brightness, until the map shows the stroke
-float LeftByTool(vec2 stroke) { return _LayerMode < 0 ? 1 : mix(0.55, 1, Torn(stroke.x, abs(stroke.y))); }
+float LeftByTool(vec2 stroke) { return _LayerMode < 0 ? 1.0 : mix(0.55, 1.0, Torn(stroke.x, abs(stroke.y))); }
 float FarSunlight(vec2 onMoon) {
     vec2 sunlight = texture(_MoonSunlight, onMoon).rg;
     return mix(sunlight.g, sunlight.r, _SunlightGlide);
@@ -69,13 +69,13 @@ vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float 
     // Pixels beside a triangle know their place, but not its chunk: the size of a texel is told.
     mat3x2 onFace = transpose(mat2x3(FaceAlong[side], FaceAcross[side]));
     vec2 at = onFace * p, right = onFace * dFdx(s.position), above = onFace * dFdy(s.position);
-    Fine beyond = Fine(vec2(0), 0, dust);
+    Fine beyond = Fine(vec2(0), 0.0, dust);
     for (int i = 0; i < 3; i++) {
         vec2 turn = TileTurns[i] / TileWidths[i];
         vec4 texel = TexelAlong(OnLayer(beyond, Turned(at, turn), i), Turned(right, turn), Turned(above, turn));
         AddTexel(beyond, texel, i, vec3(1, 0.9, 0.6)[i], vec3(wide, wide, near)[i]);
     }
-    float share = 0.5 - 0.5 * min((abs(up[axis]) - abs(up[other])) * _Radius * 0.7 / 5, 1);
+    float share = 0.5 - 0.5 * min((abs(up[axis]) - abs(up[other])) * _Radius * 0.7 / 5, 1.0);
     fine.tone = mix(own.tone, beyond.tone, share);
     fine.dust = mix(own.dust, beyond.dust, share);
     vec3 slope = FaceAlong[side] * beyond.slope.x + FaceAcross[side] * beyond.slope.y;
@@ -87,7 +87,7 @@ vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float 
 #endif
 
 // The share of a pixel that lies inside an edge, whose distance may be told in any measure
-float ShareInside(float inside) { return clamp(inside / max(fwidth(inside), 1e-4) + 0.5, 0, 1); }
+float ShareInside(float inside) { return clamp(inside / max(fwidth(inside), 1e-4) + 0.5, 0.0, 1.0); }
 
 // The sheet's share of a pixel: it ends where half of the dust is left, and at finished sections.
 float SheetShare(Section section, float left) {
@@ -123,23 +123,23 @@ void FillSurface(inout Surface s) {
     vec2 untouched;
     float finished = 0, fromAbove = pixel;
 #ifndef INTO_MAP
-    fromAbove *= 1 + 3 * max(dot(s.toEye, up), 0); // there, patches turn into spots sooner
+    fromAbove *= 1 + 3 * max(dot(s.toEye, up), 0.0); // there, patches turn into spots sooner
     // Whoever is high up sees them fade alike on all sides of a hill: else thin faces at its rim would be pale before dark ones.
-    float high = smoothstep(20, 150, length(view.eye.xyz) - _Radius);
+    float high = smoothstep(20.0, 150.0, length(view.eye.xyz) - _Radius);
     fromAbove = max(fromAbove, 2 * high * length(cross(dFdx(s.position), s.toEye)));
 #endif
     if (_DustPainted == 1) {
         vec2 inChunk = (fract(s.uv2 * vec2(3, 2)) - 0.025) / 0.95 * _VaelChunkAddress.w - _VaelChunkAddress.yz;
-        vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0)).rgb;
+        vec3 painted = textureLod(_UntouchedDust, inChunk, max(log2(pixel * 1.3), 0.0)).rgb;
         untouched = FromAfar(painted.rg, fromAbove);
         if (SectionsPictured) finished = FinishedShare(painted.b, pixel);
     } else {
         untouched = UntouchedDust(up, fromAbove);
     }
     float lay = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1, cleaned = 0;
-    float share = clamp(lay / max(0.75 * _Density, 0.01), 0, 1); // there is no rock to be seen in thick dust
+    float share = clamp(lay / max(0.75 * _Density, 0.01), 0.0, 1.0); // there is no rock to be seen in thick dust
     float dust = 0.5 - sin(asin(1 - 2 * share) / 3); // it thins out evenly
-    float everBare = 1 - smoothstep(0, 0.4, dust); // rock on which none ever lay looks swept: there is nothing to be had
+    float everBare = 1 - smoothstep(0.0, 0.4, dust); // rock on which none ever lay looks swept: there is nothing to be had
     if (_Swept == 0 && _Finished == 2 && _LayerMode == 0) {
         dust *= 1 - finished;
         cleaned = finished;
@@ -150,7 +150,7 @@ void FillSurface(inout Surface s) {
         cover.now = cover.after; // it is painted once: as it stays
 #endif
         s.glow = cover.glow;
-        cleaned = min(2 - 2 * cover.now, 1);
+        cleaned = min(2 - 2 * cover.now, 1.0);
         bool settled = cover.now - cover.after < 0.04 * (1 - cover.after);
 #ifdef SMOOTH_SHEET
         int samples = int(SheetShare(place.section, cover.swept) * max(gl_NumSamples, 1) + 0.5);
@@ -162,7 +162,7 @@ void FillSurface(inout Surface s) {
         if (bare) {
             // Whoever looks below the sheet from afar, where it has no banks, sees dust all the same.
             float beneath = step(0.5, cover.now);
-            float thickness = s.vertexColour.a * min(lay * 4, 1); // the mesh is coarser than patches of dust
+            float thickness = s.vertexColour.a * min(lay * 4, 1.0); // the mesh is coarser than patches of dust
             sunPastEdge = max(SunPastEdge(place, thickness), beneath);
             float spilled = 1 - smoothstep(0.0015, 0.004, pixel); // from afar it would flicker
             dust *= max(spilled * SpilledDust(place, Noise(p * 48)), beneath);
@@ -195,9 +195,9 @@ void FillSurface(inout Surface s) {
 
     float worn = max(cleaned, everBare);
     float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.03, 0.12, pixel);
-    Fine fine = Fine(vec2(0), 0, dust);
+    Fine fine = Fine(vec2(0), 0.0, dust);
     // From orbit the widest pits still shade the ground. Their tones and the dust in them would show how tiles repeat.
-    AddTile(fine, s.uv, 0, 1.5, 1 - smoothstep(2, 9, pixel));
+    AddTile(fine, s.uv, 0, 1.5, 1 - smoothstep(2.0, 9.0, pixel));
     fine.tone *= wide;
     fine.dust = mix(dust, fine.dust, wide);
     fine.slope *= 1 - 0.65 * worn; // swept rock is worn level: under a low sun whole lanes would lie in the dark
@@ -206,7 +206,7 @@ void FillSurface(inout Surface s) {
     bool orbit = pixel > 0.5;
     vec2 onFace = Turned(vec2(dot(p, _FaceAlong), dot(p, _FaceAcross)) / 1400, TileTurns[0]);
     float tone = fine.tone;
-    AddTile(fine, orbit ? onFace : s.extra.zw, orbit ? 0 : 2, orbit ? 0 : 0.6, orbit ? 0.7 * smoothstep(0.9, 2, pixel) : near);
+    AddTile(fine, orbit ? onFace : s.extra.zw, orbit ? 0 : 2, orbit ? 0.0 : 0.6, orbit ? 0.7 * smoothstep(0.9, 2.0, pixel) : near);
     if (orbit) fine.tone = tone;
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
@@ -214,9 +214,9 @@ void FillSurface(inout Surface s) {
     if (edge) fine.tone *= 0.3; // the tiles lie level: down a lane's wall they are drawn out into stripes
     worn *= 1 - 0.7 * smoothstep(0.8, 2.5, pixel); // from orbit it only hints at somebody's work
     // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
-    float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
+    float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2.0, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
-    vec3 soil = vec3(0.236, 0.225, 0.208), clean = mix(vec3(0.052, 0.059, 0.073), vec3(0.086, 0.094, 0.108), clamp(fine.tone * 1.6 + 0.5, 0, 1));
+    vec3 soil = vec3(0.236, 0.225, 0.208), clean = mix(vec3(0.052, 0.059, 0.073), vec3(0.086, 0.094, 0.108), clamp(fine.tone * 1.6 + 0.5, 0.0, 1.0));
     vec3 rock = mix(vec3(0.125, 0.124, 0.124), clean, worn);
     float grain = 1.3;
 #if !defined(SIMPLE) && !defined(INTO_MAP) // a high sun throws no shadows into pits: there the dust's own tones show its shape
@@ -226,7 +226,7 @@ void FillSurface(inout Surface s) {
     float polished = worn * (1 - dusty);
     // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
     float level = dot(s.flatNormal, up);
-    bumps *= mix(mix(0.55, 0.42, worn), 1, dusty) * level;
+    bumps *= mix(mix(0.55, 0.42, worn), 1.0, dusty) * level;
     if (_DustPainted == 1 && !bare) {
         Print print = PrintAt(s, pixel);
         bumps += print.slope * dusty;
@@ -259,7 +259,7 @@ void FillSurface(inout Surface s) {
 #endif
     // Slopes see other ground in the light, which shines into their shadows.
     vec3 thrownBack = vec3(0);
-    for (int i = 0; i < 2; i++) thrownBack += view.suns[i].colour.rgb * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0);
+    for (int i = 0; i < 2; i++) thrownBack += view.suns[i].colour.rgb * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0.0);
     s.glow += s.colour * thrownBack * (0.25 * (1 - level));
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     float lit = dot(s.normal, view.lead.xyz);
@@ -270,5 +270,5 @@ void FillSurface(inout Surface s) {
     s.dust = 1 - 0.3 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
     // From orbit, the day ends softly, and the shadows of mountains with it.
-    s.sunlight *= mix(1, smoothstep(0, 0.35, dot(view.suns[0].direction.xyz, up)), smoothstep(0.5, 3, pixel));
+    s.sunlight *= mix(1.0, smoothstep(0.0, 0.35, dot(view.suns[0].direction.xyz, up)), smoothstep(0.5, 3.0, pixel));
 }

@@ -14,6 +14,6 @@ void FillSurface(inout Surface s) {
     FillPaint(s, Paint(_BaseColor.rgb, _UnderColor.rgb, _Smoothness, _Metallic, _Wear, _Dusty, _GrainSize, vec3(0)));
     vec2 at = s.objectPosition.xz, pixel = max(abs(dFdx(at)) + abs(dFdy(at)), 1e-4);
     vec2 away = abs(fract(at / _Plate + 0.5) - 0.5) * _Plate;
-    vec2 share = clamp((min(away + pixel / 2, _Joint / 2) - max(away - pixel / 2, -_Joint / 2)) / pixel, 0, 1);
+    vec2 share = clamp((min(away + pixel / 2, _Joint / 2) - max(away - pixel / 2, -_Joint / 2)) / pixel, 0.0, 1.0);
     s.colour *= 1 - 0.8 * max(share.x, share.y);
 }

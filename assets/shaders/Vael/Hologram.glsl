@@ -7,6 +7,6 @@ void FillSurface(inout Surface s) {
     float rim = 1 - abs(dot(s.flatNormal, s.toEye));
     s.colour = _BaseColor.rgb * (0.75 + 0.9 * rim * rim) / view.time.z;
     // What stands right before the eye, as a wall does, would colour all that one sees.
-    float away = mix(0.2, 1, smoothstep(1, 4, length(s.position)));
-    s.alpha = min(_BaseColor.a * (0.8 + 0.7 * rim * rim), 1) * away;
+    float away = mix(0.2, 1.0, smoothstep(1.0, 4.0, length(s.position)));
+    s.alpha = min(_BaseColor.a * (0.8 + 0.7 * rim * rim), 1.0) * away;
 }

@@ -12,6 +12,6 @@
 void FillSurface(inout Surface s) {
     FillPaint(s, Paint(_BaseColor.rgb, _UnderColor.rgb, _Smoothness, _Metallic, _Wear, _Dusty, _GrainSize, vec3(0)));
     float crust = smoothstep(0.3, 0.62, 0.7 * Noise(s.objectPosition * 34) + 0.3 * Noise(s.objectPosition * 95));
-    float heat = mix(1, 0.08, crust) * (1 - 0.6 * min(s.vertexColour.g, 1));
+    float heat = mix(1.0, 0.08, crust) * (1 - 0.6 * min(s.vertexColour.g, 1.0));
     s.glow = _EmissionColor.rgb * (heat * mix(vec3(1), vec3(1, 0.6, 0.5), crust));
 }

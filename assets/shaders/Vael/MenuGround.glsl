@@ -4,7 +4,7 @@
 void FillSurface(inout Surface s) {
     vec2 at = s.worldPosition.xz;
     float wide = 1 - smoothstep(0.4, 2.5, s.pixel), near = 1 - smoothstep(0.02, 0.08, s.pixel);
-    Fine fine = Fine(vec2(0), 0, 1);
+    Fine fine = Fine(vec2(0), 0.0, 1.0);
     AddTile(fine, Turned(at, TileTurns[0]) / TileWidths.x, 0, 0, wide);
     AddTile(fine, Turned(at, TileTurns[1]) / TileWidths.y, 1, 0, 1);
     AddTile(fine, Turned(at, TileTurns[2]) / TileWidths.z, 2, 0, near);

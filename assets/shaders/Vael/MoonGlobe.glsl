@@ -28,7 +28,7 @@ vec3 Point(vec4 place, vec3 way, float size, vec3 light) {
 void FillSurface(inout Surface s) {
     vec4 look = texture(_MoonLook, s.uv2) * 2 - vec4(1, 1, 0, 0), section = texture(_Sections, s.uv2);
     float lit = s.extra.z - dot(look.xy * abs(look.xy) * 2, s.extra.xy) * mix(1.7, 0.8, _Tiles); // from afar steeper than it is
-    float light = mix(0.1, 0.3, _Tiles), edge = 1 - max(dot(s.flatNormal, s.toEye), 0);
+    float light = mix(0.1, 0.3, _Tiles), edge = 1 - max(dot(s.flatNormal, s.toEye), 0.0);
     light += (1 - light) * smoothstep(-0.2, 1.2, lit);
     float tile = mix(0.85, smoothstep(0.22, 0.4, section.a), _Tiles);
     vec3 tint = section.rgb * section.rgb;

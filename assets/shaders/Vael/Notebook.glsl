@@ -18,7 +18,7 @@ void FillSurface(inout Surface s) {
     float fromRings = _Plate.w < 0 ? 1 - s.uv.x : s.uv.x;
     if (_Plate.z > 0) {
         vec2 inside = vec2(1 - fromRings, 0.5 - abs(s.uv.y - 0.5)) * _Plate.xy;
-        vec2 corner = max(_Plate.z - inside, 0);
+        vec2 corner = max(_Plate.z - inside, 0.0);
         if (dot(corner, corner) > _Plate.z * _Plate.z) discard;
     }
     vec3 colour = _BaseColor.rgb;
@@ -33,7 +33,7 @@ void FillSurface(inout Surface s) {
     }
     if (_Holes > 0) {
         vec2 ring = vec2(fromRings * _Plate.x * 1000 - 5.5, mod((s.uv.y - 0.5) * _Plate.y * 1000 + 9.25, 18.5) - 9.25);
-        colour *= mix(0.12, 1, smoothstep(2.3, 2.6, length(ring)));
+        colour *= mix(0.12, 1.0, smoothstep(2.3, 2.6, length(ring)));
     }
     vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
     if (print.a < _Cutoff) discard;
@@ -41,8 +41,8 @@ void FillSurface(inout Surface s) {
 
     mat3 fromEye = transpose(mat3(view.toView));
     vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));
-    vec3 light = vec3(0.29, 0.3, 0.32) + vec3(0.54, 0.52, 0.49) * max(dot(s.normal, key), 0) +
-                 vec3(0.15, 0.17, 0.2) * max(dot(s.normal, fill), 0);
-    float shine = pow(max(dot(s.normal, normalize(key + s.toEye)), 0), _Gloss);
+    vec3 light = vec3(0.29, 0.3, 0.32) + vec3(0.54, 0.52, 0.49) * max(dot(s.normal, key), 0.0) +
+                 vec3(0.15, 0.17, 0.2) * max(dot(s.normal, fill), 0.0);
+    float shine = pow(max(dot(s.normal, normalize(key + s.toEye)), 0.0), _Gloss);
     s.colour = colour * light * s.vertexColour.r + _Specular * shine;
 }

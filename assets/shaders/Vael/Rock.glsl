@@ -15,7 +15,7 @@ void MoveVertex(inout Vertex v) {
     v.extra.w = step(0.5, look.a);               // on dusty ground
     v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4; // above the ground, in widths of the rock
     v.colour.gba = vec3(record.x.y, record.y.y, record.z.y) / metres; // upright on the ground
-    v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0) * v.extra.z; // dust banks up uphill
+    v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0.0) * v.extra.z; // dust banks up uphill
     float away = length(vec3(record.x.w, record.y.w, record.z.w));
     v.position *= 1 - smoothstep(_FadeStart, _FadeEnd, away);
 }
@@ -25,7 +25,7 @@ void MoveVertex(inout Vertex v) {
 
 // The ground's own rock, laid on from the side that the surface faces most.
 vec4 RockAt(vec2 at, int scale, float width, float pixel) {
-    return textureLod(_GroundTiles, vec3(at / width, scale + 3), max(log2(pixel * 1024 / width) + TileBias, 0));
+    return textureLod(_GroundTiles, vec3(at / width, scale + 3), max(log2(pixel * 1024 / width) + TileBias, 0.0));
 }
 
 void FillSurface(inout Surface s) {
@@ -36,25 +36,25 @@ void FillSurface(inout Surface s) {
     vec2 slope = (broad.xy + fine.xy - 1) * (4 * 0.75 * s.extra.z);
     float tone = broad.z + fine.z - 1;
 
-    float up = dot(s.flatNormal, view.up.xyz), open = mix(0.45, 1, smoothstep(-0.05, 0.3, s.extra.x + 0.15 * up));
+    float up = dot(s.flatNormal, view.up.xyz), open = mix(0.45, 1.0, smoothstep(-0.05, 0.3, s.extra.x + 0.15 * up));
     s.colour = 0.58 * _BaseColor.rgb * (s.vertexColour.r * (1 + 1.3 * tone));
     // Dust lies on what is level, and a little heap of it at the foot.
     float dust = smoothstep(0.5, 1.0, up + 0.5 * tone) * 0.85;
-    float heap = 1 - smoothstep(0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);
+    float heap = 1 - smoothstep(0.0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);
     dust = max(dust, heap) * s.extra.w;
     s.colour = mix(s.colour, vec3(0.234, 0.223, 0.206) * (1 + 0.5 * tone), dust);
-    s.colour *= 0.72 + 0.28 * smoothstep(0, 0.12, s.extra.x); // little light gets to where it meets the ground
+    s.colour *= 0.72 + 0.28 * smoothstep(0.0, 0.12, s.extra.x); // little light gets to where it meets the ground
     s.dust = 1;
     s.smoothness = 0.08;
     s.occlusion = open;
     // Sunlit ground shines on what leans over it.
     vec4 sun = view.suns[0].direction;
-    float shine = 0.1 * max(dot(sun.xyz, view.up.xyz) + 0.1, 0) * (1 - up) * open;
+    float shine = 0.1 * max(dot(sun.xyz, view.up.xyz) + 0.1, 0.0) * (1 - up) * open;
 #ifndef SIMPLE
     Surface before = s; // towards the sun, where the rock itself throws no shadow: is the ground there lit?
     vec3 onGround = s.vertexColour.gba, along = sun.xyz - onGround * dot(sun.xyz, onGround);
     before.position += along * ((1.3 * s.extra.z + 0.3) / max(length(along), 0.01));
-    shine *= sun.w > 0 ? 1.9 * SunShadow(before, sun.xyz) : 1;
+    shine *= sun.w > 0 ? 1.9 * SunShadow(before, sun.xyz) : 1.0;
 #endif
     s.glow = s.colour * view.suns[0].colour.rgb * shine;
     s.normal = BumpedNormal(s, (side == 0 ? vec3(0, slope.yx) : side == 1 ? vec3(slope.x, 0, slope.y) : vec3(slope, 0)) * (1 - 0.6 * dust));

@@ -9,6 +9,6 @@ vec4 Pixel() {
     vec4 colour = canvas.colour;
     if (canvas.uv.y < 0.5) return colour;
     if (_VaelScoreboardBlurReady < 0.5) return vec4(colour.rgb, colour.a * canvas.uv.x);
-    vec3 behind = ToShown(textureLod(_VaelScoreboardBlur, canvas.screen, 0).rgb);
+    vec3 behind = ToShown(textureLod(_VaelScoreboardBlur, canvas.screen, 0.0).rgb);
     return vec4(mix(behind, colour.rgb, canvas.uv.x) + Dither(gl_FragCoord.xy) / 255, colour.a);
 }

@@ -56,7 +56,7 @@ struct Globe {
 Globe EarthAt(vec3 normal) {
     vec3 start = normalize(cross(EarthAxis, vec3(0, 0, 1))), quarter = cross(start, EarthAxis);
     float angle = atan(dot(normal, quarter), dot(normal, start)) / 6.2831853 - _EarthRotation;
-    float up = clamp(dot(normal, EarthAxis), -1, 1), across = sqrt(1 - up * up);
+    float up = clamp(dot(normal, EarthAxis), -1.0, 1.0), across = sqrt(1 - up * up);
     vec2 way = vec2(cos(angle * 6.2831853), sin(angle * 6.2831853)) * across;
     return Globe(normal, vec2(fract(angle), asin(up) / 3.14159265 + 0.5), vec3(way.x, up, way.y));
 }
@@ -69,24 +69,24 @@ float CloudsAt(vec3 local) {
 }
 
 vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float behind, float pixel) {
-    vec4 map = textureLod(_Earth, at.place, log2(max(pixel * 82, 1)));
+    vec4 map = textureLod(_Earth, at.place, log2(max(pixel * 82, 1.0)));
     float ragged = Fractal(at.local * 22, 3) - 0.5;
     float land = smoothstep(-0.06, 0.06, map.r - 0.5 + ragged * 0.09);
-    float green = clamp(map.g + ragged * 0.7, 0, 1), clouds = CloudsAt(at.local), ice = smoothstep(0.35, 0.6, map.a + ragged * 0.3);
+    float green = clamp(map.g + ragged * 0.7, 0.0, 1.0), clouds = CloudsAt(at.local), ice = smoothstep(0.35, 0.6, map.a + ragged * 0.3);
     if (at.local.y < 0) ice *= land; // in the south the map has ice on the open sea, too
 
     vec3 sea = mix(vec3(0.008, 0.028, 0.085), vec3(0.02, 0.085, 0.13), smoothstep(0.15, 0.5, map.r));
     vec3 ground = mix(vec3(0.36, 0.24, 0.13), vec3(0.045, 0.085, 0.03), smoothstep(0.15, 0.75, green));
     vec3 surface = mix(mix(sea, ground, land), vec3(0.7, 0.74, 0.78), ice);
 
-    float sun = dot(at.normal, toSun), facing = clamp(dot(at.normal, toEye), 0, 1);
-    vec3 light = vec3(1.05, 1, 0.95) * smoothstep(-0.06, 0.22, sun) * max(sun + 0.08, 0);
+    float sun = dot(at.normal, toSun), facing = clamp(dot(at.normal, toEye), 0.0, 1.0);
+    vec3 light = vec3(1.05, 1, 0.95) * smoothstep(-0.06, 0.22, sun) * max(sun + 0.08, 0.0);
     light *= mix(vec3(1, 0.75, 0.58), vec3(1), smoothstep(-0.02, 0.25, sun));
     vec3 shown = mix(surface, vec3(0.82), clouds) * light;
 
     // The sea mirrors the sun, far spread by its waves.
-    float mirror = max(dot(at.normal, normalize(toSun + toEye)), 0), wet = (1 - land) * (1 - ice) * (1 - clouds);
-    shown += vec3(1, 0.9, 0.75) * (wet * smoothstep(0, 0.1, sun) * (0.07 * pow(mirror, 24) + 0.12 * pow(mirror, 160)));
+    float mirror = max(dot(at.normal, normalize(toSun + toEye)), 0.0), wet = (1 - land) * (1 - ice) * (1 - clouds);
+    shown += vec3(1, 0.9, 0.75) * (wet * smoothstep(0.0, 0.1, sun) * (0.07 * pow(mirror, 24.0) + 0.12 * pow(mirror, 160.0)));
 
     // Air scatters blue light, most where one looks through much of it.
     float air = 0.06 + 0.5 * pow(1 - facing, 2.5);
@@ -104,21 +104,21 @@ vec4 EarthOn(vec3 way, float pixel) {
     float size = sin(_EarthAngularRadius), width = pixel / size;
     vec2 onEarth = vec2(dot(way, right), dot(way, up)) / size;
     float from = length(onEarth), earth = 1 - smoothstep(1 - width, 1 + width * 0.3, from);
-    vec2 onDisc = onEarth / max(from, 1);
-    vec3 normal = normalize(right * onDisc.x + up * onDisc.y - _EarthDirection * sqrt(max(1 - dot(onDisc, onDisc), 0)));
+    vec2 onDisc = onEarth / max(from, 1.0);
+    vec3 normal = normalize(right * onDisc.x + up * onDisc.y - _EarthDirection * sqrt(max(1 - dot(onDisc, onDisc), 0.0)));
     // With the sun behind it, its air is a crescent towards the sun, not a drawn ring.
     vec2 side = vec2(dot(toSun, right), dot(toSun, up));
     float towards = 0.5 + 0.5 * dot(side, onEarth) / max(length(side) * from, 1e-3), behind = smoothstep(0.3, 0.9, dot(toSun, _EarthDirection));
-    float airLit = mix(1, 1.4 * towards * towards * towards, behind);
+    float airLit = mix(1.0, 1.4 * towards * towards * towards, behind);
     vec3 globe = EarthColour(EarthAt(normal), -_EarthDirection, toSun, airLit, behind, width);
     // Its air shines beyond the edge, towards the sun.
-    float shine = smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit, halo = exp(-max(from - 1, 0) / 0.018) * shine;
-    vec3 air = vec3(0.12, 0.3, 0.9) * min(shine * 4, 1);
+    float shine = smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit, halo = exp(-max(from - 1, 0.0) / 0.018) * shine;
+    vec3 air = vec3(0.12, 0.3, 0.9) * min(shine * 4, 1.0);
     // Beside the sun, light that grazes its edge dazzles.
     float crescent = behind * towards * towards * towards * exp(-abs(from - 1) / max(0.012, width));
     air += vec3(1.2, 1.5, 1.9) * crescent;
     globe += vec3(1.2, 1.5, 1.9) * crescent;
-    halo = max(halo, min(2 * crescent, 1));
+    halo = max(halo, min(2 * crescent, 1.0));
     float alpha = max(earth, halo * 0.9);
     return vec4(mix(air, globe, earth) / view.time.z, alpha); // it never dazzles
 }
@@ -127,10 +127,10 @@ void FillSurface(inout Surface s) {
     vec3 way = -s.toEye;
     float pixel = max(length(dFdx(way)), length(dFdy(way))), eyes = 0.8 + 0.6 * _VaelNightDim; // eyes that see sunlit ground are not used to the dark
     if (_SkyPart == 0) {
-        float fall = max(1 - dot(s.uv, s.uv), 0);
+        float fall = max(1 - dot(s.uv, s.uv), 0.0);
         s.colour = s.vertexColour.rgb * (s.extra.x * eyes * sqrt(_ThroughWindow / view.time.z));
         float core = fall * fall * fall, glint = core * core; // a bright one is a spark with a faint rim, not a disc
-        s.alpha = mix(core, 0.85 * glint * glint * glint + 0.1 * core, smoothstep(0.15, 1, s.extra.x));
+        s.alpha = mix(core, 0.85 * glint * glint * glint + 0.1 * core, smoothstep(0.15, 1.0, s.extra.x));
     } else if (_SkyPart == 1) {
         s.colour = texture(_Galaxy, s.uv).rgb * (0.056 * _ThroughWindow);
     } else if (_SkyPart == 2) {

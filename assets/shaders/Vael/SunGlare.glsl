@@ -12,10 +12,10 @@ void MoveVertex(inout Vertex v) {
     for (int i = 0; i < Taps; i++) { // evenly over the disc
         float angle = float(i) * 2.39996, far = sqrt((float(i) + 0.5) / float(Taps)) * _SunAngularRadius;
         vec4 clip = view.toClip * vec4(_SunDirection + (right * cos(angle) + up * sin(angle)) * far, 1);
-        vec2 place = clip.xy / clip.w * 0.5 + 0.5, outside = max(abs(place - 0.5) - 0.5, 0);
+        vec2 place = clip.xy / clip.w * 0.5 + 0.5, outside = max(abs(place - 0.5) - 0.5, 0.0);
         // Beyond the picture nobody knows; the glare sinks as the sun goes.
         float solid = SolidAt(clamp(place, vec2(0), vec2(0.9999)));
-        if (clip.w > 0 && solid > 1e8) seen += 1 - smoothstep(0, 0.12, max(outside.x, outside.y));
+        if (clip.w > 0 && solid > 1e8) seen += 1 - smoothstep(0.0, 0.12, max(outside.x, outside.y));
     }
     v.extra.x = seen / float(Taps);
     if (seen == 0) v.position = vec3(0); // no pixel looks for what isn't there
@@ -30,5 +30,5 @@ void FillSurface(inout Surface s) {
     // Rays of uneven length, as lashes and the lens make them
     float rays = 0.55 + 0.3 * cos(turn * 6 + 0.6) + 0.15 * cos(turn * 17 + 2) * cos(turn * 5);
     float veil = 1.7 / (away * away + 0.4) + 0.26 * rays * rays * exp(-away * 0.55);
-    s.colour = mix(_SunColor.rgb, vec3(0.8, 0.9, 1), smoothstep(1, 8, away)) * (veil * s.extra.x * (1 - smoothstep(5, 15, away)));
+    s.colour = mix(_SunColor.rgb, vec3(0.8, 0.9, 1), smoothstep(1.0, 8.0, away)) * (veil * s.extra.x * (1 - smoothstep(5.0, 15.0, away)));
 }

@@ -30,5 +30,5 @@ vec4 Pixel() {
         seen = min(seen, 0.5 + 0.5 * above / (far * SunWidth));
         far *= 1.2;
     }
-    return vec4(smoothstep(0, 1, seen), texture(_Before, here).r, 0, 1);
+    return vec4(smoothstep(0.0, 1.0, seen), texture(_Before, here).r, 0, 1);
 }

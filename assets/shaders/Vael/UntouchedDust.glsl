@@ -11,6 +11,6 @@ vec4 Pixel() {
     vec2 onFace = (uv + _VaelChunkAddress.yz) / _VaelChunkAddress.w * 2 - 1;
     vec3 up = normalize(FaceAxis[face] + onFace.x * FaceAlong[face] + onFace.y * FaceAcross[face]);
     vec2 dust = UntouchedDust(up, 0);
-    float finished = _Finished == 0 ? 0 : InsideFinished(up, onFace, face) / BorderPainted + 0.5;
+    float finished = _Finished == 0 ? 0.0 : InsideFinished(up, onFace, face) / BorderPainted + 0.5;
     return vec4(dust.x * (1 - texture(_DustFree, uv).r), dust.y, finished, 1);
 }

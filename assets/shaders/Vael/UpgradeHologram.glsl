@@ -13,7 +13,7 @@ void FillSurface(inout Surface s) {
     float edge = min(inside.x, inside.y);
 
     float lines = mix(0.5, 0.5 + 0.5 * cos((p.y * 90 - time * 0.7) * 6.2831853), Visible(s, 0.022));
-    float way = fract(p.y * 0.5 + 0.25 - time * 0.11), sweep = exp(-12 * way) * smoothstep(0, 0.03, way);
+    float way = fract(p.y * 0.5 + 0.25 - time * 0.11), sweep = exp(-12 * way) * smoothstep(0.0, 0.03, way);
     float logo = texture(_Logo, s.uv + vec2(0.002 * (Noise(vec2(p.y * 30, time * 9)) - 0.5), 0)).a;
     float rim = exp(-edge * 55) + 0.35 * exp(-edge * 9);
 

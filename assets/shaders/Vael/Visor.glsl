@@ -17,8 +17,8 @@ vec3 Mirrored(vec3 way) {
     vec2 around = normalize(vec2(dot(way, side), dot(way, cross(up, side))) + 1e-5);
     float hills = 0.05 + 0.13 * Noise(around * 2.2 + 7) + 0.03 * Noise(around * 11);
     vec3 ground = view.ambient[2].rgb;
-    for (uint i = 0; i < view.clusters.w; i++) ground += view.suns[i].colour.rgb * (0.3 * max(dot(view.suns[i].direction.xyz, up), 0));
-    ground *= mix(1, 0.7 + 0.6 * Noise(vec3(dot(way, side), dot(way, cross(up, side)), 0) / max(-height, 0.1) * 2.5), smoothstep(0.05, 0.3, -height));
+    for (uint i = 0; i < view.clusters.w; i++) ground += view.suns[i].colour.rgb * (0.3 * max(dot(view.suns[i].direction.xyz, up), 0.0));
+    ground *= mix(1.0, 0.7 + 0.6 * Noise(vec3(dot(way, side), dot(way, cross(up, side)), 0) / max(-height, 0.1) * 2.5), smoothstep(0.05, 0.3, -height));
     return mix(ground, view.ambient[0].rgb * 0.6, smoothstep(-0.015, 0.015, height - hills));
 }
 
@@ -37,13 +37,13 @@ float Eyes(vec2 place, vec2 uv) {
     vec2 cell = place / vec2(EyesWide, EyesHigh) + 0.5;
     if (any(lessThan(cell, vec2(0.01))) || any(greaterThan(cell, vec2(0.99)))) return 0;
     float style = floor(_EyeStyle + 0.5);
-    vec2 at = (vec2(mod(style, 4), 3 - floor(style / 4)) + cell) / 4;
+    vec2 at = (vec2(mod(style, 4.0), 3 - floor(style / 4)) + cell) / 4;
     float edge = clamp(length(right + up) * 40, 0.12, 0.5); // a softer one would light all of their picture
     return smoothstep(0.5 - edge, 0.5 + edge, textureGrad(_EyeSheet, at, right, up).a);
 }
 
 void FillSurface(inout Surface s) {
-    float facing = clamp(dot(s.normal, s.toEye), 0, 1), grazing = pow(1 - facing, 4.0);
+    float facing = clamp(dot(s.normal, s.toEye), 0.0, 1.0), grazing = pow(1 - facing, 4.0);
     vec3 coat = mix(_BaseColor.rgb, vec3(1), grazing);
     s.colour = vec3(0.02, 0.014, 0.008);
     s.smoothness = 0.94;

@@ -6,8 +6,8 @@ void FillSurface(inout Surface s) {
     float up = s.uv.x / 150, beside = abs(s.uv.y * 2 - 1);
     float thread = exp(-60 * beside * beside), glow = (1 - beside) * (1 - beside);
     float ring = fract(up * 9 - view.time.y * 0.35);
-    ring = smoothstep(0.75, 0.97, ring) * (1 - smoothstep(0.97, 1, ring));
-    float fade = (1 - smoothstep(0.1, 1, up)) * smoothstep(0, 0.002, up);
+    ring = smoothstep(0.75, 0.97, ring) * (1 - smoothstep(0.97, 1.0, ring));
+    float fade = (1 - smoothstep(0.1, 1.0, up)) * smoothstep(0.0, 0.002, up);
     s.colour = vec3(1, 0.42, 0.09) * glow * (0.3 + 0.5 * ring) + vec3(1, 0.8, 0.5) * thread * 0.9;
     s.colour *= fade * 1.5 / view.time.z;
     s.alpha = 1;

@@ -10,9 +10,9 @@ void FillSurface(inout Surface s) {
     vec3 at = s.objectPosition + vec3(dot(beyond, cross(up, outwards)), dot(beyond, up), dot(beyond, outwards));
     vec3 toWindow = vec3(0, 1.5 - at.y, -at.z);
     float squared = dot(toWindow, toWindow) + 0.2, near = inversesqrt(squared);
-    float facing = max(toWindow.y * near, 0); // the ground is level here; a rock shall not stand out with ragged edges
+    float facing = max(toWindow.y * near, 0.0); // the ground is level here; a rock shall not stand out with ragged edges
     float beside = 1 - smoothstep(_HalfLength - 0.8, _HalfLength + 1, abs(at.x));
-    float reach = smoothstep(0.35, 0.8, at.z) * (1 - smoothstep(3, 6, at.z)) * (1 - smoothstep(0.3, 0.6, at.y));
+    float reach = smoothstep(0.35, 0.8, at.z) * (1 - smoothstep(3.0, 6.0, at.z)) * (1 - smoothstep(0.3, 0.6, at.y));
     float stains = 0.6 + 0.5 * Noise(at * 2.1) + 0.3 * Noise(at * 13);
     s.colour = _Color.rgb * (stains * facing * at.z * near / squared * beside * reach);
     s.alpha = 1;

@@ -29,7 +29,7 @@ Place PlaceOf(vec3 up) {
 
 // Which part of a pixel so many metres wide lies in finished sections, as the chunk's picture tells. It knows borders only
 // from near.
-float FinishedShare(float painted, float pixel) { return clamp((painted - 0.5) * BorderPainted / clamp(pixel, 0.02, BorderPainted) + 0.5, 0, 1); }
+float FinishedShare(float painted, float pixel) { return clamp((painted - 0.5) * BorderPainted / clamp(pixel, 0.02, BorderPainted) + 0.5, 0.0, 1.0); }
 
 // What will be left of the dust some metres away, no farther than a section is wide.
 float DustBeside(Place place, vec3 way) {
@@ -37,17 +37,17 @@ float DustBeside(Place place, vec3 way) {
     onFace /= dot(place.up, cross(_FaceAlong, _FaceAcross)) * _Radius;
     vec2 there = place.inChunk + onFace * 0.5 * _VaelChunkAddress.w;
     float after = DustAfter(there);
-    if (SectionsPictured) return after * (1 - FinishedShare(textureLod(_UntouchedDust, there, 0).b, 0.05));
+    if (SectionsPictured) return after * (1 - FinishedShare(textureLod(_UntouchedDust, there, 0.0).b, 0.05));
     if (!SectionsLookedUp) return after;
     bool beyond = dot(way, place.section.across) > place.section.border;
-    return (beyond ? place.section.nextFinishedAt : place.section.finishedAt) >= 0 ? 0 : after;
+    return (beyond ? place.section.nextFinishedAt : place.section.finishedAt) >= 0 ? 0.0 : after;
 }
 
 // A ring of light runs outwards, and leaves glints that go out one by one and a shining border.
 vec3 WaveGlow(Place place, float passed, float pixel) {
     const vec3 Gold = vec3(1, 0.72, 0.36);
-    float since = max(passed - 1, 0);
-    float crest = smoothstep(0, 0.08, passed) * (1 - smoothstep(0.08, 0.3, passed)), trail = smoothstep(0, 0.1, passed) * exp(-3 * passed);
+    float since = max(passed - 1, 0.0);
+    float crest = smoothstep(0.0, 0.08, passed) * (1 - smoothstep(0.08, 0.3, passed)), trail = smoothstep(0.0, 0.1, passed) * exp(-3 * passed);
 
     vec2 at = place.inChunk * (3.1416 * _Radius / 2 / _VaelChunkAddress.w) * 7; // seven glints a metre
     ivec2 cell = ivec2(floor(at));
@@ -56,17 +56,17 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     float size = max(0.03 + 0.06 * Random(look), pixel * 7), away = distance(at - floor(at), middle) / size;
     float lives = 0.5 + 5 * Random(Hash(look)), twinkle = 0.6 + 0.4 * sin(passed * 17 + Random(look) * 6.28);
     float glint = exp(-away * away) * smoothstep(0.1, 0.5, passed) * (1 - smoothstep(lives * 0.6, lives, since)) * twinkle;
-    glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1);
+    glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1.0);
 
-    float eyes = max(view.time.z, 1); // used to the dark at night: it must not blind them
-    float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1);
-    return Gold / eyes * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1));
+    float eyes = max(view.time.z, 1.0); // used to the dark at night: it must not blind them
+    float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1.0);
+    return Gold / eyes * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1.0));
 }
 
 // How much is left of the dust where the player's broom passed a moment ago: it is torn up at once.
 float Torn(float along, float aside) {
     bool under = along > 0 && along < 1 && aside < _VaelBrushFrom.w;
-    return under ? 1 - (0.85 - 0.2 * along) * _VaelBrushTo.w : 1;
+    return under ? 1 - (0.85 - 0.2 * along) * _VaelBrushTo.w : 1.0;
 }
 
 // Seen from above: the head rests on the rock, the drawn dust lies higher.
@@ -84,7 +84,7 @@ Cover CoverAt(Place place, float pixel, float finished) {
     Cover cover = Cover(left.now * (1 - finished), left.after * (1 - finished), left.after, vec3(0));
     if (SectionsLookedUp && place.section.finishedAt >= 0) {
         float passed = WavePassed(place.section);
-        cover.now = min(cover.now, 1 - smoothstep(0, 1, passed));
+        cover.now = min(cover.now, 1 - smoothstep(0.0, 1.0, passed));
         cover.after = 0;
         if (passed > 0 && passed < 12) cover.glow = WaveGlow(place, passed, pixel);
     }
@@ -98,7 +98,7 @@ float SunPastEdge(Place place, float thickness) {
     float high = dot(sun, place.up);
     vec3 level = sun - place.up * high;
     float flat_ = max(length(level), 0.01), away = min(thickness * flat_ / max(high, 0.03), 0.4);
-    float thrown = 0.85 * min(thickness / 0.07, 1); // its sunlit side shines back; where no dust lay, there is no edge
+    float thrown = 0.85 * min(thickness / 0.07, 1.0); // its sunlit side shines back; where no dust lay, there is no edge
     return 1 - thrown * smoothstep(0.25, 0.85, DustBeside(place, level * (away / flat_)));
 }
 

@@ -20,7 +20,7 @@
 // The noise of which the ground is made, to the bit.
 float GroundNoise(vec3 p, int seed) {
     ivec3 cell = ivec3(floor(p));
-    vec3 t = smoothstep(0, 1, p - floor(p));
+    vec3 t = smoothstep(0.0, 1.0, p - floor(p));
     float corners[8];
     for (int i = 0; i < 8; i++) {
         uvec3 c = uvec3(cell + ivec3(i & 1, i >> 1 & 1, i >> 2)) * uvec3(73856093u, 19349663u, 83492791u);
@@ -38,18 +38,18 @@ float ExampleTrail(vec3 p) {
     float x = p.x, z = p.z;
     if (p.y < 100 || z < -65 || z > 330 || abs(x) > 230) return 0;
     float fromSpawn = z + 22, waver = 9 * sin(0.037 * fromSpawn) + 15 * sin(0.011 * fromSpawn);
-    float halfWidth = 3 * sin(0.043 * z) + 4.5 + 12.5 * smoothstep(0, 172, fromSpawn);
+    float halfWidth = 3 * sin(0.043 * z) + 4.5 + 12.5 * smoothstep(0.0, 172.0, fromSpawn);
     float ragged = 1.6 * (GroundNoise(p * 1.1, _Seed) - 0.5) + 4 * (GroundNoise(p * 0.24, _Seed) - 0.5) + 5 * (GroundNoise(p * 0.07, _Seed) - 0.5);
-    float trail = (1 - smoothstep(290, 330, z)) * smoothstep(-65, -45, z) * (1 - smoothstep(halfWidth, halfWidth + 0.45, abs(x - waver) + ragged));
+    float trail = (1 - smoothstep(290.0, 330.0, z)) * smoothstep(-65.0, -45.0, z) * (1 - smoothstep(halfWidth, halfWidth + 0.45, abs(x - waver) + ragged));
     float besideBranch = abs(x - 0.82 * (z - 45) - 12 + 13 * sin(-0.021 * z));
-    float branch = (1 - smoothstep(238, 260, z)) * smoothstep(45, 65, z) * (1 - smoothstep(12, 12.5, besideBranch + ragged));
-    float clearing = 1 - smoothstep(6, 7, length(vec2(x, fromSpawn)) + ragged);
+    float branch = (1 - smoothstep(238.0, 260.0, z)) * smoothstep(45.0, 65.0, z) * (1 - smoothstep(12.0, 12.5, besideBranch + ragged));
+    float clearing = 1 - smoothstep(6.0, 7.0, length(vec2(x, fromSpawn)) + ragged);
     return max(trail, max(branch, clearing));
 }
 
 // Seen from afar, patches of dust become their mean, and the trail is faint: else the moon would look like a leopard.
 vec2 FromAfar(vec2 untouched, float pixel) {
-    float bare = 1 - _Coverage, mean = _Coverage < 1 ? smoothstep(bare, bare + 0.15, 0.5) : 1;
+    float bare = 1 - _Coverage, mean = _Coverage < 1 ? smoothstep(bare, bare + 0.15, 0.5) : 1.0;
     return mix(untouched, vec2(mean * _Density, 0.2 * untouched.y), smoothstep(0.02, 0.08, pixel / _PatchSize));
 }
 
@@ -58,8 +58,8 @@ vec2 FromAfar(vec2 untouched, float pixel) {
 vec2 UntouchedDust(vec3 up, float pixel) {
     vec3 p = up * _Radius;
     float amount = 1, bare = 1 - _Coverage;
-    if (_Coverage < 1) amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2), _Seed + 31));
-    return FromAfar(vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p) : 0), pixel);
+    if (_Coverage < 1) amount = smoothstep(bare, bare + 0.15, GroundNoise(p / max(_PatchSize, 2.0), _Seed + 31));
+    return FromAfar(vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p) : 0.0), pixel);
 }
 
 // Craters lie over the trail.
@@ -72,24 +72,24 @@ struct DustLeft {
 };
 
 DustLeft RemainingDust(vec2 inChunk) {
-    if (_Swept == 0) return DustLeft(1, 1);
+    if (_Swept == 0) return DustLeft(1.0, 1.0);
     if (_Swept == 1) {
-        float far = textureLod(_CleanMask, (inChunk * 128 + 0.5) / 129, 0).r;
+        float far = textureLod(_CleanMask, (inChunk * 128 + 0.5) / 129, 0.0).r;
         return DustLeft(far, far);
     }
     float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
     vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
     vec2 place = texelFetch(_CleanPageLookup, ivec2(page), 0).rg - 1; // its slot, and its layer of fades
     vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5;
-    float slot = mod(max(place.x, 0), 4);
-    vec2 corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
-    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place.x, 0) / 4)), 0).r;
-    after = place.x < 0 ? 1 : after;
+    float slot = mod(max(place.x, 0.0), 4.0);
+    vec2 corner = vec2(mod(slot, 2.0), floor(slot / 2)) * size;
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place.x, 0.0) / 4)), 0.0).r;
+    after = place.x < 0 ? 1.0 : after;
     // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
-    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, max(place.y, 0)), 0) * 255 + 0.5);
+    uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, max(place.y, 0.0)), 0) * 255 + 0.5);
     uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelFadeTick) - start) & 0xFFFFFFu;
     // It is torn up at the first touch: the head is past it when the fade begins.
-    float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1);
+    float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1.0);
     float now = mix(max(float(fade.r) / 255 * 0.5, after), after, share * (2 - share));
     return DustLeft(place.y < 0 || fade == uvec4(0) ? after : now, after);
 }
@@ -99,8 +99,8 @@ float DustAfter(vec2 inChunk) {
     if (_Swept != 2) return RemainingDust(inChunk).after;
     float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;
     vec2 page = clamp(floor(inChunk * perAxis), vec2(0), vec2(perAxis - 1));
-    float place = texelFetch(_CleanPageLookup, ivec2(page), 0).r - 1, slot = mod(max(place, 0), 4);
-    vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5, corner = vec2(mod(slot, 2), floor(slot / 2)) * size;
-    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place, 0) / 4)), 0).r;
-    return place < 0 ? 1 : after;
+    float place = texelFetch(_CleanPageLookup, ivec2(page), 0).r - 1, slot = mod(max(place, 0.0), 4.0);
+    vec2 texel = clamp((inChunk * perAxis - page) * cells, vec2(0), vec2(cells)) + 0.5, corner = vec2(mod(slot, 2.0), floor(slot / 2)) * size;
+    float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place, 0.0) / 4)), 0.0).r;
+    return place < 0 ? 1.0 : after;
 }

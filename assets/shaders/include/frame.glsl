@@ -64,7 +64,7 @@ layout(std140, binding = 2) uniform LampSet {
 
 // How much of such a lamp's light arrives, divided by the way's length. `near` is one over it.
 float FallOfLamp(vec3 way, float range, out float near) {
-    float squared = dot(way, way) + 0.01, part = squared * range, fall = max(1 - part * part, 0);
+    float squared = dot(way, way) + 0.01, part = squared * range, fall = max(1 - part * part, 0.0);
     near = inversesqrt(squared);
     return fall * fall * near * near * near;
 }

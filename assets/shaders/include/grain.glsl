@@ -14,7 +14,7 @@ float ForHelpers(float value) {
 #ifdef SIMPLE
     return value; // there they have the draw's
 #endif
-    vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2); // to the other pixel of a pair
+    vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2.0); // to the other pixel of a pair
     value = max(value, value + dFdxFine(value) * way.x);
     return max(value, value + dFdyFine(value) * way.y);
 }
@@ -50,5 +50,5 @@ vec3 BumpedNormal(Surface s, vec3 slope) {
 float CalmSmoothness(Surface s, float smoothness) {
     vec3 right = dFdx(s.flatNormal), up = dFdy(s.flatNormal);
     float rough = 1 - smoothness, wide = rough * rough;
-    return 1 - sqrt(sqrt(min(wide * wide + min(0.7 * (dot(right, right) + dot(up, up)), 0.2), 1)));
+    return 1 - sqrt(sqrt(min(wide * wide + min(0.7 * (dot(right, right) + dot(up, up)), 0.2), 1.0)));
 }

@@ -12,7 +12,7 @@ float LowLight() {
 #ifdef NO_SUN
     return 0;
 #else
-    return clamp(1 - 4 * view.groundSuns[0].z, 0, 1);
+    return clamp(1 - 4 * view.groundSuns[0].z, 0.0, 1.0);
 #endif
 }
 
@@ -22,7 +22,7 @@ vec3 PlaceOnGroundMap(vec3 way, vec3 toEye, float dither) {
     vec2 at = way.xy / GroundMapFinest;
     float wide = sqrt(max(dot(right, right), dot(above, above)) * max(toEye.z, 0.02)) * (GroundMapTexels / GroundMapFinest);
     wide += 0.6 * LowLight() * wide;
-    float size = max(wide * (0.8 + 0.5 * dither), max(max(abs(at.x), abs(at.y)) * 4.6, 1));
+    float size = max(wide * (0.8 + 0.5 * dither), max(max(abs(at.x), abs(at.y)) * 4.6, 1.0));
     int layer = min((floatBitsToInt(size) >> 23) - 127, GroundMapLayers - 1);
     // Where it isn't painted yet, a coarser one stands in.
     vec2 there = at + vec2(view.groundAxes[0].w, view.groundAxes[1].w);
@@ -35,10 +35,10 @@ void main() {
     vec3 way = inOnMap.xyz, toEye = way * -inversesqrt(dot(way, way));
     float dither = Dither(gl_FragCoord.xy);
     vec3 place = PlaceOnGroundMap(way, toEye, dither);
-    if (IsDustSheet && textureLod(groundDust, place, 0).r < 0.5) discard;
-    vec4 kept = textureLod(groundSurface, place, 0);
+    if (IsDustSheet && textureLod(groundDust, place, 0.0).r < 0.5) discard;
+    vec4 kept = textureLod(groundSurface, place, 0.0);
     vec2 lean = kept.xy * 2.4 - 1.2; // what is finer than its texels is lost: the rest leans a little more
-    vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0))), light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
+    vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0.0))), light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
     float bright = kept.z * kept.z * 0.4 * LeftByTool(inStroke), arrives = 0;
     Surface s;
 
@@ -46,13 +46,13 @@ void main() {
     vec3 sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
     // Where light only skims a dip, grains too small to be drawn still catch some of it.
     vec2 lit = vec2(dot(normal, sun), dot(normal, other));
-    lit.x = mix(lit.x, inGroundLight.x * 0.125 - 0.025, clamp(LowLight() - 4 * toEye.z, 0, 1)); // as the ground leans at large
+    lit.x = mix(lit.x, inGroundLight.x * 0.125 - 0.025, clamp(LowLight() - 4 * toEye.z, 0.0, 1.0)); // as the ground leans at large
     vec2 facing = 0.5 * (lit + sqrt(lit * lit + 0.03));
-    float seen = max(dot(normal, toEye), 0);
-    arrives = mix(1, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0, 1);
-    arrives *= mix(1, SunShadow(s, sun), view.suns[0].direction.w);
-    light += view.suns[0].colour.rgb * (arrives * DustShine(facing.x, seen, max(dot(sun, toEye), 0)) + inGroundLight.y);
-    light += view.suns[1].colour.rgb * (DustShine(facing.y, seen, max(dot(other, toEye), 0)) + inGroundLight.z);
+    float seen = max(dot(normal, toEye), 0.0);
+    arrives = mix(1.0, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0.0, 1.0);
+    arrives *= mix(1.0, SunShadow(s, sun), view.suns[0].direction.w);
+    light += view.suns[0].colour.rgb * (arrives * DustShine(facing.x, seen, max(dot(sun, toEye), 0.0)) + inGroundLight.y);
+    light += view.suns[1].colour.rgb * (DustShine(facing.y, seen, max(dot(other, toEye), 0.0)) + inGroundLight.z);
 #endif
 #ifndef NO_LAMP
     s.position = inPosition;
@@ -67,6 +67,6 @@ void main() {
     AddLamps(lamps, s, inMarks.x, true, Brightness(s, view.suns[0], arrives));
     light += lamps.diffuse;
 #endif
-    vec3 tint = vec3(0.92, 1, 1.16) + vec3(0.125, 0, -0.23) * clamp(bright * 8 - 0.6, 0, 1); // from slate to dust
+    vec3 tint = vec3(0.92, 1, 1.16) + vec3(0.125, 0, -0.23) * clamp(bright * 8 - 0.6, 0.0, 1.0); // from slate to dust
     result = vec4(QuickShown(light * tint * (bright * view.time.z)) + dither / 255, 1);
 }

@@ -61,14 +61,14 @@ ShadowPoint PlaceInShadow(Surface s, float lift, int cascade) {
     mat4 m = view.toShadow[cascade];
     vec3 x = vec3(m[0].x, m[1].x, m[2].x), y = vec3(m[0].y, m[1].y, m[2].y), z = vec3(m[0].z, m[1].z, m[2].z);
     float facing = max(dot(s.face, z) / dot(z, z), 1e-6);
-    vec3 position = s.position + s.flatNormal * (lift * view.shadowLifts[cascade].x + 0.006 * max(length(s.position) - 40, 0));
-    return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(s.face, x) / dot(x, x), dot(s.face, y) / dot(y, y)) / facing, -4, 4));
+    vec3 position = s.position + s.flatNormal * (lift * view.shadowLifts[cascade].x + 0.006 * max(length(s.position) - 40, 0.0));
+    return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(s.face, x) / dot(x, x), dot(s.face, y) / dot(y, y)) / facing, -4.0, 4.0));
 }
 
 // Players would see their tools only in their own shadow while the sun stands behind them: what is right before the eyes
 // looks for the sun from beyond them.
 vec3 PastOwnBody(Surface s, vec3 toSun) {
-    return s.position + toSun * (s.room > 0 ? 0 : view.shadowLifts[0].y * (1 - smoothstep(1.0, 1.4, length(s.position))));
+    return s.position + toSun * (s.room > 0 ? 0.0 : view.shadowLifts[0].y * (1 - smoothstep(1.0, 1.4, length(s.position))));
 }
 
 #ifdef SIMPLE
@@ -81,7 +81,7 @@ float SharedLook(vec3 at, float layer) {
     vec3 x = dFdx(at), y = dFdy(at);
     vec2 texels = vec2(max(abs(x.x), abs(x.y)), max(abs(y.x), abs(y.y))) * view.shadow.w;
     // They look a texel apart close up, else 1.5: slanting edges would show each texel as a tooth.
-    vec2 share = min(texels * max(1 - texels, 0.67), 1), side = fract(gl_FragCoord.xy * 0.5) * 2 - 1;
+    vec2 share = min(texels * max(1 - texels, 0.67), 1.0), side = fract(gl_FragCoord.xy * 0.5) * 2 - 1;
     vec2 aside = side / max(share, 1e-3) - side;
     at += x * aside.x + y * aside.y + 0.5;
     float lit = texture(sunShadows, vec4(at.xy, layer, at.z));
@@ -99,17 +99,17 @@ float SunShadow(Surface s, vec3 toSun) {
     float layer = beside ? 1 : 0;
     beside = Beside(at);
     at = beside ? inShades[2] : at;
-    layer = beside ? 2 : layer;
+    layer = beside ? 2.0 : layer;
     float lit = SharedLook(at, layer);
-    return Beside(at) ? 1 : mix(1, lit, view.shadow.z);
+    return Beside(at) ? 1.0 : mix(1.0, lit, view.shadow.z);
 }
 #elif defined(SIMPLE)
 // One look at the finest map that has the place.
 float SunShadow(Surface s, vec3 toSun) {
     s.position = PastOwnBody(s, toSun);
-    float facing = dot(s.flatNormal, toSun), lift = 0.6 + sqrt(max(1 - facing * facing, 0)), layer = 0;
+    float facing = dot(s.flatNormal, toSun), lift = 0.6 + sqrt(max(1 - facing * facing, 0.0)), layer = 0;
     vec3 at = (view.toShadow[0] * vec4(s.position + s.flatNormal * (lift * view.shadowLifts[0].x), 1)).xyz - 0.5;
-    vec3 far = s.position + s.flatNormal * (0.006 * max(length(s.position) - 40, 0));
+    vec3 far = s.position + s.flatNormal * (0.006 * max(length(s.position) - 40, 0.0));
     for (int i = 1; i < 3; i++) {
         vec3 next = (view.toShadow[i] * vec4(far + s.flatNormal * (lift * view.shadowLifts[i].x), 1)).xyz - 0.5;
         bool beside = Beside(at) && view.shadow.x > float(i);
@@ -117,13 +117,13 @@ float SunShadow(Surface s, vec3 toSun) {
         layer = beside ? float(i) : layer;
     }
     float lit = SharedLook(at, layer);
-    return Beside(at) ? 1 : mix(1, lit, view.shadow.z);
+    return Beside(at) ? 1.0 : mix(1.0, lit, view.shadow.z);
 }
 #else
 float SunShadow(Surface s, vec3 toSun) {
     int count = int(view.shadow.x);
     s.position = PastOwnBody(s, toSun);
-    float facing = dot(s.flatNormal, toSun), lift = 0.2 + sqrt(max(1 - facing * facing, 0));
+    float facing = dot(s.flatNormal, toSun), lift = 0.2 + sqrt(max(1 - facing * facing, 0.0));
     for (int cascade = 0; cascade < count; cascade++) {
         ShadowPoint point = PlaceInShadow(s, lift, cascade);
         vec2 edge = abs(point.at.xy * 2 - 1);
@@ -136,7 +136,7 @@ float SunShadow(Surface s, vec3 toSun) {
             lit = mix(lit, SoftShadow(sunShadows, view.shadow.w, PlaceInShadow(s, lift, cascade + 1), cascade + 1), next);
         }
         float fade = smoothstep(view.shadow.y * 0.9, view.shadow.y, length(s.position));
-        return mix(1, mix(lit, 1, fade), view.shadow.z);
+        return mix(1.0, mix(lit, 1.0, fade), view.shadow.z);
     }
     return 1;
 }
@@ -157,9 +157,9 @@ void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
     float facing = dot(s.normal, toLight);
     if (facing <= 0) return;
     vec3 middle = normalize(toLight + s.toEye);
-    float seen = max(dot(s.normal, s.toEye), 1e-3), up = max(dot(s.normal, middle), 0), grazing = max(dot(toLight, middle), 0);
+    float seen = max(dot(s.normal, s.toEye), 1e-3), up = max(dot(s.normal, middle), 0.0), grazing = max(dot(toLight, middle), 0.0);
 
-    float diffuse = mix(facing, DustShine(facing, seen, max(dot(toLight, s.toEye), 0)), s.dust);
+    float diffuse = mix(facing, DustShine(facing, seen, max(dot(toLight, s.toEye), 0.0)), s.dust);
 
     float rough = 1 - s.smoothness, a = max(rough * rough, 0.002), a2 = a * a;
     float d = up * up * (a2 - 1) + 1;
@@ -197,7 +197,7 @@ vec4 RoundShadow(Lamp lamp, vec3 way) {
 vec3 PlainRoom(vec3 direction, float rough) {
     float height = dot(direction, view.up.xyz), spread = 0.06 + rough;
     float shade = 0.2 + 0.25 * smoothstep(-spread, spread, height + 0.25) + 0.3 * smoothstep(-spread, spread, height - 0.45);
-    return lampColours[0].rgb * lampColours[0].w * (shade + 1.5 * (1 - rough) * smoothstep(spread, 0, abs(height - 0.8)));
+    return lampColours[0].rgb * lampColours[0].w * (shade + 1.5 * (1 - rough) * smoothstep(spread, 0.0, abs(height - 0.8)));
 }
 #endif
 
@@ -214,7 +214,7 @@ vec4 RoomMirrored(vec3 position, vec3 direction, float rough) {
         if (inside > 0) {
             vec3 side = mix(vec3(-1), vec3(1), greaterThan(way, vec3(0))), walls = (side - at) / (way + side * 1e-5);
             vec3 seen = position + direction * min(walls.x, min(walls.y, walls.z)) - view.room[0].xyz;
-            return vec4(textureLod(roomLook, seen, sqrt(clamp(rough, 0, 1)) * view.room[0].w).rgb, smoothstep(0, 0.05, inside));
+            return vec4(textureLod(roomLook, seen, sqrt(clamp(rough, 0.0, 1.0)) * view.room[0].w).rgb, smoothstep(0.0, 0.05, inside));
         }
     }
 #endif
@@ -222,7 +222,7 @@ vec4 RoomMirrored(vec3 position, vec3 direction, float rough) {
 }
 
 float LampShadow(Lamp lamp, Surface s, vec3 toLamp, float distance) {
-    float facing = dot(s.flatNormal, toLamp), lift = 0.3 + 2.4 * sqrt(max(1 - facing * facing, 0)), layer = lamp.shadow.x;
+    float facing = dot(s.flatNormal, toLamp), lift = 0.3 + 2.4 * sqrt(max(1 - facing * facing, 0.0)), layer = lamp.shadow.x;
     vec3 position = s.position + s.flatNormal * (lift * lamp.shadow.z * distance);
     vec4 at;
     if (lamp.cone.w > 0) {
@@ -232,15 +232,15 @@ float LampShadow(Lamp lamp, Surface s, vec3 toLamp, float distance) {
         at = view.toLampShadow[int(layer)] * vec4(position, 1);
         at /= at.w;
     }
-    return mix(1, SoftShadow(lampShadows, view.lampShadow.x, ShadowPoint(at.xyz, vec2(0)), layer), lamp.shadow.y);
+    return mix(1.0, SoftShadow(lampShadows, view.lampShadow.x, ShadowPoint(at.xyz, vec2(0)), layer), lamp.shadow.y);
 }
 
 // `sunlit` is how bright the sun is there, 0 to 1.
 void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit) {
     vec3 way = lamp.position.xyz - s.position;
-    float squared = max(dot(way, way), 1e-6), part = min(squared * lamp.position.w, 1);
+    float squared = max(dot(way, way), 1e-6), part = min(squared * lamp.position.w, 1.0);
     vec3 toLamp = way * inversesqrt(squared);
-    float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0, 1);
+    float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0.0, 1.0);
     // Falls with the square of the distance, and smoothly to nothing at the range.
     float fall = (1 - part * part) * (1 - part * part), strength = cone * cone * fall / max(squared, 0.01);
     if (lamp.shadow.w > 0) {
@@ -268,14 +268,14 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 // A soft shine without highlights
 vec2 Shine(Surface s, vec4 position, vec4 share, vec4 direction) {
     vec3 way = position.xyz - s.position;
-    float near, fall = FallOfLamp(way, position.w, near), cone = clamp(share.w - dot(way, direction.xyz) * near * share.z, 0, 1);
-    return share.xy * (fall * cone * cone * max(dot(s.normal, way), 0));
+    float near, fall = FallOfLamp(way, position.w, near), cone = clamp(share.w - dot(way, direction.xyz) * near * share.z, 0.0, 1.0);
+    return share.xy * (fall * cone * cone * max(dot(s.normal, way), 0.0));
 }
 
 void AddLampSet(inout Light sum, Surface s) {
     vec2 shares = vec2(0);
 #ifdef ROOM
-    shares = inLamps.xy * max(1 + dot(inLampsLean, s.normal - s.flatNormal), 0);
+    shares = inLamps.xy * max(1 + dot(inLampsLean, s.normal - s.flatNormal), 0.0);
 #endif
     int i = int(lampColours[1].w);
     do { // the last one is followed by an empty one: a loop that asks first would work that out, too
@@ -300,7 +300,7 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
     if (view.clusterDepths.w == 0) return;
     float depth = max(dot(view.forward.xyz, s.position), 1e-3);
-    uint slice = uint(clamp(log2(depth) * view.clusterDepths.x + view.clusterDepths.y, 0, float(view.clusters.z - 1)));
+    uint slice = uint(clamp(log2(depth) * view.clusterDepths.x + view.clusterDepths.y, 0.0, float(view.clusters.z - 1)));
     uvec2 tile = min(uvec2(gl_FragCoord.xy * view.size.zw * vec2(view.clusters.xy)), view.clusters.xy - 1);
     uvec2 range = clusters[(slice * view.clusters.y + tile.y) * view.clusters.x + tile.x];
     for (uint i = 0; i < range.y; i++) {
@@ -312,7 +312,7 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit
 
 // How bright a light from afar makes a surface, 0 to 1: the Earth's hardly counts, nor a sun that only grazes it.
 float Brightness(Surface s, Sun sun, float arrives) {
-    return smoothstep(0.5, 2, arrives * sun.colour.g * max(dot(s.normal, sun.direction.xyz), 0));
+    return smoothstep(0.5, 2.0, arrives * sun.colour.g * max(dot(s.normal, sun.direction.xyz), 0.0));
 }
 
 #if defined(GROUND) && defined(SIMPLE)
@@ -322,11 +322,11 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     float sunlit = 0;
 #ifndef NO_SUN
     Sun sun = view.suns[0], other = view.suns[1];
-    float arrives = mix(1, mix(1, s.sunlight, view.shadow.z) * SunShadow(s, sun.direction.xyz), sun.direction.w);
-    arrives *= clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
-    float seen = max(dot(s.normal, s.toEye), 0);
-    sum.diffuse += sun.colour.rgb * (arrives * DustShine(max(dot(s.normal, sun.direction.xyz), 0), seen, max(dot(sun.direction.xyz, s.toEye), 0)));
-    sum.diffuse += other.colour.rgb * DustShine(max(dot(s.normal, other.direction.xyz), 0), seen, max(dot(other.direction.xyz, s.toEye), 0));
+    float arrives = mix(1.0, mix(1.0, s.sunlight, view.shadow.z) * SunShadow(s, sun.direction.xyz), sun.direction.w);
+    arrives *= clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0.0, 1.0);
+    float seen = max(dot(s.normal, s.toEye), 0.0);
+    sum.diffuse += sun.colour.rgb * (arrives * DustShine(max(dot(s.normal, sun.direction.xyz), 0.0), seen, max(dot(sun.direction.xyz, s.toEye), 0.0)));
+    sum.diffuse += other.colour.rgb * DustShine(max(dot(s.normal, other.direction.xyz), 0.0), seen, max(dot(other.direction.xyz, s.toEye), 0.0));
     sunlit = Brightness(s, sun, arrives);
 #endif
 #ifndef NO_LAMP
@@ -343,21 +343,21 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
 #elif defined(SIMPLE) && !defined(NO_SUN)
     // The first light from afar in full, the second one only as a soft shine.
     Sun sun = view.suns[0], other = view.suns[1];
-    float arrives = mix(1, s.sunlight, view.shadow.z * sun.direction.w) * clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
+    float arrives = mix(1.0, s.sunlight, view.shadow.z * sun.direction.w) * clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0.0, 1.0);
     arrives *= float((floatBitsToUint(sun.colour.w) & mask) != 0);
     float unshaded = SunShadow(s, sun.direction.xyz);
-    arrives *= shadowed && sun.direction.w > 0 ? unshaded : 1;
+    arrives *= shadowed && sun.direction.w > 0 ? unshaded : 1.0;
     AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * arrives);
     sunlit = Brightness(s, sun, arrives);
-    float shine = max(dot(s.normal, other.direction.xyz), 0) * (1 - s.metallic) * float((floatBitsToUint(other.colour.w) & mask) != 0);
+    float shine = max(dot(s.normal, other.direction.xyz), 0.0) * (1 - s.metallic) * float((floatBitsToUint(other.colour.w) & mask) != 0);
     sum.diffuse += other.colour.rgb * shine;
 #elif !defined(SIMPLE)
     for (uint i = 0; i < view.clusters.w; i++) {
         Sun sun = view.suns[i];
         if ((floatBitsToUint(sun.colour.w) & mask) == 0) continue;
-        float arrives = sun.direction.w > 0 ? mix(1, s.sunlight, view.shadow.z) : 1 - clamp(s.room, 0, 1); // or it would shine through roofs
+        float arrives = sun.direction.w > 0 ? mix(1.0, s.sunlight, view.shadow.z) : 1 - clamp(s.room, 0.0, 1.0); // or it would shine through roofs
         // Bumps may face the sun where the ground itself doesn't: no light comes through the ground.
-        float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0, 1);
+        float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0.0, 1.0);
         if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s, sun.direction.xyz);
         if (above * arrives > 0) AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * (arrives * above));
         if (sun.direction.w > 0) sunlit = Brightness(s, sun, arrives * above);
@@ -368,7 +368,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
 #endif
 
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
-    float seen = max(dot(s.normal, s.toEye), 0), rough = 1 - s.smoothness;
+    float seen = max(dot(s.normal, s.toEye), 0.0), rough = 1 - s.smoothness;
     vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
     // Walls and floor of a lit room throw light at what faces none of its lamps.
     vec4 thrownBack = RoomMirrored(s.position, s.normal, 1);

@@ -14,7 +14,7 @@ struct Paint {
 void FillPaint(inout Surface s, Paint paint) {
     Grain grain = GrainAt(s, paint.grainSize);
     // On floors, large tiles would look like stains.
-    grain.tone = mix(grain.tone, 0.5, 0.7 * smoothstep(0.7, 1, s.objectNormal.y) * smoothstep(0.3, 0.9, paint.grainSize));
+    grain.tone = mix(grain.tone, 0.5, 0.7 * smoothstep(0.7, 1.0, s.objectNormal.y) * smoothstep(0.3, 0.9, paint.grainSize));
     float light = s.vertexColour.r, edge = s.vertexColour.g * paint.wear;
     edge *= 0.3 + 1.2 * Noise(s.objectPosition * 2.3); // or chips would stand in rows, as the grain's tile repeats
 

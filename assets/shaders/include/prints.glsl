@@ -15,7 +15,7 @@ float PrintHeight(vec2 at, float lod) {
     float pressed = textureLod(_VaelPrintMap, at + 0.5, lod).r;
     // What is pressed out of a mark lies in a soft rim round it.
     float around = textureLod(_VaelPrintMap, at + 0.5, lod + 3).r;
-    return _VaelPrintParams.x * (_VaelPrintParams.z * smoothstep(0, 0.35, around) * (1 - pressed) - pressed);
+    return _VaelPrintParams.x * (_VaelPrintParams.z * smoothstep(0.0, 0.35, around) * (1 - pressed) - pressed);
 }
 #endif
 
@@ -23,18 +23,18 @@ Print PrintAt(Surface s, float pixel) {
     vec3 way = s.worldPosition - _VaelPrintAnchor.xyz;
     vec2 at = vec2(dot(way, _VaelPrintEast.xyz), dot(way, _VaelPrintNorth.xyz)) * _VaelPrintEast.w;
     float edge = (1 - smoothstep(0.42, 0.49, max(abs(at.x), abs(at.y)))) * _VaelPrintAnchor.w;
-    float texel = _VaelPrintNorth.w, metres = texel / max(_VaelPrintEast.w, 1e-6), lod = max(log2(pixel / metres), 0);
+    float texel = _VaelPrintNorth.w, metres = texel / max(_VaelPrintEast.w, 1e-6), lod = max(log2(pixel / metres), 0.0);
     float pressed = textureLod(_VaelPrintMap, at + 0.5, lod).r;
 #ifndef SIMPLE
     vec2 across = vec2(PrintHeight(at + vec2(texel, 0), lod) - PrintHeight(at - vec2(texel, 0), lod),
                        PrintHeight(at + vec2(0, texel), lod) - PrintHeight(at - vec2(0, texel), lod)) / (2 * max(metres, 1e-6));
-    return Print(pressed * edge, clamp(_VaelPrintEast.xyz * across.x + _VaelPrintNorth.xyz * across.y, -2, 2) * edge);
+    return Print(pressed * edge, clamp(_VaelPrintEast.xyz * across.x + _VaelPrintNorth.xyz * across.y, -2.0, 2.0) * edge);
 #else
     float height = -_VaelPrintParams.x * pressed;
     // How the height changes from pixel to pixel tells the slope: one look in place of three.
     vec3 right = dFdx(s.position), above = dFdy(s.position), acrossAbove = cross(above, s.flatNormal), acrossRight = cross(s.flatNormal, right);
     float area = dot(right, acrossAbove);
     vec3 slope = (dFdx(height) * acrossAbove + dFdy(height) * acrossRight) / (abs(area) > 1e-12 ? area : 1e-12);
-    return Print(pressed * edge, clamp(slope, -2, 2) * edge);
+    return Print(pressed * edge, clamp(slope, -2.0, 2.0) * edge);
 #endif
 }

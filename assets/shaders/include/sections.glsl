@@ -31,7 +31,7 @@ vec4 SectionLayout(int id, int texel) {
 vec2 SectionState(int id) { return texelFetch(_RegionState, ivec2(id % SectionsPerRow, id / SectionsPerRow), 0).rg; }
 
 Section SectionAt(vec3 up, vec2 onFace, int face) {
-    if (!SectionsLookedUp) return Section(-1, -1, 0, 1000, vec3(0));
+    if (!SectionsLookedUp) return Section(-1.0, -1.0, 0.0, 1000.0, vec3(0));
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
     // The look-up is coarse: a neighbour may be nearer.
@@ -74,6 +74,6 @@ float InsideFinished(vec3 up, vec2 onFace, int face) {
 // How far the wave has passed over a place of a finished section: 0 before it, 1 behind it, and more each second.
 float WavePassed(Section section) {
     if (section.finishedAt == 0) return 1000;
-    float starts = _CompletionSeconds * 0.65 * min(section.outwards, 1);
-    return max((_VaelDustTime - section.finishedAt - starts) / (_CompletionSeconds * 0.35), 0);
+    float starts = _CompletionSeconds * 0.65 * min(section.outwards, 1.0);
+    return max((_VaelDustTime - section.finishedAt - starts) / (_CompletionSeconds * 0.35), 0.0);
 }

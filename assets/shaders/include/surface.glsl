@@ -111,7 +111,7 @@ void PlaceOnMap(vec3 position, vec3 normal) {
     outStroke = OnStroke(position);
 #ifndef NO_SUN
     outGroundLight.x = dot(normal, view.suns[0].direction.xyz) * 8 + 0.2;
-    for (int i = 0; i < 2; i++) outGroundLight[i + 1] = 0.25 * (1 - dot(normal, up)) * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0);
+    for (int i = 0; i < 2; i++) outGroundLight[i + 1] = 0.25 * (1 - dot(normal, up)) * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0.0);
 #endif
 }
 #endif
@@ -121,9 +121,9 @@ layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's m
 // Points leave their surface towards the sun rather than straight up: shadows of a low one would end too early.
 void FindShades(vec3 position, vec3 normal) {
     vec3 toSun = view.suns[0].direction.xyz;
-    float facing = max(dot(normal, toSun), 0), lift = 0.6 + sqrt(max(1 - facing * facing, 0));
+    float facing = max(dot(normal, toSun), 0.0), lift = 0.6 + sqrt(max(1 - facing * facing, 0.0));
     vec3 way = (toSun + 0.25 * normal) * (lift / (facing + 0.25));
-    vec3 far = position + normal * (0.006 * max(length(position) - 40, 0));
+    vec3 far = position + normal * (0.006 * max(length(position) - 40, 0.0));
     for (int i = 0; i < 3; i++) {
         vec3 lifted = (i == 0 ? position : far) + way * view.shadowLifts[i].x;
         outShades[i] = view.shadow.x > float(i) ? (view.toShadow[i] * vec4(lifted, 1)).xyz - 0.5 : vec3(-9);
@@ -142,9 +142,9 @@ void FindLamps(vec3 position, vec3 normal) {
     outLampsLean = vec3(0);
     for (int i = 0; i < 11; i++) {
         vec3 way = lampSet[3 * i].xyz - position;
-        float near, fall = FallOfLamp(way, lampSet[3 * i].w, near), facing = max(dot(normal, way), 0);
+        float near, fall = FallOfLamp(way, lampSet[3 * i].w, near), facing = max(dot(normal, way), 0.0);
         outLamps += lampSet[3 * i + 1].xy * (fall * facing);
-        outLampsLean += way * (facing > 0 ? fall * (lampSet[3 * i + 1].x + lampSet[3 * i + 1].y) : 0);
+        outLampsLean += way * (facing > 0 ? fall * (lampSet[3 * i + 1].x + lampSet[3 * i + 1].y) : 0.0);
     }
     outLampsLean /= max(outLamps.x + outLamps.y, 1e-4);
     if (lampColours[1].w < 11) outLamps = vec2(0); // pixels find them
@@ -161,7 +161,7 @@ float RoomLight(uint sides, Vertex v, vec3 normal) {
     bvec3 plus = greaterThan(way, least), minus = lessThan(way, -least);
     uint faces = uint(plus.x) | uint(minus.x) << 1 | uint(plus.y) << 2 | uint(minus.y) << 3 | uint(plus.z) << 4 | uint(minus.z) << 5;
     float shade = 0.9 + 0.2 * dot(normal, view.up.xyz);
-    return sides == 63 || (sides & faces) != 0 ? shade / view.time.z : 0;
+    return sides == 63 || (sides & faces) != 0 ? shade / view.time.z : 0.0;
 }
 
 // The rows that lead a vertex to its place: of the thing, or of the bones that carry it.
@@ -296,7 +296,7 @@ float Behind(Surface s) { return SolidIn(ivec2(gl_FragCoord.xy)) - dot(view.forw
 // Walls, floors and ceilings get more light near the strips in the ceiling: they run along z, 2.6 m from its middle.
 float NearStrips(uint sides, vec3 p, vec3 n) {
     if (sides == 0 || sides == 63) return 1; // no room, or a thing in one
-    float fromStrip = length(vec2(abs(p.x) - 2.6, max(abs(p.z) - 2.4, 0))), rim = max(abs(p.x), abs(p.z));
+    float fromStrip = length(vec2(abs(p.x) - 2.6, max(abs(p.z) - 2.4, 0.0))), rim = max(abs(p.x), abs(p.z));
     float ceiling = 1 + 1.5 * exp(-1.1 * fromStrip), ground = 1.35 - 0.6 * smoothstep(1.6, 4.1, rim), wall = 0.55 + 0.32 * p.y;
     return n.y < -0.5 ? ceiling : n.y > 0.5 ? ground : wall;
 }
@@ -365,7 +365,7 @@ void main() {
     Light light = LightOn(s, marks.x, (marks.y & RecordShadowless) == 0);
     light.diffuse += vec3(0.86, 0.74, 0.58) * (s.room * s.occlusion * (1 - s.metallic));
     // Clear glass still mirrors; only what is hardly there doesn't.
-    result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1), s.alpha);
+    result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1.0), s.alpha);
 #endif
 #ifdef SHOWN
     float share = max(s.alpha, 0.05);

@@ -22,7 +22,7 @@ vec2 TurnedBack(vec2 v, vec2 turn) { return vec2(v.x * turn.x + v.y * turn.y, v.
 #ifndef VERTEX_STAGE
 void AddTexel(inout Fine fine, vec4 texel, int scale, float ragged, float seen) {
     // Where one layer gives way to the other, wide shapes fade, or a line would show there.
-    float whole = scale < 2 ? min(abs(fine.dust - 0.5) * 4, 1) * seen : seen;
+    float whole = scale < 2 ? min(abs(fine.dust - 0.5) * 4, 1.0) * seen : seen;
     fine.slope += TurnedBack(texel.xy * 4 - 2, TileTurns[scale]) * whole;
     fine.tone += (texel.z - 0.5) * whole * ToneShares[scale];
     fine.dust += (1 - abs(2 * fine.dust - 1)) * ragged * (0.5 - texel.w) * seen;
@@ -37,7 +37,7 @@ vec4 TexelAlong(vec3 at, vec2 right, vec2 above) {
     vec2 way = x > y ? vec2(long_ - y, both) : vec2(both, long_ - x);
     float length_ = sqrt(long_), width = sqrt(max(half_ - apart, long_ / 256));
     way *= length_ / max(length(way), 1e-12);
-    int looks = int(clamp(ceil(length_ / width), 1, 12));
+    int looks = int(clamp(ceil(length_ / width), 1.0, 12.0));
     float mip = log2(max(length_ / float(looks), width) * 1024) + TileBias;
     vec4 sum = vec4(0);
     for (int i = 0; i < looks; i++) sum += textureLod(_GroundTiles, vec3(at.xy + way * ((float(i) + 0.5) / float(looks) - 0.5), at.z), mip);

@@ -16,12 +16,12 @@ float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float soft
     vec2 size = vec2(textureSize(_Glyphs, 0).xy);
     float pixel = sqrt(0.5 * (dot(right * size, right * size) + dot(up * size, up * size)));
     bool small = pixel >= 1.5 && softer <= pixel;
-    float apart = small ? 0.5 : 0, edge = 1 / (softer + pixel * (small ? 0.5 : 1)), sum = 0;
+    float apart = small ? 0.5 : 0.0, edge = 1 / (softer + pixel * (small ? 0.5 : 1.0)), sum = 0;
     for (int i = 0; i < 4; i++) {
         vec2 aside = (vec2(i & 1, i >> 1) - 0.5) * apart;
         aside += vec2(-aside.y, aside.x) * 0.5;
-        float inside = (textureLod(_Glyphs, vec3(uv + right * aside.x + up * aside.y, layer), 0).r * 255 - 128) * (8.0 / 127.0);
-        sum += clamp((inside + fatter) * edge + 0.5, 0, 1);
+        float inside = (textureLod(_Glyphs, vec3(uv + right * aside.x + up * aside.y, layer), 0.0).r * 255 - 128) * (8.0 / 127.0);
+        sum += clamp((inside + fatter) * edge + 0.5, 0.0, 1.0);
     }
     return sum / 4;
 }
@@ -30,8 +30,8 @@ float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float soft
 float Rounded(float unit) {
     if (_RoundedRadius < 0) return 1;
     vec2 outside = abs(canvas.position.xy - _Rounded.xy) - _Rounded.zw + _RoundedRadius;
-    float distance = length(max(outside, 0)) + min(max(outside.x, outside.y), 0) - _RoundedRadius;
-    return clamp(0.5 - distance / unit, 0, 1);
+    float distance = length(max(outside, 0.0)) + min(max(outside.x, outside.y), 0.0) - _RoundedRadius;
+    return clamp(0.5 - distance / unit, 0.0, 1.0);
 }
 
 vec4 Pixel() {
@@ -54,7 +54,7 @@ vec4 Pixel() {
         vec2 size = vec2(textureSize(_Sprites, 0).xy);
         float texels = max(length(right * size), length(up * size));
         // In steps: neighbours that differ by a rounding error would read different levels, which some drivers mix up.
-        float level = round(clamp(log2(texels), 0, 3) * 8) / 8;
+        float level = round(clamp(log2(texels), 0.0, 3.0) * 8) / 8;
         colour *= textureLod(_Sprites, vec3(canvas.uv, layer), level);
     } else if (_Kind == 3) {
         vec4 texel = textureGrad(_MainTex, canvas.uv, right, up);

@@ -10,7 +10,7 @@
 float Outside(vec4 hole, float radius) {
     if (hole.z <= 0) return 1;
     vec2 q = abs(canvas.uv - hole.xy) - hole.zw + radius;
-    return clamp((min(max(q.x, q.y), 0) + length(max(q, vec2(0))) - radius) / _Feather, 0, 1);
+    return clamp((min(max(q.x, q.y), 0.0) + length(max(q, vec2(0))) - radius) / _Feather, 0.0, 1.0);
 }
 
 vec4 Pixel() {

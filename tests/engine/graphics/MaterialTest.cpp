@@ -1,4 +1,5 @@
 #include "engine/graphics/Material.h"
+#include "engine/core/Application.h"
 #include "engine/core/InvalidData.h"
 #include "engine/graphics/ShaderParser.h"
 #include "engine/graphics/Texture.h"
@@ -6,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <regex>
 
 using namespace engine;
 
@@ -93,4 +95,25 @@ TEST_F(ShaderFile, NamesFileAndLineOfAMistake) {
     EXPECT_EQ(ErrorOf("@draw queue=soon\n"), "shaders/Test.glsl:1: what is \"soon\"?");
     EXPECT_EQ(ErrorOf("\n\n#include \"include/gone.glsl\"\n"),
               "shaders/Test.glsl:3: the file include/gone.glsl is missing");
+}
+
+// NVIDIA's own driver refuses a shader with `clamp(x, 0, y)`: it can't choose between floats and doubles.
+TEST(ShaderTexts, GiveNoWholeNumbersToFunctionsOfFloats) {
+    const std::regex innermost(R"((\w*)\(([^()]*)\))"), function("clamp|max|min|mix|mod|pow|smoothstep|step"),
+        whole(R"((^|,)\s*-?\d+\s*(,|$))"),
+        meant("^(ivec|p1 - 1|gl_NumSamples)"); // begin calls with whole numbers only
+    for (auto& file : std::filesystem::recursive_directory_iterator(
+             std::filesystem::path(Application::Facts().assetFolder) / "shaders")) {
+        std::ifstream stream(file.path());
+        for (std::string line; std::getline(stream, line);) {
+            std::string left = line.substr(0, line.find("//"));
+            for (std::smatch call; std::regex_search(left, call, innermost);) {
+                std::string name = call[1], arguments = call[2];
+                EXPECT_FALSE(std::regex_match(name, function) && std::regex_search(arguments, whole) &&
+                             !std::regex_search(arguments, meant))
+                    << file.path() << ": " << line;
+                left.replace(size_t(call.position()), size_t(call.length()), name);
+            }
+        }
+    }
 }

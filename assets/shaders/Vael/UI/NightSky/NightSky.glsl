@@ -13,7 +13,7 @@ vec3 Stars(vec2 pixel, float cell, float speed, float size) {
     vec2 place = 0.15 + 0.7 * vec2(Random(h), Random(Hash(h + 1u)));
     float rare = Random(Hash(h + 2u)), far = length(p - vec2(at) - place) * cell;
     float twinkle = 0.8 + 0.2 * sin(_Clock * (0.6 + 2 * rare) + 40 * rare);
-    float light = rare * rare * twinkle * smoothstep(size * (0.6 + rare), 0, far);
+    float light = rare * rare * twinkle * smoothstep(size * (0.6 + rare), 0.0, far);
     return mix(vec3(0.72, 0.82, 1), vec3(1, 0.9, 0.76), Random(Hash(h + 3u))) * light;
 }
 

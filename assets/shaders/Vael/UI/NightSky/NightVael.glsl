@@ -10,8 +10,8 @@
 
 vec3 Ground(vec2 on, float texel) {
     vec3 out_ = vec3(on, sqrt(max(1 - dot(on, on), 0.0)));
-    float east = atan(out_.x, out_.z) + _Angle, north = asin(clamp(out_.y, -1, 1));
-    vec3 ground = textureLod(_VaelMap, vec2(east / 6.2831853 + 0.5, north / 3.1415927 + 0.5), 0).rgb;
+    float east = atan(out_.x, out_.z) + _Angle, north = asin(clamp(out_.y, -1.0, 1.0));
+    vec3 ground = textureLod(_VaelMap, vec2(east / 6.2831853 + 0.5, north / 3.1415927 + 0.5), 0.0).rgb;
     vec2 slope = (ground.xy - 0.5) * 4;
     vec3 along = normalize(vec3(out_.z, 0, -out_.x)), up = cross(out_, along);
     vec3 normal = normalize(out_ - (along * slope.x + up * slope.y) * 0.35);

@@ -26,5 +26,5 @@ vec4 Pixel() {
     vec3 along = vec3(cos(east), 0, -sin(east)), up = cross(out_, along);
     float height = Height(out_);
     vec2 slope = (vec2(Height(normalize(out_ + along * step)), Height(normalize(out_ + up * step))) - height) / step;
-    return vec4(clamp(slope * 0.25 + 0.5, 0, 1), smoothstep(0.38, 0.62, Fractal(out_ * 1.6 + 7, 5)) * 0.8 + smoothstep(0.1, 0.4, height) * 0.2, 1);
+    return vec4(clamp(slope * 0.25 + 0.5, 0.0, 1.0), smoothstep(0.38, 0.62, Fractal(out_ * 1.6 + 7, 5)) * 0.8 + smoothstep(0.1, 0.4, height) * 0.2, 1);
 }
