@@ -17,7 +17,7 @@ layout(location = 4) in uint inCode;
 layout(location = 0) out vec3 outPosition;
 layout(location = 1) out vec2 outUv;
 layout(location = 2) out vec4 outExtra;
-layout(location = 3) out vec4 outColour;
+layout(location = 3) centroid out vec4 outColour;
 layout(location = 4) flat out uint outCode;
 out float gl_ClipDistance[4];
 

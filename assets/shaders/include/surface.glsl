@@ -76,10 +76,10 @@ layout(location = 9) in uint inRecord;
 layout(std430, binding = 2) readonly buffer Bones { vec4 bones[]; }; // three rows each
 
 layout(location = 0) out vec3 outPosition;
-layout(location = 1) out vec3 outNormal;
+layout(location = 1) centroid out vec3 outNormal;
 layout(location = 2) out vec4 outTangent;
 layout(location = 3) out vec4 outUvs;
-layout(location = 4) out vec4 outColour;
+layout(location = 4) centroid out vec4 outColour;
 layout(location = 5) out vec4 outExtra;
 layout(location = 6) out vec3 outObjectPosition;
 #ifdef SIMPLE
@@ -87,7 +87,7 @@ layout(location = 7) flat out uvec2 outMarks; // its light mask, and `more`
 #else
 layout(location = 7) flat out uint outRecord;
 #endif
-layout(location = 8) out vec4 outObjectNormal; // w: light of the room
+layout(location = 8) centroid out vec4 outObjectNormal; // w: light of the room
 #ifdef MOVES // how far things move over the picture
 layout(location = 9) out vec4 outBefore;
 #endif
