@@ -26,6 +26,11 @@ constexpr float FlatWay = 0.04f;   // squared length along the ground that still
 
 float Wrapped(float degrees) { return degrees - 360 * std::round(degrees / 360); }
 
+/// `SignedAngle` knows turns to a fiftieth of a degree only, by which the whole picture would tremble.
+float FineAngle(Vec3 from, Vec3 to, Vec3 axis) {
+    return std::atan2(Dot(Cross(from, to), axis), Dot(from, to)) * RadiansToDegrees;
+}
+
 } // namespace
 
 void WalkerSeat::Drive(SceneObject& where) {
@@ -108,7 +113,7 @@ void WalkerSeat::FollowDriver(Vec3 up) {
         ahead = flat;
         return;
     }
-    float behind = SignedAngle(flat, ahead, up) * (1 - Ease(HeadingRate, Time::Delta()));
+    float behind = FineAngle(flat, ahead, up) * (1 - Ease(HeadingRate, Time::Delta()));
     ahead = AxisTurn(up, Clamp(behind, -MostBehind, MostBehind)) * flat;
     if (Length(driven->Velocity()) > Moving && Time::Unscaled() - turnedAt > SettleSeconds)
         yaw -= Wrapped(yaw) * Ease(ReturnRate, Time::Delta());

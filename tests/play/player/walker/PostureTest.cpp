@@ -144,6 +144,19 @@ TEST_F(PostureTest, TheDriversCameraSwingsBackBehindTheMovingVehicle) {
     player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
 }
 
+TEST_F(PostureTest, TheDriversViewDoesntTrembleOnAStraightWay) {
+    SceneObject& car = Thing({3, 1, 0});
+    car.Add<Car>();
+    player.MountVehicle(car);
+    MoonPlace way(car.ExactPosition(), car.ForwardAxis());
+    for (int frame = 0; frame < 240; frame++) {
+        way = way.MovedTo(way.Offset({0, 0, 0.1f}));
+        car.SetPose(way.position, way.Rotation()), game.Frames(1);
+        EXPECT_NEAR(Dot(player.viewCamera->Object().ForwardAxis(), car.RightAxis()), 0, 2e-5f);
+    }
+    player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
+}
+
 TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
     auto& fall = VaelRunOver::Of(player.Object());
     DVec3 start = game.Position();
