@@ -378,6 +378,25 @@ TEST(VaelPrototypeVehicle, ItsPadButtonsDoNothingElse) {
     game.Land();
 }
 
+TEST(VaelPrototypeVehicle, DipsItsNoseAsDeepOnQuickDisplays) {
+    TestGame game;
+    std::vector<float> dips;
+    for (int rate : {60, 144, 240}) {
+        TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper);
+        game.Seconds(1);
+        rideOn.Drive(1, 0, 2);
+        rideOn->Steer(VehicleControls{.brake = true});
+        float deepest = 0;
+        for (int frame = 0; frame < rate / 2; frame++) {
+            Frame::Run(1.0 / rate);
+            deepest = std::max(deepest, -(rideOn->View()->Body().LocalRotation() * Forward).y);
+        }
+        dips.push_back(deepest);
+    }
+    EXPECT_GT(dips[0], 0.02f);
+    for (float dip : dips) EXPECT_NEAR(dip / dips[0], 1, 0.25f);
+}
+
 TEST(VaelPrototypeVehicle, WhoPushesItLeavesSteps) {
     TestGame game;
     auto steps = [&] { return game.Player().Object().Get<VaelPlayerVisual>()->footfalls; };

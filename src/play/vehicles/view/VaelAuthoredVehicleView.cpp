@@ -16,6 +16,7 @@ constexpr float BrushStart = 3.4f, BrushStop = 1.8f; // a second
 constexpr float BrushTurn = 900, RollerShare = 0.6f; // degrees a second
 constexpr float FrontSteer = 26;                     // degrees, of wheels whose angle nobody gave
 constexpr float SwaySeconds = 0.16f, Bob = 0.006f;   // metres
+constexpr float SpeedGap = 0.016f;                   // seconds between two looks at the speed
 
 float Turned(float degrees, float by) { return FloorMod(degrees + by, 360.0f); }
 
@@ -154,8 +155,12 @@ void VaelAuthoredVehicleView::TurnBrushes() {
 void VaelAuthoredVehicleView::Sway() {
     float seconds = Time::Delta();
     if (rigid || seconds <= 0) return;
-    float faster = (motion.speed - speedBefore) / std::max(seconds, 0.001f);
-    speedBefore = motion.speed;
+    // It changes in physics steps, and quick displays show most frames without one.
+    sinceSpeed += seconds;
+    if (sinceSpeed >= SpeedGap) {
+        faster = (motion.speed - speedBefore) / sinceSpeed;
+        speedBefore = motion.speed, sinceSpeed = 0;
+    }
     travelled += std::abs(motion.speed) * seconds * 5;
     float yaw = motion.turnRate * DegreesToRadians;
     float nod = Clamp(-Clamp(faster, -12.0f, 8.0f) * (Heavy() ? 0.3f : 0.15f), -2.4f, 3.2f),

@@ -87,7 +87,8 @@ private:
     Vec3 shaftWay{0};
     std::vector<float> spins; ///< of the wheels, degrees
     float brushTurn = 0, rollerTurn = 0, brushSpeed = 0;
-    float pumped = 0, speedBefore = 0, travelled = 0; ///< seconds, m/s, radians of its bobbing
+    float pumped = 0, travelled = 0;                   ///< seconds, radians of its bobbing
+    float speedBefore = 0, sinceSpeed = 0, faster = 0; ///< m/s, seconds, m/s²
     float pitch = 0, pitchSpeed = 0, roll = 0, rollSpeed = 0;
     float shownFill = -1;
 };
