@@ -4,6 +4,7 @@
 #include "engine/scene/Frame.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -28,6 +29,8 @@ struct State {
     engine::Keyboard keyboard;
     engine::Mouse mouse;
     Vec2 mousePosition{0}, mouseMovement{0}, scroll{0}; // reported since the last frame
+    float turned = 0;                                   // notches of the wheel beyond those that counted
+    double turnedAt = 0;                                // unscaled time
     std::vector<Vec2> mouseWay;
 
     std::vector<std::unique_ptr<engine::Gamepad>> pads;
@@ -70,6 +73,19 @@ bool IsUsed(const GamepadState& state) {
 
 bool TriggerHeld(float value, const ButtonState& before) {
     return value >= (before.Held() ? TriggerUp : TriggerDown);
+}
+
+/// Whole notches. Each counts a little before its end, where some wheels come to rest. Then they begin anew:
+/// a touchpad or a free wheel may have stopped anywhere.
+int Notches(State& state, float more, double now) {
+    constexpr float Early = 0.4f;
+    constexpr double Rest = 0.5; // seconds
+    if (more == 0) return 0;
+    if (now > state.turnedAt + Rest) state.turned = 0;
+    state.turnedAt = now, state.turned += more;
+    int notches = int(state.turned + std::copysign(Early, state.turned));
+    state.turned -= float(notches);
+    return notches;
 }
 
 void ReadTouches(State& state, double now) {
@@ -237,6 +253,7 @@ void Input::Read() {
     state.mouse.way.swap(state.mouseWay);
     state.mouse.movement = std::exchange(state.mouseMovement, Vec2(0));
     state.mouse.scroll = std::exchange(state.scroll, Vec2(0));
+    state.mouse.notches = Notches(state, state.mouse.scroll.y, now);
     for (auto& pad : state.pads) {
         for (ButtonState& button : pad->buttons) button.Refresh(now);
     }

@@ -14,6 +14,7 @@ struct Mouse {
                       ///< pixels; y up
     std::vector<Vec2> way; ///< positions since the last frame, up to this one: for whoever draws with it
     Vec2 scroll{0};        ///< notches of the wheel since the last frame; y is positive away from the hand
+    int notches = 0;       ///< whole ones of y: fine wheels report each in several parts
 };
 
 } // namespace engine

@@ -68,7 +68,7 @@ BoardScreen::Pointer BoardScreen::ReadPointer() {
     } else if (mouse) {
         padPointer = mouse->position, pointer.way = mouse->way;
         pointer.draws = mouse->left.Held(), pointer.erases = mouse->right.Held();
-        pointer.wider = int(mouse->scroll.y > 0) - int(mouse->scroll.y < 0);
+        pointer.wider = int(mouse->notches > 0) - int(mouse->notches < 0);
     }
     pointer.pixel = padPointer;
     pointer.overTray = EventSystem::ElementAt(padPointer) != nullptr;

@@ -315,14 +315,14 @@ float VaelInput::AirPitch() { return Clamp(KeyAxis(Key::W, Key::S) + LeftStick()
 
 float VaelInput::Wheel() {
     const Mouse* mouse = PlayMouse();
-    return (mouse ? mouse->scroll.y : 0) + float(Pressed(PadButton::LB)) - float(Pressed(PadButton::RB));
+    return float((mouse ? mouse->notches : 0) + int(Pressed(PadButton::LB)) - int(Pressed(PadButton::RB)));
 }
 
 int VaelInput::SuctionStep() {
     const Mouse* mouse = PlayMouse();
-    float scroll = mouse ? mouse->scroll.y : 0;
-    if (scroll > WheelJitter || Pressed(PadButton::Right)) return 1;
-    return scroll < -WheelJitter || Pressed(PadButton::Left) ? -1 : 0;
+    int notches = mouse ? mouse->notches : 0;
+    if (notches > 0 || Pressed(PadButton::Right)) return 1;
+    return notches < 0 || Pressed(PadButton::Left) ? -1 : 0;
 }
 
 Vec2 VaelInput::LeftStick() { return Input::Gamepad() ? Input::Gamepad()->leftStick : Vec2(0); }

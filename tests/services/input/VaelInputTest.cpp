@@ -74,6 +74,26 @@ TEST_F(VaelInputTest, ThePadTakesOverAtOnceAndTheKeyboardOnceThePadIsQuiet) {
     EXPECT_EQ(VaelInput::DeviceVersion(), version + 2);
 }
 
+TEST_F(VaelInputTest, AFineWheelsNotchCountsOnce) {
+    auto turn = [](int parts, float notches) {
+        float sum = 0;
+        for (int i = 0; i < parts; i++) {
+            Input::Scroll({0, notches / float(parts)}), Frame::Run(0.004);
+            sum += VaelInput::Wheel();
+        }
+        return sum;
+    };
+    for (int parts : {1, 8, 15}) {
+        EXPECT_EQ(turn(parts, 1), 1) << parts;
+        EXPECT_EQ(turn(parts, -1), -1) << parts;
+    }
+    EXPECT_EQ(turn(7, 7 / 8.0f), 1) << "it comes to rest early";
+    EXPECT_EQ(turn(9, 9 / 8.0f), 1);
+    EXPECT_EQ(turn(3, 0.5f), 0);
+    Frames(60); // a touchpad stopped there, and now comes an ordinary wheel
+    for (float notch : {1.0f, -1.0f, 1.0f}) EXPECT_EQ(turn(1, notch), notch);
+}
+
 TEST_F(VaelInputTest, BindingsAnswerForKeyMouseAndPad) {
     pad = Input::AddGamepad("Pad");
     Input::SetKey(Key::RightShift, true), Frames(1);

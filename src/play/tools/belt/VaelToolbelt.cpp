@@ -15,12 +15,6 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
 
-namespace {
-
-constexpr float LeastNotch = 0.01f; // of the wheel
-
-} // namespace
-
 // Lives
 
 void VaelToolbelt::OnCreated() { walker = Object().Get<VaelWalker>(); }
@@ -117,7 +111,7 @@ bool VaelToolbelt::SelectByKey() {
 // Up is towards the first slot, and round.
 void VaelToolbelt::ReadWheel() {
     float notches = VaelInput::Wheel();
-    if (std::abs(notches) <= LeastNotch) return;
+    if (notches == 0) return;
     int count = Unlocked();
     int slot = (count + selectedIndex + (notches > 0 ? -1 : 1)) % count;
     if (slot != selectedIndex) SelectSlot(slot);
