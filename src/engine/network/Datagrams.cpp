@@ -27,6 +27,21 @@ sockaddr_in ToSystem(NetAddress address) {
     return result;
 }
 
+/// `take` gets this machine's address in each, and the network's mask.
+template <class F> void EachNetwork(F&& take) {
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return;
+    auto number = [](const sockaddr* address) {
+        return ntohl(reinterpret_cast<const sockaddr_in*>(address)->sin_addr.s_addr);
+    };
+    for (ifaddrs* i = first; i; i = i->ifa_next) {
+        if (i->ifa_addr && i->ifa_addr->sa_family == AF_INET && (i->ifa_flags & IFF_UP) &&
+            !(i->ifa_flags & IFF_LOOPBACK))
+            take(number(i->ifa_addr), number(i->ifa_netmask));
+    }
+    freeifaddrs(first);
+}
+
 } // namespace
 
 std::string NetAddress::Text() const {
@@ -51,18 +66,15 @@ std::optional<NetAddress> NetAddress::Find(std::string_view text, uint16_t port)
 
 std::vector<NetAddress> NetAddress::Own() {
     std::vector<NetAddress> own;
-    ifaddrs* first = nullptr;
-    if (getifaddrs(&first) == 0) {
-        for (ifaddrs* i = first; i; i = i->ifa_next) {
-            if (!i->ifa_addr || i->ifa_addr->sa_family != AF_INET || !(i->ifa_flags & IFF_UP) ||
-                (i->ifa_flags & IFF_LOOPBACK))
-                continue;
-            own.push_back({ntohl(reinterpret_cast<sockaddr_in*>(i->ifa_addr)->sin_addr.s_addr), 0});
-        }
-        freeifaddrs(first);
-    }
+    EachNetwork([&](uint32_t ip, uint32_t) { own.push_back({ip, 0}); });
     own.push_back({INADDR_LOOPBACK, 0});
     return own;
+}
+
+std::vector<NetAddress> NetAddress::Everybody() {
+    std::vector<NetAddress> all{{INADDR_LOOPBACK, 0}, {INADDR_BROADCAST, 0}};
+    EachNetwork([&](uint32_t ip, uint32_t mask) { all.push_back({ip | ~mask, 0}); });
+    return all;
 }
 
 UdpSocket::UdpSocket(uint16_t wanted) : file(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {

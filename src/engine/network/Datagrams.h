@@ -22,6 +22,9 @@ struct NetAddress {
     static std::optional<NetAddress> Find(std::string_view text, uint16_t port);
     /// The addresses of this machine, without a port; 127.0.0.1 comes last.
     static std::vector<NetAddress> Own();
+    /// Where this machine and all near it hear, without a port. What goes to 255.255.255.255 alone leaves by
+    /// the way to the internet: into a tunnel, or nowhere without one.
+    static std::vector<NetAddress> Everybody();
     template <class V> void Visit(V& v) { v(ip, port); }
 };
 

@@ -11,7 +11,6 @@ namespace {
 constexpr double SearchSeconds = 5, GatherSeconds = 1, CallEvery = 0.3;
 constexpr size_t MostOpen = 50; // crews of one house
 constexpr uint32_t NotSent = 0xffffffff;
-constexpr uint32_t Everybody = 0xffffffff, ThisMachine = 0x7f000001;
 } // namespace
 
 CrewLink::CrewLink(const KeyPair& key, Datagrams& datagrams, uint16_t port)
@@ -53,9 +52,10 @@ void CrewLink::CallOut() {
     if (now > searchUntil) return EndSearch();
     if (now < nextCall) return;
     nextCall = now + CallEvery;
-    for (uint32_t ip : {ThisMachine, Everybody}) {
+    std::vector<uint8_t> datagram = call.Datagram();
+    for (NetAddress place : NetAddress::Everybody()) {
         for (int i = 0; i < CrewService::Ports; i++)
-            datagrams.Send({ip, uint16_t(CrewService::Port + i)}, call.Datagram());
+            datagrams.Send({place.ip, uint16_t(CrewService::Port + i)}, datagram);
     }
 }
 
