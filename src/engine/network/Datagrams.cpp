@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <charconv>
 #include <cstring>
+#include <fstream>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netdb.h>
@@ -75,6 +76,17 @@ std::vector<NetAddress> NetAddress::Everybody() {
     std::vector<NetAddress> all{{INADDR_LOOPBACK, 0}, {INADDR_BROADCAST, 0}};
     EachNetwork([&](uint32_t ip, uint32_t mask) { all.push_back({ip | ~mask, 0}); });
     return all;
+}
+
+std::vector<NetAddress> NetAddress::Neighbours() {
+    std::vector<NetAddress> known;
+    std::ifstream table("/proc/net/arp");
+    std::string ip, type, state, rest;
+    std::getline(table, rest); // the heads of its columns
+    while (table >> ip >> type >> state && std::getline(table, rest)) {
+        if (state != "0x0") known.push_back({ntohl(inet_addr(ip.c_str())), 0});
+    }
+    return known;
 }
 
 UdpSocket::UdpSocket(uint16_t wanted) : file(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {

@@ -25,6 +25,9 @@ struct NetAddress {
     /// Where this machine and all near it hear, without a port. What goes to 255.255.255.255 alone leaves by
     /// the way to the internet: into a tunnel, or nowhere without one.
     static std::vector<NetAddress> Everybody();
+    /// The machines near this one that it knows, without a port. Those that are gone are left out: what goes
+    /// there waits, and holds up all the rest.
+    static std::vector<NetAddress> Neighbours();
     template <class V> void Visit(V& v) { v(ip, port); }
 };
 

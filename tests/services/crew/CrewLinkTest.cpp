@@ -239,7 +239,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
     EXPECT_EQ(ben.Code(), anna.Code());
     auto& carl = house.Arrive(false);
     carl.link.FindService({.what = CrewAsk::What::Join, .code = "AAAAAA"});
-    house.Run(6);
+    house.Run(7);
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Missing);
 
     for (bool open : {false, true}) {

@@ -5,13 +5,14 @@
 #include <gtest/gtest.h>
 #include <linux/if_tun.h>
 #include <net/if.h>
+#include <net/if_arp.h>
 #include <sched.h>
 #include <sys/ioctl.h>
 #include <unistd.h>
 
 namespace {
 
-constexpr int AllCalls = CrewService::Ports;
+constexpr int AllCalls = CrewService::Ports + 1; // to everybody, and to a neighbour
 
 /// Ends with how many calls went into a machine's only network; with all where nobody may make networks.
 void CallFromHouse() {
@@ -23,6 +24,8 @@ void CallFromHouse() {
     ioctl(system, SIOCSIFADDR, &card);
     card.ifr_flags = IFF_UP;
     ioctl(system, SIOCSIFFLAGS, &card);
+    arpreq neighbour{{AF_INET, {0, 0, 10, 1, 1, 2}}, {ARPHRD_ETHER, {}}, ATF_COM};
+    ioctl(system, SIOCSARP, &neighbour);
 
     UdpSocket own;
     CrewLink link(KeyPair::Make(), own, own.Port());

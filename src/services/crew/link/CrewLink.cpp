@@ -8,7 +8,7 @@
 #include <utility>
 
 namespace {
-constexpr double SearchSeconds = 5, GatherSeconds = 1, CallEvery = 0.3;
+constexpr double SearchSeconds = 6, GatherSeconds = 1, CallEvery = 0.3;
 constexpr size_t MostOpen = 50; // crews of one house
 constexpr uint32_t NotSent = 0xffffffff;
 } // namespace
@@ -57,6 +57,10 @@ void CrewLink::CallOut() {
         for (int i = 0; i < CrewService::Ports; i++)
             datagrams.Send({place.ip, uint16_t(CrewService::Port + i)}, datagram);
     }
+    // A firewall here lets only those answer who were called by their own address. Who tried to is known now,
+    // or after 5 s if they still knew this machine from before.
+    for (NetAddress neighbour : NetAddress::Neighbours())
+        datagrams.Send({neighbour.ip, CrewService::Port}, datagram);
 }
 
 void CrewLink::HearAnswer(std::span<const uint8_t> datagram, NetAddress from) {
