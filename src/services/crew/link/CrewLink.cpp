@@ -77,7 +77,11 @@ void CrewLink::HearAnswer(std::span<const uint8_t> datagram, NetAddress from) {
 void CrewLink::EndSearch() {
     searchUntil = 0;
     CrewNews news{.what = CrewNews::What::Found};
-    if (!call.Code().empty()) news = {.what = CrewNews::What::Refused, .reason = CrewNews::Reason::Missing};
+    if (!call.Code().empty()) {
+        news = {.what = CrewNews::What::Refused, .reason = CrewNews::Reason::Missing};
+        LogWarning("No crew in this house answered. Its founder's firewall, if any, must let in UDP port {}.",
+                   CrewService::Port);
+    }
     for (auto& [code, found] : std::exchange(open, {})) news.found.push_back(std::move(found));
     Told(news);
 }
