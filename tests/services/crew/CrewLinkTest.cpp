@@ -235,6 +235,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
     anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
     house.Run(5);
     ben.link.FindService({.what = CrewAsk::What::Join, .code = anna.Code()});
+    house.now += 8; // while his game draws for the first time
     house.Run(6);
     EXPECT_EQ(ben.Code(), anna.Code());
     auto& carl = house.Arrive(false);

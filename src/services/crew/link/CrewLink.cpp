@@ -8,8 +8,10 @@
 #include <utility>
 
 namespace {
-constexpr double SearchSeconds = 6, GatherSeconds = 1, CallEvery = 0.3;
-constexpr size_t MostOpen = 50; // crews of one house
+// Not seconds: they can be over before the first call, while a game that has just started draws a frame.
+constexpr int SearchCalls = 20, GatherCalls = 4;
+constexpr double CallEvery = 0.3; // seconds
+constexpr size_t MostOpen = 50;   // crews of one house
 constexpr uint32_t NotSent = 0xffffffff;
 } // namespace
 
@@ -20,7 +22,7 @@ CrewLink::CrewLink(const KeyPair& key, Datagrams& datagrams, uint16_t port)
 
 void CrewLink::UseService(const SealKey& key, NetAddress address) {
     uint64_t id = PeerNetwork::IdOf(key);
-    searchUntil = 0;
+    callsLeft = 0;
     if (id != service && service != 0) {
         network.Remove(service);
         crew = {};
@@ -35,22 +37,21 @@ void CrewLink::UseService(const SealKey& key, NetAddress address) {
 // In one house
 
 void CrewLink::FindService(CrewAsk ask) {
-    BeginSearch(HouseCall(ask.code), SearchSeconds);
+    BeginSearch(HouseCall(ask.code), SearchCalls);
     searched = std::move(ask);
 }
 
-void CrewLink::FindOpenCrews() { BeginSearch(HouseCall(), GatherSeconds); }
+void CrewLink::FindOpenCrews() { BeginSearch(HouseCall(), GatherCalls); }
 
-void CrewLink::BeginSearch(HouseCall next, double seconds) {
+void CrewLink::BeginSearch(HouseCall next, int calls) {
     call = std::move(next), open.clear();
-    searchUntil = now + seconds, nextCall = 0;
+    callsLeft = calls + 1, nextCall = 0;
 }
 
 // To the whole house, and to games on this machine.
 void CrewLink::CallOut() {
-    if (searchUntil == 0) return;
-    if (now > searchUntil) return EndSearch();
-    if (now < nextCall) return;
+    if (callsLeft == 0 || now < nextCall) return;
+    if (--callsLeft == 0) return EndSearch();
     nextCall = now + CallEvery;
     std::vector<uint8_t> datagram = call.Datagram();
     for (NetAddress place : NetAddress::Everybody()) {
@@ -64,7 +65,7 @@ void CrewLink::CallOut() {
 }
 
 void CrewLink::HearAnswer(std::span<const uint8_t> datagram, NetAddress from) {
-    auto answer = searchUntil > 0 ? call.Read(datagram) : std::nullopt;
+    auto answer = callsLeft > 0 ? call.Read(datagram) : std::nullopt;
     if (!answer) return;
     for (CrewNews::Crew& found : answer->open) {
         if (found.code != crew.crew.code && open.size() < MostOpen) open[found.code] = std::move(found);
@@ -75,7 +76,6 @@ void CrewLink::HearAnswer(std::span<const uint8_t> datagram, NetAddress from) {
 }
 
 void CrewLink::EndSearch() {
-    searchUntil = 0;
     CrewNews news{.what = CrewNews::What::Found};
     if (!call.Code().empty()) {
         news = {.what = CrewNews::What::Refused, .reason = CrewNews::Reason::Missing};

@@ -39,7 +39,7 @@ private:
     void Hear(const CrewNews& news);
     void Send(CrewAsk ask);
     void FollowCrew();
-    void BeginSearch(HouseCall call, double seconds);
+    void BeginSearch(HouseCall call, int calls);
     void CallOut();
     void HearAnswer(std::span<const uint8_t> datagram, NetAddress from);
     void EndSearch();
@@ -56,6 +56,7 @@ private:
     HouseCall call;
     CrewAsk searched;                           ///< what it is about, when it has a code
     std::map<std::string, CrewNews::Crew> open; ///< that answered, by their codes
-    double now = 0, searchUntil = 0, nextCall = 0;
+    int callsLeft = 0;                          ///< and one for the end of the search
+    double now = 0, nextCall = 0;
     PeerNetwork network;
 };
