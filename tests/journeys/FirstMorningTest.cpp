@@ -3,6 +3,7 @@
 #include "play/capsules/stations/VaelCollectorDoor.h"
 #include "play/culling/VaelCollectorInteriorGrade.h"
 #include "play/player/prompts/Prompts.h"
+#include "play/sky/VaelSolarSystem.h"
 #include "screens/economy/VaelSupplyWallScreen.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
@@ -12,6 +13,7 @@
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/save/VaelSaveSlots.h"
+#include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
@@ -256,6 +258,24 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     game.Seconds(3);
     EXPECT_EQ(world.trays.Kilograms(0), 0);
     EXPECT_GT(world.money.Balance(), before);
+}
+
+// Each start of the program begins with the clock of the whole Vael, by which it may be night.
+TEST(FirstMorning, WhoLeavesANewWorldByDayComesBackByDay) {
+    NewHire hire;
+    float left = FindFirst<VaelSolarSystem>()->LunarTime();
+    auto comeBack = [&](float clock) {
+        FindFirst<VaelSolarSystem>()->SetLunarTime(clock);
+        Scenes::LoadNow("VaelPrototype");
+        ASSERT_TRUE(hire.Await([&] { return hire.World().ground.Ready(); }));
+        hire.Land();
+        ASSERT_FALSE(hire.Player().newHire);
+    };
+    comeBack(left + 0.3f);
+    EXPECT_NEAR(FindFirst<VaelSolarSystem>()->LunarTime(), left, 0.01f);
+    hire.World().progress.RaisePlaySeconds(27 * 60); // the sun has set
+    comeBack(0.8f);
+    EXPECT_NEAR(FindFirst<VaelSolarSystem>()->LunarTime(), 0.8f, 0.01f);
 }
 
 // The first lesson begins again for whoever left their only tool on the wall, wherever they stand.

@@ -26,6 +26,7 @@
 #include "world/VaelWorld.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"
+#include "world/save/WorldProgress.h"
 #include "world/tools/WorldInventories.h"
 
 namespace {
@@ -35,7 +36,8 @@ constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, LookSeconds = 0.5;
 constexpr float NextTaskSeconds = 10;
 constexpr float PulseSeconds = 0.45f;
 
-constexpr float Morning = 0.64f; // time of the lunar day: half an hour before the collector's sunset
+constexpr float Morning = 0.64f;     // time of the lunar day
+constexpr double FirstDay = 26 * 60; // seconds until the collector's sunset
 
 // Shares of the room in which the player stands: from here they count as outside, or as well inside.
 constexpr float Outside = 0.02f, WellInside = 0.6f;
@@ -98,11 +100,13 @@ bool VaelFirstShift::LeftHalfway() const {
            });
 }
 
-/// Nobody should learn to sweep in the dark: a new world begins by day. Guests keep their host's time.
+/// Nobody should learn to sweep in the dark: a new world begins by day, and until its first sunset it goes on
+/// where the player left it. Guests keep their host's time.
 void VaelFirstShift::BringMorning() {
     morning = true;
-    auto* sky = walker->newHire && !VaelCrew::Joined() ? FindFirst<VaelSolarSystem>() : nullptr;
-    if (sky) sky->SetLunarTime(Morning);
+    double played = walker->newHire ? 0 : walker->world->progress.PlaySeconds();
+    auto* sky = played < FirstDay && !VaelCrew::Joined() ? FindFirst<VaelSolarSystem>() : nullptr;
+    if (sky) sky->SetLunarTime(Morning + float(played) / sky->lunarDaySeconds);
 }
 
 void VaelFirstShift::Begin() {
