@@ -435,6 +435,26 @@ TEST(GameHud, IsReadableInEveryLanguageAndSize) {
     Window::SetSize({1920, 1080});
 }
 
+TEST(GameHud, TheBuildingToolsNameKeepsOffTheBelt) {
+    HudGame game;
+    Window::SetSize({1440, 960});
+    game.World().upgrades.SetTreeLevels("local", {{"gear.belt", 5}});
+    game.World().inventories.GiveTool("local", "building_tool");
+    ASSERT_TRUE(game.World().inventories.TryAssignTool("local", "building_tool", 0));
+    game.Player().Object().Get<VaelToolbelt>()->SelectSlot(0);
+    for (const VaelLoc::Language& language : VaelLoc::Languages) {
+        VaelLoc::Choose(language.code);
+        game.Seconds(0.5);
+        std::string wanted = ToUpper(VaelLoc::T("Building tool"), VaelLoc::Culture());
+        std::vector<Text*> texts = game.Texts();
+        auto name = std::ranges::find_if(texts, [&](Text* text) { return text->GetText() == wanted; });
+        ASSERT_NE(name, texts.end()) << wanted;
+        auto* slot = FindObject("Slot 1")->Get<Element>();
+        EXPECT_LT(Ink(**name).Right(), slot->ToScreen({slot->Rect().x, 0}).x) << wanted;
+    }
+    Window::SetSize({1920, 1080});
+}
+
 /// The state of everything that is drawn over the game.
 std::map<const CanvasMesh*, uint64_t> Drawn() {
     std::map<const CanvasMesh*, uint64_t> revisions;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float Height = 121;
 constexpr float RingSize = 112, PictureSize = 94, RingTop = 4.5f;
-constexpr float TextX = 134, NameSize = 40, SmallestName = 24;
+constexpr float TextX = 134, NameSize = 40, SmallestName = 18;
 constexpr float NameTop = 28, NameTopAlone = 47; // of its capitals
 constexpr float StepTop = 68, StepHeight = 26, LeastDetails = 180, DetailsGap = 16, DetailsSize = 14;
 constexpr float StepLetters = 14, SmallestStep = 11;
@@ -99,7 +99,9 @@ bool BuildView::Show(const VaelDustInventory& inventory) {
     bool said = line.text != shownLine;
     if (said) ShowLine(line);
     if (line.tone != shownTone) ShowTone(line.tone);
-    if (renamed || said) LayOut();
+    float widest = builder->IsOpen() ? Width : besideBelt;
+    bool moved = std::exchange(nameRoom, widest) != widest;
+    if (renamed || said || moved) LayOut();
     float left = 1 - Clamp01(float((Time::Unscaled() - popAt) / PopSeconds));
     step.GetElement().SetScale(1 + 0.09f * left * left);
     return true;
@@ -137,6 +139,7 @@ void BuildView::ShowTone(Tone tone) {
 
 void BuildView::LayOut() {
     bool hasStep = step.GetElement().Object().ActiveSelf();
+    name->GetElement().SetWidth(nameRoom - TextX);
     VaelWorkshopKit::FitHead(name, shownName, NameSize, SmallestName, hasStep ? NameTop : NameTopAlone);
     float x = hasStep ? TextX + step.GetElement().Place().size.x + DetailsGap : TextX;
     details->GetElement().SetPosition({x, -StepTop});

@@ -12,6 +12,8 @@ public:
     Element& GetElement() const { return *panel; }
     /// How far what it says may reach, in its own units; the name ends sooner.
     void SetRoom(float value);
+    /// The same for the tool's own name, beside which the belt is shown.
+    void SetRoomBesideBelt(float value) { besideBelt = value; }
 
     /// Each frame. False while there is nothing to build with.
     bool Show(const VaelDustInventory& inventory);
@@ -39,5 +41,5 @@ private:
     std::string shownName, shownLine, shownPicture;
     std::optional<Tone> shownTone;
     double popAt = -10; ///< unscaled time
-    float room = Width;
+    float room = Width, besideBelt = Width, nameRoom = Width;
 };

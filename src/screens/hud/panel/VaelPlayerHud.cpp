@@ -117,7 +117,9 @@ void VaelPlayerHud::ApplyStatusLayout() {
     float available = Object().Get<Element>()->RectSize().x;
     float needed = std::max(LeastWidth, float(shownSlots) * SlotStep + BesideSlots);
     float scale = Clamp((available - 2 * SmallestMargin) / needed, 0.3f, 1.0f);
-    group->SetSize({std::max(std::min(available - 2 * SideMargin, MostWidth), needed), Height});
+    float width = std::max(std::min(available - 2 * SideMargin, MostWidth), needed);
+    group->SetSize({width, Height});
+    building.SetRoomBesideBelt((width - float(shownSlots) * SlotStep) / 2);
     group->SetScale(scale);
     toolBar->SetScale(scale);
     vehicle.SetScale(scale);
