@@ -91,6 +91,9 @@ TEST(GameHud, ShowsMoneyAndDust) {
     game.World().inventories.Add("local", 1000);
     game.Seconds(1);
     EXPECT_TRUE(game.Shows("FULL"));
+    VaelLoc::Choose("turkish");
+    game.Seconds(1);
+    EXPECT_TRUE(game.Shows("DİŞ FIRÇASI"));
 }
 
 // Nothing is counted up from 0, or down from 100 %, while a saved world appears.

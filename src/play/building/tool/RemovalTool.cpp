@@ -80,7 +80,8 @@ void RemovalTool::Judge() {
             more = "  ·  " + std::string(VaelLoc::T("WHAT'S ON IT STAYS"));
     }
     ready = bool(may);
-    hint = ready ? VaelLoc::F("REMOVE {0}  +{1} BACK", ToUpper(name), WorldMoney::FormatMoney(refund)) +
+    hint = ready ? VaelLoc::F("REMOVE {0}  +{1} BACK", ToUpper(name, VaelLoc::Culture()),
+                              WorldMoney::FormatMoney(refund)) +
                        vehicles + more
                  : may.Text();
 }

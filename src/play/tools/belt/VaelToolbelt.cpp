@@ -154,7 +154,7 @@ Routine VaelToolbelt::WarmOneByOne() {
     for (int slot = 0; brush && slot < Unlocked(); slot++) {
         ToolPtr tool = ToolAtSlot(slot);
         if (!tool) continue;
-        names += ToUpper(VaelLoc::T(tool->displayName));
+        names += ToUpper(VaelLoc::T(tool->displayName), VaelLoc::Culture());
         if (auto* visual = Object().Get<VaelPlayerVisual>()) visual->WarmHeldTool(tool);
         if (brush->Warm(tool)) co_await NextFrame{};
     }

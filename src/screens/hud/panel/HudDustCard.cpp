@@ -103,7 +103,7 @@ void HudDustCard::Show(const VaelDustInventory& inventory) {
     std::string_view caption = hasContainer ? DustCaption(tool)
                                : tool       ? VaelLoc::T("NO DUST CONTAINER")
                                             : VaelLoc::T("NO TOOL IN HAND");
-    nameTag.Set(ToUpper(caption), Size.x - TextX);
+    nameTag.Set(ToUpper(caption, VaelLoc::Culture()), Size.x - TextX);
     gauge->SetInventory(inventory.Kilograms(), hasContainer ? inventory.CapacityKg() : 0, isFull);
     ShowFull(isFull);
 }
