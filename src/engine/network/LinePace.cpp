@@ -11,7 +11,9 @@ constexpr size_t LargestLimit = 512 << 10; // the packet library's window
 constexpr size_t Step = 1200;              // by which the limit grows at least: a datagram
 constexpr double CrowdedFor = 10;          // seconds in which only losses count: others fill the way
 constexpr double SmallFor = 3;             // seconds: by then all other lines send less, too
-constexpr int QuickestOf = 6;              // frames, or up to twice as many
+constexpr int QuickestOf = 6;              // frames, or up to twice as many …
+constexpr double QuickestFor = 0.09;       // seconds: … and as long, since the peer's frames may be slow
+constexpr double ShortestPause = 0.016;    // seconds: quick frames would fill the way before it shows
 constexpr uint32_t MoreDelay = 40;         // milliseconds
 constexpr uint32_t LongestWay = 1000;      // milliseconds: it seems longer after a machine stood still
 
@@ -19,7 +21,8 @@ constexpr uint32_t LongestWay = 1000;      // milliseconds: it seems longer afte
 
 bool LinePace::Look(uint32_t trip, double now) {
     // Frames and a shaky way hold up some answers, a full router all of them: the quickest counts.
-    if (now > lookedAt && ++looks >= QuickestOf) before = std::exchange(quickest, trip), looks = 0;
+    if (now > lookedAt && ++looks >= QuickestOf && now >= since + QuickestFor)
+        before = std::exchange(quickest, trip), looks = 0, since = now;
     quickest = std::min(quickest, trip), lookedAt = now;
     return now >= adaptAt;
 }
@@ -31,7 +34,7 @@ std::optional<uint32_t> LinePace::Adapt(const Way& way, double now) {
     bool slower = now > crowdedUntil && takes > least + MoreDelay;
     // Twice in a row: a single answer that is lost looks like many packets.
     bool lossy = std::exchange(losing, way.again > 1 + way.sent / 5) && losing;
-    adaptAt = now + takes / 1000.0;
+    adaptAt = now + std::max(takes / 1000.0, ShortestPause);
     if (slower || lossy) {
         // So little can't be the cause. With other lines it may be theirs, until they have less, too.
         bool alone = lines == 1 || (smallest >= Step && now - smallSince > SmallFor);

@@ -12,7 +12,8 @@ public:
     size_t Limit() const { return limit; }
 
     /// In each frame in which something has to wait. `trip` is how long answers take now, in milliseconds.
-    /// Says whether it is time to adapt: once in each time that the way takes, there and back.
+    /// Says whether it is time to adapt: once in each time that the way takes, there and back, but not in
+    /// each of a quick machine's frames.
     bool Look(uint32_t trip, double now);
 
     struct Way {
@@ -31,6 +32,7 @@ private:
     double smallSince = 0;                               ///< since when the limit is the smallest
     uint32_t quickest = UINT32_MAX, before = UINT32_MAX; ///< answers in the last frames; milliseconds
     int looks = 0;                                       ///< frames that `quickest` is of
+    double since = 0;                                    ///< when the first of them began
     double lookedAt = 0, adaptAt = 0;
 };
 

@@ -22,6 +22,7 @@ struct Player {
 
 struct Crew : BadLine {
     std::vector<std::unique_ptr<Player>> players;
+    double frame = 1 / 60.0; ///< seconds
     Player& Join() {
         players.push_back(std::make_unique<Player>(*this, uint32_t(players.size() + 1)));
         for (auto& other : players) {
@@ -30,10 +31,10 @@ struct Crew : BadLine {
         return *players.back();
     }
     void Run(
-        double seconds, const std::function<void()>& frame = [] {}) {
-        for (double end = now + seconds; now < end; now += 1 / 60.0) {
+        double seconds, const std::function<void()>& then = [] {}) {
+        for (double end = now + seconds; now < end; now += frame) {
             for (auto& player : players) player->network.Step(now);
-            frame();
+            then();
         }
     }
 };
@@ -143,6 +144,43 @@ TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
         }
     }
     EXPECT_EQ(came, 2);
+}
+
+// Many of a quick machine's frames pass between two answers on a shaky way, and each answer looked late.
+TEST(PeerNetwork, AQuickHostsWorldComesAsSoonOverAShakyLine) {
+    Crew crew;
+    crew.delay = 0.002, crew.shake = 0.05, crew.lost = 0;
+    Player &host = crew.Join(), &joins = crew.Join();
+    crew.Run(2);
+    host.network.Send(joins.Id(), 2, Text(10'000'000, 1));
+    bool came = false;
+    PeerNetwork::Message message;
+    double began = crew.now;
+    for (int i = 0; !came && crew.now < began + 60; i++, crew.now += 0.001) {
+        host.network.Step(crew.now);
+        if (i % 30 == 0) joins.network.Step(crew.now);
+        came = joins.network.Receive(2, message);
+    }
+    EXPECT_LT(crew.now - began, 4.5);
+}
+
+// Where answers come within a frame, it sent ever more before the first of them told that the way was full.
+TEST(PeerNetwork, AQuickHostsWordsPassItsWorldInTheSameHouse) {
+    Crew crew;
+    crew.delay = crew.shake = 0.001, crew.lost = 0, crew.rate = 3e5;
+    crew.frame = 1 / 240.0;
+    Player &host = crew.Join(), &joins = crew.Join();
+    crew.Run(4);
+    host.network.Send(joins.Id(), 2, Text(2'000'000, 1));
+    int frames = 0, latest = 0;
+    PeerNetwork::Message message;
+    crew.Run(5, [&] {
+        int tenth = frames++ / 24;
+        if (frames % 24 == 1) host.network.Send(joins.Id(), 1, Text(1, uint8_t(tenth)));
+        while (joins.network.Receive(1, message)) latest = std::max(latest, tenth - message.bytes[0]);
+    });
+    EXPECT_GT(latest, 0);
+    EXPECT_LT(latest, 5);
 }
 
 // What follows it waits at the peer, which takes only so much.
