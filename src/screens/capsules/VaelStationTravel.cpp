@@ -8,6 +8,7 @@
 #include "play/player/walker/VaelWalker.h"
 #include "rules/map/WayText.h"
 #include "rules/numbers/CanvasOrders.h"
+#include "screens/menus/CalmFrames.h"
 #include "screens/onboarding/VaelFirstShift.h"
 #include "services/text/VaelLoc.h"
 #include "ui/frontend/VaelSimpleKit.h"
@@ -21,8 +22,7 @@ namespace {
 
 // Seconds
 constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15, LongestAnswer = 2;
-constexpr float Hitch = 0.05f;
-constexpr int CalmFrames = 10;      // in a row
+constexpr int CalmInARow = 10;      // frames
 constexpr float MoonHeight = 0.32f; // of the window
 constexpr float UnderRing = 44;     // units between ring and caption
 
@@ -144,9 +144,9 @@ void VaelStationTravel::Refuse(uint32_t action) { refused |= action == payment; 
 // The player's ground stands at once, but what was made for it may still cost frames.
 Routine VaelStationTravel::Arrive() {
     double since = Time::Unscaled();
-    for (int calm = 0; Time::Unscaled() < since + GiveUpAfter; co_await NextFrame{}) {
-        calm = Time::UnscaledDelta() < Hitch || Graphics::Software() ? calm + 1 : 0;
-        progress = std::max(progress, std::min(float(calm) / CalmFrames, 1.0f));
-        if (calm >= CalmFrames && Time::Unscaled() >= since + ShortestDark) co_return;
+    for (CalmFrames calm; Time::Unscaled() < since + GiveUpAfter; co_await NextFrame{}) {
+        calm.Add(Graphics::Software() ? 0 : Time::UnscaledDelta());
+        progress = std::max(progress, std::min(float(calm.InARow()) / CalmInARow, 1.0f));
+        if (calm.InARow() >= CalmInARow && Time::Unscaled() >= since + ShortestDark) co_return;
     }
 }

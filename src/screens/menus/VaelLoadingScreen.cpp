@@ -14,6 +14,7 @@
 #include "play/tools/belt/VaelToolbelt.h"
 #include "rules/numbers/CanvasOrders.h"
 #include "screens/building/BuildMenu.h"
+#include "screens/menus/CalmFrames.h"
 #include "screens/menus/VaelStudioIntro.h"
 #include "screens/mobile/VaelSplashLoading.h"
 #include "screens/mobile/ads/VaelCommerceUI.h"
@@ -36,8 +37,8 @@ constexpr double FadeInTime = 0.4, FadeOutTime = 0.6;
 constexpr double ShortestShow = 1.6;
 constexpr double GiveUpAfter = 20, GiveUpOnWorldAfter = 180; // since the scene plays
 constexpr double CancelHintAfter = 6;
-constexpr float Hitch = 0.05f, SettleTime = 1.2f;
-constexpr int CalmFrames = 40; // in a row
+constexpr float SettleTime = 1.2f, CalmTime = SettleTime / 2;
+constexpr int CalmInARow = 40; // frames that do, too: quick ones take less time
 
 constexpr float PreludeShare = 0.5f;             // of the bar
 constexpr float Arrived = 0.62f, Settled = 0.7f; // what the bar shows then; the rest is looking round
@@ -280,16 +281,16 @@ Routine VaelLoadingScreen::Settle() {
 
     // Where the processor draws, no frame is ever calm.
     bool mayHitch = Application::Mobile() || Graphics::Software();
-    double began = Time::Unscaled();
-    int calm = 0, hitches = 0;
+    double began = Time::Unscaled(), calmSince = began;
+    CalmFrames calm;
+    int hitches = 0;
     float longest = 0;
     while (Time::Unscaled() < activatedAt + GiveUpAfter && scene == VaelSession::GameScene) {
-        float frame = Time::UnscaledDelta(), since = Clamp01(float(Time::Unscaled() - began) / SettleTime);
-        if (frame < Hitch)
-            calm++;
-        else
-            calm = 0, hitches++, longest = std::max(longest, frame);
-        float share = mayHitch ? 1 : std::min(since, float(calm) / CalmFrames);
+        double now = Time::Unscaled();
+        float frame = Time::UnscaledDelta(), since = Clamp01(float(now - began) / SettleTime);
+        if (!calm.Add(frame)) hitches++, longest = std::max(longest, frame), calmSince = now;
+        float evenly = std::max(float(now - calmSince) / CalmTime, float(calm.InARow()) / CalmInARow);
+        float share = mayHitch ? 1 : std::min(since, evenly);
         Reach(Lerp(Arrived, Settled, share));
         auto* rocks = FindFirst<VaelSurfaceScatter>();
         auto* belts = FindFirst<VaelConveyorNetwork>();

@@ -43,3 +43,16 @@ TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
     EXPECT_LT(away(1), 60) << "the nearest station";
     game.Restart();
 }
+
+// Where there is much to draw, none of its frames is short: nobody stays in the dark until one comes.
+TEST(VaelStationTravel, TakesNoLongerWithASlowGraphicsCard) {
+    TestGame game(true);
+    game.World().money.SetTeamDollars(60);
+    game.World().stations.Find(1);
+    ASSERT_TRUE(VaelStationTravel::Go(game.Player(), 1));
+    double began = Time::Unscaled();
+    while (Screen::TakesAll() && Time::Unscaled() < began + 20)
+        Frame::Run(Time::Unscaled() < began + 0.5 ? 1 / 60.0 : 1 / 15.0);
+    EXPECT_LT(Time::Unscaled() - began, 3);
+    game.Restart();
+}
