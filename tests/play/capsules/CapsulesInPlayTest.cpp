@@ -145,6 +145,33 @@ TEST_F(CapsulesInPlay, WhatACrewmateThrowsIsShownWhereItCanBe) {
     crew.Forget(thrower);
 }
 
+// Frames lie between the steps of physics: a place of one and a time of the other would make it stagger.
+TEST_F(CapsulesInPlay, CrewmatesHearOfAThrownOneWhereItIs) {
+    Time::UseTestClock();
+    const Machine crewmate{77};
+    WorldCrew& crew = game.World().crew;
+    std::vector<CapsuleFlight> told;
+    crew.Connect(crewmate, [&](auto bytes, bool) {
+        if (CrewMessage(bytes[0]) != CrewMessage::CapsuleFlight) return;
+        Reader reader(bytes.subspan(2)); // its number and version come first
+        reader(told.emplace_back());
+    });
+    game.Player().Teleport(game.Player().Where().Offset({0, 3, 60})), game.Land();
+    ASSERT_TRUE(capsules.CarryCapsule(Player, Lay(0, 1), Vec3(game.Position())));
+    game.Player().Face(game.Player().Heading(), -30);
+    game.Hold(Key::Q, 1);
+    game.Seconds(0.1); // it is on its way after a step of physics
+    told.clear();
+    game.Seconds(1);
+    EXPECT_GT(told.size(), 15u);
+    for (size_t i = 1; i < told.size(); i++) {
+        const CapsuleFlight &from = told[i - 1], &to = told[i];
+        Vec3 way = (from.velocity + to.velocity) * float(to.sent - from.sent) / 2.0f;
+        EXPECT_LT(Distance(to.position - from.position, way), 0.02f) << i;
+    }
+    crew.Forget(crewmate);
+}
+
 TEST_F(CapsulesInPlay, AreCarriedBeforeAWallNotInIt) {
     ASSERT_TRUE(capsules.CarryCapsule(Player, Lay(0, 1), Vec3(game.Position())));
     const SceneObject& eyes = game.Player().viewCamera->Object();

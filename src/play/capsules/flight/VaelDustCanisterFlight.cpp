@@ -128,12 +128,13 @@ void VaelDustCanisterFlight::TellCrew() {
     auto told = [](Vec3 way) { // one that was hit may be quicker for a moment
         return way * std::min(1.0f, 0.999f * CapsuleFlight::Fastest / std::max(Length(way), 1.0f));
     };
+    // Where it is shown now: the body stands where the last step of physics left it.
     world->crew.Send(CapsuleFlight{.id = id,
                                    .sent = now,
-                                   .position = body->Position(),
+                                   .position = Object().Position(),
                                    .velocity = told(velocity),
                                    .spin = told(body->Spin()),
-                                   .rotation = body->Rotation()});
+                                   .rotation = Object().Rotation()});
 }
 
 void VaelDustCanisterFlight::OnDisabled() {
