@@ -62,6 +62,9 @@ int main(int count, char** arguments) {
         for (uint8_t byte : service.PublicKey()) key += Format("{:02x}", byte);
         LogInfo("The online service runs. Start the game with: --service \"ADDRESS:{} {}\"", socket.Port(),
                 key);
+        LogInfo("ADDRESS is 127.0.0.1 on this computer. For friends elsewhere it is this computer's on the "
+                "internet, or its router's, which must forward UDP port {} to it.",
+                socket.Port());
         using Clock = std::chrono::steady_clock;
         for (auto start = Clock::now();;) {
             service.Step(std::chrono::duration<double>(Clock::now() - start).count() + 1);
