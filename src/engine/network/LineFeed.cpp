@@ -68,6 +68,7 @@ size_t Ahead(const ENetPeer& line, int channel) {
 
 void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
     host.mtu = Mtu;
+    for (ENetPeer& line : std::span(host.peers, host.peerCount)) line.mtu = Mtu; // made with another
     host.maximumPacketSize = LongestPiece;
     // What follows a lost packet waits here. Were there no room left, the lost one couldn't come either.
     host.maximumWaitingData = std::min(PeerNetwork::Channels * MostAhead * Mtu, 2 * longestMessage);

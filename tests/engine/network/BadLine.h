@@ -12,6 +12,7 @@
 /// lost.
 struct BadLine {
     using NetAddress = engine::NetAddress;
+    static constexpr size_t Longest = 1252; ///< datagram: friends' tunnels carry packets of 1280 bytes
     struct Port final : engine::Datagrams {
         BadLine& line;
         NetAddress own;
@@ -55,7 +56,8 @@ struct BadLine {
             if (sent - now > queue) return;
             until = sent += double(bytes.size() + 28) / rate; // with the heads of its packet
         }
-        if (port == ports.end() || cut.contains({from, to}) || dice(random) < lost) return;
+        if (port == ports.end() || bytes.size() > Longest || cut.contains({from, to}) || dice(random) < lost)
+            return;
         std::vector<uint8_t> copy(bytes.begin(), bytes.end());
         if (spoil) spoil(copy);
         port->second->waiting.emplace(sent + delay + dice(random) * shake, std::pair(from, std::move(copy)));

@@ -279,6 +279,11 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     ASSERT_TRUE(anna.network.Connected(ben.Id()));
     EXPECT_FALSE(anna.network.QualityOf(ben.Id()).direct);
 
+    anna.network.Send(ben.Id(), 2, Text(500'000, 1)); // a world
+    PeerNetwork::Message message;
+    crew.Run(10, step);
+    EXPECT_TRUE(ben.network.Receive(2, message));
+
     // Somebody pretends to be the relay. What a short word lacks must not be taken from the one before.
     crew.Run(2, [&] {
         for (uint8_t slot = 1; slot < 9; slot++) {
@@ -298,7 +303,6 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     crew.cut = {{anna.port.own, ben.port.own}}; // and closes again, one way: no word is lost
     int came = 0;
     double last = crew.now, longest = 0;
-    PeerNetwork::Message message;
     crew.Run(20, [&] {
         step();
         ben.network.Send(anna.Id(), 1, Text(10, 1));
