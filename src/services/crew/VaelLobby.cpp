@@ -351,6 +351,7 @@ void VaelLobby::Leave() {
 void VaelLobby::Step() {
     State& state = Get();
     double now = Time::Real();
+    state.askedAt += std::max(0.0f, Time::UnscaledDelta() - 0.5f); // amid a long frame nobody is heard
     if (state.awaited == Awaited::Return) {
         if (IsHost() || VaelOnline::Link()->Network().Connected(HostId())) state.hostSeen = now;
         if (now - state.hostSeen > LongestReturn) {

@@ -94,6 +94,18 @@ TEST(VaelLobby, ALostQuestionEnds) {
     EXPECT_EQ(VaelLobby::Status(), "Could not join the crew.");
 }
 
+// The first one of a new game may take so long, while programs for the graphics card are made.
+TEST(VaelLobby, ALongFrameUsesUpNobodysPatience) {
+    Online game;
+    Time::UseTestClock();
+    VaelLobby::Join("ABC123");
+    Frame::Run(20);
+    EXPECT_TRUE(VaelLobby::Busy());
+    for (int i = 0; i < 100 && VaelLobby::Busy(); i++) Frame::Run(0.1);
+    EXPECT_EQ(VaelLobby::Status(), "That crew no longer exists.");
+    Time::Reset();
+}
+
 // Its guests belong to it as before, also when it takes nobody else any more.
 TEST(VaelLobby, ACrewOutlivesItsService) {
     Online game;
