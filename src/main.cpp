@@ -33,6 +33,9 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
             joins a friend's crew
   --service "HOST:PORT KEY"
             plays with friends anywhere, through this online service; without one, in one house
+  --free-mouse
+            for virtual machines and remote desktops, where the view spins or doesn't turn: it follows the
+            pointer, and turns on near the window's edges. In Windows' Linux that is so without it
   --notes   writes notes for engineers to the terminal
   --mobile  the edition for phones, in a window: played with a touch screen, or with the mouse as one finger
   --house-adverts

@@ -1,6 +1,7 @@
 #include "engine/platform/Devices.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/core/Time.h"
 #include "engine/input/Input.h"
 #include "engine/platform/EventAge.h"
 #include "engine/platform/SoundDevice.h"
@@ -9,6 +10,8 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <cstdlib>
+#include <glm/common.hpp>
 #include <string_view>
 #include <vector>
 
@@ -18,6 +21,10 @@ namespace {
 // Sticks never rest exactly in the middle, and worn ones don't reach their end.
 constexpr float StickRest = 0.125f, StickEnd = 0.925f;
 constexpr int64_t MouseFinger = -1; // in the mobile edition
+
+// Where the pointer can't be locked, the view keeps turning near the window's edges: from this share of the
+// way to them, and faster the nearer it is.
+constexpr float EdgeBegins = 0.8f, EdgeTurn = 5000; // counts a second, for a whole way
 
 struct Pad {
     SDL_GameController* controller;
@@ -311,7 +318,8 @@ void Take(const SDL_Event& event) {
 
     case SDL_MOUSEMOTION: {
         bool locked = SDL_GetRelativeMouseMode();
-        if (locked && !Application::Focused()) break; // on its way between other windows
+        if (Get().cursor.lock == CursorLock::Locked && !Application::Focused())
+            break; // on its way between other windows
         Vec2 position =
             locked ? Input::Mouse().position : ToPixels(float(event.motion.x), float(event.motion.y));
         if (Application::Mobile()) {
@@ -377,6 +385,30 @@ void Take(const SDL_Event& event) {
     }
 }
 
+/// In WSL, in virtual machines and over remote desktops, the system only reports where the pointer is.
+/// Locking it there would make the view spin, or stop it from turning.
+bool PointerIsFree() {
+    static const bool free = Application::HasArgument("--free-mouse") || std::getenv("WSL_DISTRO_NAME");
+    return free;
+}
+
+/// A free pointer stops at the window's edges, so the view keeps turning while it is there.
+void TurnAtEdges() {
+    static bool armed = false; // by a pointer in the middle: a click on RESUME leaves it near an edge
+    if (Get().cursor.lock != CursorLock::Locked || !Application::Focused()) {
+        armed = false;
+        return;
+    }
+    if (!SDL_GetMouseFocus()) return;
+    int x, y;
+    SDL_GetMouseState(&x, &y);
+    Vec2 position = ToPixels(float(x), float(y));
+    Vec2 way = glm::clamp(position / Vec2(Window::Size()) * 2.f - 1.f, -1.f, 1.f); // it may be outside
+    way -= glm::clamp(way, -EdgeBegins, EdgeBegins);
+    if (way == Vec2(0)) armed = true;
+    if (armed) Input::MoveMouse(position, way * (EdgeTurn * Time::UnscaledDelta()));
+}
+
 // A freed cursor appears where screens open, not where it was caught long ago. The system reports that as a
 // movement, but it isn't one of the player's hand.
 void PutCursorInTheMiddle() {
@@ -394,7 +426,7 @@ void FollowCursor() {
     CursorMode& shown = Get().cursor;
     if (wanted == shown) return;
     bool lock = wanted.lock == CursorLock::Locked;
-    if (lock != (shown.lock == CursorLock::Locked)) {
+    if (lock != (shown.lock == CursorLock::Locked) && !PointerIsFree()) {
         SDL_SetRelativeMouseMode(lock ? SDL_TRUE : SDL_FALSE);
         if (!lock) PutCursorInTheMiddle();
     }
@@ -441,6 +473,7 @@ void Devices::Pump() {
         Input::SetAge(EventAge::Of(event));
         Take(event);
     }
+    if (PointerIsFree()) TurnAtEdges();
     SoundDevice::Follow();
 }
 
