@@ -91,6 +91,7 @@ bool Window::Open(const Options& options) {
             return Fail("No driver here has OpenGL 4.3, with which the game draws");
         LogWarning("The graphics card or its driver is too old for the game: the processor draws.");
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+        unsetenv("GALLIUM_DRIVER"); // would choose it again: players in WSL set it for their card
         Close();
         SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers are chosen with the display
         return Open(options);
