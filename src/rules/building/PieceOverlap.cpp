@@ -149,7 +149,11 @@ bool PieceOverlap::MeetAtEnds(const PlacedPiece& a, const PlacedPiece& b) {
     auto [a0, a1] = a.module->LinearEnds();
     auto [b0, b1] = b.module->LinearEnds();
     a0 = a.ToWorld(a0), a1 = a.ToWorld(a1), b0 = b.ToWorld(b0), b1 = b.ToWorld(b1);
-    return std::min({GapTo(a0, b0, b1), GapTo(a1, b0, b1), GapTo(b0, a0, a1), GapTo(b1, a0, a1)}) < Meeting;
+    auto [aNear, aFar] = std::minmax({GapTo(a0, b0, b1), GapTo(a1, b0, b1)});
+    auto [bNear, bFar] = std::minmax({GapTo(b0, a0, a1), GapTo(b1, a0, a1)});
+    bool along = (aFar < Meeting && Distance(a0, a1) > Meeting) || // with both ends: one lies in the other
+                 (bFar < Meeting && Distance(b0, b1) > Meeting);
+    return !along && std::min(aNear, bNear) < Meeting;
 }
 
 bool PieceOverlap::Catwalks(const PlacedPiece& a, const PlacedPiece& b) {

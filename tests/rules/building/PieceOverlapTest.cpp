@@ -60,6 +60,9 @@ TEST(PieceOverlap, WallsStandOnDecksAndMeetAtCorners) {
     PlacedPiece wall = At(structure::Wall, {0, 0.5f, -4});
     EXPECT_TRUE(PieceOverlap::MeetAtEnds(wall, At(structure::Wall, {4, 0.5f, 0}, 90)));
     EXPECT_FALSE(PieceOverlap::MeetAtEnds(wall, At(structure::Wall, {4, 0.5f, 0.5f}, 90)));
+    EXPECT_TRUE(PieceOverlap::MeetAtEnds(wall, At(structure::HalfWall, {5.6f, 0.5f, -4}))) << "it goes on";
+    EXPECT_FALSE(PieceOverlap::MeetAtEnds(wall, At(structure::HalfWall, {1, 0.5f, -3.9f})))
+        << "it stands in it";
 }
 
 TEST(PieceOverlap, CatwalksThatAreJoinedDontClash) {
