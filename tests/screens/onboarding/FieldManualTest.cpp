@@ -1,5 +1,6 @@
 #include "TestGame.h"
 #include "engine/core/Application.h"
+#include "engine/graphics/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
@@ -103,6 +104,18 @@ TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
     game.Press(Key::H);
     EXPECT_FALSE(manual.IsOpen());
     EXPECT_TRUE(game.Player().MayMove());
+}
+
+TEST(FieldManualScreen, OpensAgainWithoutABlackFrame) {
+    TestGame game;
+    for (int time = 0; time < 2; time++) {
+        Input::Tap(Key::H), game.Frames(1);
+        ASSERT_TRUE(game.Player().Object().Get<VaelHowToPlay>()->IsOpen());
+        ForEachRunning<Camera>([](const Camera& camera) {
+            EXPECT_TRUE(camera.main || camera.target) << "it draws over the game";
+        });
+        game.Seconds(1), game.Press(Key::H), game.Seconds(2); // by then it is put away
+    }
 }
 
 } // namespace

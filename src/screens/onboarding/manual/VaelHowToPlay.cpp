@@ -66,6 +66,7 @@ void VaelHowToPlay::PutAway() {
 void VaelHowToPlay::OnOpened() {
     if (!stage) MakeStage();
     stage->root->SetActive(true);
+    if (view) stage->FitTo(*view); // without a picture of its own, its camera would draw over the game
     if (Time::Unscaled() > closedAt + CloseSeconds) book->sheets.LieAt(0); // else it was about to close
     openedAt = Time::Unscaled();
     PlaySound("book_open", 0.7f);
