@@ -100,6 +100,8 @@ TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
         game.Press(key);
         EXPECT_EQ(manual.Spread(), spread);
     }
+    for (int part = 0; part < 8; part++) Input::Scroll({0, -1 / 8.0f}), game.Frames(3);
+    EXPECT_EQ(manual.Spread(), 2) << "a slow notch of a fine wheel";
     EXPECT_TRUE(game.Await([&] { return !manual.Printing(); }));
     game.Press(Key::H);
     EXPECT_FALSE(manual.IsOpen());

@@ -202,9 +202,9 @@ int ContractControls::ReadTurn(const Pointer& pointer) {
     }
     const Mouse* mouse = VaelInput::PlayMouse();
     if (!mouse || pointer.overChip || pointer.touches) return 0;
-    if (std::abs(mouse->scroll.y) > 0.01f && Time::Unscaled() >= nextWheel) {
+    if (mouse->notches != 0 && Time::Unscaled() >= nextWheel) {
         nextWheel = Time::Unscaled() + WheelSeconds;
-        return mouse->scroll.y < 0 ? 1 : -1;
+        return mouse->notches < 0 ? 1 : -1;
     }
     return pointer.page && !last && pointer.pressed ? 1 : 0;
 }

@@ -146,9 +146,9 @@ void VaelHowToPlay::ReadKeys() {
         return TurnTo(NotebookSheets::SpreadOf(Clamp(std::max(Spread() - 1, 0) + step, 1, chapters)));
     if (int page = VaelTouchPointer::Swipe()) return TurnTo(Spread() + page);
     const Mouse* mouse = VaelInput::PlayMouse();
-    if (mouse && std::abs(mouse->scroll.y) > 0.01f && Time::Unscaled() >= nextWheel) {
+    if (mouse && mouse->notches != 0 && Time::Unscaled() >= nextWheel) {
         nextWheel = Time::Unscaled() + WheelSeconds;
-        return TurnTo(Spread() + (mouse->scroll.y < 0 ? 1 : -1));
+        return TurnTo(Spread() + (mouse->notches < 0 ? 1 : -1));
     }
     if (!VaelTouchPointer::Tap() && !(mouse && mouse->left.Pressed())) return;
     if (pointed.part == Part::Tab) TurnTo(NotebookSheets::SpreadOf(pointed.chapter));
