@@ -67,8 +67,8 @@ void CrewScreen::PlaceSeats(int columns) {
 
 void CrewScreen::Refresh() {
     auto members = VaelLobby::Members();
-    std::string heading =
-        VaelLobby::CrewName().empty() ? std::string(VaelLoc::T("YOUR CREW")) : ToUpper(VaelLobby::CrewName());
+    std::string heading = VaelLobby::CrewName().empty() ? std::string(VaelLoc::T("YOUR CREW"))
+                                                        : ToUpper(VaelLobby::CrewName(), VaelLoc::Culture());
     if (VaelLobby::InLobby())
         heading += "  <size=60%><color=#FF8A3D>" + std::string(VaelLoc::T("CODE")) + " " + VaelLobby::Code() +
                    "</color></size>";
