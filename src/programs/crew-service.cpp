@@ -27,6 +27,16 @@ static KeyPair ServiceKey() {
     return made;
 }
 
+static UdpSocket OpenPort(uint16_t port) {
+    try {
+        return UdpSocket(port);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(Format("{}. If the game is open here, end it first, and then start it with "
+                                        "the line that this program prints.",
+                                        error.what()));
+    }
+}
+
 /// What the operators set for the mobile edition: {"settings": [{"key": "GameplayAdTimer", "value": "90"}]}.
 struct Settings {
     struct Row {
@@ -55,7 +65,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        UdpSocket socket{uint16_t(port)};
+        UdpSocket socket = OpenPort(uint16_t(port));
         CrewService service(ServiceKey(), socket);
         service.settings = ReadSettings();
         std::string key;
