@@ -329,7 +329,7 @@ TEST(VaelProgressStore, DISABLED_SavesUntilItDies) {
 }
 
 TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
-    std::string self = std::filesystem::read_symlink("/proc/self/exe");
+    std::string self = Format("/proc/{}/exe", getpid()); // for a shell: the folder's name may have blanks
     struct Start {
         const char* name;
         void (*damage)(const std::string& world);

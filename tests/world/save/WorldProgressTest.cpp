@@ -259,7 +259,7 @@ TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
 
     VaelWorld& moon = Start();
     std::filesystem::rename(path, VaelSaveSlots::Folder() + "/whole");
-    files::CreateFolder(path); // it is there and can't be read, as on a disk with faults
+    std::filesystem::create_symlink(path, path); // it is there and can't be read, as on a disk with faults
     SceneObject& player = SceneObject::Create("player");
     player.SetPosition(moon.ground.Terrain()->Point(Normalize(Place)));
     moon.ground.AddObserver(player);
