@@ -1,21 +1,37 @@
 # Sourced by ./play and ./test: installs what is missing and builds. Silent about what is already there.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
+trap 'exit 130' INT
 
 fail() {
     echo "$1" >&2
     exit 1
 }
 
-# Runs a command with its output in a file, of which only a failure shows the end.
+# Shows a log's newest line on one that moves, as Ninja's does, until standard input ends. Of apt it tells the share done.
+# What sudo writes there must not cover its question for the password.
+follow() {
+    local line
+    [ -t 1 ] && [ "${TERM:-dumb}" != dumb ] || return 0
+    trap '' INT
+    while read -rt 0.2; [ $? -gt 128 ]; do
+        line=$(tail -n 5 "$1" | awk -F: '/^..status:/ { apt = sprintf("[%d%%] %s", $3, $4) }
+            !/^sudo:/ { last = $0 } END { print apt ? apt : last }')
+        [ -z "$line" ] || printf '\r\e[?7l%s\e[?7h\e[K' "$line" # cut to the terminal's width
+    done
+    printf '\r\e[K' || true
+}
+
+# Runs a command with its output in a file, of which only a failure shows the end. In a terminal one line tells what it does.
 quietly() {
     local log=$1 sentence=$2
     shift 2
     mkdir -p build
-    if ! "$@" >"build/$log" 2>&1; then
-        tail -n 40 "build/$log" >&2
-        fail "$sentence (all of it: build/$log)"
-    fi
+    : >"build/$log" # an older one's end must not be shown
+    { "$@" >"build/$log" 2>&1; } | follow "build/$log" && return
+    [ $? -ne 130 ] || exit 130 # Ctrl + C went to what sudo runs
+    sed '/^..status:/d' "build/$log" | tail -n 40 >&2
+    fail "$sentence (all of it: build/$log)"
 }
 
 # Prints the lines of packages.txt that the system lacks. They read as Debian's own do: "clang (>= 1:16) | clang-16".
@@ -43,11 +59,12 @@ install_packages() {
     command -v apt-get >/dev/null || fail "$wants"
     [ "$(id -u)" -eq 0 ] || root=(sudo)
     echo "Installing: ${missing[*]%% *}"
+    [ ! -t 1 ] || echo "This may take some minutes."
     # A desktop that was just started reads the lists, too, and installs what is new: that is waited for. Whoever
     # installed Debian from a DVD has a list that can't be read, and would be asked for the DVD.
     quietly packages.log "The packages above could not be installed: is there a network? $wants" "${root[@]}" sh -c '
         until apt-get update || ! tail -n 5 build/packages.log | grep -q lists/lock; do sleep 5; done
-        DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=600 \
+        DEBIAN_FRONTEND=noninteractive apt-get -o APT::Status-Fd=1 -o DPkg::Lock::Timeout=600 \
             satisfy -y --no-remove --no-install-recommends "$@" </dev/null' sh "${missing[@]}"
 }
 
