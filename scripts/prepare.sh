@@ -1,4 +1,4 @@
-# Sourced by ./play and ./test: installs what is missing and builds. Silent about what is already there.
+# Sourced by ./play and ./test: installs what is missing and builds. Says nothing about what is already there.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
 trap 'exit 130' INT
@@ -8,8 +8,8 @@ fail() {
     exit 1
 }
 
-# Shows a log's newest line on one that moves, as Ninja's does, until standard input ends. Of apt it tells the share done.
-# What sudo writes there must not cover its question for the password.
+# Shows the newest line of a log on one changing line, as Ninja does, until standard input ends; for apt, the share done.
+# It skips what sudo writes there, so that the question for the password stays readable.
 follow() {
     local line
     [ -t 1 ] && [ "${TERM:-dumb}" != dumb ] || return 0
@@ -22,19 +22,19 @@ follow() {
     printf '\r\e[K' || true
 }
 
-# Runs a command with its output in a file, of which only a failure shows the end. In a terminal one line tells what it does.
+# Runs a command with its output in a file, and shows its progress in a terminal. If it fails, the end of the file is shown.
 quietly() {
     local log=$1 sentence=$2
     shift 2
     mkdir -p build
-    : >"build/$log" # an older one's end must not be shown
+    : >"build/$log" # the end of an older one must not be shown
     { "$@" >"build/$log" 2>&1; } | follow "build/$log" && return
     [ $? -ne 130 ] || exit 130 # Ctrl + C went to what sudo runs
     sed '/^..status:/d' "build/$log" | tail -n 40 >&2
-    fail "$sentence (all of it: build/$log)"
+    fail "$sentence (full output: build/$log)"
 }
 
-# Prints the lines of packages.txt that the system lacks. They read as Debian's own do: "clang (>= 1:16) | clang-16".
+# Prints the lines of packages.txt that the system lacks. They use Debian's own syntax: "clang (>= 1:16) | clang-16".
 missing_packages() {
     local -A installed
     local line name version least
@@ -48,28 +48,28 @@ missing_packages() {
         done <<<"${line// | /$'\n'}"
         echo "$line"
     done < <(grep . packages.txt)
-    # Not in the list: a machine may have it from elsewhere, which the package would clash with.
+    # Not in the list, because it may have been installed from elsewhere and would clash with the package.
     command -v npm >/dev/null || echo npm
 }
 
 install_packages() {
-    local missing root=() wants="The game wants Debian 12 or newer, or a system with its packages."
+    local missing root=() wants="The game needs Debian 12 or newer, or another system with the packages of packages.txt."
     mapfile -t missing < <(missing_packages)
     [ ${#missing[@]} -eq 0 ] && return
     command -v apt-get >/dev/null || fail "$wants"
     [ "$(id -u)" -eq 0 ] || root=(sudo)
     echo "Installing: ${missing[*]%% *}"
-    [ ! -t 1 ] || echo "This may take some minutes."
-    # A desktop that was just started reads the lists, too, and installs what is new: that is waited for. Whoever
-    # installed Debian from a DVD has a list that can't be read, and would be asked for the DVD.
-    quietly packages.log "The packages above could not be installed: is there a network? $wants" "${root[@]}" sh -c '
+    [ ! -t 1 ] || echo "This may take a few minutes."
+    # A desktop that has just started also updates the lists and installs packages: wait for that. Where Debian came
+    # from a DVD, one list can't be read, and apt-get would ask for the DVD.
+    quietly packages.log "The packages above could not be installed. Is this computer online? $wants" "${root[@]}" sh -c '
         until apt-get update || ! tail -n 5 build/packages.log | grep -q lists/lock; do sleep 5; done
         DEBIAN_FRONTEND=noninteractive apt-get -o APT::Status-Fd=1 -o DPkg::Lock::Timeout=600 \
             satisfy -y --no-remove --no-install-recommends "$@" </dev/null' sh "${missing[@]}"
 }
 
-# A build names its folder everywhere. In one that was moved or renamed it would fail, or build what lies at the old place.
-# It also names its compiler, which a newer Debian may have taken away.
+# A build is full of its folder's path. After a move it would fail, or build whatever is at the old path.
+# It also names its compiler, which an upgrade of Debian may have removed.
 set_up() {
     local folder compiler
     folder=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
@@ -81,27 +81,27 @@ set_up() {
 build() {
     local preset=$1 turn
     shift
-    [ -e build/turn ] || touch -r "build/$preset/.ninja_log" build/turn 2>/dev/null || true # an older game left none
-    { mkdir -p build && exec {turn}>>build/turn; } 2>/dev/null || # two builds at once would spoil each other's files
-        fail "This folder is somebody else's, or was used with sudo. Copy it to your home folder, and start the game there."
-    flock -n "$turn" || { echo "The game is being built already: waiting for that."; flock "$turn" || true; }
-    # Files from elsewhere bring their dates along. One of a later hour would end the build, and one from before the last
-    # build would pass for built, though it is new here. Fonts that are older than their list must stay so.
+    [ -e build/turn ] || touch -r "build/$preset/.ninja_log" build/turn 2>/dev/null || true # an older version left none
+    { mkdir -p build && exec {turn}>>build/turn; } 2>/dev/null || # two builds at once would damage each other's files
+        fail "This folder belongs to somebody else, or was used with sudo. Copy it to your home folder and start the game there."
+    flock -n "$turn" || { echo "The game is already being built: waiting for that."; flock "$turn" || true; }
+    # Copied files keep their dates. One from the future would stop the build, and one older than the last build would
+    # count as built, though it is new here. Fonts that are older than their list must stay so.
     find CMakeLists.txt package-lock.json node_modules src -type f \
         \( -newermt now -o -newercm build/turn ! -newer build/turn ! -path 'node_modules/*' \) \
         -exec touch -c {} + 2>/dev/null || true
     touch build/turn
     if ! set_up "$preset"; then
-        rm -f "build/$preset/build.ninja" # if setting up fails, the old folder's must not pass for this one's
+        rm -f "build/$preset/build.ninja" # if this fails, the old folder's file must not pass for this one's
         quietly "configure-$preset.log" "The build could not be set up." cmake --fresh --preset "$preset"
     fi
     if [ -t 1 ]; then
-        # Ninja's one moving line tells a waiting player that something happens.
+        # Ninja's one changing line shows a waiting player that something is happening.
         cmake --build --preset "$preset" --target "$@" || fail "The game could not be built."
     else
         quietly "build-$preset.log" "The build failed." cmake --build --preset "$preset" --target "$@"
     fi
-    flock -u "$turn" || true # what the build left running may still hold the file
+    flock -u "$turn" || true # processes left running by the build may still hold the file
 }
 
 install_packages

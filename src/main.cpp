@@ -28,24 +28,23 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
 
   --help    shows this text
   --name NAME
-            what friends call you, from now on
+            sets the name that your friends see; the game remembers it
   --join CODE
             joins a friend's crew
   --service "HOST:PORT KEY"
-            plays with friends anywhere, through this online service; without one, in one house
+            plays with friends anywhere, through this online service; without one, only on the same network
   --free-mouse
-            for virtual machines and remote desktops, where the view spins or doesn't turn: it follows the
-            pointer, and turns on near the window's edges. In Windows' Linux that is so without it
-  --notes   writes notes for engineers to the terminal
-  --mobile  the edition for phones, in a window: played with a touch screen, or with the mouse as one finger
+            for virtual machines and remote desktops, if the view spins or doesn't turn: it then follows the
+            pointer, and keeps turning near the window's edges. Always on in WSL
+  --notes   prints notes for engineers in the terminal
+  --mobile  starts the edition for phones in a window: use a touch screen, or the mouse as one finger
   --house-adverts
-            with --mobile: asks for consent, then shows adverts of our own and notes what is done in
-            "events.log"
+            with --mobile: asks for consent, then shows adverts of our own and logs events in "events.log"
   --developer
             R returns to the nearest station, F4 flies, and the pause menu has a page of tools: money,
             hour of the day, clean sections, saving
   -vaelbench FOLDER
-            measures how quickly the world saved there is drawn at each preset, and writes "vaelbench.txt"
+            measures how fast the world saved there is drawn at each preset, and writes "vaelbench.txt"
             beside it
 )";
 
@@ -82,7 +81,7 @@ int main(int count, char** arguments) {
         VaelProgressStore::FinishAll(); // a slow disk may still write the last save, with the window gone
         return 0;
     } catch (const std::exception& error) {
-        engine::LogError("The game can't go on: {}", error.what());
+        engine::LogError("The game can't continue: {}", error.what());
         if (auto* refused = dynamic_cast<const engine::FileError*>(&error))
             engine::Platform::ShowError(DiskTrouble(*refused));
         return 1;

@@ -1,6 +1,5 @@
 // The online service: players sign in, found crews and find each other here. It keeps nothing but its own
-// key, in the folder from which it is started. Players need the line that it prints, as the setting of their
-// game.
+// key, in the folder from which it is started. Players start the game with the line that it prints.
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
@@ -16,9 +15,8 @@ static KeyPair ServiceKey() {
     if (files::Exists(File)) {
         auto bytes = files::Read(File);
         if (bytes.size() != secret.size())
-            throw std::runtime_error(
-                "crew-service.key is damaged. Put back a copy, or delete it: then players "
-                "need the new line that is printed.");
+            throw std::runtime_error("crew-service.key is damaged. Restore a copy, or delete it: players "
+                                     "then need the new line that is printed.");
         std::copy(bytes.begin(), bytes.end(), secret.begin());
         return KeyPair::Of(secret);
     }
@@ -31,7 +29,7 @@ static UdpSocket OpenPort(uint16_t port) {
     try {
         return UdpSocket(port);
     } catch (const std::exception& error) {
-        throw std::runtime_error(Format("{}. If the game is open here, end it first, and then start it with "
+        throw std::runtime_error(Format("{}. If the game is running here, close it first, then start it with "
                                         "the line that this program prints.",
                                         error.what()));
     }
@@ -61,7 +59,7 @@ static std::vector<CrewNews::Setting> ReadSettings() {
 int main(int count, char** arguments) {
     int port = count > 1 ? std::atoi(arguments[1]) : CrewService::Port;
     if (port <= 0 || port > 65535) {
-        LogError("After crew-service comes a port or nothing: then it is {}.", CrewService::Port);
+        LogError("Usage: crew-service [PORT]. Without a port, it uses {}.", CrewService::Port);
         return 2;
     }
     try {
@@ -70,11 +68,12 @@ int main(int count, char** arguments) {
         service.settings = ReadSettings();
         std::string key;
         for (uint8_t byte : service.PublicKey()) key += Format("{:02x}", byte);
-        LogInfo("The online service runs. Start the game with: --service \"ADDRESS:{} {}\"", socket.Port(),
-                key);
-        LogInfo("ADDRESS is 127.0.0.1 on this computer. For friends elsewhere it is this computer's on the "
-                "internet, or its router's, which must forward UDP port {} to it.",
-                socket.Port());
+        LogInfo("The online service is running. Start the game with: --service \"ADDRESS:{} {}\"",
+                socket.Port(), key);
+        LogInfo(
+            "On this computer, ADDRESS is 127.0.0.1. For friends elsewhere it is this computer's internet "
+            "address, or that of its router, which must forward UDP port {} to this computer.",
+            socket.Port());
         using Clock = std::chrono::steady_clock;
         for (auto start = Clock::now();;) {
             service.Step(std::chrono::duration<double>(Clock::now() - start).count() + 1);

@@ -26,9 +26,9 @@ using namespace engine;
 namespace {
 
 constexpr const char* Help =
-    R"(gallery FOLDER MODEL ...        as gallery /tmp/shots Vael/Tools/HouseholdBroom
-Saves four pictures of each model: front, back (in its own shadow), close and far. Without a model: of all.
-  --size W H          1280 720 otherwise
+    R"(gallery FOLDER MODEL ...        for example: gallery /tmp/shots Vael/Tools/HouseholdBroom
+Saves four pictures of each model: front, back (in its own shadow), close and far. Without a model, of all models.
+  --size W H          size of the pictures; default 1280 720
   --view TURN RISE NEARNESS [X Y Z]
                       one picture from this side instead, in degrees, looking at the middle or at a point; at
                       nearness 1 the model fills it

@@ -65,7 +65,7 @@ std::shared_ptr<const FileData> Bakery::Load(const std::string& path) {
     std::string name = FileOf(OwnFolder(), path);
     if (auto file = FileData::Map(name)) {
         if (IsWhole(name, file->Bytes().size())) return file;
-        LogWarning("{} is damaged, and is made anew.", name);
+        LogWarning("{} is damaged and will be made again.", name);
     }
     return FileData::Of(Recipes().at(path).make());
 }

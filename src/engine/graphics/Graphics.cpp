@@ -52,7 +52,7 @@ void Present() {
     }
     BackEnd()->Present();
     if (BackEnd()->Lost()) {
-        LogError("The graphics card has hung. The game saves, and ends.");
+        LogError("The graphics card has hung. The game saves and closes.");
         Graphics::Stop();
         return Application::Quit();
     }

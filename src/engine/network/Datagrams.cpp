@@ -96,7 +96,7 @@ UdpSocket::UdpSocket(uint16_t wanted) : file(socket(AF_INET, SOCK_DGRAM | SOCK_N
         getsockname(file, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
         std::string reason = std::strerror(errno);
         if (file >= 0) close(file);
-        throw std::runtime_error(Format("No network port {}: {}", wanted, reason));
+        throw std::runtime_error(Format("Can't open network port {}: {}", wanted, reason));
     }
     port = ntohs(address.sin_port);
     int on = 1;

@@ -529,7 +529,7 @@ struct PeerNetwork::State {
 
     // Who sends what no program of ours would send loses their line, and nobody else does.
     void Refuse(Member& member) {
-        LogWarning("A crewmate sent rubbish, or too much, and was cut off.");
+        LogWarning("A crewmate sent rubbish, or too much of it, and was disconnected.");
         CloseLine(member);
         for (auto& messages : inbox)
             std::erase_if(messages, [&](const Message& message) { return message.from == member.id; });

@@ -208,7 +208,7 @@ Pad* Find(SDL_JoystickID system) {
 void AddPad(int index) {
     SDL_GameController* controller = SDL_GameControllerOpen(index);
     if (!controller) {
-        LogWarning("A pad can't be used: {}", SDL_GetError());
+        LogWarning("A gamepad can't be used: {}", SDL_GetError());
         return;
     }
     SDL_JoystickID system = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(controller));
@@ -452,7 +452,8 @@ void Devices::Start() {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and the other way round
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else parts of long ones, or only their beginning
-    if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0) LogWarning("There are no pads: {}", SDL_GetError());
+    if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
+        LogWarning("Gamepads can't be used: {}", SDL_GetError());
     if (SDL_GetNumTouchDevices() > 0) Input::AddTouchscreen();
     EventAge::Start();
     Get().cursor = {};

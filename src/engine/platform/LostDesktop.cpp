@@ -28,8 +28,9 @@ static int Leave(Display*) {
     } catch (const std::exception& error) { // the frame would catch it, and go on without a desktop
         LogError("{}", error.what());
     }
-    LogError("The desktop has ended, and the game with it."); // last: whoever reads it may be gone, too
-    std::quick_exit(EXIT_FAILURE);                            // the usual way out still needs the window
+    LogError(
+        "The desktop session has ended, and the game with it."); // last: whoever reads it may be gone, too
+    std::quick_exit(EXIT_FAILURE);                               // the usual way out still needs the window
 }
 
 /// It would end the game. Mostly somebody has asked for the clipboard, and closed before they got it. Some

@@ -56,7 +56,7 @@ void Platform::SetClipboard(const std::string& text) {
     if (!Window::IsOpen())
         OwnClipboard() = text;
     else if (SDL_SetClipboardText(text.c_str()) != 0)
-        LogWarning("The clipboard refused: {}", SDL_GetError());
+        LogWarning("The clipboard can't be used: {}", SDL_GetError());
 }
 
 char Platform::PrintedLetter(char english) {

@@ -66,7 +66,7 @@ bool Window::Open(const Options& options) {
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if (!options.hidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
         (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
-        LogError("No display was found: the game needs a desktop to show itself on.");
+        LogError("No display was found: the game needs a desktop to run on.");
         return false;
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
@@ -88,8 +88,9 @@ bool Window::Open(const Options& options) {
     }
     if (!state.context || !CardSuffices()) {
         if (std::getenv("LIBGL_ALWAYS_SOFTWARE"))
-            return Fail("No driver here has OpenGL 4.3, with which the game draws");
-        LogWarning("The graphics card or its driver is too old for the game: the processor draws.");
+            return Fail("No driver here supports OpenGL 4.3, which the game needs");
+        LogWarning(
+            "The graphics card or its driver is too old for the game, so the processor draws instead.");
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
         unsetenv("GALLIUM_DRIVER"); // would choose it again: players in WSL set it for their card
         Close();
@@ -166,7 +167,7 @@ void Window::SetDisplay(const Display& display) {
         }
     }
     if (SDL_SetWindowFullscreen(Handle(), Flags(display.mode)) != 0)
-        LogWarning("The display refused: {}", SDL_GetError());
+        LogWarning("The display mode can't be changed: {}", SDL_GetError());
     if (display.mode != WindowMode::Windowed) return;
     // A maximised one would stay as large, and show the smaller picture in its corner.
     if (SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MAXIMIZED) SDL_RestoreWindow(Handle());

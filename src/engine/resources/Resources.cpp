@@ -74,7 +74,7 @@ Any Resources::LoadAny(const void* type, std::string_view path) {
     std::lock_guard guard(entry->lock);
     if (entry->made) return entry->thing;
     if (entry->beingMade) {
-        LogError("The resource \"{}\" needs itself.", path);
+        LogError("The resource \"{}\" depends on itself.", path);
         return nullptr;
     }
     entry->beingMade = true;

@@ -32,7 +32,7 @@ namespace {
 template <class F> void Until(Script& script, F&& holds, const char* what) {
     for (int left = 60 * 60; !holds(); script.Frames(1)) {
         if (left-- == 0)
-            throw std::runtime_error(Format("Nobody waits longer {}. {}", what, VaelLobby::Status()));
+            throw std::runtime_error(Format("Gave up waiting {}. {}", what, VaelLobby::Status()));
     }
 }
 
@@ -119,7 +119,7 @@ void StandBefore(Script& script, const SceneObject& thing) {
 
 void WatchCrewmate(Script& script) {
     const VaelCrewSession* session = VaelCrewSession::Instance();
-    if (!session) throw std::runtime_error("Crewmates come only with --online.");
+    if (!session) throw std::runtime_error("Crewmates need --online.");
     auto& crewmates = session->Crewmates();
     auto there = [&] { return !crewmates.empty() && crewmates.begin()->second; };
     Until(
@@ -131,22 +131,22 @@ void WatchCrewmate(Script& script) {
 
 std::vector<Step> CrewSteps() {
     return {
-        {"meet FILE",
-         "founds a crew and leaves its code in this file, or joins the one whose code stands there", Meet},
+        {"meet FILE", "founds a crew and leaves its code in this file, or joins the one whose code is in it",
+         Meet},
         {"watch X Z",
-         "puts the player X metres to the right of a crewmate and Z before them, and turns the player there",
+         "puts the player X metres to the right of a crewmate and Z in front of them, facing them",
          WatchCrewmate},
-        {"tell FILE", "makes a file, for which a crewmate waits",
+        {"tell FILE", "creates a file that a crewmate waits for",
          [](Script& script) { std::ofstream(script.Next()).put('.'); }},
-        {"await FILE", "runs frames until it is there", Await},
-        {"tally", "tells how much the world holds, with a sum that is the same for all of a crew", Tally},
-        {"actors", "a crew of actors sweeps, carries and drives before the player",
+        {"await FILE", "runs frames until that file exists", Await},
+        {"tally", "prints how much the world holds, with a sum that is the same for the whole crew", Tally},
+        {"actors", "a crew of actors sweeps, carries and drives in front of the player",
          [](Script&) { The<VaelWalker>().Object().GetOrAdd<VaelDemoCrew>().StageAround(); }},
         {"drive VEHICLE",
-         "builds a garage in the distance, buys such a vehicle there and puts the player into it", Drive},
+         "builds a garage in the distance, buys this vehicle there and puts the player into it", Drive},
         {"hoppers SHARE", "fills the hoppers of all vehicles that are out, and of robots, 0 to 1",
          FillHoppers},
-        {"robot X Z", "the player stands before the first robot that drives about, as with watch",
+        {"robot X Z", "puts the player near the first robot that is driving about, as watch does",
          [](Script& script) { StandBefore(script, The<VaelRobotVacuum>().Object()); }},
     };
 }

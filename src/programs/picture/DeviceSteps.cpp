@@ -90,7 +90,7 @@ std::vector<Step> DeviceSteps() {
     return {
         {"hold KEY",
          "keys: A to Z, 0 to 9, Escape Enter Space Tab Backspace Delete Left Right Up Down Shift Ctrl F5; or "
-         "Mouse, its left button, MouseRight, MouseMiddle",
+         "Mouse (its left button), MouseRight, MouseMiddle",
          [](Script& script) { Hold(script.Next(), true); }},
         {"release KEY", "", [](Script& script) { Hold(script.Next(), false); }},
         {"press KEY", "for one frame",
@@ -100,7 +100,7 @@ std::vector<Step> DeviceSteps() {
          [](Script& script) {
              Input::MoveMouse(Vec2{script.Number(), script.Number()}, Vec2(0)), script.Frames(1);
          }},
-        {"turn X Y", "moves the mouse without a place",
+        {"turn X Y", "moves the mouse by X Y, wherever it is",
          [](Script& script) {
              Input::MoveMouse(Input::Mouse().position, Vec2{script.Number(), script.Number()});
              script.Frames(1);
@@ -112,7 +112,7 @@ std::vector<Step> DeviceSteps() {
         {"click", "", [](Script& script) { Input::Click(), script.Frames(1); }},
         {"finger N X Y", "a finger touches the screen, or moves there, in pixels from the lower left corner",
          TouchDown},
-        {"lift N", "takes it away", TouchUp},
+        {"lift N", "lifts that finger", TouchUp},
         {"pad BUTTON",
          "presses a gamepad's button for one frame: A B X Y LB RB LT RT Menu View LS RS Up Down Left Right",
          PressPad},

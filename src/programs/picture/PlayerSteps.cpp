@@ -120,14 +120,15 @@ std::vector<Step> PlayerSteps() {
          "puts the player on the ground in this direction from the moon's centre, turned like the camera",
          Walk},
         {"visit ID M H",
-         "puts the player M metres from a flag or survey site, as \"flag/ke\", on the side H degrees round "
+         "puts the player M metres from a flag or survey site, such as \"flag/ke\", on the side H degrees "
+         "round "
          "it",
          Visit},
         {"stand X Z X Z P",
          "puts the player into the collector, looking at the second place and P degrees down; in its own "
          "metres",
          Stand},
-        {"gaze X Y Z", "the player looks at a place there, Y metres above its floor", Gaze},
+        {"gaze X Y Z", "turns the player to a place there, Y metres above its floor", Gaze},
         {"travel STATION", "takes the player to station 0 to 3", Travel},
         {"money N", "sets the balance",
          [](Script& script) { The<VaelWorld>().money.SetTeamDollars(int(script.Number())); }},

@@ -39,7 +39,7 @@ float Script::Number() {
     try {
         return std::stof(word);
     } catch (const std::logic_error&) {
-        throw std::runtime_error("A number should stand in place of \"" + word + "\".");
+        throw std::runtime_error("Expected a number instead of \"" + word + "\".");
     }
 }
 
@@ -70,7 +70,7 @@ void Script::Frames(int count, bool drawn) {
         if (double left = 1000 / 60.0 - sinceLast.Milliseconds(); online && left > 0)
             usleep(useconds_t(left * 1000));
         sinceLast = {};
-        if (interrupted) throw std::runtime_error("It was told to end.");
+        if (interrupted) throw std::runtime_error("Interrupted.");
         Frame::Run(1.0 / 60);
         AfterFirstScene();
         auto sides = AudioMixer::LastFrame();

@@ -98,8 +98,7 @@ std::vector<Step> ViewSteps() {
     return {
         {"frames N", "runs N frames of 1/60 s", [](Script& script) { script.Frames(int(script.Number())); }},
         {"ready", "runs frames until the world has started", &Script::UntilReady},
-        {"warm",
-         "makes what is drawn ready, as the loading screen does; the log names programs that come later",
+        {"warm", "prepares what is drawn, as the loading screen does; the log names programs that come later",
          Warm},
         {"day TIME", "moves the sky to a time of the lunar day, 0 to 1; whole days before it turn the stars",
          Day},
@@ -112,6 +111,6 @@ std::vector<Step> ViewSteps() {
          Put},
         {"film", "finishes all sections and begins the film that ends the game", Film},
         {"shot FILE.png", "saves the picture of a frame", [](Script& script) { script.Shot(script.Next()); }},
-        {"measure N", "draws N frames and tells how long they take", Measure},
+        {"measure N", "draws N frames and prints how long they take", Measure},
     };
 }

@@ -278,7 +278,7 @@ std::vector<Step> WorldSteps() {
         {"base X Y W D",
          "builds a platform of W times D foundations there, half of it with rooms, the rest with rails",
          Base},
-        {"machines X Y", "builds a line there that makes stone, and the panels that drive it", Machines},
+        {"machines X Y", "builds a line there that makes stone, and the panels that power it", Machines},
         {"belts X Y", "lays belts there that bend, climb and cross, with capsules on them", Belts},
     };
 }

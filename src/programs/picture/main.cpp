@@ -37,18 +37,18 @@ namespace {
 constexpr const char* OptionsHelp = R"(Without steps: three frames, then one picture named after the scene.
 
 Options:
-  --size W H       of the picture; 1280 720 otherwise
-  --language CODE  in which texts are shown, as "german"; English otherwise
-  --plain          the quickest settings, for software rendering
+  --size W H       size of the picture; default 1280 720
+  --language CODE  language of the texts, such as "german"; default English
+  --plain          the fastest settings, for software rendering
   --bare           without the display over the scene
   --quality LEVEL  a player's preset, 0 to 3
-  --newcomer       the first shift with all its lessons, a crew with its contract; otherwise both are done
-  --developer      the pause menu has a page of tools
+  --newcomer       plays the first shift with all its lessons, and a crew's contract; otherwise both are done
+  --developer      adds a page of tools to the pause menu
   --mobile         the mobile edition, with controls for fingers
   --house-adverts  with --mobile: with its adverts
-  --online         with the network, for what crews see; frames take as long as they do for players
-  --sound FILE.wav writes what is heard meanwhile
-  --data FOLDER    where saves are; otherwise an empty folder that is deleted afterwards
+  --online         uses the network, for pictures of crews; frames take as long as they do for players
+  --sound FILE.wav records the sound
+  --data FOLDER    folder for saves; default an empty one that is deleted afterwards
 )";
 
 struct Options {
@@ -84,7 +84,7 @@ struct Options {
             else if (word == "--data")
                 Application::Facts().dataFolder = script.Next();
             else if (word.starts_with("--"))
-                throw std::runtime_error("What is the option " + word + "?");
+                throw std::runtime_error("Unknown option " + word + ".");
             else
                 scene = word;
         }
@@ -92,7 +92,7 @@ struct Options {
 };
 
 void PrintHelp() {
-    fmt::print("picture SCENE [option ...] [step ...]\n\nSteps, in their order:\n");
+    fmt::print("picture SCENE [option ...] [step ...]\n\nSteps, carried out in the order given:\n");
     for (const auto& group : AllSteps()) {
         for (const Step& step : group) fmt::print("  {:<16} {}\n", step.usage, step.help);
         fmt::print("\n");

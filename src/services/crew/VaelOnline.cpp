@@ -202,7 +202,7 @@ bool VaelOnline::ServeHouse() {
         }
     }
     if (!state.own.service) {
-        LogWarning("No port is free for a crew of this house.");
+        LogWarning("No port is free for playing on this network.");
         return false;
     }
     state.link->UseService(state.own.service->PublicKey(), {0x7f000001, state.own.socket->Port()});

@@ -113,7 +113,7 @@ void QX_RemoteConfigManager::Boot() {
         if (std::string text = Preferences::GetText(Kept); !text.empty()) FromJson(text, stored);
         for (auto& [key, value] : stored.settings) Now().server[key] = value;
     } catch (const std::exception& error) {
-        LogWarning("The last settings from afar can't be read: {}", error.what());
+        LogWarning("The last remote settings can't be read: {}", error.what());
     }
 }
 

@@ -40,7 +40,7 @@ VaelUserSettings VaelUserSettings::Load() {
         else
             settings.graphicsVersion = GraphicsVersion;
     } catch (const InvalidData& error) {
-        LogWarning("The player's settings are damaged ({}): they are as new.", error.what());
+        LogWarning("The player's settings are damaged ({}) and were reset.", error.what());
         settings.graphicsVersion = GraphicsVersion;
     }
     if (settings.graphicsVersion < GraphicsVersion) {

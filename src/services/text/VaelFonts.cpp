@@ -86,7 +86,7 @@ Face VaelFonts::Legacy() {
 
 void VaelFonts::Require() {
     if (!Text() || !Bold())
-        throw std::runtime_error("its fonts are missing. Delete node_modules, and start ./play again.");
+        throw std::runtime_error("its fonts are missing. Delete node_modules and start ./play again.");
 }
 
 void VaelFonts::UseLanguage(const VaelLoc::Language& language) {

@@ -143,7 +143,7 @@ void VaelUiKey::PutEditsBack() {
         try {
             edit();
         } catch (const std::exception& error) {
-            LogError("An interface element keeps the look that its code gave it. {}", error.what());
+            LogError("An interface element keeps its built-in look. {}", error.what());
         }
     }
 }

@@ -44,7 +44,7 @@ VaelAstronautLook Load() {
         std::string text = Preferences::GetText(VaelAstronautLook::PreferenceKey);
         if (!text.empty()) FromJson(text, stored);
     } catch (const InvalidData& error) {
-        LogWarning("The astronaut's look is damaged ({}): it is as new.", error.what());
+        LogWarning("The astronaut's look is damaged ({}) and was reset.", error.what());
         stored = Stored(VaelAstronautLook());
     }
     VaelAstronautLook look = stored.Look();

@@ -79,8 +79,9 @@ void CrewLink::EndSearch() {
     CrewNews news{.what = CrewNews::What::Found};
     if (!call.Code().empty()) {
         news = {.what = CrewNews::What::Refused, .reason = CrewNews::Reason::Missing};
-        LogWarning("No crew in this house answered. Its founder's firewall, if any, must let in UDP port {}.",
-                   CrewService::Port);
+        LogWarning(
+            "No crew on this network answered. If its founder has a firewall, it must let in UDP port {}.",
+            CrewService::Port);
     }
     for (auto& [code, found] : std::exchange(open, {})) news.found.push_back(std::move(found));
     Told(news);

@@ -118,7 +118,7 @@ void Start(const std::shared_ptr<Network>& network) {
         network->starting = false;
         network->started = error.empty();
         network->nextStart = Time::Real() + StartsAgain;
-        if (!network->started) LogWarning("An advert network doesn't start: {}", error);
+        if (!network->started) LogWarning("An advert network didn't start: {}", error);
     };
     try {
         network->vendor->Start(network->key, TestAds(), OnGameThread(answer));
@@ -275,7 +275,7 @@ Routine AskForConsent() {
         std::string error = co_await Ask(&ConsentForm::Update);
         if (error.empty()) error = co_await Ask(&ConsentForm::ShowIfRequired);
         if (error.empty()) co_return;
-        LogWarning("Nobody could be asked about adverts, so there are none: {}", error);
+        LogWarning("Players can't be asked for consent, so there are no adverts: {}", error);
         co_await UnscaledSeconds{AsksAgain};
     }
 }
