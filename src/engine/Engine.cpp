@@ -28,8 +28,9 @@ namespace {
 GameParts game;
 bool firstSceneSeen = false;
 
-/// What a frame frees, the next ones need again. Given back to the system in between, it would cost a fault
-/// for every four kilobytes: cleaning wide ground takes five times as long then.
+/// Memory that a frame frees is needed again by the next ones. If it were given back to the system in
+/// between, it would cost a fault for every four kilobytes: cleaning wide ground would take five times as
+/// long.
 void KeepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 256 << 20);
@@ -38,7 +39,7 @@ void KeepFreedMemory() {
 #endif
 }
 
-/// What a whole scene leaves free is more than frames need, and lies between what stays.
+/// Gives back what a whole scene has freed: it is more than frames need, and lies between what stays.
 void ReturnFreedMemory(const std::string&) {
 #ifdef __GLIBC__
     malloc_trim(0);
@@ -55,7 +56,7 @@ void EndWithoutDesktop() {
     Preferences::ResetState();
 }
 
-// Every folder of the engine that has something to start stands here once, in order.
+// Every folder of the engine that has something to start is listed here once, in order.
 void StartFolders(const EngineOptions& options) {
     if (options.window) {
         Window::Options window;

@@ -17,8 +17,8 @@ public:
     int Add(std::shared_ptr<const Clip> clip, float rate = 1);
     void Clear() { inputs.clear(); }
 
-    /// Weights should add up to 1. What is missing, also where a clip leaves out a bone of another one, is
-    /// filled with the pose that the bone had before it was first animated.
+    /// Weights should add up to 1. What is missing, as when a clip leaves out a bone that another one has,
+    /// comes from the pose that the bone had before it was first animated.
     void SetWeight(int clip, float weight) { inputs[size_t(clip)].weight = weight; }
     float Weight(int clip) const { return inputs[size_t(clip)].weight; }
     /// 1 is the clip's own speed, 0 stands still, negative runs backwards.

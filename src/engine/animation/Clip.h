@@ -20,7 +20,7 @@ struct Clip {
 
     std::string name;
     float framesPerSecond = 30;
-    int frames = 0; ///< as long as every list that isn't empty; a looping clip's last frame equals its first
+    int frames = 0;     ///< in every list that isn't empty; a looping clip's last frame equals its first
     bool loops = false; ///< or stands still at its ends
     std::vector<Track> tracks;
 
@@ -36,9 +36,9 @@ struct Clip {
         float seconds = 0;
         std::vector<Bone> bones;
     };
-    /// A clip that runs smoothly through poses, which are given in order of time. Where two following ones
-    /// are alike, it holds still. A bone that some pose leaves out passes that moment on its way between
-    /// those that name it. A looping clip returns to the first pose by itself.
+    /// A clip that runs smoothly through poses, which are given in order of time. Where two successive ones
+    /// are alike, it holds still. A bone that a pose leaves out is at that moment on its way between the
+    /// poses that name it. A looping clip returns to the first pose by itself.
     static std::shared_ptr<const Clip> FromPoses(std::string name, float seconds, bool loops,
                                                  const std::vector<Pose>& poses);
 };

@@ -16,7 +16,8 @@
 namespace engine {
 namespace {
 
-// All is mixed in blocks of this many frames (5 ms), and a change of loudness takes one block: no clicks.
+// Everything is mixed in blocks of this many frames (5 ms), and a change of loudness takes one block: no
+// clicks.
 constexpr int Block = 256;
 constexpr int StartFrames = 48, EndFrames = 96; // what starts or ends loud is softened over 1 ms and 2 ms
 constexpr int LongestWindow = int(Block * HighestPitch * 192000 / AudioMixer::Rate) + 8;
@@ -38,11 +39,11 @@ struct State {
     std::vector<std::shared_ptr<AudioVoice>> voices;
     float masterVolume = 1;
 
-    // The mixing's own
+    // Only for the mixing
     std::array<float, Block * 2> block{}, nextBlock{};
     size_t used = Block * 2;
     float mixVolume = 1;
-    float limiter = 1, needed = 1; // the loudness now, and the most that the next block bears
+    float limiter = 1, needed = 1; // the loudness now, and the most that the next block can bear
 };
 
 // Never destroyed: a program that ends in a hurry may leave the device's thread running.
@@ -51,7 +52,7 @@ State& Get() {
     return state;
 }
 
-// What a careless value becomes before it could spoil the sum of all sounds.
+// Limits careless values, which could spoil the sum of all sounds.
 float Amount(float value, float highest) { return value > 0 ? std::min(value, highest) : 0; }
 
 struct Ears {
@@ -153,14 +154,14 @@ float Between(float a, float b, float c, float d, float t) {
     return ((twist * t + bend) * t + slope) * t + b;
 }
 
-// One block of a voice at the mixer's rate, each channel by itself.
+// One block of a voice at the mixer's rate, each channel separately.
 void Resample(const AudioVoice& voice, double speed, float* left, float* right) {
     std::array<float, LongestWindow * 2> window;
     int64_t first = int64_t(voice.frame) - 1;
     int count = int(voice.frame + speed * Block) - int(voice.frame) + 5;
     Fetch(*voice.clip, first, count, voice.orders.loop, window.data());
 
-    // Places in the window are whole numbers with 31 bits behind the point: a third faster than floating
+    // Places in the window are whole numbers with 31 bits after the point: a third faster than floating-point
     // ones.
     constexpr double One = 1ll << 31;
     const int64_t start = int64_t((voice.frame - double(first) - 1) * One), step = int64_t(speed * One);

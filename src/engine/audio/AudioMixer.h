@@ -6,8 +6,8 @@ namespace engine {
 struct AudioTap;
 
 /// Adds up all audio sources as heard by the listener. A sound device draws its samples on a thread of its
-/// own; without one the frame's clock does, so sounds take their time on every machine, and tests can read
-/// what would be heard.
+/// own; without one the frame's clock does, so sounds last as long on every machine, and tests can read what
+/// would be heard.
 class AudioMixer {
 public:
     static constexpr int Rate = 48000;    ///< samples a second in each ear

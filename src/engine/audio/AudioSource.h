@@ -12,7 +12,7 @@ struct AudioOrders;
 struct AudioTap;
 struct AudioVoice;
 
-/// Plays one clip, and any number of single shots beside it. Its public values may change at any time,
+/// Plays one clip, and any number of single shots alongside it. Its public values may change at any time,
 /// without clicks. Makes no sound unless told to, and stops when it is disabled.
 class AudioSource final : public Component {
     COMPONENT(AudioSource);
@@ -36,14 +36,14 @@ public:
 
     /// Starts the clip at `Time()`, from its beginning when it plays already, or goes on after a pause.
     void Play();
-    /// Plays a clip once beside everything else; its loudness is `scale` times the source's volume, also when
-    /// that changes, and its pitch `higher` times the source's.
+    /// Plays a clip once alongside everything else; its loudness is `scale` times the source's volume, also
+    /// when that changes, and its pitch `higher` times the source's.
     void PlayOnce(std::shared_ptr<AudioClip> shot, float scale = 1, float higher = 1);
     void Stop(); ///< the clip and all shots; the clip's time goes back to 0
     void Pause();
     void Resume(); ///< what was paused; nothing else starts
 
-    /// The clip or a shot sounds; false while paused.
+    /// Whether the clip or a shot sounds; false while paused.
     bool Playing() const;
     /// Where the clip plays, in its seconds, as of this frame's start. May be set before and while it plays.
     float Time() const;
@@ -58,7 +58,7 @@ public:
 private:
     friend class AudioMixer;
     void OnDisabled() override { Stop(); }
-    /// Tells all that sounds how to go on, and hands over what began in this frame.
+    /// Tells the clip and shots that play how to go on, and hands over those that began in this frame.
     void Direct(const AudioOrders& orders, std::vector<std::shared_ptr<AudioVoice>>& begun);
 
     std::shared_ptr<AudioClip> clip;

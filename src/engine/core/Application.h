@@ -50,7 +50,7 @@ public:
     static Event<bool>& FocusChanged();
     static Event<bool>& Paused(); ///< the system put the program to sleep, or woke it
 
-    /// No handlers, no wish to quit, the focus here. The facts stay.
+    /// Forgets all handlers and the wish to quit, and gives the game the focus. The facts stay.
     static void Reset();
 };
 

@@ -21,8 +21,8 @@ private:
 };
 
 /// Fills the numbered places of a sentence: "{0} of {1:0.0} kg". "{{" and "}}" are plain braces. Numbers
-/// follow the pattern after the colon, as at NumberText. Throws FormatError when a place is broken or has no
-/// argument, which translated sentences must be expected to do.
+/// follow the pattern after the colon, as described at NumberText. Throws FormatError when a place is broken
+/// or has no argument, which translated sentences must be expected to do.
 std::string ComposeText(std::string_view sentence, std::span<const TextArgument> arguments,
                         const Culture& culture);
 inline std::string ComposeText(std::string_view sentence, std::initializer_list<TextArgument> arguments,

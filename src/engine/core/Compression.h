@@ -52,8 +52,8 @@ private:
 std::vector<uint8_t> Compress(std::span<const uint8_t> bytes, Packing packing);
 /// Throws InvalidData when the data is damaged, cut off or unpacks to more than `most` bytes.
 std::vector<uint8_t> Decompress(std::span<const uint8_t> bytes, Packing packing, size_t most);
-/// Unpacks only as `read` goes on, so that no more takes memory than it keeps. Throws InvalidData when the
-/// data is damaged, ends too early, or goes on behind what was read.
+/// Unpacks only as `read` goes on, so that only what it keeps takes memory. Throws InvalidData when the data
+/// is damaged, ends too early, or goes on after what was read.
 void ReadPacked(std::span<const uint8_t> bytes, Packing packing, uint64_t most,
                 const std::function<void(Reader&)>& read);
 

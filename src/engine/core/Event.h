@@ -26,9 +26,9 @@ public:
 
     EventToken Add(Handler handler) { return Insert(nullptr, {}, std::move(handler)); }
 
-    /// Adds a method of an object. For a component or scene object that is all: the listening ends with it,
-    /// and while a component sleeps it hears nothing. Others must remove the same pair again. Adding it twice
-    /// calls it twice.
+    /// Adds a method of an object. A component or scene object needs no more: the listening ends with it, and
+    /// while a component sleeps it hears nothing. Other objects must remove the same pair again. Adding it
+    /// twice calls it twice.
     template <class T, class B>
     requires std::is_base_of_v<B, T>
     void Add(T* object, void (B::*method)(A...)) {
@@ -59,7 +59,7 @@ public:
     }
     void Clear() {
         std::vector<std::shared_ptr<Entry>>
-            taken; // end after the lock: what they hold may end, and remove handlers itself
+            taken; // destroyed after the lock: what they hold may end with them, and remove handlers
         std::lock_guard guard(list->lock);
         for (auto& entry : list->entries) entry->removed = true;
         taken.swap(list->entries);
@@ -118,7 +118,7 @@ private:
         return {id};
     }
 
-    /// Events of services outlive many scenes, whose listeners would gather up.
+    /// Events of services outlive many scenes, whose listeners would pile up.
     void RemoveEnded() {
         std::lock_guard guard(list->lock);
         std::erase_if(list->entries, [](const auto& entry) { return entry->ended && entry->ended(); });

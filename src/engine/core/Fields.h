@@ -29,9 +29,9 @@ inline void Require(bool holds, const char* section) {
 ///         v.Check(player && dollars >= 0, "Wallet record");
 ///     }
 ///
-/// and then `writer(wallet)`, `reader(wallet)` and `hash(wallet)` work. What changes all the time and doesn't
-/// make the record another one stands in `VisitMoving`, which the hash leaves out. Only a reader changes the
-/// record; only for it `Reading` is true.
+/// and then `writer(wallet)`, `reader(wallet)` and `hash(wallet)` work. Fields that change all the time
+/// without making it another record stand in `VisitMoving`, which the hash leaves out. Only a reader changes
+/// the record; only for it `Reading` is true.
 template <class Self> class Fields {
 public:
     static constexpr bool Reading = false, Hashing = false;
@@ -47,8 +47,8 @@ public:
     /// Refuses the record, on writing as on reading: what can't be read again must not be saved.
     void Check(bool holds, const char* section) const { Require(holds, section); }
 
-    /// A count and its rows, at most so many; of a vector or of a map by id. `row` visits one when the record
-    /// has more than one list of fields.
+    /// A count and at most `most` rows, of a vector or of a map by id. `row` visits one when the record has
+    /// more than one list of fields.
     template <class Rows> void List(Rows& rows, int most, const char* section) {
         List(rows, most, section, [this](auto& row) { (*this)(row); });
     }

@@ -28,13 +28,13 @@ void Rename(const std::string& from, const std::string& to) {
 
 [[noreturn]] void FailReading(const std::string& path) {
     int error = errno;
-    // Whoever holds a folder reads through a name of it that tells players nothing.
+    // A locked folder is read through a name that tells players nothing.
     std::error_code unknown;
     fs::path file(path), folder = fs::canonical(file.parent_path(), unknown);
     throw UnreadableFile(unknown ? path : (folder / file.filename()).string(), error);
 }
 
-/// What a system call gives; after a failure that may pass, what it gives a moment later.
+/// The result of a system call, tried again a moment later after a failure that may pass.
 template <class F> auto Twice(F call) {
     constexpr useconds_t Pause = 100'000; // microseconds
     auto result = call();
@@ -44,7 +44,7 @@ template <class F> auto Twice(F call) {
     return call();
 }
 
-/// A new name in a folder outlives a power cut only once the folder is flushed.
+/// A new name in a folder survives a power cut only once the folder is flushed.
 void FlushFolderOf(const std::string& path) {
     fs::path folder = fs::path(path).parent_path();
     int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

@@ -64,8 +64,8 @@ private:
     int file = -1;
 };
 
-/// Whole files and folders. All throw FileError when the disk refuses: one that can't tell whether a file is
-/// there never passes for one without it. What only fails once while it looks or reads goes unnoticed.
+/// Whole files and folders. All throw FileError when the disk refuses, also when it can't tell whether a file
+/// is there. Looking and reading are tried twice, so a single failure goes unnoticed.
 namespace files {
 
 std::vector<uint8_t> Read(const std::string& path);

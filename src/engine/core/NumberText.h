@@ -44,9 +44,9 @@ private:
 };
 
 /// A number for players. Patterns: "0" is a digit, "#" one that is left out where it isn't needed, "," groups
-/// thousands
-/// ("0.##", "#,0.00"); "N1" is the same as "#,0.0"; "D5" gives a whole number at least five digits; none
-/// writes all digits there are. Halves are rounded away from zero. Anything else throws FormatError.
+/// thousands ("0.##", "#,0.00"); "N1" is the same as "#,0.0"; "D5" gives a whole number at least five digits;
+/// an empty one writes all digits there are. Halves are rounded away from zero. Anything else throws
+/// FormatError.
 inline std::string NumberText(const Number& value, std::string_view pattern = "",
                               const Culture& culture = InvariantCulture) {
     return value.ToText(pattern, culture);

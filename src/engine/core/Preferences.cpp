@@ -14,7 +14,7 @@ struct State {
     std::string folder;
     nlohmann::json values = nlohmann::json::object();
     bool changed = false;
-    bool backsUp = true;             // not in place of an older file when the newest couldn't be read
+    bool backsUp = true;             // false if the newest file couldn't be read, to keep the older one
     Task<void> writing = DoneTask(); // the newest write; each waits for the one before
 
     ~State() { writing.Wait(10); } // what was saved last is on the disk before the program ends

@@ -8,8 +8,8 @@ namespace engine {
 /// the folder that is set at start; without a folder they are forgotten at the end. Main thread only.
 class Preferences {
 public:
-    /// Reads what the folder holds, in place of all values so far. Throws FileError when the disk refuses:
-    /// values that begin anew would soon replace those that are there.
+    /// Reads what the folder holds, in place of all values so far. Throws FileError when the disk refuses: an
+    /// empty start would soon overwrite the values that are there.
     static void SetFolder(const std::string& folder);
 
     /// The fallback is given when the key is missing or holds another kind of value.

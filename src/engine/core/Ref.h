@@ -7,7 +7,7 @@ namespace engine {
 
 /// What can be referred to across frames: scene objects and their components. Each lives in a slot of a pool,
 /// with its number in the word before it. A number is never used twice, and pool memory is never given back,
-/// so that an old reference can always ask.
+/// so that an old reference can always be checked.
 class Pooled {
 public:
     virtual ~Pooled() = default;

@@ -39,8 +39,8 @@ public:
 
     /// Draws into its target in this frame although it is disabled.
     void RenderOnce();
-    /// The main one draws nothing in this frame, as something else fills its picture, even if its scene
-    /// begins only later in the frame. It stays enabled: others look through it.
+    /// Keeps the main camera from drawing in this frame, as something else fills its picture; also one whose
+    /// scene begins only later in the frame. It stays enabled: others look through it.
     static void RestMain();
     bool Rests() const;
 

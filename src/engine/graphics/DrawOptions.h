@@ -10,7 +10,7 @@ namespace side {
 inline constexpr uint8_t Right = 1, Left = 2, Above = 4, Below = 8, Front = 16, Back = 32, All = 63;
 }
 
-/// How something takes part in the picture, beside its materials: the same for renderers and one-frame draws.
+/// How something takes part in the picture besides its materials: the same for renderers and one-frame draws.
 struct DrawOptions {
     CastShadows castShadows = CastShadows::On;
     bool receiveShadows = true;
@@ -20,8 +20,8 @@ struct DrawOptions {
     bool changes = false;
     /// A lamp lights it only when their masks share a bit.
     uint32_t lightMask = 1;
-    /// Those of its sides that face a room with light from everywhere, which costs next to nothing: walls
-    /// have a room on one side, what stands in it on all.
+    /// Its sides that face a room, where light comes from everywhere and costs next to nothing: one side of a
+    /// wall, all sides of what stands in the room.
     uint8_t roomSides = 0;
 };
 

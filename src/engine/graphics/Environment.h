@@ -43,7 +43,7 @@ struct Environment {
     struct Room {
         uint32_t lightMask = 0; ///< of what is in it; 0: there is no room
         bool aroundEye = false;
-        bool hides = false; ///< its walls what is on their other side, but for what shows through openings
+        bool hides = false; ///< its walls hide what is behind them, except through openings
         DVec3 middle{0};
         Mat3 halfAxes{1};                           ///< of a box round it, from its middle to its sides
         std::vector<std::array<DVec3, 4>> openings; ///< the corners of windows and doors

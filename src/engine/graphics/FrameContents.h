@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// What was asked to be drawn in this frame beside the renderers: one-frame draws, canvases, and operations
+/// What was asked to be drawn in this frame besides the renderers: one-frame draws, canvases, and operations
 /// on render textures. The next frame begins with none of it.
 struct FrameContents {
     struct Single {

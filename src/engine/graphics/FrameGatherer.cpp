@@ -22,7 +22,7 @@ constexpr int ShadowLevel = 2; // of detail, for what only throws a shadow into 
 
 bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2])) < 0; }
 
-/// The processor fetches what `GatherMesh` will read.
+/// Makes the processor fetch what `GatherMesh` will read.
 void Expect(const MeshRenderer& renderer) {
     if (renderer.mesh) __builtin_prefetch(&renderer.mesh->Box());
     __builtin_prefetch(renderer.materials.data());
@@ -50,7 +50,7 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
         CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
-    // Rocks and ground, which choose for themselves, may be plainer than things.
+    // Things keep their trim. Rocks and ground, which choose their own level, may be plainer.
     constexpr float KeepsTrim = 0.7f;
     if (CurrentGraphicsSettings().simple) detail *= KeepsTrim;
     found.resize(std::max<size_t>(found.size(), 1));
@@ -69,7 +69,8 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
 void FrameGatherer::GatherOnWorkers() {
     constexpr size_t MeshShare = 64, CellShare = 2; // for a worker at a time
     const std::vector<Component*>& meshes = TypeOf<MeshRenderer>().running;
-    // Poses are worked out when first asked for, those of parents too: from now on workers only read them.
+    // Poses are worked out when first asked for, including those of parents: from here on, workers only read
+    // them.
     ForEachRunning<MeshRenderer>([](MeshRenderer& renderer) { renderer.Object().World(); });
     cells.clear();
     ForEachRunning<StillThings>([&](const StillThings& things) {
@@ -83,7 +84,8 @@ void FrameGatherer::GatherOnWorkers() {
     ParallelFor(found.size() - 1, [&](size_t place) {
         Found& to = found[1 + place];
         to.Clear();
-        // Theirs are most of the records: in a place that varied, each would keep room for all of them.
+        // One-frame draws have most of the records: in a place that varied, every place would keep room for
+        // all of them.
         if (place == 0) {
             GatherOneFrameDraws(to);
             return to.PutRecords();
@@ -91,7 +93,7 @@ void FrameGatherer::GatherOnWorkers() {
         size_t share = place - 1;
         if (share < meshShares) {
             size_t end = std::min((share + 1) * MeshShare, meshes.size());
-            // Most of the time would go by waiting for memory: ask for all of it first.
+            // Most of the time would be spent waiting for memory, so all of it is requested first.
             for (size_t i = share * MeshShare; i < end; i++) {
                 if (meshes[i]) Expect(static_cast<const MeshRenderer&>(*meshes[i]));
             }
@@ -131,19 +133,18 @@ void FrameGatherer::Join() {
         Share);
 }
 
-// Where the processor draws, triangles are dear, and most of them are in shadow maps.
+// Where the processor draws, triangles are costly, and most of them are in shadow maps.
 void FrameGatherer::Simplify() {
     constexpr int Coarser = 2;            // levels, in shadow maps
     constexpr uint32_t Most = 3 * 25'000; // indices of one thing
-    constexpr uint32_t NearestMap = 2;    // `GatheredItem::views`: among many alike each view has its own
+    constexpr uint32_t NearestMap = 2;    // `GatheredItem::views`: of many alike, each view has its own
     constexpr float Large = 0;            // binary logarithm of metres
     seesGround = false;
     for (GatheredItem& item : items) {
         seesGround |= IsGround(item.material);
         int levels = item.mesh->Levels();
         while (item.level + 1 < levels && item.mesh->Range(item.part, item.level).count > Most) item.level++;
-        // Near the eye one would see how a coarse shape throws shadows onto the fine one, most of all on
-        // boulders.
+        // Near the eye one would see a coarse shape throw shadows onto the fine one, most of all on boulders.
         bool boulder = !item.renderer && item.views == NearestMap && item.size > Large;
         int coarser = boulder ? 0 : item.level == 0 ? 1 : Coarser;
         item.shadowLevel = uint8_t(std::min(item.level + coarser, levels - 1));
@@ -199,7 +200,7 @@ bool FrameGatherer::PastWalls(const Place& place, uint32_t lightMask) const {
 }
 
 FrameGatherer::Planes::Planes(const Volume& volume) {
-    w.fill(1); // what no plane fills holds everything
+    w.fill(1); // unused planes hold everything
     for (size_t i = 0; i < size_t(volume.count); i++) {
         Vec4 plane = volume.planes[i];
         x[i] = plane.x, y[i] = plane.y, z[i] = plane.z, w[i] = plane.w;
@@ -236,8 +237,8 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views)
     float radius = std::max(Length(place.extents), 1e-4f);
     float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
     float bias = data.levelBias;
-    // What `AddLevels` makes of things with hard edges loses thin trim: that may show only where the
-    // processor draws. Forms made by hand keep theirs.
+    // The levels that `AddLevels` makes of things with hard edges lose thin trim, which is only acceptable
+    // where the processor draws. Hand-made levels keep it.
     constexpr float Later = 2;
     if (HasAddedLevels(data) && data.bones.empty() && !CurrentGraphicsSettings().simple) bias -= Later;
     int level = int(std::floor(bias + data.levelSlope * std::log2(distance / radius * detail)));
@@ -349,7 +350,7 @@ void FrameGatherer::GatherCell(const StillThings::Cell& cell, Found& found) cons
 }
 
 // The things of far cells are drawn together, in one level of detail. Near ones choose their own level and
-// views: else a base has three times the triangles.
+// views: otherwise a base has three times the triangles.
 void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at,
                                 Vec3 origin, const Place& cell, uint32_t cellViews, uint32_t around,
                                 Found& found) const {
@@ -391,7 +392,8 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
         if (!shows()) return;
     }
     bool all = together && nearest >= piece.from && farthest < piece.to;
-    // Neighbours that look alike are one item, unless each is sorted by its distance or has lamps of its own.
+    // Neighbours that look alike are joined into one item, unless each is sorted by its distance or has lamps
+    // of its own.
     bool joins = !together && !CurrentGraphicsSettings().simple &&
                  piece.material->DrawState().queue < DrawQueue::Transparent;
     size_t firstItem = items.size();
@@ -510,7 +512,7 @@ void FrameGatherer::GatherParticles(Found& found) {
     });
 }
 
-// So large that nothing lies behind it. It goes where the eye goes.
+// The sky is so large that nothing lies behind it, and it moves with the eye.
 void FrameGatherer::GatherSky(Found& found) {
     constexpr float Far = 1e6f;
     const Environment& around = Environment::Current();
@@ -535,7 +537,7 @@ void FrameGatherer::GatherSky(Found& found) {
 
 void FrameGatherer::GatherOneFrameDraws(Found& found) const {
     const FrameContents& contents = FrameContents::Current();
-    bool seesWorld = camera->layers & 1; // where all of these lie that aren't for one camera alone
+    bool seesWorld = camera->layers & 1; // layer 0 has all that aren't for a single camera
     for (auto& single : contents.singles) {
         if (single.onlyCamera != 0 ? single.onlyCamera != camera->Number() : !seesWorld) continue;
         DMat4 matrix = single.matrix;
@@ -585,8 +587,8 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
                       Mirrored(Mat3(matrices[0]))};
     item.size = SizeOf({Vec3(0), one});
     if (!CurrentGraphicsSettings().simple) {
-        // A tile of rocks is far larger than the shadow maps near the eye. Each view has its own in their
-        // order: a lamp's map is kept while the same come.
+        // A tile of rocks is far larger than the shadow maps near the eye. Each view gets its own rocks,
+        // always in the same order: a lamp's map is kept as long as the same ones come.
         item.views = ViewsAround(place, views);
         uint32_t partly = views & ~item.views;
         if (item.views) AddCopies(all, matrices, colours, item, found);
@@ -597,7 +599,7 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
         return;
     }
     // Where the processor draws, each view gets only those that show in it: they lie scattered over a wide
-    // place, and some are too small for a shadow map. Those farther away than the first get simpler.
+    // place, and some are too small for a shadow map. The farther away they are, the simpler they get.
     float farthest = Length(glm::abs(place.centre) + place.extents), from = 0;
     for (int last = all.mesh->Levels() - 1; from < farthest; item.level++) {
         float to = all.levelWithin > 0 && item.level < last
@@ -616,7 +618,7 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
     }
 }
 
-// All copies, or those in one view and so far away.
+// Adds all copies, or those in one view and at certain distances.
 void FrameGatherer::AddCopies(const Instances& all, std::span<const Mat4> matrices,
                               std::span<const Colour> colours, GatheredItem item, Found& found,
                               std::optional<Part> only) const {

@@ -61,7 +61,7 @@ public:
         static constexpr size_t Most = 8;
         std::array<Vec4, Most> planes;
         int count = 0;
-        uint32_t casterMask = ~0u; ///< of a light: who throws its shadow
+        uint32_t casterMask = ~0u; ///< of a light: what throws its shadow
         float smallest = 0;        ///< half the size in metres below which things are left out
         float texel = 0;           ///< of a shadow map, in metres: no finer shape shows in it
 
@@ -82,7 +82,7 @@ public:
     void Gather(const Camera& camera, std::span<const Volume> volumes);
     /// One more view, behind the others: what the ground's map shows. Nothing but ground is in it.
     std::optional<Volume> groundMap;
-    /// `Gather` finds out what has moved in the camera's view since the last frame, up to so many metres
+    /// `Gather` finds out what has moved in the camera's view since the last frame, up to this many metres
     /// away.
     float followsWithin = 0;
     /// Whether it also finds parts of which nothing is left at their distance.

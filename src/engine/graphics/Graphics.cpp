@@ -38,8 +38,8 @@ void Draw() {
         GraphicsObject::TakeEnded();
 }
 
-// Vertical sync is asked for by the settings, and the frame limit waits here. On Wayland, a window that
-// nobody sees would get the screen's sync only once a second, and a host's whole crew would wait for it.
+// The settings ask for vertical sync, and the frame limit waits here. On Wayland, a window that nobody sees
+// would get the screen's sync only once a second, and a host's whole crew would wait for it.
 void Present() {
     if (!BackEnd()) return;
     static Stopwatch sinceLast;

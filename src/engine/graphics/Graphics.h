@@ -20,8 +20,8 @@ public:
     static void Stop();
     /// Whether anything is drawn at all.
     static bool Drawing();
-    /// The processor draws, for want of a graphics card: only `GraphicsSettings::Plain` is quick enough to
-    /// play.
+    /// Whether the processor draws, for want of a graphics card: then only `GraphicsSettings::Plain` is quick
+    /// enough to play.
     static bool Software();
 
     /// Once a frame, before the first camera draws: the time to set global values.
@@ -40,14 +40,14 @@ public:
     /// What the window shows now.
     static Picture Capture();
 
-    /// Draws with the next shaders for about so long, so that none is made during play; returns how far it
-    /// is, 1 when all are done.
+    /// Draws with the next shaders for about this long, so that none has to be made during play; returns how
+    /// far it has got, 1 when all are done.
     static float WarmUp(double milliseconds = 1e9);
     /// While this is called between frames, they draw only the scene's materials, in all ways in which they
-    /// may be drawn later, so that nothing is made ready when it is first seen. Returns how far it is, 1 when
-    /// that is done; until then a curtain should hang before it.
+    /// may be drawn later, so that nothing has to be prepared when it is first seen. Returns how far it has
+    /// got, 1 when done; until then a curtain should hide the picture.
     static float LookRound();
-    /// Materials that no scene shows from its beginning, but soon: the next look rounds care for them, too.
+    /// Materials that no scene shows from its beginning, but soon: the next `LookRound` prepares them, too.
     static std::vector<std::shared_ptr<Material>>& Foreseen();
 
     /// Does everything but the draw calls: for measuring the main thread's own work.

@@ -22,7 +22,7 @@ State& Get() {
 
 const GraphicsSettings& CurrentGraphicsSettings() { return *Get().current; }
 
-// Those who draw compare with what they have.
+// Renderers compare these with what they have.
 void SetGraphicsSettings(const GraphicsSettings& settings) {
     if (settings != CurrentGraphicsSettings()) Get().current = &Get().all.emplace_back(settings);
 }

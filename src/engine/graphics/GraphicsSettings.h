@@ -28,7 +28,7 @@ struct GraphicsSettings {
     bool fineBloom = true;
     bool contactShade = true; ///< where the environment asks for it: corners of rooms, the floor under things
     bool motionVectors = false; ///< with a depth texture, for motion blur
-    int textureMipLimit = 0;    ///< leaves out so many of the largest mips
+    int textureMipLimit = 0;    ///< leaves out this many of the largest mips
     bool forceAnisotropy = true;
     float meshDetailThreshold = 1; ///< higher shows simpler meshes sooner
     float stillDistance = 2000;    ///< metres up to which still things are drawn: all that a base consists of

@@ -16,7 +16,7 @@ constexpr double PerJob = 0.8, PerTexel = 0.00013;
 constexpr int RenewEvery = 6; // frames, while there is nothing else to paint: one tile
 
 double MetresPerTexel(int layer) { return double(GroundMap::Finest) * (1 << layer) / GroundMap::Texels; }
-/// The corner of what a layer holds while the eye is there.
+/// The corner of the area that a layer holds while the eye is there.
 IVec2 FirstTile(int layer, DVec2 eye) {
     return IVec2(glm::floor(eye / (MetresPerTexel(layer) * GroundMap::Tile) + 0.5)) - GroundMap::Across / 2;
 }
@@ -144,7 +144,8 @@ std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
         bool sees = sight.Sees(middle, half);
         bool needed = !slot.painted && (sees || layer >= StandsIn);
         complete &= !needed;
-        // Marks of boots and tools come at once, then what lacks, the coarse first, and last what is only old
+        // Marks of boots and tools come at once, then whatever is missing, coarse layers first, and last what
+        // is only old
         float order = (sees ? 0 : Unseen) + Length(middle) / float(metres);
         if (!slot.painted)
             order += 20 * float(Layers - layer);
@@ -156,8 +157,8 @@ std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
     return wishes;
 }
 
-// What nobody told of is right again after a while: far chunks that load, or shadows behind the edges of
-// dust.
+// Marks one tile after another as old, so that changes that nobody reported also show after a while: distant
+// chunks that load, or shadows behind the edges of dust.
 void GroundMap::Renew(const Eye& eye, DVec2 at) {
     Sight sight{eye, *this};
     for (size_t tries = 0; tries < slots.size(); tries++) {
@@ -173,7 +174,8 @@ void GroundMap::Renew(const Eye& eye, DVec2 at) {
     }
 }
 
-// Pixels mix a tile's last texels with the next ones: where these still lack, they are painted, too.
+// Pixels mix a tile's last texels with the next ones: where these are still missing, they are painted as
+// well.
 GroundMap::Rect GroundMap::PartOf(const Wish& wish, DVec2 at) {
     const Slot& slot = *wish.slot;
     if (slot.painted) return slot.old;
@@ -183,7 +185,7 @@ GroundMap::Rect GroundMap::PartOf(const Wish& wish, DVec2 at) {
             glm::min(slot.old.end + IVec2(lacks(1, 0), lacks(0, 1)), first + Texels)};
 }
 
-// Each drawing costs as much as some thousand texels.
+// Joins parts, since each drawing costs as much as several thousand texels.
 void GroundMap::Join(std::vector<Rect>& parts) {
     for (size_t i = 0; i < parts.size(); i++) {
         for (size_t k = i + 1; k < parts.size(); k++) {
@@ -196,7 +198,7 @@ void GroundMap::Join(std::vector<Rect>& parts) {
     }
 }
 
-// Where it crosses the border of the layer's picture it goes on at the other side.
+// Cuts a part where it crosses the border of the layer's picture, and goes on at the other side.
 void GroundMap::Cut(const Rect& part, int layer, DVec2 at, std::vector<Job>& jobs) {
     for (int y = part.first.y; y < part.end.y;) {
         int top = std::min(part.end.y, y - FloorMod(y, Texels) + Texels);

@@ -36,11 +36,11 @@ public:
         IVec2 corner, size; ///< texels
         Vec2 middle;        ///< metres to the east and north of the eye
     };
-    /// Moves along with the eye, and chooses what is painted within so many milliseconds of processor time:
+    /// Moves along with the eye, and chooses what is painted within this many milliseconds of processor time:
     /// it counts as done from the next call on, or at once with `Everything`. What is in view comes first.
     std::vector<Job> Plan(const Eye& eye, double milliseconds);
-    /// Nothing lacks in view, nor what an eye needs that turns round. `Everything` in place of a number of
-    /// milliseconds brings that about at once.
+    /// Whether nothing is missing in view, nor of what the eye needs when it turns round. `Everything` in
+    /// place of a number of milliseconds brings that about at once.
     bool Complete() const { return complete; }
     static constexpr double Everything = 1e9;
 
@@ -54,7 +54,7 @@ public:
         float radius;
         double due;
     };
-    /// For who owns the maps: what has changed since.
+    /// For the owner of the maps: what has changed since the last call.
     static std::vector<Place> TakeChanges();
 
     /// For each tile, by rows and layers: how many layers further up something is painted there.
@@ -74,12 +74,12 @@ private:
         IVec2 tile{INT_MIN};
         bool painted = false; ///< once, though a part may be old
         Rect old;
-        bool touched = false; ///< by somebody who looks on, not only old
+        bool touched = false; ///< changed while somebody looks on, not only old
     };
     struct Wish {
         float order;
         bool needed; ///< for `Complete`
-        bool sees;   ///< the eye, now
+        bool sees;   ///< the eye sees it now
         int layer;
         Slot* slot;
     };

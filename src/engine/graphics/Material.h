@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// How a surface looks: a shader and its values. Shared between all that wear it; copying the object makes an
-/// own one.
+/// How a surface looks: a shader and its values. Shared between all that wear it; a copy of the object is a
+/// material of its own.
 ///
 ///     auto red = std::make_shared<Material>("Lit");
 ///     red->Set("_BaseColor", Colour::Bytes(200, 30, 30));
@@ -25,8 +25,7 @@ public:
 
     /// In place of the shader's own place in the frame (`DrawQueue`).
     void SetQueue(int place);
-    /// How it is drawn: as the shader says, but for the queue and these, where the shader knows them: the
-    /// switch
+    /// How it is drawn: as the shader says, except for the queue and, where the shader knows them, the switch
     /// "_SURFACE_TYPE_TRANSPARENT", the factors "_SrcBlend" and "_DstBlend" (0 zero, 1 one, 5 alpha, 10 one
     /// minus alpha), and "_ZWrite".
     Shader::State DrawState() const;

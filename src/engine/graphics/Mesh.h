@@ -22,7 +22,8 @@ public:
     void RecalculateBox() { box = data.Box(); }
 
     void SetData(MeshData newData);
-    /// The same number of vertices elsewhere. The box is kept: `RecalculateBox` where it matters.
+    /// Moves the vertices; their number must stay the same. The box is kept: `RecalculateBox` where it
+    /// matters.
     void SetPositions(std::vector<Vec3> positions);
     void SetNormals(std::vector<Vec3> normals);
     /// Other triangles over the same vertices.

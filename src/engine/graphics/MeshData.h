@@ -21,7 +21,7 @@ struct MeshData {
     std::vector<Vec4> colours;  ///< linear
     std::vector<Vec2> uvs;
     std::vector<Vec2> uvs2;
-    std::vector<Vec4> extra; ///< whatever else a shader wants of a vertex
+    std::vector<Vec4> extra; ///< whatever else a shader needs of a vertex
     std::vector<uint32_t> indices;
     std::vector<Part> parts; ///< empty: one part of all triangles
     /// Up to four bones a vertex and their weights, which add up to 1.
@@ -30,8 +30,8 @@ struct MeshData {
 
     /// With more than one level of detail, `parts` holds all parts of the finest, then those of the next. A
     /// mesh is shown at level bias + slope · log2(t), rounded down, where t grows with the distance in radii:
-    /// see `AddLevels`. Where the slope is 0, only the finest is ever shown. The other one lies within it:
-    /// where the processor draws, it throws the shadow and hides what stands behind.
+    /// see `AddLevels`. Where the slope is 0, only the finest is ever shown. The other level then lies within
+    /// it: where the processor draws, that one throws the shadow and hides what stands behind.
     int levels = 1;
     float levelBias = 0, levelSlope = 1;
 

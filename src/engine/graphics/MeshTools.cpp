@@ -13,7 +13,7 @@ void RecalculateNormals(MeshData& mesh) {
     mesh.normals.assign(mesh.positions.size(), Vec3(0));
     size_t count = mesh.parts.empty() ? mesh.indices.size() : 0;
     for (size_t part = 0; part < mesh.parts.size() / size_t(mesh.levels); part++) {
-        // Of the finest level.
+        // The triangles of the finest level.
         count = std::max(count, size_t(mesh.parts[part].first + mesh.parts[part].count));
     }
     for (size_t i = 0; i + 2 < count; i += 3) {
@@ -65,11 +65,13 @@ public:
         scale = meshopt_simplifyScale(&mesh.positions[0].x, places.size(), sizeof(Vec3)) / radius;
     }
 
-    /// At most half as many, where that moves the surface by no more than this share of the mesh's radius.
+    /// Returns at most half as many triangles, if that moves the surface by no more than this share of the
+    /// mesh's radius.
     std::vector<uint32_t> Halve(std::span<const uint32_t> triangles, float moves) const {
         std::vector<uint32_t> simple = Simplify(triangles, triangles.size(), moves);
         if (simple.size() <= triangles.size() / 6 * 3 || drawn) return simple;
-        // Hard edges have a vertex for each face, which hold each other: join them, where there are only two.
+        // Hard edges have a vertex for each face, and these hold each other in place: join them where there
+        // are only two.
         std::vector<uint32_t> joined;
         for (uint32_t corner : triangles) joined.push_back(places[corner]);
         joined = Simplify(joined, triangles.size(), moves / 4); // trim is thin, and would go first
@@ -102,7 +104,7 @@ private:
 
     const MeshData& mesh;
     std::vector<uint32_t> places; ///< of each vertex: the first one that lies there
-    float scale;                  ///< of the library's measure, in radii
+    float scale;                  ///< of the library's error measure, in radii
     bool drawn;                   ///< pictures lie on it, and would tear
 };
 

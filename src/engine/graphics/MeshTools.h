@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// Smooth normals from the triangles, weighted by their areas. Vertices at one place count as one only when
-/// they are one.
+/// Smooth normals from the triangles, weighted by their areas. Vertices that merely lie at the same place
+/// aren't joined.
 void RecalculateNormals(MeshData& mesh);
 /// From normals and texture coordinates.
 void RecalculateTangents(MeshData& mesh);
@@ -12,7 +12,7 @@ void RecalculateTangents(MeshData& mesh);
 /// Adds coarser levels of detail, each of about half the triangles of the one before, while that hardly
 /// shows. Shapes whose hard edges meet in threes get few or none. Takes milliseconds: for bakers and workers.
 void AddLevels(MeshData& mesh, int most = 7);
-/// Whether its levels come from there; others were made by hand.
+/// Whether its levels come from `AddLevels`; others were made by hand.
 bool HasAddedLevels(const MeshData& mesh);
 
 /// Puts one shape after another; their parts stay apart.

@@ -13,7 +13,8 @@ class SceneObject;
 void DrawOver(const SceneObject& root, const std::shared_ptr<Material>& material,
               const Camera* only = nullptr);
 
-/// Leaves an inactive copy of a model only what shows it: nothing in it will wake, and rays pass through it.
+/// Strips an inactive copy of a model of all but its looks: nothing in it will wake, and rays pass through
+/// it.
 void MakeLifeless(SceneObject& copy);
 
 } // namespace engine

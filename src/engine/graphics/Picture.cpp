@@ -34,8 +34,7 @@ void Picture::Set(int x, int y, Colour colour) {
     for (int i = 0; i < 4; i++) p[i] = uint8_t(glm::clamp(colour.Vector()[i], 0.0f, 1.0f) * 255 + 0.5f);
 }
 
-// A file of a few bytes may claim to be a huge picture. No kind of file packs more pixels than these into a
-// byte.
+// A file of a few bytes may claim to be a huge picture. No format packs more pixels than this into a byte.
 constexpr size_t MostPixelsOfAByte = 8192;
 
 Picture Picture::Decode(std::span<const std::byte> file) {

@@ -12,7 +12,7 @@ public:
     static constexpr int Pixels = 128; ///< of each of the six sides
 
     Vec3 centre{0}, size{10}; ///< of the room, from the object, in metres on its axes
-    uint32_t layers = ~0u;    ///< whose objects it mirrors: not of what goes away again
+    uint32_t layers = ~0u;    ///< whose objects it mirrors; leave out those of things that go away again
 
     /// For the back end: looks towards a side, 0 to 5: +x, -x, +y, -y, +z, -z of the world.
     Camera& LookTo(int side);

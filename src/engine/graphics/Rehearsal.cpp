@@ -15,7 +15,7 @@ struct Choice {
     bool changes; ///< only ground that changes has it
 };
 
-/// In which a shader's programs are made then, with these keywords.
+/// The choices for which a shader's programs are made at that time, with these keywords.
 std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::string>& keywords,
                               Rehearsal::When when) {
     using When = Rehearsal::When;
@@ -35,7 +35,7 @@ std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::strin
     return choices;
 }
 
-/// One for each material: what has most values of its own.
+/// One item for each material: the one with the most values of its own.
 std::vector<const GatheredItem*> WearersIn(std::span<const GatheredItem> scene) {
     auto richness = [](const GatheredItem& item) { return item.values ? item.values->Entries().size() : 0; };
     std::map<uint64_t, const GatheredItem*> wearers;
@@ -50,7 +50,7 @@ std::vector<const GatheredItem*> WearersIn(std::span<const GatheredItem> scene) 
     return found;
 }
 
-/// The numbers of which the vertices know.
+/// The numbers that matter to the vertices.
 std::vector<int> ShapeOf(const Shader& shader, const Choice& choice) {
     std::vector<int> shape;
     for (size_t i = 0; i < choice.numbers.size(); i++)
@@ -58,7 +58,7 @@ std::vector<int> ShapeOf(const Shader& shader, const Choice& choice) {
     return shape;
 }
 
-/// For what drivers make a program anew: the kinds of its textures, and how its results mix with what is
+/// What makes drivers build a program again: the kinds of its textures, and how its results mix with what is
 /// there.
 std::vector<int> KindOf(const Rehearsal::Costume& costume) {
     Shader::State state = costume.material.DrawState();
@@ -87,7 +87,7 @@ std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const Gath
         const Shader& shader = *wearer->material->GetShader();
         for (const std::vector<std::string>& keywords : shader.WarmKeywords()) {
             for (const Choice& choice : ChoicesOf(shader, keywords, when)) {
-                // While somebody plays, each by itself holds up a frame least.
+                // While somebody plays, making them one by one holds up frames least.
                 auto shape = when == When::Now ? ShapeOf(shader, choice) : choice.numbers;
                 auto& rehearsal = byShape[{shader.Name(), keywords, shape, choice.changes}];
                 if (!rehearsal) rehearsal = std::make_shared<Rehearsal>();

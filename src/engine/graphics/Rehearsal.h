@@ -28,7 +28,7 @@ struct Rehearsal {
         std::array<DrawRecord, Lightings> records; // of the items
         std::array<const DrawRecord*, Lightings> places{};
     };
-    static constexpr size_t Views = 2; ///< beside the ground's map
+    static constexpr size_t Views = 2; ///< besides the ground's map
     std::deque<Costume> costumes;
     bool sunless = false; ///< neither sun nor Earth shines on them
 

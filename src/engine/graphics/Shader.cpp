@@ -14,7 +14,7 @@ namespace {
 
 struct Found {
     std::mutex lock;
-    // Also none, for names without a file.
+    // Includes null, for names without a file.
     std::map<std::string, std::shared_ptr<const Shader>, std::less<>> shaders;
 };
 Found& Get() {

@@ -84,17 +84,17 @@ public:
     const std::vector<Value>& Values() const { return values; }
     const Value* FindValue(ValueName value) const;
     const std::vector<Choice>& Choices() const { return choices; }
-    /// All combinations of these numbers that occur, for who makes programs ahead of time.
+    /// All combinations of these numbers that occur, for making programs ahead of time.
     std::vector<std::vector<int>> Combinations() const;
-    /// Where the processor draws, programs take long to make: of the ground only these are made ahead, to
-    /// paint its map, and for ground that no map keeps. The `later` ones, for such ground, too, are made once
-    /// a screen covers the game.
+    /// Where the processor draws, programs take long to make. Of those for the ground, only these are made
+    /// ahead: to paint its map, and for ground that no map keeps. The `later` ones, also for such ground, are
+    /// made once a screen covers the game.
     struct FirstOnes {
         std::vector<std::vector<int>> intoMap, changing, later;
     };
     const FirstOnes& First() const { return first; }
     const std::vector<std::string>& Keywords() const { return keywords; }
-    /// Those that its materials wear together, for who makes programs ahead of time; the first is none.
+    /// Those that its materials wear together, for making programs ahead of time; the first set is empty.
     const std::vector<std::vector<std::string>>& WarmKeywords() const { return warmKeywords; }
     /// Besides the ordinary one, which has no name.
     const std::vector<std::string>& Passes() const { return passes; }

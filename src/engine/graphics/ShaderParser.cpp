@@ -135,7 +135,7 @@ std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const
     return shader;
 }
 
-// Each file comes once into a text.
+// A file is included only once in a text.
 void ShaderParser::ParseFile(const std::string& file, Sections& to) {
     std::ifstream stream(folder + "/" + file);
     if (!stream) throw InvalidData(Format("the file {} is missing", file));
@@ -200,7 +200,7 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
         to.now = &Sections::vertex;
     } else if (what == "@fragment") {
         to.now = &Sections::fragment;
-    } else if (what == "@values") { // these two stand in the frames
+    } else if (what == "@values") { // only the frames round shaders have these two
         to.*to.now += Declarations();
     } else if (what == "@shader") {
         to.*to.now += own.both + (words[0] == "vertex" ? own.vertex : own.fragment);
@@ -209,7 +209,7 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
     }
 }
 
-// The first choices' numbers, those that mix freely between commas
+// The numbers of the first choices. Those between commas are combined freely.
 void ShaderParser::ParseCombinations(std::span<const std::string_view> words,
                                      std::vector<std::vector<int>>& to) {
     std::vector<std::vector<int>> all(1);
@@ -285,7 +285,7 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
     Shader::State& state = shader->state;
     auto onOff = [&] { return Choose<bool>(setting, {{"on", true}, {"off", false}}); };
     if (key == "queue") {
-        // Each place has its usual state; what stands behind it in the line may change that.
+        // Each place has its usual state; what follows it in the line may change that.
         state.queue = Queue(setting);
         bool sky = state.queue >= DrawQueue::Sky && state.queue < DrawQueue::Transparent;
         if (state.queue >= DrawQueue::Decal) state.writesDepth = state.castsShadow = false;

@@ -9,7 +9,7 @@ namespace {
 
 std::atomic<uint64_t> lastRevision = 0;
 
-// The value as this type; what nothing is otherwise.
+// The value as this type, or the type's default if it is of another.
 template <class T> T As(const ShaderValues::Value* value) {
     const T* typed = value ? std::get_if<T>(value) : nullptr;
     return typed ? *typed : T();

@@ -14,7 +14,7 @@ public:
     /// For each bone, from the mesh to the bone in the pose in which the mesh was made.
     std::vector<Mat4> bindPoses;
 
-    /// Bones that stand now as the mesh was made. Set the mesh first.
+    /// Takes bones that are now in the pose in which the mesh was made. Set the mesh first.
     void Bind(std::vector<Ref<SceneObject>> to);
 
     /// The weight of one of the mesh's shapes, 0 to 100.

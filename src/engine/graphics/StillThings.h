@@ -53,7 +53,7 @@ class StillThings final : public Component {
 public:
     static constexpr float CellSize = 64; ///< metres; nearer cells choose levels of detail for each thing
 
-    /// Shows one more thing. The same id may have several, as a belt its profile and its feet.
+    /// Shows one more thing. The same id may have several, as a belt has its profile and its feet.
     void Add(uint64_t id, const std::shared_ptr<const StillLook>& look, DVec3 position, Quat rotation,
              Vec3 scale = Vec3(1), Colour tint = {}, uint8_t roomSides = 0);
     /// Takes away all that was added under the id; nothing when there is none.

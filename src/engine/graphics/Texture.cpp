@@ -89,7 +89,7 @@ void Texture::SetTexels(int x, int y, int width, int height, std::span<const std
     for (int line = 0; line < height; line++, to += size_t(info.width) * texel) {
         std::memcpy(to, texels.data() + size_t(line) * row, row);
     }
-    // Nobody may ever take them: many small ones become their common rectangle.
+    // Changes may never be taken, so many small ones are joined into their common rectangle.
     for (Change& change : changes) {
         if (change.layer != layer || (changes.size() < 64 && (change.x != x || change.y != y))) continue;
         int right = std::max(change.x + change.width, x + width),

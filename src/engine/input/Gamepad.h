@@ -38,7 +38,7 @@ struct GamepadState {
 /// A pad as it stands in this frame. It lives until the notice of its removal has ended.
 struct Gamepad {
     int id = 0;       ///< never used twice
-    std::string name; ///< as the system or its maker of a virtual pad calls it
+    std::string name; ///< what the system, or the maker of a virtual pad, calls it
     std::string
         layout; ///< its family, for printed names: "DualSense", "DualShock", "Switch", "Xbox" or "Virtual"
 

@@ -75,8 +75,8 @@ bool TriggerHeld(float value, const ButtonState& before) {
     return value >= (before.Held() ? TriggerUp : TriggerDown);
 }
 
-/// Whole notches. Each counts a little before its end, where some wheels come to rest. Then they begin anew:
-/// a touchpad or a free wheel may have stopped anywhere.
+/// Counts whole notches. Each counts a little before its end, where some wheels come to rest. After a rest
+/// the count begins again: a touchpad or a free wheel may have stopped anywhere.
 int Notches(State& state, float more, double now) {
     constexpr float Early = 0.4f;
     constexpr double Rest = 0.5; // seconds

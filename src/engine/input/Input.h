@@ -40,7 +40,7 @@ public:
     static Event<>& BeforeRead();
 
     // Reports: they count from the next frame on.
-    /// The following ones are so many seconds old, as when a long frame kept them waiting.
+    /// The reports that follow are this many seconds old, as when a long frame kept them waiting.
     static void SetAge(double seconds);
     static void SetKey(Key key, bool down);
     static void SetMouseButton(MouseButton button, bool down);
@@ -68,7 +68,7 @@ public:
     /// Reads devices in every frame from now on.
     static void Start();
     static void Read();
-    /// No devices, no handlers, cursor free.
+    /// Removes all devices and handlers, and frees the cursor.
     static void Reset();
 };
 

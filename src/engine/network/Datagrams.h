@@ -22,11 +22,11 @@ struct NetAddress {
     static std::optional<NetAddress> Find(std::string_view text, uint16_t port);
     /// The addresses of this machine, without a port; 127.0.0.1 comes last.
     static std::vector<NetAddress> Own();
-    /// Where this machine and all near it hear, without a port. What goes to 255.255.255.255 alone leaves by
-    /// the way to the internet: into a tunnel, or nowhere without one.
+    /// The addresses that reach this machine and all near it, without a port. What is sent to 255.255.255.255
+    /// alone takes the route to the internet: into a tunnel, or nowhere if there is none.
     static std::vector<NetAddress> Everybody();
-    /// The machines near this one that it knows, without a port. Those that are gone are left out: what goes
-    /// there waits, and holds up all the rest.
+    /// The machines near this one that it knows, without a port. Those that are gone are left out: what is
+    /// sent to them waits, and holds up all the rest.
     static std::vector<NetAddress> Neighbours();
     template <class V> void Visit(V& v) { v(ip, port); }
 };

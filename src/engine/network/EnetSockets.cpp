@@ -20,7 +20,7 @@ void EnetSockets::SetTime(double seconds) { milliseconds = uint32_t(uint64_t(sec
 
 } // namespace engine
 
-// Ours come before the library's own only while they can be seen from outside the program.
+// Ours replace the library's own only if they can be seen from outside the program.
 #define SEEN __attribute__((visibility("default")))
 
 extern "C" {

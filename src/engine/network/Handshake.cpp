@@ -14,7 +14,7 @@ Tag TagOf(const SealKey& key) {
     return tag;
 }
 
-/// All that both sides have said and that lasts.
+/// Everything lasting that both sides have said.
 std::vector<uint8_t> Said(const Hello& hello, const Answer& answer) {
     Writer writer;
     const_cast<Hello&>(hello).VisitLasting(writer);

@@ -8,8 +8,9 @@
 #include <optional>
 #include <vector>
 
-/// What two machines who know each other's keys say to begin a session, and what they work out of it. Nothing
-/// is kept here: `PeerNetwork` remembers, sends and sets the limits. docs/network.md tells how it goes.
+/// What two machines that know each other's keys say to begin a session, and what they work out of it.
+/// Nothing is kept here: `PeerNetwork` remembers, sends and sets the limits. docs/network.md tells how it
+/// goes.
 namespace engine::handshake {
 
 using Tag = std::array<uint8_t, 16>;
@@ -23,7 +24,7 @@ struct Hello {
     Tag cookie{};            ///< that the other one gave, if any
     Tag tag{};
 
-    template <class V> void VisitLasting(V& v) { v(slot, life, open, fresh); } ///< what the session hangs on
+    template <class V> void VisitLasting(V& v) { v(slot, life, open, fresh); } ///< what the session rests on
     template <class V> void Visit(V& v) {
         VisitLasting(v);
         v(cookie, tag);
@@ -51,13 +52,13 @@ struct Answer {
 struct Cookie {
     static constexpr uint8_t Kind = 7;
     uint16_t to = 0;
-    SealKey fresh{}; ///< the hello's: only who has heard that one can know it
+    SealKey fresh{}; ///< the hello's: only a machine that heard that one can know it
     Tag cookie{};
 
     template <class V> void Visit(V& v) { v(to, fresh, cookie); }
 };
 
-/// Takes as long for the first byte as for the last.
+/// Takes the same time wherever they differ.
 bool Equal(const Tag& one, const Tag& other);
 
 template <class T> std::vector<uint8_t> Write(const T& said) {

@@ -11,7 +11,7 @@ namespace {
 using View = std::span<const uint8_t>;
 
 constexpr size_t PieceBytes = 1160;       // each fits into one datagram
-constexpr size_t LongestPiece = 16 << 10; // that is heard: a service may have been built earlier
+constexpr size_t LongestPiece = 16 << 10; // that is accepted: a service may have been built earlier
 enum Kind : uint8_t { Whole, First, More };
 
 constexpr double TooLate = 30; // seconds
@@ -70,11 +70,11 @@ void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
     host.mtu = Mtu;
     for (ENetPeer& line : std::span(host.peers, host.peerCount)) line.mtu = Mtu; // made with another
     host.maximumPacketSize = LongestPiece;
-    // What follows a lost packet waits here. Were there no room left, the lost one couldn't come either.
+    // What follows a lost packet waits here. If there were no room left, the lost one couldn't arrive either.
     host.maximumWaitingData = std::min(PeerNetwork::Channels * MostAhead * Mtu, 2 * longestMessage);
 }
 
-// Not before it stands: both sides compare what they began with.
+// Not before the line stands: both sides compare the settings with which they began.
 LineFeed::LineFeed(ENetPeer& line, double now, double heard) : line(line), tookSome(now), stampTime(heard) {
     enet_peer_throttle_configure(&line, ThrottleInterval, ThrottleUp, ThrottleDown);
 }
@@ -150,11 +150,11 @@ void LineFeed::KeepLively(ENetPeer& line) {
     enet_peer_timeout(&line, 0, Timeout, Timeout);
     uint32_t usual = std::clamp((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2, ShortestRetry,
                                 LongestRetry);
-    // Who has answered nothing for a while gets all that waits for them less and less often. Only the last
-    // one goes on as before, and finds out when the way is open, be it for a moment.
+    // When a peer hasn't answered for a while, everything that waits is repeated less and less often. Only
+    // the last packet keeps its pace: it finds out when the way is open, even if only for a moment.
     uint32_t silent = line.earliestTimeout != 0 ? enet_time_get() - line.earliestTimeout : 0;
     uint32_t seldom = std::clamp(silent / 4, usual, LongestRetry);
-    // Where the way takes the same time again and again, it would ask just before the answer is heard.
+    // On a way that always takes the same time, the library would ask again just before the answer is heard.
     uint32_t soonest = line.roundTripTime * 5 / 4 + std::max(4 * line.roundTripTimeVariance, FrameWait);
     soonest = std::min(soonest, usual);
     bool first = true;

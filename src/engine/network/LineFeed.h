@@ -16,18 +16,18 @@ namespace engine {
 /// the line stands.
 class LineFeed {
 public:
-    /// For a host of such lines, whose messages are at most so long.
+    /// Prepares a host for such lines, with messages of at most this length.
     static void SetUp(ENetHost& host, size_t longestMessage);
-    /// `heard` is up to when the peer's unreliable messages were sent, as `Heard` said of the line before.
+    /// `heard` is when the peer's last unreliable message was sent, as `Heard` said of the line before.
     LineFeed(ENetPeer& line, double now, double heard);
 
     void Send(int channel, std::span<const uint8_t> message, double now);
-    /// At once, or it is lost.
+    /// The message goes at once, or is lost.
     bool SendUnreliable(int channel, std::span<const uint8_t> message, double now);
     /// Gives the library more of what waits. `busyLines` share the way.
     void Feed(double now, int busyLines);
-    /// In each step, also while a line is being made: between two tries the library would wait twice as long
-    /// each time, on a bad line up to twenty seconds.
+    /// Call it in each step, also while a line is being made: the library would wait twice as long after each
+    /// try, on a bad line up to twenty seconds.
     static void KeepLively(ENetPeer& line);
 
     struct Message {
@@ -42,7 +42,7 @@ public:
     double Heard() const { return stampTime; }
     size_t Waiting() const { return waitingBytes; } ///< bytes that the library hasn't got yet
     size_t UnderWay() const;                        ///< bytes that it has, and that haven't arrived
-    /// Messages wait for so long that the line is of no use.
+    /// Whether messages have waited for so long that the line is of no use.
     bool Stuck(double now) const;
 
 private:

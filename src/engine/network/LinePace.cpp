@@ -10,7 +10,7 @@ constexpr size_t SlowestRate = 30'000;     // bytes a second of all lines togeth
 constexpr size_t LargestLimit = 512 << 10; // the packet library's window
 constexpr size_t Step = 1200;              // by which the limit grows at least: a datagram
 constexpr double CrowdedFor = 10;          // seconds in which only losses count: others fill the way
-constexpr double SmallFor = 3;             // seconds: by then all other lines send less, too
+constexpr double SmallFor = 3;             // seconds: by then all other lines also send less
 constexpr int QuickestOf = 6;              // frames, or up to twice as many …
 constexpr double QuickestFor = 0.09;       // seconds: … and as long, since the peer's frames may be slow
 constexpr double ShortestPause = 0.016;    // seconds: quick frames would fill the way before it shows
@@ -36,7 +36,7 @@ std::optional<uint32_t> LinePace::Adapt(const Way& way, double now) {
     bool lossy = std::exchange(losing, way.again > 1 + way.sent / 5) && losing;
     adaptAt = now + std::max(takes / 1000.0, ShortestPause);
     if (slower || lossy) {
-        // So little can't be the cause. With other lines it may be theirs, until they have less, too.
+        // So little can't be the cause. Other lines may be, until they also send less.
         bool alone = lines == 1 || (smallest >= Step && now - smallSince > SmallFor);
         if (slower && limit <= smallest && alone) {
             longer = least = takes;

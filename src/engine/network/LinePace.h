@@ -5,15 +5,15 @@
 
 namespace engine {
 
-/// How many bytes may be under way on one line: more, until the way gets slower by it. What waits in a home's
-/// router holds up the poses and words of all friends, and what finds no room there is lost.
+/// How many bytes may be under way on one line: ever more, until that slows the way down. What waits in a
+/// home's router holds up the poses and words of all friends, and what finds no room there is lost.
 class LinePace {
 public:
     size_t Limit() const { return limit; }
 
-    /// In each frame in which something has to wait. `trip` is how long answers take now, in milliseconds.
-    /// Says whether it is time to adapt: once in each time that the way takes, there and back, but not in
-    /// each of a quick machine's frames.
+    /// Call it in each frame in which something has to wait. `trip` is how long answers take now, in
+    /// milliseconds. Says whether it is time to adapt: once in each round trip, but not in each of a quick
+    /// machine's frames.
     bool Look(uint32_t trip, double now);
 
     struct Way {
@@ -21,7 +21,8 @@ public:
         size_t sent, again;   ///< packets without an answer, and how many of them went more than once
         int busyLines;        ///< that share it
     };
-    /// Sets the limit. When the way has become longer by itself, it gives its least from now on.
+    /// Sets the limit. When the way itself has become longer, returns the least time that it takes from now
+    /// on.
     std::optional<uint32_t> Adapt(const Way& way, double now);
 
 private:

@@ -25,13 +25,13 @@ enum Kind : uint8_t { ToRelay = 4, FromRelay = 5, Knock = 6 };
 constexpr uint8_t HearsYou = 1; // a note on sealed datagrams: yours come without the relay
 
 constexpr size_t Largest = 1500; // bytes of a datagram
-constexpr size_t PassBytes = 8;  // of a session's pass, by which a relay knows who sends
+constexpr size_t PassBytes = 8;  // of a session's pass, which tells a relay who is sending
 
 // Seconds
 constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEvery = 0.2, ConnectAgain = 1;
-constexpr double DirectSeconds = 2; // without a word by the direct way it counts as gone
+constexpr double DirectSeconds = 2; // without a datagram, after which the direct way counts as gone
 constexpr double LongestHelloPause = 2;
-constexpr int GivenUp = 3; // answers, and no word for the line: the peer has none any more
+constexpr int GivenUp = 3; // answers, yet nothing for the line: the peer no longer has it
 constexpr double StrangersStay = 30, UnprovenStay = 5; // silent ones; those who haven't used their keys yet
 
 // Working out an answer takes a quarter of a millisecond: nobody may ask for more than we can spare.
@@ -44,13 +44,13 @@ constexpr int MostNeighbours = 64;          // strangers at one address: keys co
 constexpr size_t MostGreetings = 8;         // of one peer that are remembered
 constexpr size_t SmallestUnheard = 1 << 20; // bytes of one peer that may wait, however short its messages are
 constexpr size_t MostUnsent = 64 << 20;     // bytes that wait for one peer
-constexpr size_t MessageCost = 64;          // of each in memory, beside its bytes
+constexpr size_t MessageCost = 64;          // of each in memory, besides its bytes
 
 View PassOf(const SealedSession& session) { return View(session.pass).first(PassBytes); }
 
 struct Member {
     uint64_t id;
-    SealKey open, shared; ///< the second only these two know
+    SealKey open, shared; ///< only these two know the second
     uint32_t number;      ///< its address for the library
     bool wanted = true;
     bool begins = false; ///< this side says hello
@@ -79,7 +79,7 @@ struct Member {
     // The library's line
     ENetPeer* line = nullptr;
     std::optional<LineFeed> feed; ///< while it stands
-    double heardUntil = 0;        ///< on the line before: what waited while this machine slept may be ahead
+    double heardUntil = 0;        ///< on the previous line: what waited while this machine slept may be ahead
     uint64_t lineNumber = 0;
     double connectAt = 0;
     int answers = 0; ///< to our hellos, since something last came for the line
@@ -109,12 +109,12 @@ struct PeerNetwork::State {
     uint64_t relay = 0;
     std::deque<std::pair<uint32_t, Bytes>> arrived; ///< opened, for the library
     std::array<std::deque<Message>, Channels> inbox;
-    std::map<uint64_t, size_t> unheard; ///< bytes of each peer in it
+    std::map<uint64_t, size_t> unheard; ///< bytes of each peer in the inbox
     handshake::Cookies cookies;
     std::map<uint64_t, double> answered; ///< peers, or addresses of strangers; until when they had theirs
     int answersNow = 0;                  ///< in this step
     int busyLines = 0;
-    std::vector<std::pair<uint64_t, bool>> notices; ///< told last: who hears them may change the members
+    std::vector<std::pair<uint64_t, bool>> notices; ///< told last: whoever hears them may change the members
 
     State(PeerNetwork& network, const KeyPair& own, Datagrams& datagrams, Options given)
         : network(network), own(own), ownId(IdOf(own.open)), datagrams(datagrams), options(std::move(given)) {
@@ -210,8 +210,8 @@ struct PeerNetwork::State {
         return true;
     }
 
-    // Straight to the peer as long as it says that it arrives; else by the relay as well. The peer drops what
-    // comes twice.
+    // Sends straight to the peer as long as it says that this arrives, otherwise also by the relay. The peer
+    // drops what comes twice.
     void SendSealed(Member& member, View plain) {
         if (!member.current) return;
         bool hears = now - member.heardDirect < DirectFor;
@@ -238,7 +238,7 @@ struct PeerNetwork::State {
         }
     }
 
-    // An empty address: it came by the relay.
+    // An empty address means that it came by the relay.
     void Handle(View datagram, NetAddress from) {
         if (datagram.size() < SealedSession::Head) return;
         if (datagram[0] >= 'A') {
@@ -295,7 +295,8 @@ struct PeerNetwork::State {
             NoteLife(member, greeting->life);
         }
         member.heard = now;
-        // A stranger elsewhere greets anew: else they could have all that we say sent to a bystander.
+        // A stranger at another address must greet again: otherwise they could have everything that we say
+        // sent to a bystander.
         if (from && opened->newest && (!options.strangers || from.ip == member.proven.ip))
             member.direct = from;
         if (from) member.heardDirect = now;
@@ -319,7 +320,7 @@ struct PeerNetwork::State {
 
     // The handshake
 
-    /// The way that a datagram came: back to an address, or by the relay.
+    /// Replies the way that a datagram came: to an address, or by the relay.
     void Reply(Member* member, NetAddress from, View datagram) {
         if (from)
             datagrams.Send(from, datagram);
@@ -342,7 +343,7 @@ struct PeerNetwork::State {
         SendByRelay(member, datagram);
     }
 
-    /// Whose answer is awaited at a slot.
+    /// The member whose answer is awaited at a slot.
     Member* Awaiting(uint16_t at) {
         auto slot = slots.find(at);
         if (slot == slots.end() || slot->second.session) return nullptr;
@@ -384,7 +385,7 @@ struct PeerNetwork::State {
                          Write(handshake::Cookie{hello->slot, hello->fresh, cookies.For(from, now)}));
         bool moved = options.strangers && (stranger || member->proven.ip != from.ip);
         if (moved && Neighbours(from) >= MostNeighbours) return;
-        if (stranger) { // already what we share with them takes time to work out
+        if (stranger) { // even the secret that we share with them takes time to work out
             if (!MayAnswer(from.ip) || !(member = Make(hello->open))) return;
             member->heard = now;
         }
@@ -393,7 +394,7 @@ struct PeerNetwork::State {
             if (stranger) End(*member);
             return;
         }
-        if (moved) member->proven = from; // by the cookie
+        if (moved) member->proven = from; // proven by the cookie
         auto greeting = std::ranges::find(member->greetings, hello->fresh, &Member::Greeting::fresh);
         if (greeting == member->greetings.end()) {
             if (!stranger && !MayAnswer(options.strangers ? from.ip : id)) return;
@@ -409,7 +410,7 @@ struct PeerNetwork::State {
             auto session = slots[answer.slot].session =
                 std::make_shared<SealedSession>(*secret, false, answer.slot, hello->slot);
             ForgetOldest(*member);
-            // Counts once the peer has used the keys: an old hello may be sent by anybody.
+            // Only counts once the peer has used the keys, as anybody may send an old hello.
             greeting = member->greetings.insert(
                 member->greetings.end(), {hello->fresh, handshake::Write(answer), session, hello->life});
         }
@@ -438,7 +439,7 @@ struct PeerNetwork::State {
         if (from) member->direct = from;
         NoteLife(*member, answer->life);
         if (++member->answers >= GivenUp && member->feed) CloseLine(*member); // while this machine slept
-        SendSealed(*member, {}); // the peer uses the new keys once something came under them
+        SendSealed(*member, {}); // the peer uses the new keys once it has received something under them
     }
 
     void NoteLife(Member& member, uint64_t theirs) {
@@ -460,7 +461,7 @@ struct PeerNetwork::State {
 
     void Care(Member& member) {
         if (member.wantedSince == 0) member.wantedSince = now; // since before the first step
-        // Less and less often: a peer may have named the address of somebody else.
+        // Less and less often: a peer may have named somebody else's address.
         double tried = now - std::max(member.heard, member.wantedSince);
         double pause = std::clamp(tried / 10, HelloEvery, LongestHelloPause);
         if (member.begins && (!member.current || now - member.heard > SilentFor) &&
@@ -527,7 +528,7 @@ struct PeerNetwork::State {
         }
     }
 
-    // Who sends what no program of ours would send loses their line, and nobody else does.
+    // A peer that sends what no program of ours would send loses its line, and nobody else does.
     void Refuse(Member& member) {
         LogWarning("A crewmate sent rubbish, or too much of it, and was disconnected.");
         CloseLine(member);
@@ -540,7 +541,7 @@ struct PeerNetwork::State {
     bool Send(Member& member, int channel, View message, bool reliable) {
         if (!member.feed || message.size() > (reliable ? LongestMessage : LongestUnreliable)) return false;
         if (!reliable) return member.feed->SendUnreliable(channel, message, now);
-        if (member.feed->Waiting() > MostUnsent) { // who asks for more than they take
+        if (member.feed->Waiting() > MostUnsent) { // it asks for more than it takes
             CloseLine(member);
             return false;
         }

@@ -11,8 +11,8 @@
 namespace engine {
 
 /// Lines to other machines, over which messages of any length go. Everybody is known by their key: nobody
-/// else can speak for them, listen or cut them off, and who isn't known can't even begin. A line that breaks
-/// is made again as long as its peer is wanted. Main thread only; nothing here waits.
+/// else can speak for them, listen or cut them off, and unknown machines can't even connect. A line that
+/// breaks is made again as long as its peer is wanted. Main thread only; nothing here waits.
 ///
 ///     network.Add(friendsKey, addresses);
 ///     network.Step(now);                        // each frame
@@ -43,8 +43,8 @@ public:
     static uint64_t IdOf(const SealKey& open);
     uint64_t OwnId() const;
 
-    /// Wants a line to a peer, at one of these addresses; for a known one, more addresses. They must want one
-    /// to us, too, unless they take strangers.
+    /// Asks for a line to a peer, at one of these addresses; for a known one, adds addresses. The peer must
+    /// ask for one to us, too, unless it takes strangers.
     void Add(const SealKey& peer, std::span<const NetAddress> addresses, bool knowsUs = true);
     /// Ends the line, after telling the peer.
     void Remove(uint64_t peer);
@@ -63,7 +63,7 @@ public:
     };
     Quality QualityOf(uint64_t peer) const;
     NetAddress AddressOf(uint64_t peer) const;       ///< as seen from here
-    NetAddress ProvenAddressOf(uint64_t peer) const; ///< where a stranger greeted us last, which is no lie
+    NetAddress ProvenAddressOf(uint64_t peer) const; ///< where a stranger's last greeting really came from
     SealKey KeyOf(uint64_t peer) const;              ///< zero for nobody
 
     /// Reliable messages of a channel arrive once and in order, and wait here while the line is busy; those
@@ -78,7 +78,8 @@ public:
         std::vector<uint8_t> bytes;
         double sent = 0; ///< for unreliable ones: when, as their sender counts; never earlier on a new line
     };
-    /// The oldest one; false when there is none. Who says far more than is heard loses the line.
+    /// The oldest one; false when there is none. A peer that sends far more than is received here is
+    /// disconnected.
     bool Receive(int channel, Message& message);
 
     /// `now` in seconds, of any clock that runs evenly.

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-/// Values that are no numbers would spread through everything the body touches.
+/// Values that aren't finite would spread through everything the body touches.
 bool Usable(Vec3 value, const Body& body, std::string_view what) {
     if (IsFinite(value)) return true;
     LogErrorOnce(Format("\"{}\" was given a {} that is not a number.", body.Object().Name(), what));
@@ -127,7 +127,7 @@ void Body::MoveTo(DVec3 position, Quat rotation) {
 
 bool Body::Asleep() const { return !part->rigid.isActive(); }
 
-// Only sleepers: a body that is pushed gently in every step could never come to rest otherwise.
+// Only wakes sleepers: a body that is pushed gently in every step could never come to rest otherwise.
 void Body::Wake() {
     if (!part->rigid.isActive()) part->rigid.activate(true);
 }

@@ -8,7 +8,8 @@ namespace {
 // Below these speeds, in metres and radians a second, a body comes to rest.
 constexpr btScalar RestSpeed = 0.06, RestSpin = 0.12;
 
-/// The library takes the share that is lost in a second; we say how fast the speed falls, like a rate.
+/// The library wants the share of speed that is lost in a second; we say how fast the speed falls, like a
+/// rate.
 btScalar LostInASecond(float rate) {
     btScalar kept = std::max(0.0f, 1 - rate * Time::PhysicsDelta());
     return 1 - std::pow(kept, 1 / btScalar(Time::PhysicsDelta()));

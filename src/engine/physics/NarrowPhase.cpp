@@ -19,7 +19,7 @@ btVector3 NormalOf(const btVector3* triangle) {
     return (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]).safeNormalize();
 }
 
-/// Calls for each triangle of a collider whose box meets a shape's box.
+/// Runs `call` for each triangle of a collider whose box meets a shape's box.
 template <class F>
 void ForTriangles(const ColliderPart& part, const btTransform& partAt, const btVector3& low,
                   const btVector3& high, F call) {

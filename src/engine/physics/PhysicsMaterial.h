@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// How two surfaces that touch make one value of theirs. If they ask for different ways, the later one here
+/// How the values of two surfaces that touch become one. If they ask for different ways, the later one here
 /// wins.
 enum class Combine : uint8_t { Average, Minimum, Multiply, Maximum };
 

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Casts end after so many metres, also when asked to go on for ever.
+// Casts end after this many metres, even when asked to go on for ever.
 constexpr float LongestCast = 100'000;
 
 /// Keeps the nearest hits in a caller's memory, sorted.
@@ -20,7 +20,7 @@ struct Nearest {
     std::span<RayHit> hits;
     size_t count = 0;
 
-    /// Hits from here on are of no use any more.
+    /// Hits from this distance on are no longer of use.
     float Reach(float length) const { return count == hits.size() ? hits[count - 1].distance : length; }
     void Put(const RayHit& hit) {
         if (count < hits.size())
@@ -63,7 +63,7 @@ bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& w
     return enter <= leave;
 }
 
-/// Makes the library's shape for the time of a call.
+/// Makes the library's shape for the duration of a call.
 template <class F> void WithShape(const QueryShape& shape, F call) {
     btTransform at = ToBullet(shape.centre, shape.rotation);
     const Vec3 size = shape.halfSize;

@@ -70,8 +70,8 @@ bool ShapeCast(const QueryShape& shape, Vec3 direction, float length, RayHit& hi
 int ShapeCastAll(const QueryShape& shape, Vec3 direction, float length, std::span<RayHit> hits,
                  QueryFilter filter = {}, ColliderTest counts = AnyCollider);
 
-/// The colliders that overlap a shape, in no set order. Returns their number; as many as there are places
-/// means: perhaps more.
+/// The colliders that overlap a shape, in no set order. Returns their number; if all places are taken, there
+/// may be more.
 int Overlap(const QueryShape& shape, std::span<Collider*> found, QueryFilter filter = {},
             ColliderTest counts = AnyCollider);
 bool Overlaps(const QueryShape& shape, QueryFilter filter = {}, ColliderTest counts = AnyCollider);

@@ -20,12 +20,12 @@ constexpr int Meets(int group) {
                                 : Free | Kinematic;
 }
 
-// Told apart by the index that the library keeps for us.
+// Marks bodies in the index that the library keeps for us.
 constexpr int IsBody = 1;
 
 // Smaller objects have no shape: some are shrunk to nothing to hide them.
 constexpr float SmallestScale = 1e-4f;
-// A body that stays this still relative to its carrier hasn't moved; below are rounding errors.
+// A body that stays this still relative to its carrier hasn't moved: smaller moves are rounding errors.
 constexpr btScalar SmallestMove = 1e-5;
 
 bool Near(const btTransform& a, const btTransform& b) {
@@ -255,7 +255,7 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     part.shape->setUserPointer(&part);
     if (Body* body = collider.AttachedBody()) {
         part.carrier = body->Part();
-        // With known faces a box lands on all its corners at once, else it tumbles from one to the next.
+        // With known faces a box lands on all its corners at once; otherwise it tumbles from one to the next.
         if (part.shape->isPolyhedral())
             static_cast<btPolyhedralConvexShape*>(form.shape)->initializePolyhedralFeatures();
         part.carrier->colliders.push_back(&collider);
@@ -361,7 +361,8 @@ void PhysicsWorld::PlaceTriggers(BodyPart& body) {
     }
 }
 
-// Also when it is tied already: the centre of mass, from which the library sees the joint, may have moved.
+// Ties a joint, even if it is tied already: the centre of mass, from which the library sees the joint, may
+// have moved.
 void PhysicsWorld::Tie(Joint& joint) {
     Body* own = joint.Object().Get<Body>();
     Body* other = joint.to;
@@ -375,7 +376,7 @@ void PhysicsWorld::Tie(Joint& joint) {
     const Joint::Limits& limits = joint.limits;
     btVector3 low(limits.lowestTwist, -limits.sideSwing, -limits.swing);
     btVector3 high(limits.highestTwist, limits.sideSwing, limits.swing);
-    // It counts angles the other way round.
+    // The library counts angles the other way round.
     joint.tie->setAngularLowerLimitReversed(low * SIMD_RADS_PER_DEG);
     joint.tie->setAngularUpperLimitReversed(high * SIMD_RADS_PER_DEG);
     joint.tie->setOverrideNumSolverIterations(24); // with 12, a falling man's joints open by 4 cm
@@ -421,8 +422,8 @@ void PhysicsWorld::TakeOut(ColliderPart& part) {
     inside--;
 }
 
-// Sleeping bodies would hang in the air when the ground under them goes. A few are asked one by one; among
-// many, the tree finds them sooner.
+// Wakes sleeping bodies, which would hang in the air when the ground under them goes. A few are asked one by
+// one; among many, the tree finds them sooner.
 void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
     constexpr size_t Few = 64;
     auto wake = [&](const btBroadphaseProxy& proxy, btCollisionObject& object) {

@@ -43,8 +43,8 @@ public:
     Touches touches;
 
 private:
-    /// Lets us say how fast the bodies are that code moves. The library would put them at their new places
-    /// before it looks for touches, and what they carry would float ahead of them.
+    /// Lets us set the speed of bodies that code moves. The library would put them at their new places before
+    /// it looks for touches, and what they carry would float ahead of them.
     struct World : btDiscreteDynamicsWorld {
         using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
         void saveKinematicState(btScalar) override {}

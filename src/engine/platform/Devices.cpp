@@ -245,7 +245,7 @@ char32_t CodeCharacter(const SDL_Keysym& key) {
     if (key.sym == U'ı') return U'i'; // a Turkish one shows it as I
     if (english.starts_with("Keypad ")) english.remove_prefix(7);
     if (english.size() != 1) return 0;
-    if (english[0] <= '9') return char32_t(english[0]); // French digits want Shift
+    if (english[0] <= '9') return char32_t(english[0]); // French digits need Shift
     SDL_Scancode printed = SDL_GetScancodeFromKey(SDL_tolower(english[0]));
     return printed && printed != key.scancode ? 0 : char32_t(english[0]); // a French M is elsewhere
 }
@@ -254,8 +254,8 @@ void TypeCode() {
     if (char32_t character = CodeCharacter(Get().key)) Input::TypeCharacter(character);
 }
 
-/// There, input methods take a code's letters for words. Elsewhere a code is written as a text: on X11 the
-/// system's library notices no change between two layouts, and only the text is right then.
+/// In these languages, input methods take a code's letters for words. Elsewhere a code is read as text: on
+/// X11 the system's library doesn't notice a change between two layouts, and then only the text is right.
 bool KeysMakeWords() {
     std::string_view language = std::string_view(Application::Facts().systemLanguage).substr(0, 2);
     return language == "zh" || language == "ja" || language == "ko";

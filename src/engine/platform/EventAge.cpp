@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-constexpr double Oldest = 1; // seconds: who waits longer has seen the window hang
+constexpr double Oldest = 1; // seconds: whoever waits longer has seen the window hang
 
 struct State {
     std::optional<uint32_t> happened; ///< the server's milliseconds, for the next event

@@ -4,7 +4,7 @@ union SDL_Event;
 
 namespace engine {
 
-/// How long what the player did has waited for its frame. SDL stamps events when it fetches them, so once a
+/// How long the player's input has waited for its frame. SDL stamps events when it fetches them, so once a
 /// frame; X11 knows when a key really moved. Elsewhere nothing counts as late.
 class EventAge {
 public:

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// As when it is asked to quit. Who told the system that the game shall outlive its terminal is heard.
+/// Quits as when asked to, unless the system was told that the game shall outlive its terminal.
 static void QuitWhenHungUp() {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
@@ -28,13 +28,13 @@ static int Leave(Display*) {
     } catch (const std::exception& error) { // the frame would catch it, and go on without a desktop
         LogError("{}", error.what());
     }
-    LogError(
-        "The desktop session has ended, and the game with it."); // last: whoever reads it may be gone, too
-    std::quick_exit(EXIT_FAILURE);                               // the usual way out still needs the window
+    // Last of all, because whoever reads it may also be gone. The usual way out still needs the window.
+    LogError("The desktop session has ended, and the game with it.");
+    std::quick_exit(EXIT_FAILURE);
 }
 
-/// It would end the game. Mostly somebody has asked for the clipboard, and closed before they got it. Some
-/// come with each frame, as when another program has destroyed the window.
+/// Keeps an error from ending the game. Mostly another program has asked for the clipboard, and closed before
+/// it got it. Some errors come with each frame, as when another program has destroyed the window.
 static int GoOn(Display*, XErrorEvent* error) {
     LogErrorOnce(Format("The desktop refused request {}: error {}.", int(error->request_code),
                         int(error->error_code)));
@@ -45,7 +45,7 @@ void LostDesktop::Expect(void (*leave)()) {
     QuitWhenHungUp();
     leaving = leave;
     mainThread = std::this_thread::get_id();
-    // Whoever opened the window has loaded the library, too, but perhaps for itself alone.
+    // Whatever opened the window has also loaded this library, but perhaps only for itself.
     void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
     if (void* set = dlsym(library, "XSetIOErrorHandler"))
         reinterpret_cast<decltype(&XSetIOErrorHandler)>(set)(Leave);

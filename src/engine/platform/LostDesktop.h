@@ -7,7 +7,7 @@ namespace engine {
 /// closed, would end the game that was started there.
 class LostDesktop {
 public:
-    /// Calls this first, on the main thread: nothing can be drawn any more.
+    /// Calls `leave` before that, on the main thread: nothing can be drawn any more.
     static void Expect(void (*leave)());
 };
 

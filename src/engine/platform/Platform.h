@@ -13,8 +13,8 @@ public:
     static std::string Clipboard();
     static void SetClipboard(const std::string& text);
 
-    /// Keys count by their place: what is printed on the one where an English keyboard has this capital. The
-    /// same letter if that key has none, or not a Latin one.
+    /// What is printed on the key where an English keyboard has this capital, as keys count by their place.
+    /// The same letter if that key has none, or not a Latin one.
     static char PrintedLetter(char english);
 
     /// Opens a web or mail address in the player's browser. False for anything else, and when there is no

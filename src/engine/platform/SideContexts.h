@@ -7,8 +7,8 @@ namespace engine {
 class SideContexts {
 public:
     SideContexts();
-    /// Only once its threads have left. With the last one, the driver has written all that it keeps on disk,
-    /// which takes a while on a busy machine.
+    /// Only once its threads have left. The last one waits until the driver has written all that it keeps on
+    /// disk, which takes a while on a busy machine.
     ~SideContexts();
     SideContexts(const SideContexts&) = delete;
 

@@ -36,8 +36,8 @@ bool Open() {
     return true;
 }
 
-/// With a sound server the system's notices end. Of cards it goes on telling: to look for them would only
-/// hold up frames, each for up to a tenth of a second.
+/// Whether the system stops reporting devices, as it does with a sound server. It goes on reporting cards,
+/// and looking for those would only hold up frames, each for up to a tenth of a second.
 bool NoticesEnd() {
     const char* driver = SDL_GetCurrentAudioDriver();
     return !driver || std::string_view(driver) != "alsa";
@@ -80,12 +80,13 @@ void SoundDevice::Follow() {
     if (!lookAgain || Time::Real() < *lookAgain) return;
     lookAgain = Time::Real() + LookAgainAfter;
     Stopwatch spent;
-    // Only the same way: another one may take the card from the server that is about to start.
+    // Only with the same driver: another one may take the card from the server that is about to start.
     if (const char* driver = SDL_GetCurrentAudioDriver()) SDL_SetHint(SDL_HINT_AUDIODRIVER, driver);
-    // Never once too often: each time also counts down for the events, and at last no key is heard any more.
+    // Never once too often: each call also counts down for the events, and in the end no key is heard any
+    // more.
     if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) Open();
-    // A server that hangs holds up the game for half a minute: not again and again.
+    // A server that hangs holds up the game for half a minute, so it isn't asked again and again.
     if (spent.Milliseconds() > LongestLook) lookAgain.reset();
 }
 

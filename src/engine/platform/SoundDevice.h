@@ -13,7 +13,7 @@ public:
     static void Appeared();
     static void Disappeared(unsigned device);
 
-    /// In every frame. Nothing tells that a sound server runs again, so this looks for it.
+    /// Call it in every frame. Nothing announces that a sound server runs again, so this looks for one.
     static void Follow();
 };
 

@@ -35,8 +35,8 @@ IVec2 MostOfTheScreen() {
     return {width, width * 9 / 16};
 }
 
-/// What isn't part of 4.3, and what the card of a virtual machine or one from before 2012 may lack. Drivers
-/// of 4.5 needn't list what is part of it.
+/// Checks for what isn't part of OpenGL 4.3, and for what the cards of virtual machines and those from before
+/// 2012 may lack. Drivers of 4.5 needn't list what is part of it.
 bool CardSuffices() {
     constexpr GLint Lists = 3; // that vertices read
     GLint lists = 0;
@@ -62,7 +62,7 @@ bool Window::Open(const Options& options) {
     if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // in the mixer, and where it keeps the screen lit
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("No display");
-    // Without a display the library falls back to one that nobody sees. Only who asks for it gets it.
+    // Without a display the library falls back to one that nobody sees. Only those who ask for it get it.
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if (!options.hidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
         (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
@@ -97,15 +97,17 @@ bool Window::Open(const Options& options) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers are chosen with the display
         return Open(options);
     }
-    // AMD's driver ends the process when the card has hung, but for those who ask: see `GlRenderer::Lost`. On
-    // the kernel's older part for such cards, "DRM 2", it goes on, and asking would end us for others' hangs.
+    // AMD's driver ends the process when the card has hung, unless the program asks about it: see
+    // `GlRenderer::Lost`. With the kernel's older driver for such cards, "DRM 2", it goes on, and asking
+    // would end us when others hang.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     if (card.find("DRM 3") != card.npos) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
         if (SDL_GLContext asks = SDL_GL_CreateContext(state.window))
             SDL_GL_DeleteContext(std::exchange(state.context, asks));
     }
-    // One more hold on the driver: unloaded before the process ends, its memory would be reported as lost.
+    // Holds the driver once more: if it were unloaded before the process ends, its memory would be reported
+    // as lost.
     static bool held = SDL_GL_LoadLibrary(nullptr) == 0;
     (void)held;
     return true;
@@ -158,7 +160,7 @@ void Window::SetDisplay(const Display& display) {
         Get().imagined = {display.width, display.height};
         return;
     }
-    // A desktop may keep its own size, and tells it only to a window that wasn't full before.
+    // A desktop may keep its own size, and only tells it to a window that wasn't full-screen before.
     if (display.mode != WindowMode::Windowed) SDL_SetWindowFullscreen(Handle(), 0);
     if (display.mode == WindowMode::Exclusive) {
         SDL_DisplayMode wanted{0, display.width, display.height, 0, nullptr}, nearest;
@@ -169,7 +171,7 @@ void Window::SetDisplay(const Display& display) {
     if (SDL_SetWindowFullscreen(Handle(), Flags(display.mode)) != 0)
         LogWarning("The display mode can't be changed: {}", SDL_GetError());
     if (display.mode != WindowMode::Windowed) return;
-    // A maximised one would stay as large, and show the smaller picture in its corner.
+    // A maximised window would stay as large, and show the smaller picture in its corner.
     if (SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MAXIMIZED) SDL_RestoreWindow(Handle());
     SetSize({display.width, display.height});
 }

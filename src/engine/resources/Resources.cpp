@@ -12,7 +12,7 @@ namespace {
 using Any = std::shared_ptr<void>;
 using Id = std::pair<const void*, std::string>; // type and path
 
-// One thing that somebody asked for. Its lock is held while it is made, so that others wait for the same one.
+// One thing that was requested. Its lock is held while it is made, so that others wait for the same one.
 struct Entry {
     std::recursive_mutex lock;
     bool beingMade = false, made = false;

@@ -11,9 +11,9 @@ namespace engine {
 
 /// Finds things by path, whether they are made in code or read from a file of `assets/`. Paths have no
 /// extension: "Vael/Audio/DefaultAudio". What was found is kept and shared; that something is missing is a
-/// normal answer, and kept as well. The type may be unknown to the caller beyond its name. Works from any
-/// thread; two that ask for the same thing wait for one making, so a worker can prepare what the main thread
-/// will need.
+/// normal answer, and kept as well. The caller need only know the type's name. Works from any thread; two
+/// that ask for the same thing wait while it is made once, so a worker can prepare what the main thread will
+/// need.
 class Resources {
 public:
     /// The thing of this type at this path, or none.

@@ -36,7 +36,7 @@ SceneObject* NearbyThings::Release(uint64_t id) {
     if (found == things.end()) return nullptr;
     Thing thing = found->second;
     things.erase(found);
-    // Those that are made stay in front.
+    // Things that are made stay in front.
     Cell& cell = cells[thing.cell];
     auto move = [&](size_t from, size_t to) {
         if (from == to) return;

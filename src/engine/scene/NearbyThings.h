@@ -21,7 +21,7 @@ public:
     /// Makes one and returns its object, which ends when nobody is near any more; none when it has none.
     using Make = std::function<SceneObject*(uint64_t id)>;
 
-    /// Metres to the cube of 64 m in which a thing stands.
+    /// Both distances are metres to the cube of 64 m in which a thing stands.
     explicit NearbyThings(Make make, float madeWithin = 32, float keptWithin = 48)
         : make(std::move(make)), madeWithin(madeWithin), keptWithin(keptWithin) {}
     NearbyThings(const NearbyThings&) = delete;
@@ -47,7 +47,7 @@ private:
     struct Cell {
         IVec3 at;
         std::vector<uint64_t> ids;
-        size_t made = 0; // the first so many have been asked for
+        size_t made = 0; // how many of them have been asked for, from the first on
         bool active = false;
         double distance = 0; // to the nearest body, while active
     };

@@ -25,8 +25,8 @@ struct State {
     std::vector<Component*> doomedComponents;
     std::vector<std::unique_ptr<RunningRoutine>> routines;
     uint64_t lastRoutine = 0;
-    bool gaps = false; // in the list of some type
-    int handling = 0;  // handlers run now, and somebody may stand in the middle of a list
+    bool gaps = false;                       // in the list of some type
+    int handling = 0;                        // running handlers: a caller may be in the middle of a list
     std::vector<Component*> endedComponents; // their memory waits for the calls' end
     std::vector<SceneObject*> endedObjects;
     SceneObject* persistent = nullptr;
@@ -310,8 +310,8 @@ void SceneRunner::RunCalls(Call call) {
 // Routines
 
 namespace {
-// It may stop itself, or destroy its owner, while it runs. Whoever steps it keeps the owner's memory by a
-// `Handling` until the stopped ones are dropped: their clean-ups may need it.
+// A routine may stop itself, or destroy its owner, while it runs. Whoever steps it keeps the owner's memory
+// by a `Handling` until the stopped ones are dropped: their clean-ups may need it.
 void StepRoutine(RunningRoutine& running) {
     if (running.stepping || running.stopped) return;
     running.stepping = true;

@@ -7,9 +7,9 @@ namespace engine {
 /// The engine's side of objects and components: their calls, routines and ends. Used by this folder only.
 class SceneRunner {
 public:
-    /// Lives while handlers run. What they end at once is told so and found no more, but its memory stays
-    /// until the last of them has returned: they may end their own caller, and those who walk over a tree or
-    /// list meanwhile go on.
+    /// Lives while handlers run. What they end at once is told so and no longer found, but its memory stays
+    /// until the last of them has returned: they may end their own caller, and loops over a tree or list can
+    /// go on.
     struct Handling {
         Handling();
         ~Handling();

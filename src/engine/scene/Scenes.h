@@ -24,7 +24,7 @@ public:
     /// The built scene stays inactive until `Activate`.
     void Hold() { held = true; }
     void Activate() { held = false; }
-    /// For the routine that builds the scene: how far it is, 0 to 1.
+    /// For the routine that builds the scene: how far it has got, 0 to 1.
     void Report(float part) { progress = part; }
 
 private:

@@ -51,7 +51,7 @@ public:
     bool Done() const { return state && state->Done(); }
     bool Failed() const { return state && state->Failed(); }
     std::string Error() const { return state ? state->Error() : std::string(); }
-    /// False when it isn't done after so many seconds; without a limit it waits for the end.
+    /// False when it isn't done after this many seconds; without a limit it waits for the end.
     bool Wait(double seconds = -1) const { return !state || state->Wait(seconds); }
 
     /// Waits for the end; throws what the work threw.

@@ -14,12 +14,12 @@ public:
     std::string name;
     const FontFace& Face() const { return *face; }
 
-    static constexpr int DeepestFallback = 6; ///< so many stand-ins of stand-ins are asked
+    static constexpr int DeepestFallback = 6; ///< how many stand-ins of stand-ins are asked
     /// Asked in order for a missing character, each with its own stand-ins.
     const std::vector<std::shared_ptr<Font>>& Fallbacks() const { return fallbacks; }
     void SetFallbacks(std::vector<std::shared_ptr<Font>> fonts);
 
-    /// In this face itself.
+    /// Whether this face itself has it.
     bool Has(char32_t character) const { return face->GlyphOf(character) != 0; }
     /// The face that shows a character, this one or a stand-in's; this one when none has it.
     const FontFace& FaceFor(char32_t character) const;

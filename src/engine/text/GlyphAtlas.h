@@ -15,10 +15,10 @@ public:
         FontFace::Extent ink; ///< what the letter covers, in ems; zero when it is blank
         int layer = -1;       ///< −1 until it is made
     };
-    /// Stays where it is. The first call for a glyph has it made.
+    /// The entry stays where it is. The first call for a glyph has it made.
     static const Entry& Find(const FontFace& face, uint32_t glyph);
 
-    /// Makes waiting glyphs for about so long, at least a few. True when something was made.
+    /// Makes waiting glyphs for about this long, at least a few. True when something was made.
     static bool Make(double milliseconds);
     static bool Waiting();
 

@@ -11,10 +11,10 @@
 namespace engine {
 namespace {
 
-// What fattening a face by hand adds to each letter's width, in ems.
+// What making a face bold ourselves adds to each letter's width, in ems.
 constexpr float BoldAdvance = 0.012f;
 
-// Automatic sizes are multiples of this, so that labels of equal room agree.
+// Automatic sizes are multiples of this, so that labels with the same room get the same size.
 constexpr float SizeStep = 0.25f;
 
 constexpr char32_t Dots = U'…';
@@ -105,7 +105,7 @@ struct Rows {
     bool brokeWord = false;
 };
 
-// Ends a row after its last visible letter; the room after that one doesn't count either.
+// Ends a row after its last visible letter; the space after that one doesn't count either.
 Row MakeRow(const ShapedText& text, size_t first, size_t end, float size) {
     Row row{first, end};
     while (row.end > first && text.IsBlank(row.end - 1) && text.letters[row.end - 1].spaceBefore == 0)
@@ -161,7 +161,7 @@ Heights HeightsOf(const TextStyle& style) {
     return {face.Ascender(), face.Descender(), face.LineHeight()};
 }
 
-// From the first row's baseline down to that of each other one.
+// How far a row's baseline is below that of the row before.
 float RowStep(const Heights& heights, const TextStyle& style, const Row& row, float size) {
     return heights.line * row.size + style.lineSpacing / 100 * size;
 }
@@ -196,7 +196,8 @@ float PickSize(ShapedText& text, Vec2 box) {
     return style.smallest + float(low) * SizeStep;
 }
 
-// Whether it can be set larger without another break. Of what isn't cut, one row takes the room it needs.
+// Whether the text can be larger without another line break. A single row that isn't cut takes the room it
+// needs.
 bool HasRoom(ShapedText& text, size_t rowsBefore, float size, Vec2 box) {
     Rows rows = Wrap(text, size, box.x);
     if (rows.brokeWord || rows.rows.size() > rowsBefore) return rowsBefore > 1 && Fits(text, size, box);
@@ -285,7 +286,7 @@ void PlaceRow(const ShapedText& text, const Row& row, float size, Vec2 pen, size
     layout.glyphs.push_back(dots);
 }
 
-// What is drawn: without the margins of letters, but with what hangs below the baseline.
+// The area that is drawn: without the letters' margins, but with what hangs below the baseline.
 Rect InkOf(const TextLayout& layout) {
     Vec2 low(1e9f), high(-1e9f);
     for (const TextLayout::Glyph& glyph : layout.glyphs) {
@@ -302,7 +303,7 @@ bool HasLetters(const TextLayout& layout) {
                        [](auto& c) { return u_isalnum(UChar32(c.code)); });
 }
 
-// How far everything moves down so that it stands as aligned; it was set from the box's top.
+// How far everything has to move down to be aligned, as it was set from the box's top.
 float AlignmentDrop(const TextLayout& layout, const TextStyle& style, float boxHeight) {
     float firstBaseline = layout.lines[0].baseline;
     float capitals =

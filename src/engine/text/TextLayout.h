@@ -47,7 +47,7 @@ struct TextLayout {
 /// Sets a text into a box of this size.
 TextLayout LayOutText(std::string_view text, const TextStyle& style, Vec2 box);
 
-/// How much room a text wants; with a width to wrap at, if the style wraps. A style with automatic sizing is
+/// How much room a text needs; with a width to wrap at, if the style wraps. A style with automatic sizing is
 /// measured at its largest size.
 Vec2 MeasureText(std::string_view text, const TextStyle& style, float width = 1e9f);
 

@@ -38,8 +38,8 @@ struct TextStyle {
     /// The largest size between these two that fits the box takes the place of `size`. Off while `largest` is
     /// 0.
     float smallest = 0, largest = 0;
-    /// What comes out smaller grows up to this size, as far as its rows have room. A single row may become
-    /// higher than its box.
+    /// Letters that come out smaller grow up to this size, as far as their rows have room. A single row may
+    /// become higher than its box.
     float least = 0;
     /// Understands <b>, <i>, <color=#RRGGBB>, <alpha=#AA>, <size=50%> or <size=16>, <space=.1em>, and their
     /// closings. Off for names and lines that players typed.

@@ -28,7 +28,7 @@ std::optional<Length> ReadLength(std::string_view text) {
     return Length{value, text.substr(size_t(end - text.data()))};
 }
 
-// Takes over what a tag says. False when it isn't one.
+// Takes over what a tag says. Returns false if it isn't one.
 bool Apply(std::string_view name, std::string_view value, float styleSize, Letter& now) {
     if (name == "b" && value.empty()) return now.bold = true;
     if (name == "i" && value.empty()) return now.italic = true;
@@ -71,8 +71,8 @@ bool Apply(std::string_view name, std::string_view value, float styleSize, Lette
     return false;
 }
 
-// Brings back what the last opening of this tag changed; tags opened since stay in force. False when it isn't
-// one.
+// Brings back what the last opening of this tag changed; tags opened since stay in force. Returns false if it
+// isn't one.
 bool Close(std::string_view name, Letter& now, std::vector<Open>& open) {
     static constexpr std::string_view Known[] = {"b", "i", "size", "color", "alpha", "space"};
     if (std::find(std::begin(Known), std::end(Known), name) == std::end(Known)) return false;
@@ -93,7 +93,7 @@ bool Close(std::string_view name, Letter& now, std::vector<Open>& open) {
     return true;
 }
 
-// Reads the tag that begins here. Gives its length, or 0 when there is none.
+// Reads the tag that begins here. Returns its length, or 0 if there is none.
 size_t ReadTag(std::string_view text, float styleSize, Letter& now, std::vector<Open>& open) {
     size_t end = text.substr(0, 64).find('>');
     if (end == text.npos || end < 2) return 0;
@@ -135,7 +135,7 @@ std::vector<Letter> ReadTags(std::string_view text, const TextStyle& style) {
         letters.push_back(now);
         now.spaceBefore = 0;
     }
-    if (now.spaceBefore != 0) { // a space at the very end holds its room, too
+    if (now.spaceBefore != 0) { // a space at the very end also takes up room
         now.code = U'\u200b';
         letters.push_back(now);
     }

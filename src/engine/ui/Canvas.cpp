@@ -84,7 +84,7 @@ Event<>& Canvas::BeforeDrawing() {
 }
 
 void Canvas::UpdateLayouts() {
-    // What lies inside is arranged first: its height counts outside.
+    // Inner stacks are arranged first, as the outer ones need their height.
     auto stacks = FindAll<Stack>();
     auto depth = [](Stack* stack) {
         int levels = 0;

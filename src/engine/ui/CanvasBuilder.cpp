@@ -30,7 +30,7 @@ Rect Overlap(const Rect& a, const Rect& b) {
             std::max(0.0f, std::min(a.Top(), b.Top()) - bottom)};
 }
 
-// Round a rectangle that may have been turned.
+// The bounds of a rectangle that may have been turned.
 Rect BoundsOnCanvas(const Affine& toCanvas, const Rect& rect) {
     Vec2 corners[] = {toCanvas.Point({rect.x, rect.y}), toCanvas.Point({rect.Right(), rect.y}),
                       toCanvas.Point({rect.x, rect.Top()}), toCanvas.Point({rect.Right(), rect.Top()})};
@@ -155,7 +155,7 @@ void CanvasBuilder::DrawNow(Canvas& root) {
         Update(root, RootState(root));
     }
     Show(root, root);
-    // The frame still holds these meshes when the canvas is filled anew.
+    // The frame still holds these meshes when the canvas is filled again.
     root.parts = nullptr;
     root.changed = true;
 }
@@ -184,7 +184,7 @@ void CanvasBuilder::Update(Canvas& canvas, const Inherited& from) {
     CanvasBuilder(canvas).Build(from);
 }
 
-/// A canvas whose surroundings are as they were.
+/// Updates a canvas whose surroundings haven't changed.
 void CanvasBuilder::UpdateNested(Canvas& canvas) {
     if (canvas.changed) {
         canvas.changed = false;
@@ -276,7 +276,7 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
     CanvasMesh& to = Mesh();
     std::shared_ptr<Texture> texture = graphic.material ? nullptr : graphic.MainTexture();
 
-    // A batch goes on while its material serves. One that hasn't needed a picture yet takes this one.
+    // A batch continues as long as its material serves. One that hasn't needed a picture yet takes this one.
     bool fits = !looks.empty() && looks.back().own == graphic.material &&
                 to.batches.back().clipped == at.clip.on &&
                 (!at.clip.on || to.batches.back().clip == at.clip.area) &&

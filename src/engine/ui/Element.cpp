@@ -80,7 +80,7 @@ void Element::SetTopLeft(float x, float y, float width, float height) {
 void Element::MovePivot(Vec2 pivot) {
     Placement to = place;
     Vec2 moved = (pivot - place.pivot) * RectSize();
-    // Without turn and scale the pivot's point between the anchors moves along by itself.
+    // Without turn and scale, the pivot's point between the anchors moves along automatically.
     Vec2 span = RectSize() - place.size;
     to.pivot = pivot;
     to.position += ToParent().Vector(moved) - (pivot - place.pivot) * span;

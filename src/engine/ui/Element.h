@@ -20,7 +20,7 @@ class Element final : public Component {
 public:
     struct Placement {
         Vec2 lowAnchor{0.5f}, highAnchor{0.5f}; ///< lower left and upper right
-        Vec2 pivot{0.5f};                       ///< a share of the own size
+        Vec2 pivot{0.5f};                       ///< a share of its own size
         Vec2 position{0};
         Vec2 size{100}; ///< beyond the span of the anchors
         Vec2 scale{1};
@@ -50,7 +50,7 @@ public:
     void SetOffsets(Vec2 low, Vec2 high);
     /// Fills the parent, less a margin.
     void Stretch(float inset = 0);
-    /// From the parent's top left corner, y downwards, pivot at the own top left corner.
+    /// From the parent's top left corner, y downwards, pivot at its own top left corner.
     void SetTopLeft(float x, float y, float width, float height);
     /// Changes the pivot and leaves the rectangle where it is.
     void MovePivot(Vec2 pivot);
@@ -99,7 +99,7 @@ private:
     void Change(const Placement& to);
 
     Placement place;
-    // What else the object has; set by themselves.
+    // What else the object has; each of them sets itself here.
     Ref<Canvas> canvas;
     Ref<Graphic> graphic;
     Ref<Group> group;

@@ -38,7 +38,7 @@ public:
     Event<> Submitted, Cancelled;
     Event<MoveDirection> Moved; ///< an arrow, before the selection moves; it may be led elsewhere
 
-    /// The pointer is over this element or one below it.
+    /// Whether the pointer is over this element or one below it.
     bool Over() const { return over && Running(); }
 
 private:

@@ -40,7 +40,7 @@ struct State {
     std::map<int, Pointer> pointers;
     int arrow = -1; // the one that is held
     double nextMove = 0;
-    // Held since before what is shown now, and without effect until they are let go
+    // Held since before the present screen, and without effect until they are let go
     std::bitset<4> staleArrows;
     bool staleStick = false;
 };
@@ -49,7 +49,7 @@ State& Get() {
     return *state;
 }
 
-// The nearest events, from an object upwards, in which somebody listens to this one.
+// The nearest events, from an object upwards, that have a listener for this one.
 template <class E> ElementEvents* Listener(SceneObject* from, E ElementEvents::*event) {
     for (SceneObject* object = from; object; object = object->Parent()) {
         auto* events = object->Get<ElementEvents>();
@@ -240,7 +240,7 @@ bool EventSystem::ArrowHeld() { return Get().arrow >= 0; }
 void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();
     const Gamepad* pad = Input::Gamepad();
-    bool typing = !Input::Typed().Empty(); // letters are written, then
+    bool typing = !Input::Typed().Empty(); // then letters are being written
     auto pressed = [&](Key key, PadButton button) {
         return keys.Pressed(key) || (pad && (*pad)[button].Pressed());
     };
@@ -269,7 +269,7 @@ void EventSystem::Navigate() {
         if (taps) tapped = i;
         if ((holds && !now.staleArrows[i]) || Dot(stick, tilt) > StickReach) held = i;
     }
-    // Two taps may come in two frames, without one between them in which nothing is held.
+    // Two taps may come in two frames, with no frame between them in which nothing is held.
     int arrow = tapped >= 0 ? tapped : held;
     bool isNew = tapped >= 0 || arrow != now.arrow;
     bool moves = arrow >= 0 && (isNew || Time::Unscaled() >= now.nextMove);

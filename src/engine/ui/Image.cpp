@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// A sprite with 100 texels a unit is drawn texel by canvas unit.
+// A sprite with 100 texels per unit is drawn at one texel per canvas unit.
 constexpr float ReferenceTexels = 100;
 
 // More tiles than this are drawn larger instead.

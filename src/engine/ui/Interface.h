@@ -7,7 +7,7 @@ namespace engine {
 class Interface {
 public:
     static void Start();
-    /// No selection, no pointer over anything.
+    /// Clears the selection, and what each pointer is over.
     static void Reset();
     /// The second half of it, for the frame and for benchmarks.
     static void Draw();

@@ -20,8 +20,8 @@ struct PointerEvent {
     Ref<SceneObject> over;    ///< the topmost element under the pointer
     Ref<SceneObject> pressed; ///< where the button went down
     Ref<SceneObject> dragged;
-    /// Cleared by a handler of `DragReady`, the drag begins with the first movement, without the usual few
-    /// pixels of play.
+    /// When a handler of `DragReady` clears it, the drag begins with the first movement, without the usual
+    /// few pixels of play.
     bool dragThreshold = true;
 };
 

@@ -25,7 +25,7 @@ Graphic* PointerHits::Find(Vec2 pixel) {
     return nullptr;
 }
 
-// Against the order of drawing: the last child lies on top, the object's own graphic below its children.
+// In the opposite order to drawing: the last child lies on top, the object's own graphic below its children.
 Graphic* PointerHits::Visit(SceneObject& object, const Inherited& from, bool taken, Vec2 point, Vec2 pixel,
                             Canvas& canvas) {
     if (!object.ActiveSelf()) return nullptr;

@@ -14,7 +14,7 @@ public:
     float Value() const { return value; } ///< 0 at the bottom, 1 at the top
     void SetValue(float value);
     void SetValueSilently(float value);
-    void SetHandleSize(float share); ///< of the bar, that the handle covers
+    void SetHandleSize(float share); ///< the share of the bar that the handle covers
 
     Event<float> Changed;
 

@@ -25,7 +25,7 @@ struct Box {
     }
 };
 
-/// Whether a list has scrolled this place of an item away. Who is inside the list may still go there.
+/// Whether a list has scrolled this place of an item away. From inside the list one may still go there.
 bool HiddenFrom(const SceneObject& from, const SceneObject& item, Vec2 place) {
     auto* clip = item.InParents<ElementClip>();
     if (!clip || from.IsUnder(clip->Object())) return false;
@@ -95,9 +95,10 @@ void Selectable::ShowState() {
 
 void Selectable::Select() { EventSystem::Select(&Object()); }
 
-// Weighs the gap to each control against how far it lies aside. Whatever overlaps the way straight ahead
-// isn't aside; among several of them the middles decide, but from a list's heading or a menu's row one comes
-// to the first. Within a list one goes on to its end: what is scrolled away lies behind what stands below it.
+// Weighs the gap to each control against how far it is to the side. Whatever overlaps the way straight ahead
+// isn't to the side; among several of those the middles decide, but a list's heading or a menu's row leads to
+// the first. Within a list, the selection first goes on to the list's end: what is scrolled away lies behind
+// the controls below the list.
 Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
     Vec2 way = Ways[int(direction)];

@@ -37,9 +37,9 @@ public:
 
     /// Whether arrows and pads reach it; they go to the nearest control in their direction.
     Navigation navigation = Navigation::Automatic;
-    /// It is wide: up and down lead to the first of several that stand beside each other.
+    /// It is wide: up and down lead to the first of several that stand side by side.
     bool leadsToFirst = false;
-    /// On the same screen; none when nothing lies there.
+    /// The next control there on the same screen; none when nothing lies there.
     Selectable* Neighbour(MoveDirection direction) const;
 
     State GetState() const;

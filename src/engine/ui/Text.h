@@ -25,8 +25,7 @@ struct TextOutline {
 };
 
 /// Shows a text in its element's rectangle. On small windows letters that could hardly be read grow, as far
-/// as they have room. It can be measured at once, also on an inactive object that was
-/// never drawn.
+/// as they have room. It can be measured at once, also on an inactive object that was never drawn.
 class Text final : public Graphic {
     COMPONENT(Text, Graphic);
 
@@ -65,7 +64,7 @@ public:
     /// At the width of the element, or another.
     float PreferredHeight() const { return PreferredHeight(Rect().width); }
     float PreferredHeight(float width) const { return MeasureText(text, Shown(), width).y; }
-    /// Of another text in this style.
+    /// The size of another text in this style.
     Vec2 PreferredSize(std::string_view other, float width = 1e9f) const {
         return MeasureText(other, Shown(), width);
     }

@@ -11,7 +11,7 @@ struct VertexCode {
     static constexpr float BrightnessSteps = 32;
     static constexpr float MostSteps = 255;
 
-    /// `opacity` belongs to a shadow: its own, beside that of the text.
+    /// `opacity` belongs to a shadow: its own, besides that of the text.
     static constexpr uint32_t Make(Kind kind, int layer = 0, uint32_t opacity = 0) {
         return kind | uint32_t(layer) << 4 | opacity << 24;
     }

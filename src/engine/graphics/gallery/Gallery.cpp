@@ -60,7 +60,7 @@ void PutSun(float height, float turn) {
     earthshine.intensity = 0.035f;
     around = {};
     around.sky = std::make_shared<Material>("Stars");
-    // From below comes what the ground throws back: a fifth of the sun.
+    // The light from below is what the ground throws back: a fifth of the sun's.
     float back = 0.2f * sun.intensity * std::sin(height * DegreesToRadians);
     around.ambientSky = Colour::Bytes(34, 38, 48);
     around.ambientEquator = Colour::FromLinear(Vec4(Vec3(1, 0.96f, 0.9f) * (0.01f + back * 0.3f), 1));
@@ -279,8 +279,8 @@ Routine Machines(SceneLoad&) {
     co_return;
 }
 
-/// What tells players which thing they mean, and what isn't there yet or no more: from the left a ghost, a
-/// thing to be removed, one under the hand, and one that is being built.
+/// The marks that tell players which thing is meant, and what isn't there yet or any more: from the left a
+/// ghost, a thing to be removed, one under the hand, and one that is being built.
 Routine Marks(SceneLoad&) {
     DVec3 ground(0, 2000, 0);
     Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)),

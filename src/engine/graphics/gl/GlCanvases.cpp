@@ -100,7 +100,7 @@ void GlCanvases::FindSteps(std::span<const Placed> canvases) {
             const CanvasBatch& batch = placed.canvas->mesh->batches[i];
             for (const Run& run : kept.runs[i]) {
                 const ShaderValues* own = HasKinds(*batch.material) ? &kinds[run.kind] : nullptr;
-                // A line of text on its plate comes back to the same two
+                // Lines of text, each on its plate, keep coming back to the same two
                 auto known = std::find_if(steps.rbegin(), steps.rend(), [&](const Step& step) {
                     return step.batch->material == batch.material && step.run.kind == run.kind;
                 });

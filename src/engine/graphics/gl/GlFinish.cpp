@@ -48,8 +48,8 @@ void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list
     glEnable(GL_DEPTH_TEST);
 }
 
-// Samples of one pixel are joined after each was dimmed as the screen will dim it: a bright edge before a
-// black sky stays smooth.
+// Joins the samples of each pixel, each dimmed first as the screen will dim it: a bright edge before a black
+// sky stays smooth.
 const GlPicture& GlFinish::Join(const GlPicture& scene, GlPicture& room) {
     if (scene.samples == 1) return scene;
     room.Fit(scene.size, GL_RGBA16F);

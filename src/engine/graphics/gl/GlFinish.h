@@ -15,9 +15,9 @@ public:
     /// Joins the samples of a scene's pixels in `room`; a scene with one sample is already whole.
     const GlPicture& Join(const GlPicture& scene, GlPicture& room);
     /// Blurs a joined scene by what has moved since the last frame; `depth` is in metres, `moves` are those
-    /// of things over the picture.
+    /// of things across the picture.
     const GlPicture& Blur(const GlPicture& scene, const GlPicture& depth, const GlPicture& moves);
-    /// Joins a scene with the frames before it, in a picture of this size; `moves` are those of things over
+    /// Joins a scene with the frames before it, in a picture of this size; `moves` are those of things across
     /// the picture. `follows`: the last frame was this camera's, too.
     const GlPicture& Steady(const GlPicture& scene, const GlPicture& depth, const GlPicture& moves,
                             IVec2 size, bool follows);

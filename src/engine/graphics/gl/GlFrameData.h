@@ -19,10 +19,10 @@ struct LampSet {
         Vec4 shares;   ///< of the two colours; scale and offset of a spot's cosine
         Vec4 direction;
     };
-    /// From which those of all lamps are mixed. The first one's w: how bright the room is; the second one's:
-    /// the first lamp at which pixels look.
+    /// Two colours, from which those of all lamps are mixed. The first one's w is how bright the room is, the
+    /// second one's the first lamp at which pixels look.
     Vec4 colours[2]{};
-    /// Those to all sides, spots, zeros; in rooms spots have their places.
+    /// Lamps that shine to all sides, then spots, then zeros; in rooms the spots begin at a fixed place.
     Lamp lamps[RoundInRoom + SpotsInRoom + 1]{};
 };
 

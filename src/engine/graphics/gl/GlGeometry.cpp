@@ -29,8 +29,8 @@ struct Skin { // stream 3
 constexpr GLsizei Strides[] = {sizeof(Vec3), sizeof(Shape), sizeof(Further), sizeof(Skin)};
 constexpr bool Has[3][4] = {{true, true, false, false}, {true, true, true, false}, {true, true, true, true}};
 
-// What all vertices of a mesh have in common that lacks such a stream. It is read like one: were the vertices
-// of each kind laid out in their own way, software drivers would make each program again for each kind.
+// What all vertices of a mesh have in common if it lacks such a stream. It is read like one: if each kind of
+// mesh had its own layout, software drivers would make each program again for each kind.
 constexpr Further NothingFurther{Vec2(0), Vec4(0, 0, 0, 1)};
 constexpr Skin NoSkin{glm::u16vec4(0), glm::u16vec4(0, 0, 0, 0xffff)};
 

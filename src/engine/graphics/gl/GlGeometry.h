@@ -18,10 +18,10 @@ struct GlMesh {
 
 /// All meshes in a few large buffers, so that one call draws many of them. Those with the same kinds of data
 /// share an arena: plain ones, ones with further data, and skinned ones. A full arena stays as it is, and
-/// another one begins: to copy it into a larger one takes longer than a frame.
+/// another one begins: copying it into a larger one would take longer than a frame.
 class GlGeometry {
 public:
-    /// With a `share` its buffers hold only that part of what they usually do.
+    /// Its buffers hold 1 / `share` of what they usually do.
     explicit GlGeometry(uint32_t share = 1) : share(share) {}
     ~GlGeometry();
     GlGeometry(const GlGeometry&) = delete;

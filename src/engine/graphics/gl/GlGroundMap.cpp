@@ -25,7 +25,7 @@ GlGroundMap::GlGroundMap(int texels) {
     make(standIns, GL_R8, Across, {0, 0, 0, 0});
     glCreateTextures(GL_TEXTURE_2D, 1, &depth);
     glTextureStorage2D(depth, 1, GL_DEPTH_COMPONENT32F, texels, texels);
-    glCreateSamplers(1, &sampler); // it wraps round by itself
+    glCreateSamplers(1, &sampler); // it wraps round automatically
     glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
 
     glCreateFramebuffers(Layers, framebuffers);

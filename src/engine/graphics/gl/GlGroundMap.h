@@ -19,7 +19,7 @@ public:
 
     GroundMap plan;
 
-    /// Where the ground lies that they show.
+    /// Where the ground shown by these parts lies.
     FrameGatherer::Volume VolumeOf(std::span<const GroundMap::Job> jobs) const;
     /// Paints these parts: `draw` draws the ground in a volume as the view that it is given sees it from
     /// above.

@@ -140,14 +140,15 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
     variant.choices = choices;
     variant.view = shader.DrawState().lit ? shownWay : shownWay & ~(ViewWay::Lamps | ViewWay::NoSun);
     if ((variant.view & ViewWay::Lamps) == ViewWay::Room) variant.view &= ~ViewWay::NoSun;
-    // What the map keeps of a choice isn't chosen again.
+    // Choices that are already painted into the map aren't made again.
     auto onlyShapes = [&] {
         for (size_t i = 0; i < choices.size(); i++) {
             if (!shader.Choices()[i].shapes) variant.choices[i] = shader.Choices()[i].numbers[0];
         }
     };
     if (variant.view & ViewWay::FromMap) onlyShapes();
-    // At dusk all things would have to wait for others. These look the same then, until the others are made.
+    // At dusk, everything would have to wait for other programs. The present ones look the same then, and
+    // serve until the others are made.
     if (shaders.allMade && !shaders.Has(variant)) variant.view &= ~ViewWay::NoSun;
     Programs programs{shownWay, choices, shaders.Find(variant), 0, false};
     if (known.state.ground && (shownWay & ViewWay::Shown)) {
@@ -268,7 +269,7 @@ void GlMaterials::Bind(const Batch& batch) {
 GLuint GlMaterials::FindBuffer(const DataBuffer& buffer) {
     if (buffer.Slot() >= buffers.size()) buffers.resize(buffer.Slot() + 64);
     GlData& data = buffers[buffer.Slot()];
-    // Its changes are taken here: the only part of a buffer that is the renderer's.
+    // Takes the buffer's changes, which are the only part of it that belongs to the renderer.
     DataBuffer::Range changed = const_cast<DataBuffer&>(buffer).TakeChange();
     if (data.number != buffer.Number()) {
         glDeleteBuffers(1, &data.buffer);

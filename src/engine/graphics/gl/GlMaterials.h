@@ -36,11 +36,11 @@ public:
     void BeginFrame();
     /// What is found from now on is for a camera that draws in this way; see `ViewWay`.
     void BeginView(int way) { view = way; }
-    /// `light`: the `ViewWay` that says what may shine on what wears it.
+    /// `light`: the `ViewWay` that says what may shine on things of this material.
     Found Find(const Material& material, const ShaderValues* values = nullptr,
                const ShaderValues* partValues = nullptr, std::string_view pass = {}, int light = 0);
     const Batch& At(uint32_t batch) const { return batches[batch]; }
-    /// Tells how far any surface has moved over the picture.
+    /// Tells how far any surface has moved across the picture.
     GLuint MovesProgram();
 
     /// Binds the batch's textures and buffers; the caller its program and state.
@@ -51,7 +51,7 @@ public:
 
     /// Of one thing, in groups of four: `ThingBlock` in `include/frame.glsl`.
     static constexpr size_t LargestBlock = 32;
-    /// All values of this frame so far, in groups of four. After each begins room for the largest block.
+    /// All values of this frame so far, in groups of four. Room for the largest block follows them.
     const std::vector<uint32_t>& Values() {
         values.resize(values.size() + 4 * LargestBlock);
         return values;

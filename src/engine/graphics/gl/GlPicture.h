@@ -23,8 +23,8 @@ struct GlPicture {
     void Begin() const;
 };
 
-/// Whether the log names OpenGL's errors. To switch off all its messages would be dear: each time AMD's
-/// driver waits for all programs that it still works on.
+/// Whether the log names OpenGL's errors. Switching off all its messages would be costly: each time, AMD's
+/// driver waits for all programs that it is still working on.
 void TellErrors(bool tell);
 
 } // namespace engine

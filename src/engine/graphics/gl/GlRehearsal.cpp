@@ -9,7 +9,7 @@ namespace engine {
 
 namespace {
 
-// Where the processor draws there is neither glow nor light that must become colours.
+// Where the processor draws there is neither glow nor light that has to be turned into colours.
 bool OnlyOnCards(std::string_view shader) {
     constexpr std::string_view Names[] = {
         "Finish/Contact", "Finish/Depth", "Finish/Edges",  "Finish/Enlarge", "Finish/GlowDown",
@@ -19,7 +19,7 @@ bool OnlyOnCards(std::string_view shader) {
 
 constexpr int PictureKind = 3; // of a canvas's vertices
 
-/// Those that screens show.
+/// The kinds of pictures that screens show.
 std::vector<TextureInfo> KindsOfPictures() {
     std::vector<TextureInfo> kinds;
     for (TextureFormat format : {TextureFormat::Colour, TextureFormat::RGBA8}) {
@@ -35,8 +35,8 @@ std::vector<TextureInfo> KindsOfPictures() {
     return kinds;
 }
 
-/// Whether a scene must tell with what it is drawn: software drivers make a program for the kinds of its
-/// textures.
+/// Whether a shader needs a scene to tell what it is drawn with: software drivers make a program for each
+/// kind of texture.
 bool NeedsScene(const Shader& shader) {
     return std::ranges::any_of(shader.Values(), [](const Shader::Value& value) {
         return value.kind == Shader::Kind::Texture || value.kind == Shader::Kind::TextureArray;

@@ -28,10 +28,10 @@ public:
 
     void Draw(const Program& program);
     void Draw(const Rehearsal& rehearsal);
-    /// Whether the driver had to make a program since the last call, which it didn't find on disk.
+    /// Whether the driver had to make a program since the last call, as it didn't find it on disk.
     bool WasNew();
-    /// Drivers find what they keep by what a program was before they worked on it: for another kind of
-    /// textures, or once threads have made all kinds, a new one is needed.
+    /// Drivers look up what they keep on disk by the program as it was before they worked on it: for another
+    /// kind of textures, or once threads have made all kinds, a new program is needed.
     void ForgetPrograms(std::optional<Shader::Use> only = {});
 
 private:

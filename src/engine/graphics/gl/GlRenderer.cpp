@@ -50,13 +50,13 @@ int VideoMemory() {
     return kilobytes[0] / 1024;
 }
 
-// How far a light from afar drowns lamps on the ground. `height` is its sine.
+// How much a distant light drowns out lamps on the ground. `height` is the sine of its height.
 float Daylight(float brightness, float height) {
     constexpr float Drowns = 1, Low = 0.05f, High = 0.18f;
     return brightness < Drowns ? 0 : Smoothstep((height - Low) / (High - Low));
 }
 
-// Floats count fine steps only up to some hours.
+// Floats only count fine steps up to a few hours.
 Vec4 Times() {
     return {float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)),
             Environment::Current().exposure, 0};
@@ -79,7 +79,7 @@ GlRenderer::~GlRenderer() { glDeleteQueries(3, timers); }
 
 // ---- the frame
 
-// Fewer pixels while frames come too slowly, and more again when there is time.
+// Draws fewer pixels while frames come too slowly, and more again when there is time.
 void GlRenderer::KeepPace() {
     constexpr double LookEvery = 1500, Slow = 42, Quick = 22; // milliseconds; the latter two for a frame
     constexpr float Step = 0.87f, Least = 0.6f;
@@ -144,7 +144,8 @@ void GlRenderer::DrawFrame() {
         bool game = camera->use == CameraUse::Game && !camera->target;
         if (game && look == Look::Begins) FindPrograms(*camera);
         if (camera->Rests() || (game && look != Look::No)) continue;
-        // What a camera draws once, a page say, nobody asks for again when the window comes back.
+        // A camera that draws only once, for a page say, mustn't skip it: nobody would ask again when the
+        // window comes back.
         bool skips = scene.skipDrawCalls;
         scene.skipDrawCalls = skips && camera->Running();
         DrawCamera(*camera);
@@ -173,7 +174,7 @@ void GlRenderer::Present() {
     Window::Present();
 }
 
-// `glGetGraphicsResetStatus` would end our context for other programs' hangs, too.
+// `glGetGraphicsResetStatus` would also end our context when other programs hang.
 bool GlRenderer::Lost() const { return glGetError() == GL_CONTEXT_LOST; }
 
 void GlRenderer::MeasureGpu(bool begin) {
@@ -225,7 +226,8 @@ GlRenderer::Plan GlRenderer::WayOf(Camera& camera) const {
     return plan;
 }
 
-// All that shaders know of the view is put together here, and stays so until the picture is finished.
+// Everything that shaders know about the view is put together here, and stays the same until the picture is
+// finished.
 void GlRenderer::PlanView(Plan& plan) {
     const Camera& camera = plan.camera;
     const Environment& environment = Environment::Current();
@@ -242,7 +244,7 @@ void GlRenderer::PlanView(Plan& plan) {
     view.ambient[2] = environment.ambientGround.Linear();
     if (!plan.settings.simple) reflections.Bind(3, camera.Object().ExactPosition(), view);
     if (plan.blurs || plan.steady) plan.follows = RememberView(camera, view);
-    if (plan.steady) { // each frame looks elsewhere within its pixels
+    if (plan.steady) { // each frame looks at another point of its pixels
         Vec2 shift = (Scattered(frame) - 0.5f) / Vec2(plan.size);
         view.shift = Vec4(shift, 0, 0);
         for (int i = 0; i < 4; i++) view.toClip[i] += Vec4(shift * (2 * view.toClip[i].w), 0, 0);
@@ -256,7 +258,7 @@ void GlRenderer::PlanView(Plan& plan) {
 
 void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
     constexpr float PlayerReaches = 1.4f; // metres from what they hold
-    constexpr float High = 0.2f; // sine of the sun's height from which on the ground hardly shades itself
+    constexpr float High = 0.2f; // sine of the sun's height above which the ground hardly shades itself
     const Environment& environment = Environment::Current();
     ViewData& view = plan.view;
     if (sun && sun->shadows != LightShadows::Off && plan.camera.shadows) {
@@ -281,7 +283,7 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
                        float(plan.settings.shadowMapSize));
 }
 
-// A map serves for some hundred metres: then the moon is too round for it.
+// A map serves for a few hundred metres: beyond, the moon is too round for it.
 void GlRenderer::PlanGround(Plan& plan) {
     constexpr float NextFrom = 600, Farthest = 1000, Highest = 250, Jump = 50; // metres
     constexpr double Budget = 16, InRoom = 5; // milliseconds of processor time
@@ -333,7 +335,7 @@ void GlRenderer::PaintGround(const Plan& plan) {
                            });
 }
 
-// What the camera sees, and what throws shadows into that
+// Gathers what the camera sees, and what throws shadows into that
 void GlRenderer::Gather(Plan& plan) {
     std::vector<FrameGatherer::Volume> volumes{FrameGatherer::Volume::Of(plan.camera.Planes())};
     for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
@@ -350,7 +352,7 @@ void GlRenderer::Gather(Plan& plan) {
     if (plan.shown) {
         bool appears = gatherer.seesGround && !seesGround;
         seesGround = gatherer.seesGround;
-        if (appears) PlanGround(plan), gather(); // else programs without a map would hold up this frame
+        if (appears) PlanGround(plan), gather(); // otherwise programs without a map would hold up this frame
     }
     materials.BeginView(!plan.settings.simple ? 0
                                               : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0) |
@@ -358,7 +360,7 @@ void GlRenderer::Gather(Plan& plan) {
     scene.simple = plan.settings.simple;
     scene.eyeInRoom = plan.shown && Environment::Current().inRoom;
     scene.groundInNearestShadows = plan.groundShadesItself;
-    // Frames that draw nothing have no map, but they shouldn't make other programs, either.
+    // Frames that draw nothing have no map, but they shouldn't cause other programs to be made.
     scene.groundFromMap = plan.ground || (plan.shown && scene.skipDrawCalls);
     scene.Prepare(gatherer, plan.settings.simple ? &lamps : nullptr);
 }
@@ -472,7 +474,7 @@ void GlRenderer::PutLamps(ViewData& view) {
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
 }
 
-// Notes how the view was in the last frame; false when it wasn't drawn then.
+// Notes the view, and how it was in the last frame. Returns false if it wasn't drawn then.
 bool GlRenderer::RememberView(const Camera& camera, ViewData& view) {
     DVec3 eye = camera.Object().ExactPosition();
     bool known = before.frame + 1 == frame && before.camera == camera.Number();
@@ -499,7 +501,7 @@ void GlRenderer::ShowMoves(Target& target) {
 
 // See-through things may ask what lies behind them.
 void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
-    if (CurrentGraphicsSettings().simple) { // as it is: it stays attached, but few of them write it
+    if (CurrentGraphicsSettings().simple) { // the depth itself: it stays attached, but few of them write it
         glTextureBarrier();
         glBindTextureUnit(2, target.light.depth);
         glBindSampler(2, 0);
@@ -513,8 +515,8 @@ void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
     glBindSampler(2, 0);
 }
 
-// Where the processor draws, only the nearest map is drawn each frame: of the others one at a time, when it
-// has grown old or the eye has left its middle.
+// Where the processor draws, only the nearest map is drawn in every frame. The others are drawn one at a
+// time, once they have grown old or the eye has left their middle.
 uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
                                     std::vector<SunCascades::Cascade>& cascades) {
     constexpr uint64_t Ages[] = {0, 6, 40, 40, 40}, InRoom = 24; // frames
@@ -684,7 +686,7 @@ float GlRenderer::LookRound() {
     return 1;
 }
 
-// Of all that is in the scene, wherever the camera looks
+// Finds programs for everything in the scene, wherever the camera looks.
 void GlRenderer::FindPrograms(Camera& camera) {
     auto everywhere = FrameGatherer::Volume::Of(camera.Planes());
     everywhere.count = 0;
@@ -709,7 +711,7 @@ void GlRenderer::FindPrograms(Camera& camera) {
     AddPieces(later, gatherer.items, When::Night);
 }
 
-// Nobody notices one now and then, once it is on disk.
+// Makes one program now and then. Nobody notices that, once it is on disk.
 void GlRenderer::MakeLater() {
     constexpr uint64_t Every = 4; // frames
     if (laterPrograms.Done() || look != Look::No || frame % Every != 0 || scene.skipDrawCalls) return;

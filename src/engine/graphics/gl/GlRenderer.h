@@ -30,7 +30,8 @@ public:
     void DrawFrame();
     /// Shows the finished picture in the window.
     void Present();
-    /// The card has hung, and all that lay in its memory is gone. Only where the window asked to be told.
+    /// Whether the card has hung, and all that lay in its memory is gone. Only where the window asked to be
+    /// told.
     bool Lost() const;
     Picture Capture();
     std::vector<std::byte> Read(const RenderTexture& texture);
@@ -45,7 +46,7 @@ private:
     struct Target {
         GlPicture light, joined;
         GlPicture depth; ///< of the solid things, in metres; only where something asks
-        GlPicture moves; ///< of things over the picture since the last frame, as parts of it
+        GlPicture moves; ///< of things across the picture since the last frame, as parts of it
         uint64_t lastFrame = 0;
     };
     Target* FindTarget(IVec2 size, int samples, GLenum format);

@@ -28,7 +28,8 @@ void GlRing::BeginFrame() {
     frame = (frame + 1) % Frames;
     used = 0;
     if (fences[frame]) {
-        // However long it takes: overwritten lengths would send shaders round their loops for ever.
+        // Waits however long it takes: if lengths were overwritten, shaders would go round their loops for
+        // ever.
         while (glClientWaitSync(fences[frame], GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000)) ==
                GL_TIMEOUT_EXPIRED) {
         }
@@ -39,7 +40,7 @@ void GlRing::BeginFrame() {
 
 void GlRing::EndFrame() {
     fences[frame] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    // Deleting a buffer waits by itself for the draws that read it.
+    // Deleting a buffer automatically waits for the draws that read it.
     glDeleteBuffers(GLsizei(outgrown.size()), outgrown.data());
     outgrown.clear();
 }

@@ -26,8 +26,8 @@ public:
     void BeginFrame(); ///< waits when the GPU is three frames behind
     void EndFrame();
     /// Where the processor draws: called whenever a list of draws has gone to the driver, which fills pixels
-    /// while the next one grows. Who ever has 64 of them waiting loses that for good: from then on the driver
-    /// waits for each list before it begins the next. So there are never so many.
+    /// while the next one grows. Once 64 of them have waited, that is lost for good: from then on the driver
+    /// waits for each list before it begins the next. So there are never that many.
     void ListIsFull();
 
     /// Room for the caller to fill in, from its beginning to its end: reading it is slow.

@@ -14,7 +14,7 @@ constexpr size_t Share = 256;      // items for a worker at a time
 constexpr float WholeBuilding = 4; // binary logarithm of metres: its walls, inside or outside, are larger
 constexpr uint32_t New = ~0u;      // in place of an item's number: its mesh must go to the GPU
 
-/// Past the caches, which a large base would empty each frame. Records lie on borders of 16 bytes.
+/// Writes past the caches, which a large base would empty in each frame. Records are aligned to 16 bytes.
 void WriteOnce(DrawRecord& to, const DrawRecord& record) {
     using Row = float __attribute__((vector_size(16)));
     static_assert(sizeof(DrawRecord) % sizeof(Row) == 0);
@@ -121,8 +121,8 @@ void GlScene::FindMeshes(const FrameGatherer& gathered) {
     }
 }
 
-// Solid things: by batch and mesh, but roughly the nearer first, which hide others. See-through ones: the
-// farthest first. The parts of the sky lie one over the other.
+// Solid things are sorted by batch and mesh, but roughly the nearest first, as they hide others. See-through
+// ones: the farthest first. The parts of the sky lie one over the other.
 uint64_t GlScene::KeyOf(const GatheredItem& from, const Item& item, size_t place) const {
     const GlMaterials::Batch& batch = materials.At(item.batch);
     uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51;
@@ -130,7 +130,8 @@ uint64_t GlScene::KeyOf(const GatheredItem& from, const Item& item, size_t place
     if (batch.state.queue >= DrawQueue::Transparent)
         return queue | uint64_t(~std::bit_cast<uint32_t>(from.distance)) << 19 | (item.batch & 0x7ffff);
     uint64_t zone = from.distance < 15 ? 0 : from.distance < 60 ? 1 : from.distance < 240 ? 2 : 3;
-    // Where the processor draws: what is on the eye's side of walls, then these, then the other side.
+    // Where the processor draws: first what is on the eye's side of walls, then the walls, then the other
+    // side.
     bool building = item.size >= WholeBuilding && !batch.state.ground;
     if (simple && item.inRoom != eyeInRoom)
         zone = 3;
@@ -178,20 +179,21 @@ void GlScene::Upload(const FrameGatherer& gathered) {
     bind(2, ring.Write(gathered.bones));
 }
 
-// As coarse as the map is: surfaces are lifted by a texel before they look themselves up.
+// A shape as coarse as the map: surfaces are lifted by a texel before they look themselves up.
 MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
     if (!item.mesh) return item.triangles;
     const MeshData& data = item.mesh->Data();
-    int level = int(data.levelBias + data.levelSlope * (texel - item.size)); // less than 0 is the finest, too
+    int level = int(data.levelBias + data.levelSlope * (texel - item.size)); // below 0 also means the finest
     MeshData::Part range = item.mesh->Range(item.part, std::max(level, int(item.shadowLevel)));
     range.first += item.firstIndex;
     return range;
 }
 
-/// Its coarsest level lies within it.
+/// Whether an item's coarsest level lies inside the item itself.
 bool GlScene::HasCore(const Item& item) { return item.mesh && item.mesh->Data().levelSlope == 0; }
 
-/// Worth a drawing of its own, since much may stand behind it. In a room its own walls hide nothing.
+/// Whether a thing is worth a drawing of its own, since much may be behind it. In a room, its own walls hide
+/// nothing.
 bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) const {
     constexpr float Large = 1;           // binary logarithm of metres
     constexpr float MostTriangles = 600; // indices for a square metre: more have leaves, or many small parts
@@ -251,7 +253,7 @@ void GlScene::DrawDepth(int view) {
     if (size_t(view) < lists.size()) Draw(lists[size_t(view)], Shows::Depth);
 }
 
-// A little farther away than they are, so that they don't hide themselves.
+// Draws walls a little farther away than they are, so that they don't hide themselves.
 void GlScene::DrawWalls() {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -8);

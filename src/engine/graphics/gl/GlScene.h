@@ -16,17 +16,17 @@ public:
     /// Where the processor draws, each thing gets the `lamps` that reach it.
     void Prepare(const FrameGatherer& gathered, LampClusters* lamps = nullptr);
 
-    /// What the camera sees whose queue lies in the range.
+    /// Draws what the camera sees whose queue lies in the range.
     void Draw(int fromQueue, int toQueue) { Draw(lists[0], Shows::Picture, fromQueue, toQueue); }
-    /// The depth of what a light sees, by its place among the gatherer's volumes.
+    /// Draws the depth of what a light sees, by its place among the gatherer's volumes.
     void DrawDepth(int view);
-    /// The ground in a volume from above, as its map wants it: the gatherer's last view.
+    /// Draws the ground in a volume from above, as its map needs it: the gatherer's last view.
     void DrawIntoMap(const FrameGatherer::Volume& part) {
         Draw(lists.back(), Shows::Map, 0, AllQueues, &part);
     }
-    /// How far solid things have moved over the camera's picture.
+    /// Draws how far solid things have moved across the camera's picture.
     void DrawMoves() { Draw(moves, Shows::Moves); }
-    /// Only the depth of large things, before all else: where the processor draws, hidden pixels are dear.
+    /// Draws the depth of large things, before all else: where the processor draws, hidden pixels are costly.
     void DrawWalls();
 
     bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
@@ -55,7 +55,7 @@ private:
         bool mirrored, bothFaces;
         bool inRoom; ///< where the processor draws: only lamps of a room light it
     };
-    struct Command { // as OpenGL wants it
+    struct Command { // as OpenGL needs it
         uint32_t count, instances, firstIndex;
         int32_t firstVertex;
         uint32_t firstInstance;
@@ -75,7 +75,7 @@ private:
         std::vector<Bounds> boxes;     ///< round what each run draws, for the ground's map
         int triangles = 0;
         float texel = 0;                     ///< of a shadow map, as a binary logarithm
-        GlRing::Slice commandsAt, recordsAt; ///< from the first time on that something of it is drawn
+        GlRing::Slice commandsAt, recordsAt; ///< from when something of it is first drawn
     };
     void FindMaterials(const FrameGatherer& gathered, LampClusters* lamps);
     void FindMeshes(const FrameGatherer& gathered);

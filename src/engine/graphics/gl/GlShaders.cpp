@@ -107,7 +107,7 @@ GLuint GlShaders::Make(const Variant& variant) {
         GLint status = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &status);
         if (status) {
-            // As long as they are attached, drivers keep their code and what they made of it.
+            // As long as shaders are attached, drivers keep their code and what they made of it.
             for (GLuint compiled : stages) glDetachShader(program, compiled);
             return program;
         }

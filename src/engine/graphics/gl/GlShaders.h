@@ -39,8 +39,8 @@ public:
     /// All programs, or those of this use, are made again when they are next needed.
     void Clear(std::optional<Shader::Use> only = {});
 
-    /// The program, made at its first use. For one that can't be made, with the compiler's words in the log,
-    /// a loud colour; 0 only when that is impossible too.
+    /// The program, made at its first use. In place of one that can't be made, a program in a loud colour,
+    /// with the compiler's words in the log; 0 only when that is impossible too.
     GLuint Find(const Variant& variant);
     bool Has(const Variant& variant) const {
         auto known = programs.find(variant);
@@ -49,7 +49,7 @@ public:
 
     /// From now on each program that is made holds up a frame: the log names it.
     bool allMade = false;
-    /// How long it took at most to make one, in milliseconds, before it drew.
+    /// The longest time that making one took, in milliseconds, before it drew.
     double longest = 0;
 
 private:

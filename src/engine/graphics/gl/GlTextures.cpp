@@ -39,8 +39,8 @@ Layout LayoutOf(TextureFormat format) {
     return {};
 }
 
-/// A small one of its kind: for some drivers powers of two are one. The number of layers isn't read, as the
-/// main thread may change it meanwhile.
+/// A small texture of the same kind: for some drivers, powers of two are a kind of their own. The number of
+/// layers isn't read, as the main thread may change it meanwhile.
 TextureInfo Small(const TextureInfo& info) {
     auto small = [](int size) { return size <= 4 ? size : std::has_single_bit(unsigned(size)) ? 4 : 5; };
     return {
@@ -102,7 +102,7 @@ GlTextures::GlTexture& GlTextures::Get(const Texture& texture) {
         known.number = texture.Number();
     }
     if (withTexels ? known.layers != texture.Info().layers : isNew) Make(known, texture);
-    // Its changes are taken here: the only part of a texture that is the renderer's.
+    // Takes the texture's changes, which are the only part of it that belongs to the renderer.
     if (withTexels && !known.failed && (isNew || texture.Changed()))
         Upload(known, const_cast<Texture&>(texture), isNew);
     return known;

@@ -9,7 +9,7 @@ namespace engine {
 /// The textures on the GPU, and the ways to sample them.
 class GlTextures {
 public:
-    /// `withTexels`: else they are empty, small ones of the same kinds, and nothing of the game is touched.
+    /// Without texels they are empty, small ones of the same kinds, and nothing of the game's is touched.
     explicit GlTextures(bool withTexels);
     ~GlTextures();
     const bool withTexels;

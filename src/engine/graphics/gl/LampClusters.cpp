@@ -38,8 +38,7 @@ LampData DataOf(const Light& light, Vec3 position) {
     return data;
 }
 
-// The lamp that the player wears, as one of a room's: it shines from farther back, so that it doesn't dazzle
-// near by.
+// The player's own lamp, as one of a room's: it shines from farther back, so that it doesn't dazzle near by.
 LampData AmongOthers(LampData worn) {
     constexpr float Behind = 3, Strength = 3.5f; // metres; times its own
     float range = 1 / std::sqrt(worn.position.w) + Behind;
@@ -78,8 +77,8 @@ private:
     static Vec3 Even(Vec4 colour) { return Vec3(colour) / std::max({colour.r, colour.g, colour.b, 1e-6f}); }
 };
 
-/// Takes out the one that the player wears: crewmates wear some, too, but farther from the eye. Dark if there
-/// is none.
+/// Takes out the player's own lamp. Crewmates also wear some, but farther from the eye. Returns a dark one if
+/// there is none.
 LampData TakeWorn(std::vector<Found>& lamps) {
     auto nearest = std::ranges::min_element(lamps, {}, [](const Found& lamp) {
         return std::pair(!lamp.light->besideEye, LengthSquared(lamp.position));
@@ -90,7 +89,7 @@ LampData TakeWorn(std::vector<Found>& lamps) {
     return worn;
 }
 
-/// Of the walls of a room with these lamps, as they are seen from its middle.
+/// The brightness of a room's walls under these lamps, as seen from its middle.
 float Brightness(std::span<const LampData> lamps) {
     constexpr float Paint = 0.25f; // the share of light that it throws back
     Vec3 middle(0);
@@ -173,7 +172,7 @@ bool LampClusters::Reach(const GatheredItem& item, Counts counts) const {
 
 LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     constexpr size_t Few = 4;
-    constexpr float SeenByDay = 0.4f, SeenWithin = 40; // in the shade: part of what they reach, and metres
+    constexpr float SeenByDay = 0.4f, SeenWithin = 40; // in the shade: share of a lamp's reach; metres
     const Shader::State& state = item.material->DrawState();
     using Lamps = GatheredItem::Lamps;
     Counts counts;
@@ -187,7 +186,7 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
         if (!seen && dark) return {ViewWay::NoLamp};
     }
     SetFor things{.mask = item.Record(0).lightMask, .most = state.fewLamps ? Few : LampSet::Most};
-    // At night there may be no sun, and only the room near by counts: else all things would change their
+    // At night there may be no sun, and only the room near by counts: otherwise all things would change their
     // programs at once.
     uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
@@ -203,7 +202,7 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
 }
 
 // Most lamps of a building hang round the corner from the walls that the eye sees, or far away on the same
-// piece of ground, and each costs all pixels.
+// piece of ground, and each costs time in every pixel.
 uint64_t LampClusters::SeenOn(const GatheredItem& item, Counts counts) const {
     constexpr float Large = 3;              // binary logarithm of metres
     constexpr uint32_t MostIndices = 6'000; // more would take longer than they save
@@ -259,7 +258,7 @@ void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, Counts counts, uint
 }
 
 bool LampClusters::HasLargeFaces(const GatheredItem& item) {
-    constexpr float Large = 4.5f; // metres: most lamps hang as far from what they light
+    constexpr float Large = 4.5f; // metres: most lamps are this far from what they light
     if (2 * std::exp2(item.size) < Large) return false;
     const Mesh& mesh = *item.mesh;
     Edge& edge = edges[{mesh.Slot(), item.part, item.level}];
@@ -336,7 +335,7 @@ void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) 
         toSpots.push_back(half * shadowMaps.back().toClip);
         data.shadow = Vec4(float(layer), light.shadowStrength, 2 * spread / texels, data.shadow.w);
     } else if (light.kind == Light::Kind::Point && roundShadows < MostRound) {
-        constexpr float Spread = 1.04f; // a little more than a quarter turn: the soft looks stay in their map
+        constexpr float Spread = 1.04f; // slightly over a quarter turn: soft look-ups stay in their map
         int first = MostSpots + 6 * roundShadows++;
         // As `RoundShadow` in `include/lighting.glsl` finds them: towards +x, -x, +y, -y, +z, -z
         for (int side = 0; side < 6; side++) {
@@ -366,7 +365,7 @@ void LampClusters::AddMap(const Light& light, Vec3 position, const Mat3& axes, f
 void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& seen) {
     Mat4 projection = camera.ProjectionMatrix();
     struct Box {
-        uint32_t low[3], high[3]; // both belong to it
+        uint32_t low[3], high[3]; // both are included
     };
     std::vector<Box> boxes;
     for (const Ball& ball : seen) {

@@ -43,7 +43,7 @@ public:
         Mat4 toClip; ///< from positions relative to the eye, with reversed depth
         FrameGatherer::Volume volume;
     };
-    /// Of the most important lamps that want to throw shadows.
+    /// The maps of the most important lamps that should throw shadows.
     std::vector<ShadowMap> shadowMaps;
     static constexpr int MostSpots = 4, MostRound = 2, MostLayers = MostSpots + 6 * MostRound;
     std::vector<Mat4> toSpots;     ///< from positions relative to the eye to places in the spots' maps

@@ -22,7 +22,7 @@ public:
     Helpers(std::span<const Piece> pieces, size_t threadCount, bool quietly)
         : pieces(pieces), quietly(quietly), working(threadCount) {
         for (size_t i = 0; i < threadCount; i++) threads.emplace_back([this] { Work(); });
-        // A process that ends without `Graphics::Stop` takes from the threads what they use.
+        // A process that ends without `Graphics::Stop` would destroy what the threads still use.
         static const int atExit = std::atexit([] {
             for (Helpers* each : Alive()) each->End();
         });
@@ -35,7 +35,7 @@ public:
     }
     void Rest() { next = pieces.size(); }
 
-    /// Whether they are done, at the latest after so long.
+    /// Waits until they are done, but no longer than this. Returns whether they are.
     bool Wait(double milliseconds) {
         std::unique_lock guard(lock);
         return finished.wait_for(guard, std::chrono::duration<double, std::milli>(milliseconds),
@@ -135,8 +135,8 @@ void ProgramQueue::Follow(GlRehearsal& here) {
     if (Done()) pieces.clear(), made = 0;
 }
 
-// Screens show more and more kinds of pictures, but programs that were made meanwhile no longer find what is
-// on disk.
+// Ends the helpers, and forgets the programs for canvases: screens show more and more kinds of pictures, but
+// programs that were made meanwhile no longer find what is on disk.
 void ProgramQueue::EndHelp(GlRehearsal& here) {
     helpers.reset();
     here.ForgetPrograms(Shader::Use::Canvas);

@@ -22,18 +22,18 @@ public:
     void Begin(std::vector<Piece> pieces);
     /// Threads on all cores begin with them at once.
     void GetHelp();
-    /// Whether the driver hadn't all of them on disk.
+    /// Whether the driver didn't have all of them on disk.
     bool WereNew() const { return wereNew; }
     bool Done() const { return made == pieces.size(); }
-    /// Draws with the next ones for about so long, or waits for the threads. Tells how far it is, 1 when all
-    /// are made.
+    /// Draws with the next ones for about this long, or waits for the threads. Returns how far it has got, 1
+    /// when all are made.
     float Go(GlRehearsal& here, double milliseconds);
 
     /// While somebody plays, a few threads make them in their order and give way to all others. `Follow`
     /// draws with the next one once they have all.
     void GetQuietHelp();
     void Follow(GlRehearsal& here);
-    /// The threads end after what they have begun with.
+    /// The threads finish what they have begun, and end.
     void Rest();
 
 private:

@@ -87,7 +87,7 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
     float from = camera.nearPlane;
     for (int i = 0; i < count; i++) {
         float share = float(i + 1) / float(count);
-        // Mostly each slice some times as long as the one before, so that texels look equally large.
+        // Each slice is mostly several times as long as the one before, so that texels look equally large.
         float to = Lerp(settings.shadowDistance * share,
                         2.0f * std::pow(settings.shadowDistance / 2.0f, share), 0.85f);
 
@@ -97,7 +97,7 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
         if (camera.orthographicHeight)
             radius = std::hypot((to - from) / 2,
                                 *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
-        // Where maps are kept for some frames, they lie round the eye: it may turn.
+        // Where maps are kept for several frames, they are centred on the eye, as it may turn.
         if (settings.simple && i > 0) centre = 0, radius = to;
         result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize, true));
         from = to;
