@@ -7,7 +7,8 @@
 #include <memory>
 #include <vector>
 
-/// All sounds of the game, one record of the content. Any clip may be missing, any list empty: it is silent.
+/// All sounds of the game, in one record that `content` fills. Any clip may be missing and any list empty:
+/// then nothing is heard.
 struct VaelAudioLibrary {
     using Sound = std::shared_ptr<AudioClip>;
     /// A vehicle's motor, standing and driving.
@@ -17,8 +18,8 @@ struct VaelAudioLibrary {
 
     static constexpr const char* ResourcePath = "Vael/Audio/DefaultAudio";
 
-    static constexpr int WalkingSteps = 8; ///< in `walking`, each at the start of an equal share of it
-    Sound suit;                            ///< what the player hears of it while they stand still; repeats
+    static constexpr int WalkingSteps = 8; ///< evenly spaced in `walking`
+    Sound suit;                            ///< the player's suit while they stand still; repeats
     Sound walking, jump, land, toolSwap, brushing, regionCleaned, purchase, uiHover, uiClick, uiError,
         structureOut, motor, vehicleDump;
     std::vector<VaelMusic> music;       ///< calm: the menu's, and the radio's Chill tracks
@@ -31,9 +32,9 @@ struct VaelAudioLibrary {
     Sound robotDock, launchShot; ///< a robot locks into its dock; the big sweeper fires a capsule
     Sound paper, pen, stamp;     ///< a sheet is turned, a line is written, a form is stamped
 
-    /// None for a missing clip, and for a value that is no sound.
+    /// None if the clip is missing or the value isn't a sound.
     Sound Clip(VaelSound sound) const;
-    /// How loud it plays: pointers and clicks are heard often.
+    /// How loud a sound plays. Those of pointing and clicking are quieter, because they are heard often.
     static float Loudness(VaelSound sound);
     /// The motor of a vehicle by its row in the equipment catalogue.
     const MotorHums& Motor(int vehicleRow) const;

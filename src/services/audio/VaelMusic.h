@@ -6,14 +6,14 @@
 #include <memory>
 #include <string>
 
-/// A piece of music that can be had. Its clip is long: it comes by a worker, and only when it is to be
-/// played.
+/// A piece of music. Its clip is long, so a worker loads it, and only when it is about to be played.
 struct VaelMusic {
     std::string name;
     float length = 0; ///< seconds
 
     static std::string PathOf(const std::string& name) { return "Vael/Music/" + name; }
 
-    /// The clip, with all of it in memory: reading it never holds up a frame. None when it is missing.
+    /// Loads the clip completely into memory, so that reading it never holds up a frame. None if it is
+    /// missing.
     static Task<std::shared_ptr<AudioClip>> Load(const std::string& name);
 };

@@ -14,7 +14,7 @@ constexpr float FullDistance = 3; // metres
 
 struct State {
     std::shared_ptr<VaelAudioLibrary> library;
-    std::vector<Ref<AudioSource>> sources; // the one that was taken longest ago comes first
+    std::vector<Ref<AudioSource>> sources; // the one taken longest ago first
 };
 
 State& Get() {
@@ -24,7 +24,7 @@ State& Get() {
 
 AudioSource& TakeSource() {
     auto& sources = Get().sources;
-    std::erase_if(sources, [](AudioSource* source) { return !source; }); // those of a scene that has ended
+    std::erase_if(sources, [](AudioSource* source) { return !source; }); // sources of a scene that has ended
     auto taken =
         std::find_if(sources.begin(), sources.end(), [](AudioSource* source) { return !source->Playing(); });
     if (taken == sources.end()) {

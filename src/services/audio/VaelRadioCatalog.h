@@ -15,7 +15,7 @@ struct VaelRadioTrack {
     std::string title, artist;
     float length = 0; ///< seconds
     VaelRadioMood mood = VaelRadioMood::Chill;
-    Colour sky, glow; ///< of its cover
+    Colour sky, glow; ///< of the track's cover
 };
 
 /// All tracks that the radio can play: the music of the audio library. Main thread only.
@@ -26,7 +26,7 @@ public:
     static int Count(VaelRadioMood mood);
 
     static std::string Title(std::string_view id);
-    /// Tells texts apart, the same on all machines. Not negative.
+    /// A number made from a text, the same on all machines. Never negative.
     static int32_t Hash(std::string_view text);
 
     static void ResetState();

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-/// The effect sounds of the game. The values are places in tables and never change.
+/// The game's sound effects. The values are positions in tables and never change.
 enum class VaelSound : int32_t {
     Walking = 0,
     Jump = 1,

@@ -5,10 +5,10 @@
 
 namespace {
 
-constexpr int FirstQuestions = 6; // soon after each other: things wait for the common time
+constexpr int FirstQuestions = 6; // quickly, because other things wait for the shared clock
 constexpr double FirstEvery = 1, Every = 10, LongestWait = 5; // seconds
 constexpr size_t MostAnswers = 8;
-constexpr double Drift = 0.05; // seconds by which clocks part while an answer counts
+constexpr double Drift = 0.05; // seconds by which the clocks may drift while an answer is kept
 
 } // namespace
 

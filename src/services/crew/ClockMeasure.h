@@ -3,14 +3,14 @@
 #include <deque>
 #include <optional>
 
-/// Finds out how far another machine's clock is ahead: it is asked for its time, and halfway between question
-/// and answer it showed what it says. The quickest of the last answers is the nearest to the truth; older
-/// ones go, since clocks drift apart. All times in real seconds.
+/// Measures how far another machine's clock is ahead of this one's: it asks for the time, and assumes that
+/// the answer was true halfway between question and answer. Of the latest answers, the quickest is the most
+/// exact; older ones are dropped, because clocks drift apart. All times are in real seconds.
 class ClockMeasure {
 public:
-    /// Whether a question is due; it counts as asked.
+    /// Whether it is time to ask. If so, it counts as asked.
     bool Asks(double now);
-    /// Takes an answer: the other clock was asked at `sent` and said `theirs`, which is heard `now`.
+    /// Takes an answer: the other machine, asked at `sent`, said `theirs`, and the answer arrived at `now`.
     void Hear(double sent, double theirs, double now);
     /// None before the first answer.
     std::optional<double> Offset() const;
@@ -21,5 +21,5 @@ private:
     };
     int asked = 0;
     double next = 0;
-    std::deque<Answer> answers; ///< the oldest first
+    std::deque<Answer> answers; ///< oldest first
 };

@@ -5,8 +5,8 @@
 #include <compare>
 #include <cstdint>
 
-/// The machine at which a player sits, as the crew's other machines know it: by their net id. Not to be mixed
-/// up with the machines that they build.
+/// The computer of one player, as the rest of the crew knows it: by its net id. Not to be confused with the
+/// machines that players build.
 struct Machine {
     uint64_t netId = 0;
 
@@ -14,8 +14,8 @@ struct Machine {
     auto operator<=>(const Machine&) const = default;
 };
 
-/// What belongs to one player's machine in a service. The game has one; a test that plays a whole crew in one
-/// program has several, and says whose turn it is.
+/// Gives each player's machine its own copy of a service's state. The game has one machine; a test that plays
+/// a whole crew in one program has several, and says whose turn it is.
 class MachineTurn {
 public:
     static constexpr int Most = 16; ///< players of a crew

@@ -20,14 +20,14 @@ namespace {
 
 using Reason = CrewNews::Reason;
 
-constexpr double LongestWait = 10; // seconds for an answer of the service
+constexpr double LongestWait = 10; // seconds to wait for the service's answer
 constexpr double ReturnEvery = 2;
-constexpr double LongestReturn = 30; // without a line to the host
+constexpr double LongestReturn = 30; // seconds without a connection to the host
 constexpr size_t LongestCrewName = 40;
-constexpr std::string_view OwnCrew = "'s crew"; // after the founder's name, as it is sent
+constexpr std::string_view OwnCrew = "'s crew"; // sent after the founder's name
 
-/// What the answer that is awaited will be about. A return is this machine's own wish: the service
-/// had forgotten the player or the crew.
+/// What the awaited answer will be about. `Return` is this machine's own request: the service had forgotten
+/// the player or the crew.
 enum class Awaited : uint8_t { Nothing, Creation, Joining, Return, Search };
 
 struct State {
@@ -59,14 +59,14 @@ std::string Fact(const CrewFacts& facts, const char* name) {
     return found == facts.end() ? std::string() : found->second;
 }
 
-/// What players typed stands within texts that have tags of their own, on one line.
+/// Names typed by players appear within texts that have tags of their own, on one line.
 std::string NameIn(const CrewFacts& facts, size_t longest) {
     std::string name = Fact(facts, "name");
     std::erase_if(name, [](char c) { return uint8_t(c) < ' '; });
     return EscapeTags(CutUtf16(Trim(name), longest));
 }
 
-/// Called after its founder, and so in each player's own language.
+/// The crew is named after its founder, in each player's own language.
 std::string CrewNameIn(const CrewFacts& facts) {
     std::string name = NameIn(facts, LongestCrewName);
     if (!name.ends_with(OwnCrew)) return name;
@@ -114,7 +114,7 @@ void ForgetCrew() {
     VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
 }
 
-// Crews of another version speak another language.
+// Different versions of the game can't understand each other's messages.
 bool Fits(const CrewNews& news) {
     std::string version = Fact(news.crew.facts, "version"), own = VaelBuildInfo::Label();
     if (version == own) return true;
@@ -147,7 +147,7 @@ void AskToReturn() {
     VaelOnline::Link()->Ask(std::move(ask));
 }
 
-/// No answer comes any more. What was asked may still be done: then it is undone.
+/// Call this when no answer will come. The request may still be carried out, so this also undoes it.
 void GiveUp() {
     if (Get().awaited != Awaited::Search) ForgetCrew();
     Awaited was = std::exchange(Get().awaited, Awaited::Nothing);
@@ -167,7 +167,7 @@ void HearCrew(const CrewNews& news) {
     State& state = Get();
     Awaited was = state.awaited;
     bool comes = was == Awaited::Creation || was == Awaited::Joining || was == Awaited::Return;
-    if (!comes && !VaelLobby::InLobby()) return ForgetCrew(); // of the last game, or they have left meanwhile
+    if (!comes && !VaelLobby::InLobby()) return ForgetCrew(); // of the last game, or the player has left
     if (comes) state.awaited = Awaited::Nothing;
     if (!Fits(news)) return;
     bool onShift = state.shiftStarted;
@@ -210,12 +210,12 @@ void CloseCrew() {
     SetStatus(VaelLoc::T("The crew was closed."), true);
 }
 
-/// The player belongs to no crew. Who was silent for too long goes back at once; a host founds the crew anew
-/// when the service was started again, and the guests wait for that.
+/// The service says that the player belongs to no crew. If the player was silent for too long, they go back
+/// at once. If the service was restarted, the host founds the crew again, and the guests wait for that.
 void HearLeft() {
     State& state = Get();
     if (state.awaited == Awaited::Creation || state.awaited == Awaited::Joining)
-        return GiveUp(); // the line was made again, and the question got lost
+        return GiveUp(); // the connection was made again, and the request was lost
     if (!VaelLobby::InLobby()) return;
     state.hostSeen = Time::Real();
     AskToReturn();
@@ -224,7 +224,8 @@ void HearLeft() {
 void HearRefusal(Reason reason) {
     State& state = Get();
     if (state.awaited == Awaited::Return) {
-        // The host hasn't founded it anew yet, or too many have asked for theirs before: the shift goes on.
+        // The host hasn't founded it again yet, or too many players have asked for their crews: the shift
+        // goes on.
         bool later = reason == Reason::Missing || reason == Reason::TooOften;
         if (later && VaelOnline::Link()->Network().Connected(VaelLobby::HostId())) {
             state.returnAt = Time::Real() + ReturnEvery;
@@ -247,7 +248,7 @@ void Hear(const CrewNews& news) {
     if (news.what == What::Refused) return HearRefusal(news.reason);
 }
 
-/// The link, when this player may ask for something now.
+/// The link, if this player may send a request now.
 CrewLink* Ready(Awaited next) {
     if (!VaelOnline::Initialized()) {
         SetStatus(VaelOnline::Status(), true);
@@ -351,7 +352,7 @@ void VaelLobby::Leave() {
 void VaelLobby::Step() {
     State& state = Get();
     double now = Time::Real();
-    state.askedAt += std::max(0.0f, Time::UnscaledDelta() - 0.5f); // amid a long frame nobody is heard
+    state.askedAt += std::max(0.0f, Time::UnscaledDelta() - 0.5f); // nothing is received during a long frame
     if (state.awaited == Awaited::Return) {
         if (IsHost() || VaelOnline::Link()->Network().Connected(HostId())) state.hostSeen = now;
         if (now - state.hostSeen > LongestReturn) {

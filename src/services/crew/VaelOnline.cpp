@@ -21,12 +21,12 @@
 namespace {
 
 constexpr const char *NameKey = "Tarvik.PlayerName", *ServiceKey = "Vael.OnlineService";
-constexpr double LookAgain = 15;       // seconds, for the service's address
+constexpr double LookAgain = 15;       // seconds between searches for the service's address
 constexpr double LongestGoodbye = 500; // milliseconds
 
 constinit PerMachine<std::atomic<uint64_t>> netId;
 
-/// The service of one house, while this machine founds its crews.
+/// The service for one home, while this machine hosts its crews.
 struct OwnService {
     std::unique_ptr<UdpSocket> socket;
     std::unique_ptr<CrewService> service;
@@ -37,9 +37,9 @@ struct State {
     std::unique_ptr<CrewLink> link;
     OwnService own;
     Task<std::optional<NetAddress>> looking; ///< for the service's address
-    double lookAt = 0;                       ///< again; real time
+    double lookAt = 0;                       ///< when to look again; real time
     std::string servicePlace, serviceKey;
-    std::string joins;       ///< the code of a crew, once signed in
+    std::string joins;       ///< the code of the crew to join once signed in
     std::string_view status; ///< in English
 };
 State& Get() {
@@ -47,7 +47,7 @@ State& Get() {
     return state;
 }
 
-/// The device's secret: whoever has it is this player. One that can't be read is never replaced.
+/// The device's secret key: whoever has it is this player. An unreadable one is never replaced.
 KeyPair OwnKey() {
     std::string path = Application::Facts().dataFolder + "/device.key";
     SealKey secret;
@@ -97,7 +97,7 @@ void LookForService(double now) {
             RunTask([place = state.servicePlace] { return NetAddress::Find(place, CrewService::Port); });
 }
 
-// A crew survives a short loss of the line; signing in again takes a moment.
+// A crew survives a short loss of the connection; signing in again takes a moment.
 void Step() {
     State& state = Get();
     double now = Time::Real();
@@ -107,12 +107,12 @@ void Step() {
     state.link->Step(now);
     VaelLobby::Step();
     bool ready = VaelOnline::InHouse() || state.link->SignedIn();
-    if (ready || !VaelLobby::InLobby()) // their things in a shared world go by it: it outlasts a lost line
+    if (ready || !VaelLobby::InLobby()) // it names their things in shared worlds, so it is kept offline
         VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
     if (ready && !state.joins.empty()) VaelLobby::Join(std::exchange(state.joins, {}));
 }
 
-/// Until everybody has heard all that was said, or for a moment.
+/// Waits until everything said has been received, but only for a moment.
 void SpeakOut() {
     const State& state = Get();
     for (Stopwatch spent; spent.Milliseconds() < LongestGoodbye; usleep(2000)) {
@@ -122,7 +122,8 @@ void SpeakOut() {
     }
 }
 
-/// The program ends. Untold, the crew would wait as for somebody whose line is lost.
+/// Call this when the program ends. Otherwise the crew would wait for the player as if the connection were
+/// lost.
 void SayGoodbye() {
     if (!Get().link) return;
     if (VaelLobby::InLobby()) SpeakOut();
@@ -175,7 +176,7 @@ void VaelOnline::GoOnline() {
                            : VaelLoc::N("Online play is unavailable.");
         return;
     }
-    // "host:port key": the key of the service, so that nobody else can pretend to be it.
+    // "host:port key". The service's key makes sure that nobody else can pretend to be it.
     const std::string* given = Application::Argument("--service");
     std::string service = given ? *given : Preferences::GetText(ServiceKey, "");
     if (size_t blank = service.find(' '); blank != service.npos) {
@@ -198,7 +199,7 @@ bool VaelOnline::ServeHouse() {
             state.own.socket = std::make_unique<UdpSocket>(uint16_t(CrewService::Port + i));
             state.own.service = std::make_unique<CrewService>(KeyPair::Make(), *state.own.socket);
             state.own.service->BelongTo(state.link->Network().OwnId());
-        } catch (const std::exception&) { // another game on this machine has it
+        } catch (const std::exception&) { // another game on this machine is using the port
         }
     }
     if (!state.own.service) {

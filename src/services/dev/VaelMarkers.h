@@ -1,6 +1,6 @@
 #pragma once
 
-/// Names under which recordings of the profiler show what the world does, within the topics' own stretches:
+/// Names under which the profiler's recordings show what the world does, within each topic's own time:
 ///
 ///     ProfileScope scope(VaelMarkers::ToolStrokes);
 struct VaelMarkers {
@@ -17,7 +17,7 @@ struct VaelMarkers {
                                 *OwnedVehicles = "VaelWorld.OwnedVehicles",
                                 *RefreshDetails = "VaelWorld.RefreshDetails",
                                 *GroundLods = "VaelWorld.GroundLods", *RobotMap = "VaelRobot.Map";
-    // Of one stroke
+    // For each stroke
     static constexpr const char *CleanPaint = "VaelWorld.Clean.Paint",
                                 *CleanPolish = "VaelWorld.Clean.Polish",
                                 *PolishGather = "VaelWorld.Clean.Polish.Gather",
@@ -26,7 +26,7 @@ struct VaelMarkers {
                                 *PolishEdges = "VaelWorld.Clean.Polish.Edges",
                                 *CleanUpload = "VaelWorld.Clean.Upload", *CleanMesh = "VaelWorld.Clean.Mesh",
                                 *CleanRegions = "VaelWorld.Clean.RegionChecks";
-    // Now and then
+    // Occasionally
     static constexpr const char *CollisionBake = "VaelWorld.CollisionBake",
                                 *RegionEvaluation = "VaelWorld.RegionEvaluation", *Save = "VaelWorld.Save",
                                 *SaveSnapshot = "VaelWorld.Save.Snapshot",

@@ -6,8 +6,7 @@
 
 namespace {
 
-/// One pad button: what is printed on the pads of each family, and what its picture is called where that
-/// differs.
+/// One pad button: what is printed on each make of pad, and the name of its picture where that differs.
 struct PadWords {
     std::string_view xbox, playStation, switchPad;
     std::string_view xboxIcon, playStationIcon, switchIcon;

@@ -1,7 +1,7 @@
 #pragma once
 #include "services/input/VaelInput.h"
 
-/// Whose words and signs are printed on a pad.
+/// The make of a pad, which decides the words and signs printed on it.
 enum class PadFamily : uint8_t { Xbox, PS4, PS5, Switch };
 PadFamily FamilyOf(const Gamepad* pad);
 

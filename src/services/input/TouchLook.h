@@ -2,11 +2,11 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 
-/// The finger that turns the view in the mobile edition. The touch controls choose it; whoever turns the view
-/// asks for its way in the same frame, so that nothing lags behind the thumb.
+/// The finger that turns the view in the mobile edition. The touch controls choose it; the code that turns
+/// the view reads its movement in the same frame, so that nothing lags behind the thumb.
 class TouchLook {
 public:
-    /// The number of the finger that looks about; 0: none does.
+    /// The number of the finger that turns the view; 0 for none.
     static int& Finger();
     /// How far it has moved in this frame, in degrees to the right and up.
     static Vec2 Degrees();

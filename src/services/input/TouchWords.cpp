@@ -7,7 +7,7 @@ namespace {
 
 using Button = VaelInput::PadButton;
 
-/// For the catalogue: the table below names most of them several times.
+/// Marks the texts for translation here, because the table below repeats most of them.
 [[maybe_unused]] constexpr const char* Translated[] = {
     VaelLoc::N("JUMP"),     VaelLoc::N("OK"),     VaelLoc::N("CAPSULE"), VaelLoc::N("CARGO"),
     VaelLoc::N("BACK"),     VaelLoc::N("REMOVE"), VaelLoc::N("ACTION"),  VaelLoc::N("PARTS"),
@@ -78,7 +78,7 @@ std::string_view TouchWords::English(Button button, Context context) {
 
 std::string TouchWords::Label(Button button, Context context) {
     std::string_view english = English(button, context);
-    // What has one letter, a sign or a number is no word.
+    // A single letter, a sign or a number isn't a word.
     bool word = english.size() > 2 || english == "OK" || english == "UP";
     std::string label(english == "USE" ? VaelLoc::C("touch button", "USE") // elsewhere it means "purpose"
                       : word           ? VaelLoc::T(english)

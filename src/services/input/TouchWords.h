@@ -3,18 +3,18 @@
 
 #include <optional>
 
-/// What the buttons on the screen of the mobile edition are called. Each stands for a pad's button, and is
-/// named after what that does now.
+/// The labels of the mobile edition's buttons on the screen. Each button stands for a pad's button, and is
+/// named after what that currently does.
 class TouchWords {
 public:
     enum class Context : uint8_t { Menu, Foot, Vehicle, Building, BuildTool };
 
-    /// Translated; empty for a button that does nothing there.
+    /// Translated; empty if the button does nothing in this context.
     static std::string Label(VaelInput::PadButton button, Context context);
-    /// The same in English, for the picture.
+    /// The same in English, to find its picture.
     static std::string_view English(VaelInput::PadButton button, Context context);
-    /// The name of the picture for a word or a key's English name; empty without one.
+    /// The name of the picture for a word or a key's English name; empty if there is none.
     static std::string_view IconName(std::string_view word, bool playing);
-    /// Set while controls of another context than the player's are explained.
+    /// Set while a lesson explains the controls of a context other than the player's.
     static std::optional<Context>& Describing();
 };

@@ -52,12 +52,12 @@ constinit const VaelInput::Binding VaelInput::Belts(Key::B, Pad::None, "B");
 namespace {
 
 constexpr float HalfTilt = 0.5f;                         // of a stick: crossing it shows that the pad is used
-constexpr float StickDrift = 0.25f, TriggerDrift = 0.2f; // a pad that lies on the table stays below
+constexpr float StickDrift = 0.25f, TriggerDrift = 0.2f; // a pad lying on the table stays below these
 constexpr float MouseJitter = 4, WheelJitter = 0.01f;
 constexpr float TriggerRest = 0.08f;
 
 struct State {
-    uint64_t frame = 0; ///< of the last arbitration
+    uint64_t frame = 0; ///< of the last call of `Arbitrated`
     int version = 0;
     bool usingGamepad = false, padUsed = false;
     float leftTilt = 0, rightTilt = 0;
@@ -68,14 +68,14 @@ struct State {
     std::string_view labelLanguage;
 
     VaelInput::Play play;
-    uint64_t playFrame = 0; ///< in which it was told
+    uint64_t playFrame = 0; ///< in which play was last reported
 
     bool typing = false, buildToolInHand = false;
     uint64_t typingEndedFrame = 0;
     VaelInput::TapHold padDown{Pad::Down};
     Event<> controllerDisconnected;
     std::vector<std::shared_ptr<Texture>> keyIcons;
-    std::map<std::string, std::string> keyWords; ///< English ones by their translations
+    std::map<std::string, std::string> keyWords; ///< English words by their translations
     std::string_view keyWordsLanguage;
 };
 
@@ -106,7 +106,7 @@ bool KeysOrMouseUsed() {
            std::abs(mouse.scroll.y) > WheelJitter;
 }
 
-/// What play is about, as far as prompts depend on it.
+/// A number for what the player is doing, as far as prompts depend on it.
 int PromptContext(const State& now) {
     int context = Scenes::Active() == VaelSession::GameScene ? 2 : 0;
     if (now.playFrame + 1 >= now.frame) {
@@ -130,8 +130,8 @@ TouchWords::Context TouchContext() {
                                    : Context::Foot;
 }
 
-/// Decides once a frame whether the player uses the pad. It takes over at once; keyboard and mouse wait until
-/// it is quiet.
+/// Decides once a frame whether the player uses the pad. The pad takes over at once; keyboard and mouse only
+/// once the pad is quiet.
 State& Arbitrated() {
     State& now = Now();
     if (now.frame == Time::Frame()) return now;
@@ -171,7 +171,7 @@ const ButtonState& MouseControl(const Mouse& mouse, int button) {
     return button == 0 ? mouse.left : button == 1 ? mouse.right : mouse.middle;
 }
 
-/// Whether a key or the mouse button of a binding is in a state.
+/// Whether the binding's key or mouse button is in this state.
 bool KeySide(const std::array<Key, 2>& keys, int mouseButton, bool (ButtonState::*is)() const) {
     if (mouseButton >= 0) {
         const Mouse* mouse = VaelInput::PlayMouse();
@@ -303,7 +303,7 @@ float VaelInput::Throttle(bool cruises) {
     const Gamepad* pad = Input::Gamepad();
     float ahead = pad ? Trigger(pad->rightTrigger) : 0, back = pad ? Trigger(pad->leftTrigger) : 0;
     Vec2 stick = LeftStick();
-    if (std::abs(stick.y) < std::abs(stick.x) / 2) { // no thumb steers quite sideways
+    if (std::abs(stick.y) < std::abs(stick.x) / 2) { // a thumb never steers exactly sideways
         if (cruises) stick.y = 0;
         if (ahead > back) stick.y = std::max(stick.y, 0.0f);
         if (back > ahead) stick.y = std::min(stick.y, 0.0f);
@@ -390,7 +390,7 @@ bool VaelInput::IsKeyIcon(const Texture* picture) {
     return std::ranges::any_of(Now().keyIcons, [&](const auto& known) { return known.get() == picture; });
 }
 
-/// The picture of the touch button with this word, or that stands for this key.
+/// The picture of the touch button with this word, or of the one that replaces this key.
 static std::shared_ptr<Texture> TouchIcon(std::string_view label) {
     TouchWords::Context context = TouchContext();
     bool playing = context != TouchWords::Context::Menu;
@@ -426,7 +426,7 @@ void VaelInput::ScrollIntoView(SceneObject& item) {
 }
 
 Vec2 VaelInput::MovePointer(Vec2 position, Rect bounds) {
-    // Speed grows with the square of the tilt; a full one crosses the height of the screen in a second.
+    // Speed grows with the square of the tilt; at full tilt it crosses the height of the screen in a second.
     Vec2 stick = LeftStick();
     position += stick * Length(stick) * float(Window::Size().y) * Time::UnscaledDelta();
     return {Clamp(position.x, bounds.x, bounds.Right()), Clamp(position.y, bounds.y, bounds.Top())};

@@ -18,8 +18,8 @@ class Texture;
 } // namespace engine
 
 /// What the player presses, in the game's own terms: named bindings, axes, and whether they play with the pad
-/// or with keyboard and mouse. The game reads this; only screens that take text, any key or the pointer itself
-/// read devices, too. Main thread only.
+/// or with keyboard and mouse. The game reads this; only screens that take text, any key or the pointer
+/// itself also read the devices. Main thread only.
 class VaelInput {
 public:
     /// Pad buttons as the game calls them: A is the lowest of the four, whatever is printed on it.
@@ -43,7 +43,7 @@ public:
         Right
     };
 
-    /// A control of the game: keys or a mouse button, and a pad button beside them.
+    /// A control of the game: keys or a mouse button, and also a pad button.
     class Binding {
     public:
         constexpr Binding(Key key, PadButton pad, const char* label, bool (*padAllowed)() = nullptr)
@@ -57,22 +57,22 @@ public:
         bool Pressed() const { return KeyPressed() || PadPressed(); } ///< went down this frame
         bool Held() const { return KeyHeld() || PadHeld(); }
         bool Released() const; ///< went up this frame
-        /// How long the press lasts, or has lasted when it ends in this frame; 0 without one.
+        /// How long it has been held, up to its release in this frame; 0 if it isn't held.
         float HeldSeconds() const;
 
-        // Each side alone. Keys and mouse are silent while the pad is busy or a text is typed.
+        // Each device alone. Keys and mouse do nothing while the pad is busy or text is being typed.
         bool KeyPressed() const;
         bool KeyHeld() const;
         bool PadPressed() const;
         bool PadHeld() const;
 
-        /// What is printed on the binding's key or button, on the device that the player uses.
+        /// What is printed on the key or button, for the device that the player uses.
         std::string Label() const;
         std::string ShortLabel() const; ///< arrows in place of "D-PAD ↑"
-        std::string InWords() const;    ///< within a sentence, where no picture stands for it
+        std::string InWords() const;    ///< for use within a sentence, where no picture replaces it
         std::string KeyText() const;    ///< on the key cap, translated
         PadButton Pad() const { return pad; }
-        bool PadTaken() const { return padAllowed && !padAllowed(); } ///< the button does something else now
+        bool PadTaken() const { return padAllowed && !padAllowed(); } ///< the button does something else
         std::string_view KeyLabel() const { return keyLabel; }
 
     private:
@@ -82,7 +82,7 @@ public:
         int mouse = -1; ///< 0 left, 1 right, 2 middle; −1: keys
         PadButton pad;
         const char* keyLabel;
-        bool (*padAllowed)() = nullptr; ///< while it says no, there is no pad button
+        bool (*padAllowed)() = nullptr; ///< while it returns false, the binding has no pad button
     };
 
     // On foot
@@ -97,16 +97,16 @@ public:
 
     static constexpr float LampHoldSeconds = 0.45f,
                            HomeHoldSeconds = 0.6f;  ///< how long a pad button is held for these
-    static constexpr float PadQuietSeconds = 0.35f; ///< of the pad, before keyboard and mouse take over
+    static constexpr float PadQuietSeconds = 0.35f; ///< without pad input, until keyboard and mouse take over
 
-    /// Splits a pad button into short and long presses. Somebody has to ask in every frame: a press that
-    /// began while nobody did counts as neither.
+    /// Tells short presses of a pad button from long ones. Call it every frame: a press that began while
+    /// nobody did counts as neither.
     class TapHold {
     public:
         explicit constexpr TapHold(PadButton button, float holdSeconds = LampHoldSeconds)
             : button(button), holdSeconds(holdSeconds) {}
         bool Tap() { return Track(), tap; }   ///< the release of a short press
-        bool Hold() { return Track(), hold; } ///< once in a press, when it has lasted
+        bool Hold() { return Track(), hold; } ///< true once in a press, when it has lasted long enough
 
     private:
         void Track();
@@ -115,7 +115,7 @@ public:
         float holdSeconds;
         uint64_t frame = 0;
         bool tap = false, hold = false;
-        bool used = true; ///< this press has done its work, or wasn't seen to begin
+        bool used = true; ///< this press has already had its effect, or its start wasn't seen
     };
 
     // Bare pad buttons
@@ -123,12 +123,12 @@ public:
     static bool Held(PadButton button);
     static bool Released(PadButton button);
 
-    /// The pad's down arrow does two things: a tap scans the region, holding it switches the gravity boots.
+    /// The pad's down arrow does two things: a tap scans the region, a long press switches the gravity boots.
     static bool ScanPadTap();
     static bool BootsPadHold();
 
     // Axes, −1 to 1
-    /// The left stick drives, too. While it steers it doesn't work against a trigger or cruise control.
+    /// The left stick also drives. While it steers, it doesn't work against a trigger or cruise control.
     static float Throttle(bool cruises = false);
     static float Steer();
     static float AirPitch();
@@ -137,27 +137,27 @@ public:
     static Vec2 LeftStick();
     static Vec2 RightStick();
 
-    /// The keyboard and mouse while they may play: none while the pad is busy or a text is typed. For screens
-    /// that read keys without a binding.
+    /// The keyboard and mouse while they control the game; none while the pad is busy or text is being typed.
+    /// For screens that read keys without a binding.
     static const Keyboard* PlayKeyboard();
     static const Mouse* PlayMouse();
 
     // Which device the player uses
     static bool UsingGamepad();
-    /// A real one, whose keys can be named: `UsingGamepad` also holds for fingers on the mobile edition's
-    /// buttons.
+    /// Whether it is a real pad, whose buttons can be named: `UsingGamepad` is also true for the mobile
+    /// edition's buttons on the screen.
     static bool PadInHand();
     static bool PadUsedThisFrame();
     static bool PadBusy(); ///< in use now: keyboard and mouse are ignored
-    /// Another number whenever printed prompts must change: another device, language or context of play.
+    /// Changes whenever printed prompts must change: for another device, language or context of play.
     static int DeviceVersion();
-    /// The pad in use was lost.
+    /// Raised when the pad in use is disconnected.
     static Event<>& ControllerDisconnected();
 
-    /// Whether a text field has the keyboard; also true in the frame in which it was closed.
+    /// Whether the keyboard writes into a text field; also true in the frame in which the field was closed.
     static bool Typing();
     static void SetTyping(bool on);
-    /// What play is about, as far as bindings and prompts depend on it. The player's walker tells it in each
+    /// What the player is doing, as far as bindings and prompts depend on it. Their walker reports it every
     /// frame.
     struct Play {
         bool menu = false, vehicle = false, building = false;
@@ -166,22 +166,22 @@ public:
     static bool BuildToolInHand();
     static void SetBuildToolInHand(bool on);
 
-    // Prompts: printed names and pictures of controls (none: write the name on a key cap)
+    // Prompts: names and pictures of controls. If there is no picture, write the name on a key cap
     static std::string PadLabel(PadButton button);
     static std::string P(PadButton button) { return PadLabel(button); }
     static std::string ShortPadLabel(PadButton button);
-    /// The one that fits the device in use.
+    /// Picks the text for the device in use.
     static std::string_view Pick(std::string_view keys, std::string_view pad) {
         return UsingGamepad() ? pad : keys;
     }
-    /// The picture for a printed name, on the device in use.
+    /// The picture for a printed name, for the device in use.
     static std::shared_ptr<Texture> GlyphForLabel(std::string_view label);
     static std::shared_ptr<Texture> Glyph(PadButton button);
     static std::shared_ptr<Texture> KeyIcon(std::string_view label);
     /// Key pictures keep their own width, pad pictures are square.
     static bool IsKeyIcon(const Texture* picture);
 
-    // Screens that pads can use
+    // For screens that can be used with a pad
     static void ScrollIntoView(SceneObject& item);
     /// Moves a point of the screen with the left stick, within bounds.
     static Vec2 MovePointer(Vec2 position, Rect bounds);

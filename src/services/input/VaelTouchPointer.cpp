@@ -8,11 +8,11 @@
 namespace {
 
 constexpr float TapTravel = 0.03f, TapSeconds = 0.6f;   // of the window's height
-constexpr float SwipeTravel = 0.06f, SwipeSlope = 1.2f; // of its width; how much more aside than up or down
+constexpr float SwipeTravel = 0.06f, SwipeSlope = 1.2f; // of the window's width; sideways against up
 
 constinit double downSince = 0; // unscaled time
 
-/// Also notes when it came down, if anybody asks in that frame.
+/// The finger. Also notes when it came down, if this is called in that frame.
 const FingerTouch* Finger() {
     const Touchscreen* touch = Input::Touchscreen();
     if (!touch) return nullptr;

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 
-/// The first finger on a touch screen, for whoever follows the pointer by themselves: map, chess, hockey,
-/// board, manual. Without a touch screen all is false, and places are zero. Pixels from the lower left
+/// The first finger on a touch screen, for code that follows the pointer itself: map, chess, hockey, board,
+/// manual. Without a touch screen, everything is false and positions are zero. Pixels from the lower left
 /// corner.
 class VaelTouchPointer {
 public:
@@ -14,7 +14,7 @@ public:
     static bool Touching() { return Held() || Up(); }
     static Vec2 Position();
     static Vec2 Start(); ///< where it came down
-    static bool Tap();   ///< it left, soon and near to where it had come down
+    static bool Tap();   ///< it left, soon after coming down and near the same place
     static int
-    Swipe(); ///< it left after a sideways way: 1 to the left, as for the next page, −1 to the right
+    Swipe(); ///< it left after moving sideways: 1 to the left, as for the next page, −1 to the right
 };

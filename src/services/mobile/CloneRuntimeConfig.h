@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-/// What one variant of the mobile edition has of its own: accounts for adverts, addresses, and settings that
-/// hold until others come from afar. All may be empty.
+/// What differs between variants of the mobile edition: advert accounts, addresses, and settings that apply
+/// until others come from the operators. All may be empty.
 struct CloneRuntimeData {
     struct Setting {
         std::string key, value;
@@ -34,8 +34,8 @@ struct CloneRuntimeData {
     }
 };
 
-/// The variant that this build is: the file "CloneRuntimeConfig.json" beside the game's other data, if there
-/// is one.
+/// The variant of this build: the file "CloneRuntimeConfig.json" beside the game's other data, if there is
+/// one.
 class CloneRuntimeConfig {
 public:
     static const CloneRuntimeData* Active();

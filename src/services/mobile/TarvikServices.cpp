@@ -24,8 +24,8 @@ constexpr double AppearsWithin = 10, BeforeGreeting = 5;
 
 struct State {
     bool fullscreen = false, seen = false;
-    bool soundPaused = false;        ///< before it
-    float scale = 1;                 ///< of time, before it
+    bool soundPaused = false;        ///< before the advert
+    float scale = 1;                 ///< of time, before the advert
     double began = 0, ended = -1000; ///< real time
     Event<bool> changed;
 };
@@ -44,7 +44,7 @@ void End() {
     TarvikAnalytics::AdClosed();
 }
 
-/// A host's world goes on for the crew, also when the first guest comes during the advert.
+/// Pauses the world, unless it is shared with a crew, also if the first guest joins during the advert.
 void HoldWorld() { Time::SetScale(VaelLobby::Members().size() > 1 ? Now().scale : 0); }
 
 bool TooSoon() {

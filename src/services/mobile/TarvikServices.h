@@ -5,33 +5,34 @@
 #include <functional>
 #include <string_view>
 
-/// Adverts and the game under them, in the mobile edition: holds the game still while one fills the window,
-/// and says when the next may come. `QX_AdsManager` brings it. Main thread only, but for `EndFullscreen`.
+/// Adverts and the game under them, in the mobile edition: pauses the game while an advert fills the window,
+/// and says when the next may come. `QX_AdsManager` provides the adverts. Main thread only, except
+/// `EndFullscreen`.
 class TarvikServices {
 public:
-    // While one fills the window
+    // Adverts that fill the window
     static bool Fullscreen();
-    static Event<bool>& FullscreenChanged(); ///< begun, or over
+    static Event<bool>& FullscreenChanged(); ///< true when one begins, false when it is over
     static void BeginFullscreen();
-    static void NativeAdOpened(); ///< it can be seen
-    /// Any number of times, also when it never appeared.
+    static void NativeAdOpened(); ///< call this when it becomes visible
+    /// May be called any number of times, even if the advert never appeared.
     static void EndFullscreen();
-    /// Gives the game back if nothing appeared. Once a frame, while it is held.
+    /// Resumes the game if nothing appeared. Call this once a frame while the game is paused.
     static void Watch();
 
-    /// Somebody has reached a place where an advert may interrupt the game. Nothing happens while the
-    /// settings say no, or too soon after the last one.
+    /// Call this where an advert may interrupt the game. Does nothing if the settings forbid it, or too soon
+    /// after the last one.
     static void Interstitial(std::string_view placement);
-    static bool IsInterstitialReady(); ///< and it may come now
-    static int AdCooldown();           ///< seconds
-    /// The same for the greeting in the menu, which has its own pause.
+    static bool IsInterstitialReady(); ///< one is loaded, and may be shown now
+    static int AdCooldown();           ///< seconds until the next may come
+    /// The same for the advert that greets players in the menu, which has a waiting time of its own.
     static void ShowAppOpenAd(std::string_view placement);
-    /// What an advert has earned, for statistics.
+    /// Reports what an advert has earned, for statistics.
     static void AdRevenue(std::string_view network, std::string_view format, std::string_view unit,
                           double value, std::string_view currency);
 
     static void OpenPrivacyPolicy();
-    /// An action that happens once, however often it is reported.
+    /// Wraps an action so that it runs only once, however often it is called.
     static std::function<void()> Once(std::function<void()> action);
 
     static void ResetState();

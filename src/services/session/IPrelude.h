@@ -3,17 +3,17 @@
 
 #include <string>
 
-/// Work that the loading screen shows before it loads a scene: for a crew's guest the way of the host's world
-/// to this machine. Whoever asks for the loading screen owns it, too.
+/// Work that the loading screen shows before it loads a scene: for a crew's guest, fetching the host's world.
+/// The code that opens the loading screen also keeps it.
 class IPrelude {
 public:
     virtual ~IPrelude() = default;
 
     virtual float Progress() const = 0; ///< 0 to 1
     virtual bool Ready() const = 0;     ///< the scene may be loaded
-    virtual bool Failed() const = 0;    ///< or was cancelled: nothing is loaded
-    /// The player has something to do in the menu first: the screen steps aside as long as this holds.
+    virtual bool Failed() const = 0;    ///< failed or was cancelled: nothing is loaded
+    /// The player must first do something in the menu: the loading screen hides as long as this is true.
     virtual bool Aside() const { return false; }
     virtual std::string Caption() const { return {}; } ///< translated
-    virtual void Cancel() = 0;                         ///< `Failed` follows
+    virtual void Cancel() = 0;                         ///< `Failed` becomes true
 };

@@ -3,8 +3,8 @@
 
 #include <string>
 
-/// Which build of the game this is. Each build leaves its stamp "VaelBuildInfo.json" beside the programs;
-/// whoever packs a release puts another one among the assets.
+/// Which build of the game this is. Each build writes a stamp, "VaelBuildInfo.json", beside the programs; for
+/// a release, another one is put among the assets.
 class VaelBuildInfo {
 public:
     struct Stamp {
@@ -15,9 +15,9 @@ public:
             v("commit", commit), v("builtUtc", builtUtc), v("channel", channel), v("modified", modified);
         }
     };
-    /// Read once; empty without a readable one.
+    /// Read once; empty if there is no readable stamp.
     static const Stamp& Load();
     static bool Production() { return Load().channel == "release"; }
-    /// "v1.4.2", or for testers "BETA 1.4.2 · abc1234+". Games with different ones don't play together.
+    /// "v1.4.2", or for testers "BETA 1.4.2 · abc1234+". Games with different labels can't play together.
     static std::string Label();
 };

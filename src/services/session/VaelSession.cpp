@@ -10,7 +10,7 @@
 namespace {
 
 struct State {
-    std::string loading; ///< the scene that was asked for
+    std::string loading; ///< the requested scene
     bool quitting = false;
     VaelSession::Message message;
     VaelSession::Curtain curtain;
@@ -23,7 +23,7 @@ State& Get() {
     return state;
 }
 
-/// A guest stays one until the host's world has gone: else they would be its host for a moment.
+/// A guest stays a guest until the host's world is gone: otherwise they would be its host for a moment.
 void Beginning(const std::string& scene) {
     if (scene == VaelSession::MenuScene) VaelCrew::Leave();
 }

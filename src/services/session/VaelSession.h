@@ -10,7 +10,7 @@
 
 class IPrelude;
 
-/// The way between the program's two scenes, the menu and the game, and out of the program. Every change goes
+/// Switches between the program's two scenes, the menu and the game, and quits. Every such change goes
 /// through here. Main thread only.
 class VaelSession {
 public:
@@ -18,18 +18,18 @@ public:
 
     static bool InGame();
     static bool InMenu();
-    static bool Loading(); ///< a scene was asked for and doesn't play yet
-    /// A loading screen covers everything: whoever has something to show or say waits for its end.
+    static bool Loading(); ///< a scene was requested and isn't running yet
+    /// A loading screen covers everything: wait for its end before you show or say anything.
     static bool Covered();
 
     /// Plays the world of the active save slot.
     static void StartShift();
-    /// Plays a crewmate's world once the prelude has brought it here. False while something else is loading:
-    /// ask again.
+    /// Plays a crewmate's world once the prelude has fetched it. False while something else is loading: try
+    /// again later.
     static bool JoinCrewShift(std::shared_ptr<IPrelude> prelude);
     static void ReloadShift();
-    /// Leaves crew and lobby. Saving comes first, and is the caller's. `message` is shown in the menu, below
-    /// a title that comes in English.
+    /// Leaves crew and lobby. Save first: this doesn't. The menu shows `message`, below a title passed in
+    /// English.
     static void ReturnToMenu(std::string message = {},
                              std::string_view title = VaelLoc::N("The shift has ended"));
     static void QuitGame();
@@ -41,19 +41,20 @@ public:
         std::string text; ///< empty when there is nothing to say
         std::string_view title;
     };
-    /// What the last shift ended with, once.
+    /// Why the last shift ended. Returned only once.
     static Message TakeMessage();
 
-    // From above
-    /// The loading screen. `show` loads the scene behind it, and answers no while it shows already.
+    // Provided by higher floors
+    /// The loading screen. `show` loads the scene behind it, and returns false if it is already open.
     struct Curtain {
         bool (*show)(std::string scene, std::shared_ptr<IPrelude> prelude) = nullptr;
         bool (*shown)() = nullptr;
     };
     static void SetCurtain(Curtain curtain);
-    /// The prelude failed: the scene won't come.
+    /// Call this when the prelude has failed: the scene won't be loaded.
     static void LoadAbandoned(std::string_view scene);
-    /// Asked when somebody closes the window during play. True: it saves, and quits when that is done.
+    /// Called when the window is closed during play. If it returns true, it saves, and quits when that is
+    /// done.
     static void SetCloseHandler(std::function<bool()> takesOver);
 
     static void ResetState();

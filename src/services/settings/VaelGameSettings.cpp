@@ -14,18 +14,18 @@ namespace {
 
 using Quality = VaelGraphicsQuality;
 
-/// The engine's own measure of mesh detail is 1 where the middle of ours stands.
+/// The engine's own measure of mesh detail is 1 where ours has this value.
 constexpr float UsualLodThreshold = 3;
 
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
-/// The player may ask for less, but not for more.
+/// The player may choose less, but not more.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     constexpr int Pixels = 930'000;                                   // a window of 1280 x 720 in full
     constexpr float Low = Quality::Presets[Quality::Low].renderScale; // which such machines get
     GraphicsSettings plain = GraphicsSettings::Plain();
     plain.renderScale = std::min(wished.renderScale / Low, 1.0f);
     plain.mostPixels = Pixels;
-    bool steady = wished.upscaler == Upscaler::Temporal; // smooths by itself, but only on a card
+    bool steady = wished.upscaler == Upscaler::Temporal; // smooths edges itself, but only on a graphics card
     plain.antiAliasing = steady ? AntiAliasing::Fast : std::min(wished.antiAliasing, AntiAliasing::Fast);
     plain.keepsPace = true;
     plain.frameLimit = wished.frameLimit;
@@ -47,7 +47,7 @@ GraphicsSettings VaelGameSettings::PictureFor(const VaelUserSettings& s) {
     GraphicsSettings picture;
     picture.renderScale = s.renderScale;
     picture.upscaler = Upscaler(s.upscaler);
-    picture.antiAliasing = s.upscaler == Quality::UpscaleTemporal ? AntiAliasing::Off // it smooths by itself
+    picture.antiAliasing = s.upscaler == Quality::UpscaleTemporal ? AntiAliasing::Off // it also smooths
                                                                   : AntiAliasing(s.antiAliasing);
     picture.shadowDistance = Quality::ShadowDistance(s.shadowQuality);
     picture.shadowCascades = Quality::ShadowCascadeCount(s.shadowQuality);
@@ -83,15 +83,16 @@ void VaelGameSettings::Boot() {
     const VaelUserSettings& s = VaelUserSettings::Current();
     if (s.displayWidth <= 0) return;
     WindowMode mode = WindowMode(s.windowMode);
-    // KDE forgets that a window becomes full which it hasn't shown yet; GNOME, the size of one that it has.
+    // KDE ignores full screen for a window that it hasn't shown yet; GNOME ignores a new size for one that it
+    // has.
     if (mode != WindowMode::Windowed) {
-        Window::SetVerticalSync(false); // else the next picture waits until somebody sees this one
+        Window::SetVerticalSync(false); // otherwise the next frame waits until this one is seen
         Window::Present();
     }
     Window::SetDisplay({s.displayWidth, s.displayHeight, mode});
 }
 
-// What the player has set by hand below the preset stays.
+// Keeps what the player has already set lower than the preset.
 void VaelGameSettings::ChooseFirstPreset() {
     VaelUserSettings& s = VaelUserSettings::Current();
     float scale = s.renderScale;
@@ -103,7 +104,7 @@ void VaelGameSettings::ChooseFirstPreset() {
     s.Save();
 }
 
-/// Once: what the player then chooses stays.
+/// Done only once: the player's later choice is kept.
 void VaelGameSettings::BeginLowOnPhones() {
     constexpr const char* Done = "Vael.MobileLowDefault.v1";
     if (!Application::Mobile() || Preferences::GetInt(Done)) return;

@@ -7,8 +7,8 @@ namespace engine {
 struct GraphicsSettings;
 }
 
-/// Turns the player's choices into the running configuration: picture, sound, frame rate, window. What the
-/// choices mean for those who ask every frame stands here as well. Main thread only.
+/// Applies the player's choices to the running game: picture, sound, frame rate, window. Values derived from
+/// them that are read every frame are also kept here. Main thread only.
 struct VaelGameSettings {
     /// How far the ground is shown in detail, as a share of its usual distance.
     static inline constinit float TerrainDetailScale = 1;
@@ -18,18 +18,19 @@ struct VaelGameSettings {
     static inline constinit float DetailCullRatio = 0;
     /// ...and they are farther away than this, in metres.
     static inline constinit float DetailCullDistance = 0;
-    /// The player's helmet lamp throws shadows.
+    /// The player's helmet lamp casts shadows.
     static inline constinit bool LampShadows = true;
-    /// Distant machines may wait with their next step until they would move by so many pixels.
+    /// Distant machines may delay their next step until they would move by this many pixels.
     static inline constinit float BeltMotionPixels = 1;
 
-    /// Before the first scene: chooses a preset for this machine if the player never did, and applies all.
+    /// Called before the first scene: chooses a preset for this machine if the player never did, and applies
+    /// everything.
     static void Boot();
     /// Makes `VaelUserSettings::Current` take effect.
     static void Apply();
-    /// After each `Apply`: the time to read anew what was derived from settings.
+    /// Raised after each `Apply`: read anything derived from settings again.
     static Event<>& Applied();
-    /// What the choices mean for the picture on a graphics card.
+    /// The engine's graphics settings for the player's choices, on a machine with a graphics card.
     static engine::GraphicsSettings PictureFor(const VaelUserSettings& settings);
     static void ResetState();
 

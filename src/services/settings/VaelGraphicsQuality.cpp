@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float SameScale = 0.005f; ///< as near as this, two render scales are one
+constexpr float SameScale = 0.005f; ///< render scales closer than this count as equal
 
 struct ShadowLevel {
     float distance, mobileDistance; ///< metres
@@ -35,7 +35,7 @@ template <class Table> const auto& At(const Table& table, int level) {
     return table[size_t(std::clamp(level, 0, int(table.size()) - 1))];
 }
 
-/// How many of a preset's eight values the settings have.
+/// How many of a preset's eight values the settings share.
 int Shared(const VaelUserSettings& s, const VaelGraphicsQuality::Preset& preset) {
     return (std::abs(s.renderScale - preset.renderScale) < SameScale) + (s.upscaler == preset.upscaler) +
            (s.antiAliasing == preset.antiAliasing) + (s.shadowQuality == preset.shadows) +
@@ -93,7 +93,7 @@ float VaelGraphicsQuality::BeltMotionPixels(int level) { return At(Objects, leve
 int VaelGraphicsQuality::Detect() {
     const ApplicationFacts& facts = Application::Facts();
     if (Application::Mobile() || Integrated(facts.graphicsName)) return Low;
-    // Some drivers don't tell how much memory the card has: then the rest of the machine decides.
+    // Some drivers don't say how much memory the card has: then the rest of the machine decides.
     int video = facts.videoMemoryMegabytes > 0 ? facts.videoMemoryMegabytes : 6000;
     if (video < 3000 || facts.systemMemoryMegabytes < 7000 || facts.processorCount < 4) return Low;
     if (video < 6000 || facts.systemMemoryMegabytes < 12000 || facts.processorCount < 8) return Medium;
@@ -108,8 +108,8 @@ bool VaelGraphicsQuality::Integrated(std::string_view device) {
 
     if (has("microsoft basic render") || has("llvmpipe") || has("swiftshader") || has("amd custom gpu"))
         return true;
-    if (matches("^nv[0-9a-f]+$")) return true; // Debian's own driver keeps NVIDIA's cards slow
-    if (has("intel")) return !matches(R"(arc\S*\s+[ab]\d{3})"); // but for its cards
+    if (matches("^nv[0-9a-f]+$")) return true; // Debian's own driver makes NVIDIA's cards slow
+    if (has("intel")) return !matches(R"(arc\S*\s+[ab]\d{3})"); // except Intel's graphics cards
     if (!has("radeon")) return false;
     if (has("(tm) graphics") || name.ends_with("radeon graphics")) return true;
     if (has("vega") && !has("rx vega")) return true;

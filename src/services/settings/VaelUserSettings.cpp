@@ -20,7 +20,7 @@ float Finite(float value, float fallback, float low, float high) {
     return std::isfinite(value) ? std::clamp(value, low, high) : fallback;
 }
 
-// The older scale of shadows had three levels.
+// An older version of the scale had three levels of shadows.
 int ShadowsOfFirstScale(int quality) { return quality <= 0 ? 0 : quality == 1 ? 3 : 4; }
 
 } // namespace

@@ -3,10 +3,10 @@
 
 #include <string>
 
-/// Everything the player may choose about sound, looking, picture and language. All parts read the one shared
-/// record; the settings screen changes it in place and saves it.
+/// Everything the player may choose about sound, looking around, picture and language. All code reads the one
+/// shared record; the settings screen changes it in place and saves it.
 struct VaelUserSettings {
-    // The order is the order in the stored text.
+    // In the order of the stored text.
     float masterVolume = 1, musicVolume = 0.5f, effectsVolume = 1;
     float mouseSensitivity = 1, controllerSensitivity = 1;
     float fieldOfView = 62; ///< degrees
@@ -15,7 +15,7 @@ struct VaelUserSettings {
     int frameLimit = 0; ///< frames a second; 0 is the platform's default
     float renderScale = 1;
     int graphicsPreset = -1; ///< −1 none chosen yet, 0 Low, 1 Medium, 2 High, 3 Ultra, 4 Custom
-    int graphicsVersion = 0; ///< the scale that the graphics values are on
+    int graphicsVersion = 0; ///< which version of the scale the graphics values use
     int shadowQuality = 3;   ///< 0 none to 4
     int upscaler = 0;        ///< 0 to 2
     int antiAliasing = 2;    ///< 0 off to 3
@@ -28,11 +28,11 @@ struct VaelUserSettings {
 
     static constexpr const char* PreferenceKey = "Halvane.UserSettings.v1";
     static constexpr int GraphicsVersion = 2;
-    static constexpr int FrameLimits[] = {0, 30, 60, 90, 120, 144, 165, 240}; ///< that can be chosen
+    static constexpr int FrameLimits[] = {0, 30, 60, 90, 120, 144, 165, 240}; ///< to choose from
 
-    /// The shared record, loaded when first asked for.
+    /// The shared record, loaded on first use.
     static VaelUserSettings& Current();
-    /// A new record from the preferences; the defaults when there is none, or a damaged one.
+    /// A new record from the preferences; the defaults if there is none, or a damaged one.
     static VaelUserSettings Load();
     /// Forgets the shared record, so that the next reader loads it again.
     static void ResetCache();
@@ -40,7 +40,7 @@ struct VaelUserSettings {
     /// Brings every value back into its range.
     void Validate();
     void Save();
-    /// All but the language and the display, which stay as they are. Doesn't save.
+    /// Resets everything except language and display. Doesn't save.
     void RestoreDefaults();
 
     template <class V> void Visit(V& v) {

@@ -2,8 +2,8 @@
 #include <string>
 #include <string_view>
 
-/// What became of something that can be refused: whether it was done, and what the player is told about it,
-/// in their language.
+/// The result of something that can be refused: whether it was done, and what the player is told about it, in
+/// their language.
 ///
 ///     if (!player) return Answer::No(VaelLoc::T("Choose a valid slot."));
 class [[nodiscard]] Answer {

@@ -7,6 +7,6 @@ namespace engine {
 class FileError;
 }
 
-/// What players read when the disk refuses something without which the game can't go on: which file it is,
-/// and what they can do.
+/// What players read when the disk refuses something that the game can't do without: which file it is, and
+/// what they can do.
 std::string DiskTrouble(const FileError& error);

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Collects one entry of the file after the other.
+/// Collects the file's entries one by one.
 struct Entries {
     enum class Field { None, Context, English, Translation };
 

@@ -12,14 +12,14 @@ using Face = VaelFonts::Face;
 
 struct State {
     Face text, bold, hand, manual, manualBold, workshopHead, workshopText, workshopCaps, legacy;
-    std::map<std::string, Face> standIns; // none for a missing one, which is reported once
+    std::map<std::string, Face> standIns; // holds none for a missing font, which is reported once
 };
 State& Now() {
     static State state;
     return state;
 }
 
-/// A font of its own, with another one behind it. While its file is missing, the other one is all there is.
+/// A font with its own file, backed by another font. If its file is missing, the other one is used alone.
 Face Role(Face& kept, const char* name, const Face& behind) {
     if (kept) return kept;
     kept = Font::Load(name);

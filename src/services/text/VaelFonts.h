@@ -3,7 +3,7 @@
 #include "engine/text/Font.h"
 #include "services/text/VaelLoc.h"
 
-/// The game's fonts by what they are for. Letters that one lacks come from others, in the order that fits the
+/// The game's fonts, by purpose. Letters that a font lacks come from others, in the order that suits the
 /// language. Main thread only.
 class VaelFonts {
 public:
@@ -15,10 +15,10 @@ public:
     static Face WorkshopHead(), WorkshopText(), WorkshopCaps();
     static Face Legacy(); ///< a single face for the language, for small plain labels
 
-    /// Throws when there are no letters for the game's own texts; the log names the files.
+    /// Throws if there are no letters for the game's own texts; the log names the files.
     static void Require();
 
-    /// Draws the letters of a text ahead of the moment when it is first shown.
+    /// Draws a text's letters before it is first shown.
     static void Warm(const Face& font, std::string_view text);
 
     /// Called by the translation service whenever it loads a language.

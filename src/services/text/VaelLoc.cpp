@@ -36,7 +36,7 @@ namespace {
 struct SystemLanguage {
     std::string_view system, code;
 };
-// Whole names before their beginnings. Others get English.
+// Full codes before their beginnings. All other languages get English.
 constexpr SystemLanguage SystemLanguages[] = {
     {"zh-TW", "tchinese"}, {"zh-HK", "tchinese"}, {"zh-MO", "tchinese"}, {"zh", "schinese"},
     {"da", "danish"},      {"fi", "finnish"},     {"fr", "french"},      {"de", "german"},
@@ -48,7 +48,7 @@ constexpr SystemLanguage SystemLanguages[] = {
 struct State {
     const VaelLoc::Language* current = nullptr; // none before the first use
     const VaelLoc::Table* table = nullptr;      // none for English
-    /// Tables stay, so that a text handed out before a change stays valid.
+    /// Tables are never removed, so that texts handed out before a change of language stay valid.
     std::map<std::string_view, VaelLoc::Table> tables;
     Event<> changed;
 };
@@ -82,8 +82,9 @@ std::string VaelLoc::Fill(std::string_view english, std::initializer_list<TextAr
     std::string_view sentence = T(english);
     try {
         std::string text = ComposeText(sentence, arguments, Culture());
-        // What is small within the English sentence may begin it in another language. Names that players
-        // typed stay: translations don't begin with one, but for those into scripts without small letters.
+        // A word that is small inside the English sentence may begin the translated one. Names typed by
+        // players stay as they are: translations never begin with one, except in scripts without small
+        // letters.
         bool capital = !english.empty() && english[0] >= 'A' && english[0] <= 'Z' && !Current().cjk;
         return capital && sentence.starts_with('{') ? UpperFirst(text, Culture()) : text;
     } catch (const FormatError&) {
@@ -105,14 +106,13 @@ std::string VaelLoc::LowerFirst(std::string_view text) {
 
 // Languages
 
-// The first use raises no event: a screen that is just being built would build itself again in the middle of
-// it.
+// The first use raises no event: a screen that is just being built would start to build itself again.
 const VaelLoc::Language& VaelLoc::Current() {
     if (!Now().current) Load(Resolve());
     return *Now().current;
 }
 
-// English isn't among the cultures that the engine knows: it gets the invariant one.
+// The engine has no culture for English: it gets the invariant one.
 const Culture& VaelLoc::Culture() { return FindCulture(Current().culture); }
 
 const VaelLoc::Language* VaelLoc::Find(std::string_view code) {

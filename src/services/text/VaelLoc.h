@@ -13,36 +13,36 @@
 ///     title.SetText(VaelLoc::T("Dust container"));
 ///     note.SetText(VaelLoc::F("{0} of {1:0.0} kg", count, capacity));
 ///
-/// `scripts/collect-texts` finds every such call, so the text must stand in it as a literal. Where a call
-/// chooses between two, the second needs a mark: T(full ? "Full" : N("Empty")). Main thread only.
+/// `scripts/collect-texts` finds every such call, so the text must be a literal inside it. Where a call
+/// chooses between two texts, the second needs a mark: T(full ? "Full" : N("Empty")). Main thread only.
 class VaelLoc {
 public:
     struct Language {
-        const char* code;    ///< names its table, and is what the settings keep
+        const char* code;    ///< names its table, and is stored in the settings
         const char* name;    ///< as its speakers write it
         const char* culture; ///< for numbers and letter cases
-        const char* cjk;     ///< whose shapes Chinese characters have: "JP", "KR", "SC", "TC"; else none
+        const char* cjk;     ///< which shapes Chinese characters take: "JP", "KR", "SC", "TC"; otherwise none
     };
     static const std::array<Language, 19> Languages; ///< in the order of the settings screen
     static constexpr const char* English = "english";
 
-    /// The translation, or the English text where there is none. Valid as long as the argument.
+    /// The translation, or the English text if there is none. Valid as long as the argument.
     static std::string_view T(std::string_view english);
     template <class S>
     requires std::same_as<S, std::string>
     static std::string T(S&& english) { return std::string(T(english)); }
-    /// The translation with its numbered places filled, numbers as the language writes them.
+    /// The translation with its numbered places filled in; numbers are written as the language does.
     template <class... A> static std::string F(std::string_view english, const A&... arguments) {
         return Fill(english, {TextArgument(arguments)...});
     }
-    /// A number by itself, as the language writes it; patterns as at `NumberText`.
+    /// A number alone, written as the language does; for patterns see `NumberText`.
     static std::string Number(const engine::Number& value, std::string_view pattern = "");
     /// For an English text that means different things in different places.
     static std::string_view C(std::string_view context, std::string_view english);
     /// Marks a text that is kept in English and translated where it is shown.
     static constexpr const char* N(const char* english) { return english; }
 
-    /// Small letters for the middle of a sentence, except in German.
+    /// Makes letters small for use in the middle of a sentence, except in German.
     static std::string Lower(std::string_view text);
     static std::string LowerFirst(std::string_view text);
 
@@ -51,21 +51,21 @@ public:
     static bool IsEnglish() { return Code() == English; }
     static const engine::Culture& Culture();
 
-    /// Raised after each choice, when table and fonts have changed: open screens build themselves again.
+    /// Raised after each choice, once table and fonts have changed: open screens rebuild themselves.
     static Event<>& Changed();
-    /// Keeps the player's choice and changes to it; an empty code follows the system.
+    /// Switches to a language and saves the choice; an empty code follows the system.
     static void Choose(std::string_view code);
-    static std::string_view Choice();    ///< what the settings hold
-    static std::string_view Automatic(); ///< the system's language, as far as there is a table for it
+    static std::string_view Choice();    ///< what is stored in the settings
+    static std::string_view Automatic(); ///< the system's language, if there is a table for it
     static const Language* Find(std::string_view code);
     static void ResetState();
 
-    /// A table of translations by English text, with its context before it where it has one.
+    /// A table of translations by English text, preceded by its context if it has one.
     struct Hash : std::hash<std::string_view> {
         using is_transparent = void;
     };
     using Table = std::unordered_map<std::string, std::string, Hash, std::equal_to<>>;
-    /// Reads a gettext PO file; what it can't use, it skips.
+    /// Reads a gettext PO file, skipping whatever it can't use.
     static Table Parse(std::string_view file);
     /// The text of a quoted PO string; empty when it isn't one.
     static std::string Unquote(std::string_view quoted);

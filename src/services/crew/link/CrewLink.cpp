@@ -8,10 +8,11 @@
 #include <utility>
 
 namespace {
-// Not seconds: they can be over before the first call, while a game that has just started draws a frame.
+// Calls are counted, not timed: the seconds could be over before the first call, while a game that has just
+// started draws a frame.
 constexpr int SearchCalls = 20, GatherCalls = 4;
 constexpr double CallEvery = 0.3; // seconds
-constexpr size_t MostOpen = 50;   // crews of one house
+constexpr size_t MostOpen = 50;   // crews of one home
 constexpr uint32_t NotSent = 0xffffffff;
 } // namespace
 
@@ -34,7 +35,7 @@ void CrewLink::UseService(const SealKey& key, NetAddress address) {
     network.UseRelay(service);
 }
 
-// In one house
+// In one home
 
 void CrewLink::FindService(CrewAsk ask) {
     BeginSearch(HouseCall(ask.code), SearchCalls);
@@ -48,7 +49,7 @@ void CrewLink::BeginSearch(HouseCall next, int calls) {
     callsLeft = calls + 1, nextCall = 0;
 }
 
-// To the whole house, and to games on this machine.
+// To everybody in the home, and to games on this machine.
 void CrewLink::CallOut() {
     if (callsLeft == 0 || now < nextCall) return;
     if (--callsLeft == 0) return EndSearch();
@@ -58,8 +59,9 @@ void CrewLink::CallOut() {
         for (int i = 0; i < CrewService::Ports; i++)
             datagrams.Send({place.ip, uint16_t(CrewService::Port + i)}, datagram);
     }
-    // A firewall here lets only those answer who were called by their own address. Who tried to is known now,
-    // or after 5 s if they still knew this machine from before.
+    // A firewall on this machine only lets in answers from addresses that it has called directly. Machines
+    // that tried to answer are known as neighbours by now, or after 5 s if they still knew this machine from
+    // before.
     for (NetAddress neighbour : NetAddress::Neighbours())
         datagrams.Send({neighbour.ip, CrewService::Port}, datagram);
 }
@@ -152,7 +154,7 @@ void CrewLink::Hear(const CrewNews& news) {
     Told(news);
 }
 
-// A line to each member, and to nobody else.
+// Keeps a connection to each member, and to nobody else.
 void CrewLink::FollowCrew() {
     std::vector<uint64_t> now;
     for (const CrewNews::Member& member : crew.members) {

@@ -6,29 +6,30 @@
 
 #include <vector>
 
-/// This machine's part in the network: its line to the online service, its crew as the service tells it, and
-/// a line to each crewmate. `VaelOnline`, `VaelLobby` and `VaelNet` show it to the game. Main thread only.
+/// This machine's part in the network: the connection to the online service, the crew as the service
+/// describes it, and a connection to each crewmate. The game uses it through `VaelOnline`, `VaelLobby` and
+/// `VaelNet`. Main thread only.
 class CrewLink {
 public:
-    /// `port`: where the datagrams come in, which friends in the same house are told.
+    /// `port` is where datagrams arrive; friends in the same home are told of it.
     CrewLink(const KeyPair& key, Datagrams& datagrams, uint16_t port);
 
-    /// Signs in there, and leaves the service before.
+    /// Signs in to this service, after leaving the previous one.
     void UseService(const SealKey& service, NetAddress address);
-    /// Looks for the service in the same house that knows the crew with the asked code, and asks there.
+    /// Looks in the same home for the service that knows the crew with this code, and sends it the request.
     void FindService(CrewAsk ask);
-    /// Lists the crews of this house that anybody may join.
+    /// Lists the crews in the same home that anybody may join.
     void FindOpenCrews();
     bool SignedIn() const { return signedIn; }
     bool HasService() const { return service != 0; }
 
-    /// Waits until this machine is signed in. What the service says of a crew counts only once it has heard
-    /// where the player wants to be: older news would pull them back.
+    /// Sends a request once this machine is signed in. News about a crew is ignored until the service has
+    /// heard the latest request that changes crews: older news would pull the player back.
     void Ask(CrewAsk ask);
-    /// This machine's crew; without a code while it belongs to none. The lines to its members last until the
-    /// player is in another one, or leaves: the service may have forgotten a crew that is still there.
+    /// This machine's crew; without a code if there is none. The connections to its members last until the
+    /// player is in another crew, or leaves: the service may have forgotten a crew that still exists.
     const CrewNews& Crew() const { return crew; }
-    /// Everything that the service tells.
+    /// Raised for everything that the service says.
     Event<const CrewNews&> Told;
 
     void Step(double now);
@@ -50,13 +51,13 @@ private:
     bool signedIn = false, asked = false;
     std::vector<CrewAsk> waiting;
     std::vector<uint64_t> crewmates;
-    uint32_t lastAsk = 0, countsFrom = 0; ///< the last one that changed the crew
+    uint32_t lastAsk = 0, countsFrom = 0; ///< `countsFrom`: the last request that changed the crew
     CrewNews crew;
 
     HouseCall call;
-    CrewAsk searched;                           ///< what it is about, when it has a code
-    std::map<std::string, CrewNews::Crew> open; ///< that answered, by their codes
-    int callsLeft = 0;                          ///< and one for the end of the search
+    CrewAsk searched;                           ///< has no code while listing open crews
+    std::map<std::string, CrewNews::Crew> open; ///< open crews that have answered, by code
+    int callsLeft = 0;                          ///< one more than are sent: the last step ends the search
     double now = 0, nextCall = 0;
     PeerNetwork network;
 };

@@ -10,16 +10,16 @@ namespace {
 
 constexpr std::string_view CodeLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // none that look alike
 constexpr int CodeLength = 6, SmallestCrew = 2, LargestCrew = 16, MostFound = 50;
-constexpr double LostSeconds = 20;      // without a line somebody still belongs to their crew for so long
+constexpr double LostSeconds = 20;      // a player without a connection stays in their crew for this long
 constexpr size_t LongestAsk = 32 << 10; // bytes
-// Codes can't be tried out. In a minute somebody may be wrong so often; while many others are, too, only
-// once: then whoever has the right code still comes in.
+// Prevents trying out codes. Each address may be wrong this often in a minute; while many others are wrong as
+// well, only once, so that players with the right code still come in.
 constexpr int MostWrongCodes = 10, ManyWrongCodes = 100;
 constexpr uint8_t Public = 1, Closed = 2; // of `CrewAsk::openTo`
-constexpr int MostCalls = 50;             // into a house, in a second
-constexpr size_t MostOwed = 1 << 20;      // bytes that wait for somebody who asks and doesn't listen
+constexpr int MostCalls = 50;             // from the home, in a second
+constexpr size_t MostOwed = 1 << 20;      // bytes waiting for a player who sends requests but doesn't receive
 
-/// False, and nothing changes, when they would become more than others can be told.
+/// Returns false and changes nothing if the facts would become too many or too long to pass on.
 bool Change(CrewFacts& facts, const CrewFacts& changed) {
     CrewFacts next = facts;
     for (auto& [name, text] : changed) next[name] = text;
@@ -45,7 +45,7 @@ CrewService::CrewService(const KeyPair& key, Datagrams& datagrams)
                .others = [this](auto datagram, NetAddress from) { AnswerCall(datagram, from); }}) {}
 
 void CrewService::AnswerCall(std::span<const uint8_t> datagram, NetAddress from) {
-    if (owner == 0) return; // to the whole world it says nothing about its crews
+    if (owner == 0) return; // a service for the whole world says nothing about its crews
     if (now > callsSince + 1) callsSince = now, calls = 0;
     if (++calls > MostCalls) return;
     std::vector<std::string> codes;
@@ -103,7 +103,7 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
         player.addresses.push_back(network.AddressOf(from));
         Tell(from, {.what = CrewNews::What::Welcome, .settings = settings});
         if (auto crew = crews.find(player.code); crew != crews.end()) return TellCrew(crew->second);
-        return Inform(from); // they may still think they belong to one
+        return Inform(from); // they may still think that they belong to a crew
     }
     if (player.key == SealKey()) return; // hasn't signed in
     auto crew = crews.find(player.code);
@@ -132,7 +132,7 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
     if (crew != crews.end()) TellCrew(crew->second);
 }
 
-/// A service that was started again gives crews the codes back that they had.
+/// After a restart of the service, crews get their old codes back.
 std::string CrewService::NewCode(const std::string& wish) {
     bool sound = wish.size() == CodeLength && wish.find_first_not_of(CodeLetters) == wish.npos;
     if (sound && !crews.contains(wish)) return wish;
@@ -160,7 +160,7 @@ void CrewService::Create(uint64_t from, const CrewAsk& ask) {
 void CrewService::Join(uint64_t from, const CrewAsk& ask) {
     Player& player = players[from];
     if (now > forgetWrongAt) wrongCodes.clear(), allWrongCodes = 0, forgetWrongAt = now + 60;
-    int& wrong = wrongCodes[network.ProvenAddressOf(from).ip]; // keys cost nothing
+    int& wrong = wrongCodes[network.ProvenAddressOf(from).ip]; // not by key: new ones cost nothing
     if (wrong >= (allWrongCodes < ManyWrongCodes ? MostWrongCodes : 1))
         return Refuse(from, CrewNews::Reason::TooOften);
     auto found = crews.find(ask.code);
@@ -169,7 +169,7 @@ void CrewService::Join(uint64_t from, const CrewAsk& ask) {
         return Refuse(from, CrewNews::Reason::Missing);
     }
     Crew& crew = found->second;
-    if (player.code != ask.code) { // else they come back, and still have their place
+    if (player.code != ask.code) { // otherwise they are coming back, and still have their place
         if (crew.openTo == Closed && !crew.known.contains(from))
             return Refuse(from, CrewNews::Reason::Closed);
         if (int(crew.members.size()) >= crew.about.capacity) return Refuse(from, CrewNews::Reason::Full);
@@ -181,7 +181,7 @@ void CrewService::Join(uint64_t from, const CrewAsk& ask) {
     TellCrew(crew);
 }
 
-// The next one owns the crew when its owner leaves.
+// When the owner leaves, the next member owns the crew.
 void CrewService::Leave(uint64_t from) {
     Player& player = players[from];
     auto found = crews.find(std::exchange(player.code, {}));
@@ -209,8 +209,8 @@ CrewNews::Crew CrewService::About(const Crew& crew) const {
     return about;
 }
 
-/// Each hears how it is now after taking all that was told before: a crew that changes without end
-/// fills nobody's memory.
+/// Marks all members as uninformed. Each is sent the current state once they have received everything before
+/// it, so a crew that keeps changing fills nobody's memory.
 void CrewService::TellCrew(const Crew& crew) {
     for (uint64_t id : crew.members) players[id].uninformed = true;
 }

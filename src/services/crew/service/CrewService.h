@@ -7,27 +7,27 @@
 #include <random>
 #include <set>
 
-/// The online service: knows who is signed in and which crews there are, tells a crew's members each other's
-/// keys and addresses, and passes on datagrams between members who can't reach each other. A program of its
-/// own for the whole world, or part of the host's game for one house. Keeps nothing on a disk: keys are all
-/// the proof of who somebody is.
+/// The online service. It knows who is signed in and which crews exist, tells a crew's members each other's
+/// keys and addresses, and relays datagrams between members who can't reach each other directly. It runs as a
+/// program of its own for the whole world, or inside the host's game for one home. It stores nothing on disk:
+/// a player's key is the only proof of who they are.
 class CrewService {
 public:
-    static constexpr uint16_t Port = 47811; ///< and the next few, when it is taken
+    static constexpr uint16_t Port = 47811; ///< or one of the next few, if it is taken
     static constexpr int Ports = 16;        // crews that can be founded on one machine
 
     CrewService(const KeyPair& key, Datagrams& datagrams);
 
-    /// The player at whose machine it runs, for the crews of one house: never lost, however long that machine
-    /// slept. Only such a service answers calls into the house.
+    /// For the service of one home: the player at whose machine it runs. They are never considered lost,
+    /// however long that machine slept. Only such a service answers calls from the home.
     void BelongTo(uint64_t player) { owner = player; }
 
-    /// Told to everybody who signs in.
+    /// Sent to everybody who signs in.
     std::vector<CrewNews::Setting> settings;
 
     void Step(double now);
     const SealKey& PublicKey() const { return key.open; }
-    /// Nobody waits for something that it has told them.
+    /// Whether everything sent has arrived.
     bool Idle() const { return network.Waiting() == 0; }
 
 private:
@@ -36,15 +36,15 @@ private:
         std::string code; ///< of the player's crew
         CrewFacts facts;
         std::vector<NetAddress> addresses;
-        uint32_t heard = 0;      ///< the number of the last thing that they asked
-        bool uninformed = false; ///< their crew has changed, and they don't know yet
-        double lostAt = 0;       ///< since when there has been no line to them; 0 while there is one
+        uint32_t heard = 0;      ///< the number of their last request
+        bool uninformed = false; ///< their crew has changed, and they haven't been told yet
+        double lostAt = 0;       ///< when their connection was lost; 0 while they are connected
     };
     struct Crew {
         CrewNews::Crew about;
         uint8_t openTo = 0;
-        std::vector<uint64_t> members; ///< the owner first
-        std::set<uint64_t> known;      ///< who ever belonged to it: they come back, also when it is closed
+        std::vector<uint64_t> members; ///< owner first
+        std::set<uint64_t> known;      ///< all who ever belonged to it; they may return when it is closed
     };
 
     void Hear(uint64_t from, const CrewAsk& ask);
@@ -66,11 +66,11 @@ private:
     std::map<std::string, Crew> crews;
     std::mt19937_64 random{std::random_device{}()};
     double now = 0;
-    std::map<uint32_t, int> wrongCodes; ///< in this minute, by the addresses from which they came
+    std::map<uint32_t, int> wrongCodes; ///< in this minute, by the address from which they came
     int allWrongCodes = 0;
     double forgetWrongAt = 0;
     double callsSince = 0;
-    int calls = 0; ///< into the house, in this second
+    int calls = 0; ///< from the home, in this second
     uint64_t owner = 0;
     PeerNetwork network;
 };

@@ -7,13 +7,13 @@
 #include <string>
 #include <vector>
 
-constexpr int ServiceChannel = 3; ///< of a line: machines speak there with the service alone
+constexpr int ServiceChannel = 3; ///< the channel on which machines talk to the service only
 
-/// What somebody wants others to know of a crew or of themselves, by its name: "version", "look", "ready".
+/// What players want others to know about a crew or themselves, by name: "version", "look", "ready".
 using CrewFacts = std::map<std::string, std::string>;
 
 constexpr int MostCrewFacts = 16;
-/// Whether they are few and short enough to be passed on.
+/// Whether there are few enough, and short enough, to be passed on.
 inline bool SoundFacts(const CrewFacts& facts) {
     size_t bytes = 0;
     for (auto& [name, text] : facts) bytes += name.size() + text.size();
@@ -24,7 +24,7 @@ template <class V> void VisitFacts(V& v, CrewFacts& facts) {
     v.Check(SoundFacts(facts), "Crew facts");
 }
 
-/// What a player's machine asks of the online service. Unused fields stay as they are.
+/// A request to the online service. Unused fields keep their defaults.
 struct CrewAsk {
     enum class What : uint8_t {
         SignIn,
@@ -37,13 +37,13 @@ struct CrewAsk {
         Last = ChangeOwn
     };
     What what = What::SignIn;
-    uint32_t number = 0; ///< counts what a machine asks
-    std::string code;    ///< the crew to join; for a new one the code that it would like to have
+    uint32_t number = 0; ///< counts this machine's requests
+    std::string code;    ///< the crew to join; for a new one, the code that it would like
     int32_t capacity = 0;
     uint8_t openTo = 0; ///< a `VaelLobby::Privacy`
     CrewFacts crew, own;
-    std::vector<NetAddress> addresses; ///< at which friends in the same house reach them
-    std::vector<uint64_t> known;       ///< who may come into a new crew although it is closed
+    std::vector<NetAddress> addresses; ///< where friends in the same home can reach this player
+    std::vector<uint64_t> known;       ///< who may join a new crew even though it is closed
 
     template <class V> void Visit(V& v) {
         v(what, number, code, capacity, openTo);
@@ -52,16 +52,16 @@ struct CrewAsk {
         v.List(known, 16, "Crew ask");
         v.Check(what <= What::Last && code.size() <= 16 && openTo <= 2, "Crew ask");
     }
-    /// Whether the player belongs to another crew afterwards, or to none.
+    /// Whether the request can put the player into another crew, or out of theirs.
     bool ChangesCrew() const { return what == What::Create || what == What::Join || what == What::Leave; }
 };
 
-/// What the service tells a machine.
+/// What the service says to a machine.
 struct CrewNews {
     enum class What : uint8_t {
         Welcome, ///< signed in
-        Crew,    ///< how the player's crew is now
-        Left,    ///< the player belongs to none any more
+        Crew,    ///< the current state of the player's crew
+        Left,    ///< the player no longer belongs to a crew
         Refused,
         Found, ///< crews that anybody may join
         Last = Found
@@ -95,11 +95,11 @@ struct CrewNews {
 
     What what = What::Welcome;
     Reason reason = Reason::None;
-    uint32_t heard = 0; ///< the last thing that the service had been asked when it said this
+    uint32_t heard = 0; ///< the last request that the service had received when it sent this
     Crew crew;
-    std::vector<Member> members; ///< the owner first
+    std::vector<Member> members; ///< owner first
     std::vector<Crew> found;
-    std::vector<Setting> settings; ///< with the welcome
+    std::vector<Setting> settings; ///< sent with `Welcome`
 
     template <class V> void Visit(V& v) {
         v(what, reason, heard, crew);

@@ -6,12 +6,12 @@
 
 namespace {
 
-// The first bytes of datagrams that aren't the network's own are letters.
+// The first bytes are letters, which distinguishes these datagrams from the network's own.
 constexpr std::string_view CallHead = "Halvane?", AnswerHead = "Halvane!";
-constexpr int MostOpen = 1; // crews in an answer: a house's service has one
+constexpr int MostOpen = 1; // crews in an answer; the service of one home has only one
 
 struct Call {
-    SealKey random{}, proof{}; ///< no proof: any open crew
+    SealKey random{}, proof{}; ///< without a proof: looks for any open crew
     template <class V> void Visit(V& v) { v(random, proof); }
 };
 struct Reply {

@@ -8,11 +8,12 @@
 #include <string>
 #include <vector>
 
-/// How a machine finds a crew in its own house, where everybody hears it call. It proves that it knows a
-/// crew's code without saying it, and so does the answer, together with the key of the service that gives it.
+/// How a machine finds a crew in its own home: by a call that everybody there receives. The call proves that
+/// it knows the crew's code without revealing it. So does the answer, which also brings the key of the
+/// service.
 class HouseCall {
 public:
-    /// For the crew with a code; without one for all that anybody may join.
+    /// Looks for the crew with this code; without one, for all crews that anybody may join.
     explicit HouseCall(std::string code = {});
 
     const std::string& Code() const { return code; }
@@ -20,12 +21,12 @@ public:
 
     struct Answer {
         SealKey service{};
-        std::vector<CrewNews::Crew> open; ///< for a call without a code
+        std::vector<CrewNews::Crew> open; ///< answers to a call without a code
     };
-    /// None for what doesn't answer this call.
+    /// None if the datagram doesn't answer this call.
     std::optional<Answer> Read(std::span<const uint8_t> datagram) const;
 
-    /// A service's answer; none when it isn't meant.
+    /// A service's answer; none if the call isn't meant for it.
     static std::optional<std::vector<uint8_t>> AnswerTo(std::span<const uint8_t> call, const SealKey& service,
                                                         std::span<const std::string> codes,
                                                         const std::vector<CrewNews::Crew>& open);

@@ -9,10 +9,11 @@ public:
         : format(format), unit(std::move(unit)), growingPatience(growingPatience) {}
 
     bool Ready() const;
-    /// Loads when there is nothing to show. A few times a second, while adverts of this format are wanted.
+    /// Loads an advert if there is none to show. Call this a few times a second while adverts of this format
+    /// are wanted.
     void Step(AdNetwork& network);
-    void Hurry(); ///< somebody wants one now: don't wait any longer
-    void Clear(); ///< it is shown, or must not be
+    void Hurry(); ///< somebody wants one now: loads without further waiting
+    void Clear(); ///< call this when it is shown, or must not be
 
     const std::string& Unit() const { return unit; }
 
@@ -27,6 +28,6 @@ private:
 
     AdFormat format;
     std::string unit;
-    bool growingPatience;                                     ///< 2, 4, 8 … seconds after failures
-    std::shared_ptr<State> state = std::make_shared<State>(); ///< late answers find it gone
+    bool growingPatience;                                     ///< waits 2, 4, 8 … seconds after failures
+    std::shared_ptr<State> state = std::make_shared<State>(); ///< late answers find that it is gone
 };

@@ -25,7 +25,7 @@ constexpr int MostTries = 6;
 constexpr size_t Places = 4;
 
 struct FormatNames {
-    const char *name, *counted; ///< in statistics: of the game, and of the one who counts adverts
+    const char *name, *counted; ///< in statistics: the game's own, and the advert service's
 };
 constexpr FormatNames Names[] = {{"interstitial", "Interstitial"},
                                  {"rewarded", "Rewarded"},
@@ -35,7 +35,7 @@ constexpr FormatNames Names[] = {{"interstitial", "Interstitial"},
 struct Network {
     AdNetwork* vendor;
     const char *label, *prefix;                           ///< in statistics
-    const char *used, *interstitials, *rewarded, *banner; ///< settings that switch it off
+    const char *used, *interstitials, *rewarded, *banner; ///< names of the settings that switch it off
     std::string key;
     std::vector<AdSlot> slots; ///< in the order of `AdFormat`
     std::array<std::string, Places> bannerUnits;
@@ -44,11 +44,11 @@ struct Network {
     int starts = 0;
     double nextStart = 0; ///< real time
     std::array<bool, Places> shown{};
-    std::array<double, Places> bannerNext{}; ///< game time, after a failure
+    std::array<double, Places> bannerNext{}; ///< when to try again after a failure; game time
 
     bool Used() const { return Settings::GetBool(used, true); }
     AdSlot* Slot(AdFormat format) { return size_t(format) < slots.size() ? &slots[size_t(format)] : nullptr; }
-    /// Whether it may show adverts of a format at all.
+    /// Whether this network may show adverts of a format at all.
     bool Offers(AdFormat format) {
         bool on = format == AdFormat::AppOpen        ? Settings::IsAdEnabled("AppOpen_Ad_Active", false)
                   : format == AdFormat::Interstitial ? Settings::GetBool(interstitials, true)
@@ -58,10 +58,10 @@ struct Network {
 };
 
 struct State {
-    std::vector<std::shared_ptr<Network>> networks; ///< the first one, the second
-    bool consent = false;                           ///< as the networks know it
+    std::vector<std::shared_ptr<Network>> networks; ///< the first one, then the second
+    bool consent = false;                           ///< as the networks were last told
     Routine asking;
-    double appOpenUntil = 0; ///< game time; 0: nobody waits for one
+    double appOpenUntil = 0; ///< game time; 0 if nobody waits for one
     bool bannerRequested = false, rectangleRequested = false;
 };
 State& Now() {
@@ -138,7 +138,7 @@ void StepNetwork(const std::shared_ptr<Network>& network) {
     }
 }
 
-/// The one that goes first comes first.
+/// The networks, with the one that goes first in front.
 std::vector<std::shared_ptr<Network>> InOrder() {
     auto networks = Now().networks;
     if (!TestAds() && ToUpper(Settings::GetString("AdPriority", "")) == "SECONDARY")
@@ -160,7 +160,7 @@ void Hurry(AdFormat format) {
     }
 }
 
-// ---- what fills the window
+// ---- adverts that fill the window
 
 void Show(Network& network, AdFormat format, std::function<void()> reward = nullptr) {
     AdSlot& slot = *network.Slot(format);
@@ -203,7 +203,7 @@ void StepAppOpen() {
 
 // ---- banners
 
-/// Who fills a place: the one that does already, or the first that can.
+/// The network for a place: the one that already fills it, or the first that can.
 Network* BannerFrom(BannerPlace place, const std::vector<std::shared_ptr<Network>>& networks) {
     Network* first = nullptr;
     for (auto& network : networks) {

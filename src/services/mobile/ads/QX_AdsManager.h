@@ -4,34 +4,35 @@
 #include <functional>
 #include <string_view>
 
-/// Brings adverts from two networks, in the mobile edition and only with the player's consent: no answer is
-/// no. Settings from afar say which network goes first, and what each may show. Without `Vendors` it does
-/// nothing. `TarvikServices` decides when one may come. Main thread only.
+/// Gets adverts from two networks, in the mobile edition and only with the player's consent: no answer means
+/// no. The operators' settings say which network goes first, and what each may show. Without `Vendors` it
+/// does nothing. `TarvikServices` decides when an advert may come. Main thread only.
 class QX_AdsManager {
 public:
-    /// Follows consent and settings, and keeps adverts ready. A few times a second.
+    /// Follows consent and settings, and keeps adverts loaded. Call this a few times a second.
     static void Step(bool bannersMayShow);
 
     // Consent
     static bool ConsentReady();
-    static bool ConsentFlowComplete(); ///< the player has been asked, whatever they said
+    static bool ConsentFlowComplete(); ///< the player has been asked, whatever the answer
     static bool IsPrivacyOptionsRequired();
     static void ShowPrivacyOptionsForm();
 
-    // What fills the window
+    // Adverts that fill the window
     static bool IsInterstitialReady();
     static void RequestInterstitialLoad();
     static void ShowInterstitial();
-    /// For a reward, which comes at most once. Otherwise says why not, in English.
+    /// Shows an advert for a reward, which is paid at most once. If it can't, returns the reason, in English.
     static std::string_view ShowRewarded(std::string_view placement, std::function<void()> reward);
-    /// Waits a few seconds for one when none is ready.
+    /// If none is ready, waits a few seconds for one.
     static void ShowAppOpenAd();
     static void CancelDeferredAppOpen();
 
-    /// Banners are wanted at the top of the window, whether or not one has come yet.
+    /// Whether a banner is wanted at the top of the window, even if none has loaded yet.
     static bool BannerRequested();
 
-    /// A larger one in the lower left corner, for screens with room for it. Of the first network only.
+    /// Shows a larger banner in the lower left corner, for screens with room for it. Only the first network
+    /// has them.
     static void ShowMREC();
     static void HideMREC();
 

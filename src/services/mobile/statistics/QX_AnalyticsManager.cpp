@@ -13,7 +13,7 @@ constexpr int LifetimeStep = 5;
 
 struct State {
     int minutes = 0;
-    double next = 0; ///< real time; 0 before the first
+    double next = 0; ///< real time; 0 before the first step
 };
 State& Now() {
     static State state;

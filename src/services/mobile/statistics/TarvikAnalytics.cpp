@@ -13,7 +13,7 @@
 namespace {
 
 constexpr size_t MostWaiting = 256, SentAtOnce = 8;
-constexpr size_t LongestKey = 40, LongestText = 100; ///< the first sink takes no longer texts
+constexpr size_t LongestKey = 40, LongestText = 100; ///< the first service's limits
 constexpr double SummaryEvery = 60;                  // seconds
 
 struct Told {

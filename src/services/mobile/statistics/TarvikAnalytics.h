@@ -1,21 +1,21 @@
 #pragma once
 #include "services/mobile/Vendors.h"
 
-/// What players do in the mobile edition, told to two who count it: only with the player's consent, and
-/// nothing is kept without it. Main thread only.
+/// Reports what players do in the mobile edition to two statistics services: only with the player's consent,
+/// and nothing is kept without it. Main thread only.
 class TarvikAnalytics {
 public:
     using Texts = EventSink::Texts;
     enum class Sink : uint8_t { First, Second };
 
-    /// Told to both, with the scene, the run and the seconds played.
+    /// Reported to both, with the scene, the run and the seconds played.
     static void Track(std::string_view name, Texts parameters = {});
-    /// Told to one as it is. It leaves with the next ones.
+    /// Reported to one service, unchanged. It is sent with the next events.
     static void Send(Sink sink, std::string_view name, Texts parameters = {});
-    /// A name as both take it: small letters, digits and underscores, at most 40.
+    /// Turns a name into one that both accept: small letters, digits and underscores, at most 40.
     static std::string Key(std::string_view name);
 
-    // Adverts. Formats and networks by the names that statistics know them by
+    // Adverts. Formats and networks go by the names used in the statistics
     static void RequestAd(std::string_view placement, std::string_view format);
     static void Presenting(std::string_view format); ///< one is about to fill the window
     static void AdShown(std::string_view format, std::string_view network);
@@ -24,10 +24,11 @@ public:
     static void AdClosed();
     static void RewardEarned(std::string_view placement);
 
-    /// The player's consent has come, or is taken back: then all that waits is forgotten.
+    /// Call this when the player gives or withdraws consent. Withdrawing it discards everything not sent yet.
     static void Allow(bool given);
     static void EnterScene(std::string_view name);
-    /// Sends some of what waits. A few times a second, with the seconds that were really played since.
+    /// Sends some of what is waiting. Call this a few times a second, with the seconds actually played since
+    /// the last call.
     static void Step(float played);
 
     static void ResetState();
