@@ -24,7 +24,7 @@ std::string CurrentTrack(const VaelRadioState& radio) {
     return radio.queue[size_t(std::clamp(radio.index, 0, Count(radio) - 1))].track;
 }
 
-// Starts a new queue with what fits of these tracks.
+// Starts a new queue with as many of these tracks as fit.
 void Fill(VaelRadioState& radio, const std::vector<std::string>& tracks) {
     radio.queue.clear();
     for (const std::string& track : tracks) {
@@ -122,7 +122,7 @@ bool Playlist(VaelRadioState& radio, VaelRadioMood mood, int32_t seed) {
 
 template <class T> bool Set(T& value, T wanted) { return std::exchange(value, wanted) != wanted; }
 
-// `track` is the one that it is about, if that isn't the current one.
+// Carries out a command. `track` gets the one that it is about, if that isn't the current one.
 bool Do(VaelRadioState& radio, const VaelRadioCommand& command, std::string_view player, std::string& track) {
     int entry = IndexOf(radio, command.a);
     auto about = [&](std::string other) { track = std::move(other); };
@@ -183,7 +183,7 @@ bool Do(VaelRadioState& radio, const VaelRadioCommand& command, std::string_view
     return false;
 }
 
-// After these it is about what plays now, not about what played before.
+// Whether the news of a command is about what plays after it, not about what played before.
 bool ChangesTrack(Op op) {
     return op == Op::Play || op == Op::Toggle || op == Op::Next || op == Op::Previous || op == Op::Seek ||
            op == Op::Jump || op == Op::LoadMix || op == Op::AllTracks || op == Op::Playlist;

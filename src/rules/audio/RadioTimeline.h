@@ -17,7 +17,7 @@ VaelRadioState::Moment Resolve(const VaelRadioState& radio, double now);
 int Next(const VaelRadioState& radio, int index, bool skip);
 float Length(std::string_view track);                                         ///< seconds
 int IndexOf(const VaelRadioState& radio, int32_t uid);                        ///< −1 for none
-const VaelRadioState::Entry* EntryAt(const VaelRadioState& radio, int index); ///< none beside the queue
+const VaelRadioState::Entry* EntryAt(const VaelRadioState& radio, int index); ///< none outside the queue
 /// What all queued tracks share; none when they differ.
 std::optional<VaelRadioMood> Mood(const VaelRadioState& radio);
 
@@ -27,7 +27,7 @@ void Default(VaelRadioState& radio, double now);
 void Settle(VaelRadioState& radio, double now);
 /// Does what a player wants; false when there is nothing to do.
 bool Apply(VaelRadioState& radio, const VaelRadioCommand& command, std::string_view player, double now);
-/// Of a record from a file or another machine: leaves out tracks that this build doesn't have.
+/// Cleans a record from a file or another machine: leaves out tracks that this build doesn't have.
 void Mend(VaelRadioState& radio);
 
 } // namespace radio

@@ -32,7 +32,7 @@ constexpr Machine Machines[] = {
     {structure::SolarTracker, VaelLoc::N("Solar tracker (L)"), 4, "solar_tracker"},
 };
 
-/// None for pieces that come by themselves, and those that only older worlds hold.
+/// None for pieces that are built automatically, and for those that only older worlds have.
 const char* SectionOf(const Module& module) {
     enum { Foundations, Railings, Walls, Floors, Roofs, Catwalks };
     bool hexagonal = module.worldHex || module.meshPolygon.size() == 6;

@@ -17,7 +17,7 @@ struct BuildCard {
     static constexpr std::array Categories{VaelLoc::N("Recent"),    VaelLoc::N("Services"),
                                            VaelLoc::N("Logistics"), VaelLoc::N("Production"),
                                            VaelLoc::N("Power"),     VaelLoc::N("Structures")};
-    /// Of the last category.
+    /// The sections of the last category.
     static constexpr std::array Sections{VaelLoc::N("Foundations"), VaelLoc::N("Railings"),
                                          VaelLoc::N("Walls"),       VaelLoc::N("Floors"),
                                          VaelLoc::N("Roofs"),       VaelLoc::N("Catwalks")};

@@ -35,7 +35,7 @@ Bounds BoxOf(const std::vector<Vec2>& polygon) {
     return box;
 }
 
-/// Takes the bounds of a new footprint, with the old height.
+/// Gives a piece the bounds of a new footprint, with the old height.
 void BoundAgain(Module& module, const std::vector<Vec2>& polygon) {
     Bounds box = BoxOf(polygon);
     module.boundsCenter = {box.Centre().x, module.boundsCenter.y, box.Centre().z};
@@ -200,8 +200,8 @@ void BuildingPlanner::FitWall(StructurePlan& plan, Module& fitted, const Support
                                           : std::string(VaelLoc::T("Wall snapped - 1 section per edge"));
 }
 
-/// On a slope houses stand side by side at different heights: the second one's wall goes in front of the
-/// first one's. Doors have none in front of them: over the step one gets only down or up.
+/// On a slope, houses stand side by side at different heights: the second one's wall goes in front of the
+/// first one's. No wall goes in front of a door, through which one steps down or up.
 bool BuildingPlanner::MeetsNeighbours(const PlacedPiece& wall) const {
     if (wall.module->slidingDoor) return false;
     auto boxOf = [](const PlacedPiece& piece) {
@@ -275,8 +275,8 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, StructureId target)
     return plan;
 }
 
-/// A wall between two rooms belongs to one of them, but who aims at it means the one on their side. From a
-/// room that can't be covered yet, they may mean the other's roof.
+/// A wall between two rooms belongs to one of them, but players who aim at it mean the one on their side.
+/// From a room that can't be covered yet, they may mean the other's roof.
 StructureId BuildingPlanner::DeckMeant(int kind, const BuiltPiece& wall, Vec3 aim) const {
     Shape shape = BuildCatalogue::Module(kind)->shape;
     auto covers = [](Shape one) { return one == Shape::Roof || one == Shape::UpperFloor; };
@@ -297,7 +297,7 @@ StructureId BuildingPlanner::DeckMeant(int kind, const BuiltPiece& wall, Vec3 ai
     return meant;
 }
 
-/// Who aims into a room with stairs means the opening in its ceiling.
+/// Aiming into a room with stairs means the opening in its ceiling.
 StructureId BuildingPlanner::StairwellOver(StructureId deck) const {
     auto opens = [](const BuiltPiece& piece) { return piece.module && piece.module->openingHalfSize.x > 0; };
     const BuiltPiece* aimed = deck ? base.FindSupport(deck) : nullptr;

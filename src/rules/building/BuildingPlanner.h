@@ -19,7 +19,7 @@ public:
     /// Whether a wall stands on an edge of a deck, also when another deck carries it.
     bool Borders(const BuiltPiece& wall, const BuiltPiece& deck) const;
 
-    /// The same piece for a footprint with so many corners, if there is one.
+    /// The same piece for a footprint with this many corners, if there is one.
     static int GridVariant(int kind, size_t corners);
     /// The corners of `to`, in the order that fits `from` best.
     static std::vector<Vec2> Ordered(const std::vector<Vec2>& from, std::vector<Vec2> to);

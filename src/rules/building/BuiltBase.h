@@ -17,7 +17,7 @@ struct BuiltPiece {
     PlacedPiece Placed() const { return {module.get(), position, rotation}; }
 };
 
-/// What planners know of the built base. The world keeps it up.
+/// What planners know of the built base. The world keeps it up to date.
 struct BuiltBase {
     std::vector<BuiltPiece> pieces;  ///< by id, ascending
     std::vector<BuiltPiece> anchors; ///< removed ones on which others still rest, by id

@@ -29,7 +29,7 @@ Vec3 Outward(const BuiltPiece& piece, size_t port) {
     return piece.rotation * Vec3(way.x, 0, way.y);
 }
 
-/// In steps between two borders, or in their middle when there is no room.
+/// Moves in steps between two borders, or to their middle when there is no room.
 float StepBetween(float at, float low, float high, float half) {
     if (low + half > high - half) return (low + high) / 2;
     return Clamp(RoundHalfEven(at / FreePlanner::Step) * FreePlanner::Step, low + half, high - half);

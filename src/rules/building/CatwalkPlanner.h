@@ -6,7 +6,7 @@ class CatwalkPlanner {
 public:
     CatwalkPlanner(const BuiltBase& base, const BuildingGround& ground) : base(base), ground(ground) {}
 
-    /// An end with which no other catwalk is joined.
+    /// An end that no other catwalk is joined to.
     struct End {
         StructureId id;
         Vec3 point, outward; ///< in the world

@@ -23,7 +23,7 @@ Line RailLine(const VaelFoundationModule& deck, int edge) {
     return {from + in * EdgeRails::Inset, way};
 }
 
-/// Where a line meets another one; a place of its own where they run side by side.
+/// Where a line meets another one, or `otherwise` if they run side by side.
 Vec2 Meet(const Line& line, const Line& other, Vec2 otherwise) {
     float across = line.way.x * other.way.y - line.way.y * other.way.x;
     if (std::abs(across) < 0.05f) return otherwise;

@@ -24,7 +24,7 @@ std::vector<PieceOverlap::Box> PiersOf(const VaelFoundationModule* fitted, Struc
 }
 
 bool PiersMeet(const PlacedPiece& tile, StructureId support, const PieceOverlap::Box& box, Quat turn) {
-    if (tile.ToLocal(box.centre).y > 0) return false; // nearly all that is asked for
+    if (tile.ToLocal(box.centre).y > 0) return false; // true of nearly all that is asked about
     return std::ranges::any_of(PiersOf(tile.module, support), [&](const PieceOverlap::Box& pier) {
         return PieceOverlap::Boxes({tile.ToWorld(pier.centre), pier.size}, tile.rotation, box, turn);
     });

@@ -10,11 +10,11 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 using Box = PieceOverlap::Box;
 
-constexpr float TopEdge = 0.08f;  // the aim may be so far below a top and still mean it
+constexpr float TopEdge = 0.08f;  // the aim may be this far below a top and still mean it
 constexpr float FarthestEnd = 20; // that is looked at
 constexpr float SameEnd = 0.05f;
 constexpr float MachineGap = 0.05f; // between machines
-constexpr float TurnStep = 15;      // degrees, of what carries on
+constexpr float TurnStep = 15;      // degrees, for pieces that continue others
 
 Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
 float ToStep(float x) { return RoundHalfEven(x / FreePlanner::Step) * FreePlanner::Step; }

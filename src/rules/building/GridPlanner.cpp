@@ -18,9 +18,9 @@ constexpr float Quarter = 90;
 constexpr float Sunk = 0.025f;            // below the lowest ground under it
 constexpr float MostLift = 0.15f;         // of ramps above it, so that the ground doesn't bury them
 constexpr float MostBuried = 0.06f;       // of ramps
-constexpr float Hill = 0.2f;              // from so far above a ramp's upper edge
+constexpr float Hill = 0.2f;              // from this far above a ramp's upper edge
 constexpr float AboveGround = 0.05f;      // a foundation's deck
-constexpr float MostBuriedInLine = 0.25f; // with a neighbour's, since who builds a hall wants no step in it
+constexpr float MostBuriedInLine = 0.25f; // in line with a neighbour: nobody wants a step in a hall
 constexpr float MostRise = 0.4f;          // of a first foundation, so that its neighbours can line up
 constexpr float Beside = 12;              // metres from its middle to their far side
 constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
@@ -58,7 +58,7 @@ struct GridPlanner::Site {
     float lowest = 0, highest = 0;
     std::vector<Vec3> samples; ///< x, z and between them the ground's height
 
-    /// Lifted so far, no ground lies above its deck.
+    /// How far it must be lifted for no ground to lie above its deck.
     float Clear(const Module& fitted) const {
         float clear = -1e30f;
         for (Vec3 sample : samples) {
@@ -67,7 +67,7 @@ struct GridPlanner::Site {
         }
         return clear;
     }
-    /// Whether of a piece that is turned and lifted so only a strip would look out of a hill.
+    /// Whether a hill would bury all but a strip of a piece that is turned and lifted like this.
     bool Buries(const Module& piece, int turn, float raise) const {
         auto covered = std::ranges::count_if(samples, [&](Vec3 sample) {
             Vec3 own = Inverse(TurnOf(turn)) * Vec3(sample.x, 0, sample.z);
@@ -75,14 +75,14 @@ struct GridPlanner::Site {
         });
         return covered * 6 > std::ssize(samples) * 5 && highest > raise + piece.high + Hill;
     }
-    /// In which a ramp continues a neighbour.
+    /// A way in which a ramp continues a neighbour.
     struct Way {
         int side;
         float lift;
         const BuiltPiece* to;
     };
-    /// By itself a ramp leads from one neighbour to another, also along a row of ramps. Else it keeps out of
-    /// a hill, goes on as another ramp does, or leads up to a deck, not away from it.
+    /// A ramp automatically leads from one neighbour to another, also along a row of ramps. Otherwise it
+    /// keeps out of a hill, goes on as another ramp does, or leads up to a deck, not away from it.
     const Way& BestWay(const Module& ramp, const std::vector<Way>& ways) const {
         return *std::ranges::max_element(ways, {}, [&](const Way& way) {
             auto joins = std::ranges::count_if(ways, [&](const Way& other) {
@@ -94,8 +94,8 @@ struct GridPlanner::Site {
             return std::tuple(joins, !Buries(ramp, way.side, way.lift), goesOn, -way.lift);
         });
     }
-    /// Lifted so far, the edge of a piece between these corners continues one of a neighbour's; none if it
-    /// can't.
+    /// The lift with which the edge of a piece between these corners continues one of a neighbour's; none if
+    /// it can't.
     std::optional<float> InLine(const std::array<Vec3, 2>& edge, Quat rotation,
                                 const BuiltPiece& neighbour) const {
         float radius = Length(origin), lifts[2];
@@ -230,7 +230,7 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
 }
 
 /// Finds a side on which the piece's edge continues a neighbour's. Where a hill would bury a floor beside all
-/// of them, it lies so many steps of the kit above one.
+/// of them, it is a number of kit steps above one.
 bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, int turned) const {
     std::vector<const BuiltPiece*> neighbours;
     for (const BuiltPiece& other : base.pieces) {
@@ -279,7 +279,7 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, i
 void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
     site.lift = site.lowest - Sunk;
     float clear = site.Clear(*Fit(piece, site.origin, site.frame * TurnOf(site.side)));
-    // Who builds on a hillside wants a floor, not one inside the hill. Ramps and stairs keep their foot down.
+    // On a hillside, players want a floor that isn't inside the hill. Ramps and stairs keep their foot down.
     if (piece.Flat()) {
         site.lift = std::max(site.lift, clear + AboveGround);
         float highest = -1e30f;

@@ -80,7 +80,8 @@ bool MeetAtCorner(const Solid& a, const Solid& b) {
     return PieceOverlap::MeetAtEnds(a.placed, level);
 }
 
-/// Each stretch of a deck's edge has one wall, also where that stood in front of a neighbour's that is gone.
+/// Each stretch of a deck's edge has one wall, even if that was put in front of a neighbour's wall that is
+/// gone by now.
 bool OnOneStretch(const Solid& a, const Solid& b) {
     Vec3 at = a.placed.ToLocal(b.placed.position);
     float apart = (a.module()->spanLength + b.module()->spanLength) / 2;
@@ -166,7 +167,7 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
             return Answer::No(VaelLoc::T("This edge already has a railing"));
         return Answer::No(VaelLoc::F("Blocked by {0}", VaelLoc::T(own->displayName)));
     }
-    if (planned.Is(Shape::Wall) && plan.support) { // the posts that come with it need room, too
+    if (planned.Is(Shape::Wall) && plan.support) { // the posts that come with it also need room
         for (const WallJoint& joint : FindWallJoints(base, plan.support, &plan)) {
             if (std::ranges::find(joint.walls, StructureId()) == joint.walls.end()) continue;
             if (Answer clear = ClearOfBase(base, joint.plan); !clear) return clear;

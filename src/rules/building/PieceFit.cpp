@@ -40,7 +40,7 @@ MeshData PieceFit::Fit(MeshData shape, const Module& authored, const Module& fit
 
 PieceFit::Mapped PieceFit::Map(std::span<const Vec2> from, std::span<const Vec2> to, Vec2 point) {
     if (Dot(point, point) < 1e-10f) return {point};
-    // The edge that the point looks at from the middle, and where it does.
+    // The edge that the point faces, seen from the middle, and where along it.
     float turn = std::atan2(point.y, point.x);
     size_t edge = 0, count = from.size();
     for (size_t i = 0; i < count; i++) {

@@ -2,9 +2,9 @@
 #include "engine/graphics/MeshData.h"
 #include "rules/building/VaelFoundationModule.h"
 
-/// Makes the shape of a piece that stands where it stands: decks, floors and roofs take the corners of their
-/// cell, walls the length of their edge, joints the ways of their walls. Trims keep their size; what lies
-/// between them stretches. Works on drawn shapes and solid ones alike. Any thread.
+/// Fits the shape of a piece to the place where it stands: decks, floors and roofs take the corners of their
+/// cell, walls the length of their edge, joints the directions of their walls. Trims keep their size; what
+/// lies between them stretches. Works on drawn shapes and solid ones alike. Any thread.
 class PieceFit {
 public:
     static constexpr float Rim = 0.6f; ///< metres inside a deck's edge that keep their size

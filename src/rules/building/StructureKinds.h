@@ -7,7 +7,7 @@ namespace structure {
 inline constexpr int Packager = 10, Splitter = 11, Merger = 12;
 inline constexpr int EdgeRailing = 73;
 inline constexpr int HexRoof = 83, HexUpperFloor = 87, HexStairwellFloor = 88; ///< of older saves
-inline constexpr int WallCorner = 85, WallThreeWay = 86, WallFourWay = 113;    ///< come by themselves
+inline constexpr int WallCorner = 85, WallThreeWay = 86, WallFourWay = 113;    ///< added automatically
 inline constexpr int RobotDock = 91, RobotDockMk2 = 92, BigSweeperDock = 99;
 inline constexpr int SolarPost = 93, SolarTwin = 94, SolarTracker = 95;
 inline constexpr int PressureChamber = 96, StonePress = 97;

@@ -71,7 +71,7 @@ StructurePlan StructurePlanner::PlanFitted(const Wish& wish) const {
     return PlanMachine(wish);
 }
 
-/// What stands on the ground, or on a flat deck, where the player aims.
+/// Plans a machine on the ground, or on a flat deck, where the player aims.
 StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(wish.kind);
     StructurePlan plan{.kind = wish.kind,
@@ -99,7 +99,8 @@ StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
     return plan;
 }
 
-/// By its whole base: one bump under the middle of a garage would lift its corners metres high.
+/// Leans a machine by its whole base: one bump under the middle of a garage would lift its corners metres
+/// high.
 void StructurePlanner::LeanOnGround(StructurePlan& machine) const {
     Vec2 half = BuildCatalogue::Find(machine.kind)->halfFootprint;
     auto corner = [&](float x, float z) {

@@ -16,7 +16,7 @@ public:
         Vec3 aim;                 ///< from the moon's middle
         std::optional<Vec3> eyes; ///< of the player: beside another, a machine goes to the side that they see
         float yaw = 0;
-        int turned = 0;     ///< the direction in which the player turned it, who wants it so: 1 or -1
+        int turned = 0;     ///< the direction in which the player turned it on purpose: 1 or -1
         StructureId target; ///< the structure that is aimed at
         bool free = false;  ///< without regard to grids and decks
         float lift = 0;

@@ -21,10 +21,10 @@ struct VaelDepotBuildDefinition {
     int priceDollars = 100;
     float scale = 1; ///< of the model and its ports
     Vec2 halfFootprint{1.85f, 1.75f};
-    float floorOffset = 0; ///< its origin lies so far below the ground
+    float floorOffset = 0; ///< how far its origin lies below the ground
     float height = 4.2f;
     float floorHeight = 0;     ///< above the ground, which must not come through it; 0: it has none
-    float reach = 16;          ///< from which it can be built and removed
+    float reach = 16;          ///< distance from which it can be built and removed
     bool standsOnDust = false; ///< presses the dust below it flat
     std::string raisedModel;   ///< the part of its model that is shown when it stands up on belts
     float raisedBottom = 0;

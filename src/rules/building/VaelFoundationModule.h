@@ -7,9 +7,9 @@
 #include <utility>
 #include <vector>
 
-/// The geometry of a piece of the building kit, by which it snaps, fits its neighbours and carries who walks
-/// on it. The catalogue holds them as authored; a piece that fits itself to a cell, an edge or a corner has a
-/// changed copy. All in the piece's own frame, in metres; a `Vec2` is (x, z), seen from above.
+/// The geometry of a piece of the building kit, by which it snaps, fits its neighbours and carries whoever
+/// walks on it. The catalogue holds them as authored; a piece that fits itself to a cell, an edge or a corner
+/// has a changed copy. All in the piece's own frame, in metres; a `Vec2` is (x, z), seen from above.
 struct VaelFoundationModule {
     enum class Shape : int32_t {
         Foundation,
@@ -51,7 +51,7 @@ struct VaelFoundationModule {
     float supportLevel = 0, supportWidth = 0; ///< of a support: the height of the deck that it carries
 
     bool buildingKit = false, slidingDoor = false;
-    int wallDivisions = 1;   ///< so many of them fill an edge
+    int wallDivisions = 1;   ///< how many of them fill an edge
     float cornerAngle = 120; ///< degrees between the two walls of a joint
     Plan junctionRays;       ///< the ways in which the walls of a joint leave it
     Points junctionDirections, junctionOrigins, junctionUps;

@@ -67,7 +67,7 @@ void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, Structur
     }
 }
 
-/// The wall that a joint's model turns its +x to: of three the one that meets the other two, which go
+/// The wall to which a joint's model turns its +x: of three, the one that meets the other two, which go
 /// straight on.
 Vec3 Stem(const std::vector<Vec3>& rays) {
     if (rays.size() != 3) return rays[0];

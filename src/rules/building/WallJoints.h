@@ -1,7 +1,7 @@
 #pragma once
 #include "rules/building/BuiltBase.h"
 
-/// A piece that comes by itself where the ends of two, three or four walls meet at a deck's corner.
+/// A piece that is added automatically where the ends of two, three or four walls meet at a deck's corner.
 struct WallJoint {
     int corner = 0;                    ///< of the first wall's deck
     std::vector<StructureId> walls;    ///< those that meet; none is the one that is being placed

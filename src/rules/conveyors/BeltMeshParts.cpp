@@ -8,14 +8,14 @@ namespace {
 constexpr float Underside = 0.2f;                 // of the belt, below its centre line
 constexpr float LowestColumn = 0.08f;             // metres
 constexpr float Halfway = 0.9f, HalfFeet = 0.37f; // of the feet's half width; metres where there are none
-constexpr float SteepStep = 0.75f; // a side that differs by more of the half width is a step, no slope
+constexpr float SteepStep = 0.75f; // a side that differs by more of the half width is a step, not a slope
 constexpr float LeastNormalScale = 0.2f;
 
 // A column of one piece is 1 m high: its braces lie between these heights.
 constexpr float LowBrace = 0.149f, HighBrace = 0.751f, BraceBay = HighBrace - LowBrace;
 constexpr float WholeColumn = 0.9f; // lower ones are the piece itself, pressed together
 
-/// The ends of a column: what lies below and above, where it stands.
+/// Where a column stands, and how what is below and above it slopes.
 struct Column {
     PiecePlace place; ///< `stretch` is the column's height
     float TopAt(Vec3 vertex) const {

@@ -47,7 +47,7 @@ public:
         float lag = 0; ///< metres by which the rider still differs from the host's
         bool moving = true;
     };
-    /// One way, and what lies at its end. At most one of the two.
+    /// One way, and what lies at its end: a belt or a machine, never both.
     struct Lane {
         BeltWay way;
         float length = 0;

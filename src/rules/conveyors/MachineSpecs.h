@@ -9,7 +9,7 @@ struct ProcessorSpec {
     struct Slot {
         VaelCargo cargo;
         double capacity;               ///< kilograms
-        const char* missing = nullptr; ///< for what comes in: that it waits for it
+        const char* missing = nullptr; ///< for what comes in: says that it is lacking
     };
     int kind;
     float runningKw;

@@ -19,7 +19,7 @@ public:
     }
     void Clear() { all.clear(); }
 
-    /// Calls `found` for each thing within so many metres, in no order.
+    /// Calls `found` for each thing within `metres`, in no order.
     template <class F> void Near(Vec3 place, float metres, F&& found) const {
         IVec3 low = grid.At(DVec3(place - metres)), high = grid.At(DVec3(place + metres));
         for (int x = low.x; x <= high.x; x++) {

@@ -54,8 +54,8 @@ public:
 
     Vec3 Up(Vec3 point) const { return Normalize(point - centre); }
 
-    Bends Shape() const;      ///< measured every 5 cm, as checks want it
-    Bends QuickShape() const; ///< of the bare curve, for those who try many
+    Bends Shape() const;      ///< measured every 5 cm, as checks need it
+    Bends QuickShape() const; ///< of the bare curve, for trying many
 
 private:
     Vec3 start, startDirection, end, endDirection, centre;

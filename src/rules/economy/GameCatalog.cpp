@@ -11,7 +11,7 @@ struct Offer {
     float containerKg;
 };
 
-// Everybody owns the first one, and holds it at first. The ladder was worked out from how much dust each
+// Everybody owns the first one, and begins with it in hand. The ladder was worked out from how much dust each
 // sweeps: something new to reach every few minutes.
 constexpr Offer Offers[] = {
     {"toothbrush", 0, 1},       {"nailbrush", 5, 2},    {"hand_brush", 15, 4},

@@ -12,7 +12,7 @@ struct VaelToolOffer {
     int purchaseDollars = 0;
     std::vector<int> legacyUpgradeDollars; ///< of the levels that tools once had; only refunded
 
-    /// What the first so many levels once cost.
+    /// What the levels up to this one once cost.
     Decimal LegacyUpgradeRefund(int level) const;
 };
 
@@ -43,7 +43,7 @@ public:
     ToolPtr Tool(std::string_view toolId) const;
     std::string_view StarterId() const;
 
-    /// Of the next container after this tier; −1 when there is none.
+    /// The price of the next container after this tier; −1 when there is none.
     Decimal ContainerPrice(const VaelToolDefinition& tool, int tier) const;
     /// What the bags up to this tier once cost.
     Decimal LegacyBagRefund(int tier) const;

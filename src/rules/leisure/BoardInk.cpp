@@ -8,7 +8,7 @@ namespace {
 constexpr PixelBox Whole{0, 0, BoardInk::Width, BoardInk::Height};
 constexpr int Spare = 30; ///< marks that are kept apart beyond these: an undo may be on its way
 
-// Each change draws what lies under it anew, so this is what a frame can take.
+// Each change redraws what lies under it, so this is what a frame can take.
 constexpr double MostWork = 60e6, MostWorkOfMark = 10e6;
 constexpr double WorkOfLine = 1000; ///< however short it is
 
@@ -168,7 +168,7 @@ void BoardInk::DrawIn(Picture& picture, const Mark& mark, size_t first, const Pi
     }
 }
 
-/// New points of a mark. Only where others lie on it must these be drawn again.
+/// Draws new points of a mark. Only where other marks lie on top must those be drawn again.
 void BoardInk::DrawFrom(Mark& mark, size_t first) {
     PixelBox box = BoxOf(mark.points, first);
     mark.box.Add(box);
@@ -181,7 +181,7 @@ void BoardInk::DrawFrom(Mark& mark, size_t first) {
     revision++;
 }
 
-/// Is drawn anew when somebody looks.
+/// Has an area drawn again when somebody looks.
 void BoardInk::Renew(const PixelBox& box) {
     stale.Add(box.Common(Whole));
     changed.Add(box.Common(Whole));
@@ -212,7 +212,7 @@ void BoardInk::Redraw(const PixelBox& box) const {
     }
 }
 
-/// After reading.
+/// Puts the marks in order after reading.
 void BoardInk::Arrange() {
     std::ranges::sort(marks, {}, &Mark::id);
     marks.erase(std::ranges::unique(marks, {}, &Mark::id).begin(), marks.end());

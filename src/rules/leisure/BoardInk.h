@@ -70,7 +70,7 @@ public:
     /// Marks of up to this order become one picture, and don't change any more.
     void Settle(uint64_t order);
     uint64_t Settled() const { return settled; }
-    /// Up to which order there are more marks than a board should keep apart.
+    /// The order up to which marks are too many for a board to keep apart.
     uint64_t Surplus() const;
     /// Forgets a player's marks after this order.
     void Drop(PlayerId owner, uint64_t after);
@@ -87,7 +87,7 @@ public:
 
     /// None while it is blank. Draws what has changed under other marks: ask once a frame.
     std::shared_ptr<const Picture> Shown() const;
-    uint32_t Revision() const { return revision; } ///< another one whenever the picture is
+    uint32_t Revision() const { return revision; } ///< changes whenever the picture does
     /// What has changed in the picture since the last call.
     std::vector<PixelBox> TakeChanges() { return changed.Take(); }
 

@@ -35,7 +35,7 @@ struct BoardLine {
     float radius = 1;
 
     PixelBox Box() const;
-    /// Adds boxes in which it lies, closer than that one.
+    /// Adds boxes in which it lies, tighter ones than `Box`.
     void AddTo(PixelBoxes& boxes) const;
     /// Draws what of it lies in a box. Where it goes on from the line before, their common rim isn't inked
     /// twice, or each joint of a thin line would show as a dot.

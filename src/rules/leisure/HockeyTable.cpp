@@ -8,7 +8,7 @@ namespace {
 
 using Table = HockeyTable;
 
-// Shares of speed that are left
+// Shares of speed that are kept
 constexpr float RailBounce = 0.85f, MalletBounce = 0.8f;
 // Metres a second
 constexpr float FastestPuck = 4.5f, IntoGoal = 0.4f, RestSpeed = 1;
@@ -149,7 +149,7 @@ void HockeyTable::Tick(float seconds) {
     if (Runs())
         MovePuck(seconds);
     else if (clock < puckHeardAt + GuessSeconds && puckHeardAt > handedOver)
-        Guess(seconds); // the thrower waits: who defends has their full time to react
+        Guess(seconds); // the thrower waits: the defender has their full time to react
 }
 
 // Mallets
@@ -181,8 +181,8 @@ void HockeyTable::MoveMallet(int side, float seconds) {
     mallet.velocity = (mallet.at - before) / seconds;
 }
 
-/// The computer guards its goal while the puck is in the other half, and else strikes it towards the other
-/// goal.
+/// The computer guards its goal while the puck is in the other half, and otherwise strikes it towards the
+/// other goal.
 void HockeyTable::Aim(int side) {
     constexpr float BehindPuck = 0.0688f, Around = 0.02f, Slow = 0.6f;
     float sign = SideSign(side);
@@ -233,7 +233,7 @@ void HockeyTable::PushPuck(const MalletState& mallet) {
     Bounced(Hit::Mallet, -speed);
 }
 
-/// Into the other half, to a crewmate who plays there.
+/// Hands the puck over once it is in the other half, if a crewmate plays there.
 void HockeyTable::HandOver() {
     int local = LocalSide(), other = 1 - local;
     if (local < 0 || Plays(other) != Player::Crewmate || SideSign(other) * puck.at.x <= HandOverBeyond)
@@ -268,7 +268,7 @@ bool HockeyTable::Contain(Vec2& at, Vec2& velocity, bool mouth) {
     return bounced;
 }
 
-/// Where the puck is by now that a crewmate told of.
+/// Moves a puck that a crewmate has reported to where it should be by now.
 void HockeyTable::Guess(float seconds) {
     puck.at += puck.velocity * seconds;
     if (!puck.inGoal) {
@@ -279,7 +279,7 @@ void HockeyTable::Guess(float seconds) {
     puck.at.y = Clamp(puck.at.y, PuckRadius - GoalHalf, GoalHalf - PuckRadius);
 }
 
-/// A puck that others run glides on by itself, and goes over into what is heard.
+/// A puck that others run glides on here, and eases towards where they report it.
 void HockeyTable::Ease(float seconds, Vec2 before) {
     if (!Runs()) shownOff += before + puck.velocity * seconds - puck.at;
     shownOff *= std::exp(-seconds / ShownGlide);
@@ -322,7 +322,7 @@ void HockeyTable::HearPuck(const Puck& told) {
 }
 
 void HockeyTable::HearServe(const Puck& told, const Score& goals) {
-    // Newer words on the same turn may have come before it, but without the score.
+    // Newer messages about the same turn may have arrived first, but without the score.
     if (told.turn != puck.turn || told.owner != puck.owner || !HearsCrewmate()) {
         if (!Counts(told)) return;
         Take(told);

@@ -9,7 +9,7 @@
 
 /// The game on one air-hockey table, as one machine of a crew sees it: puck, rails, mallets, goals and the
 /// opponent of somebody who plays alone. Side 0 stands at −x, side 1 at +x; places are in metres from the
-/// table's middle. Between two crewmates the machine runs the puck in whose half it is.
+/// table's middle. Between two crewmates, the puck is run by the machine of the one in whose half it is.
 class HockeyTable {
 public:
     enum class Player : uint8_t { Nobody, Local, Crewmate, Computer };

@@ -34,7 +34,7 @@ constexpr int KingTable[] = {20,  30,  10,  0,   0,   10,  30,  20,  20,  20,  0
                              -30, -40, -40, -50, -50, -40, -40, -30, -30, -40, -40, -50, -50, -40, -40, -30,
                              -30, -40, -40, -50, -50, -40, -40, -30, -30, -40, -40, -50, -50, -40, -40, -30};
 
-// Of the search
+// For the search
 constexpr int QuietDepth = 4, Mate = 100'000, Beyond = 1'000'000, PromotionFirst = 800;
 
 int FileOf(int square) { return square & 7; }
@@ -382,7 +382,7 @@ int VaelChessRules::Search(int depth, int alpha, int beta) {
     return alpha;
 }
 
-/// Looks on while pieces are taken, so that no exchange is left in the middle.
+/// Searches on while pieces are taken, so that no exchange is left unfinished.
 int VaelChessRules::Quiet(int alpha, int beta, int depth) {
     int stand = Evaluate();
     if (depth <= 0 || stand >= beta) return stand;

@@ -12,5 +12,5 @@ Vec3 NorthAt(Vec3 up);
 /// Degrees from north, turning towards east, 0 to 360; NaN where there is no way.
 float BearingDegrees(Vec3 from, Vec3 target);
 
-/// Which of the eight winds a bearing is: 0 north, 2 east. Halfway the even one.
+/// Which of the eight winds a bearing is: 0 north, 2 east. Halfway between two it is the even one.
 int Octant(float degrees);

@@ -18,7 +18,7 @@ Vec3 TurnedAbout(Vec3 direction, Vec3 along, float degrees) {
     return along * sphere::Cos(angle) + Cross(direction, along) * sphere::Sin(angle);
 }
 
-/// The direction that lies so many metres away.
+/// The direction of a place this many metres away.
 Vec3 Aside(Vec3 direction, float degrees, float metres, float worldRadius) {
     Vec3 along = sphere::Tangent(direction);
     return Normalize(direction + TurnedAbout(direction, along, degrees) * (metres / worldRadius));

@@ -19,7 +19,7 @@ constexpr float SiteKeepClear = 2; ///< the same, beyond a site's radius
 Vec3 Settle(const VaelTerrain& terrain, const VaelLandmark& landmark);
 /// A place within 15 m on which a flag can stand upright.
 Vec3 GentleGround(const VaelTerrain& terrain, Vec3 direction);
-/// The most level place within 15 m for a site that takes so many metres round it.
+/// The most level place within 15 m for a site of this radius.
 Vec3 LevelGround(const VaelTerrain& terrain, Vec3 direction, float radius);
 
 /// How the ground lies under a site.

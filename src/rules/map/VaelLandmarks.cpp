@@ -10,7 +10,7 @@
 namespace {
 
 /// The members and observers of the United Nations, spread evenly over the moon. All stand on ground that
-/// carries a flag, away from boulders and stations: a test holds it so.
+/// carries a flag, away from boulders and stations: a test makes sure of that.
 struct Flag {
     const char* country;
     float latitude, longitude;

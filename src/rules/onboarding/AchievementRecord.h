@@ -16,7 +16,7 @@ struct AchievementRecord {
                                       FirstBuild = "ACH_BUILD_FIRST", BeltRide = "ACH_CONVEYOR_TO_DEPOT",
                                       BeltLoop = "ACH_CONVEYOR_LOOP", Friend = "ACH_PLAY_WITH_A_FRIEND",
                                       BetterBrush = "ACH_UPGRADE_FIRST_BRUSH";
-    /// Of all goals, in their order.
+    /// The ids of all goals, in their order.
     static std::vector<std::string_view> All();
 
     std::array<double, CounterCount> counters{};
@@ -25,7 +25,7 @@ struct AchievementRecord {
     bool Unlock(std::string_view id); ///< false when it was already
     /// Unlocks all whose counter is high enough; true when there was a new one.
     bool UnlockCounted();
-    /// Unlocks all for a clean share of the moon; of sections that have or had dust.
+    /// Unlocks the goals for a clean share of the moon. Only sections that have or had dust count.
     bool UnlockCleaned(int completed, int sections);
 
     std::string Text() const;

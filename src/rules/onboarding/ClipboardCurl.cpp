@@ -48,7 +48,7 @@ struct Path {
     std::vector<Vec2> points;
     std::vector<float> headings;
 };
-/// Of a sheet without thickness; all others run beside it.
+/// The path of a sheet without thickness; all others run beside it.
 const Path& Middle() {
     static const Path path = [] {
         constexpr int Points = 386;

@@ -28,7 +28,7 @@ public:
 private:
     // In the plane across the clip: metres from the turn line towards the sheet's foot, and up
     Vec2 At(float along) const;
-    float Reaches(float heading) const; ///< metres until it has turned so far, in radians
+    float Reaches(float heading) const; ///< metres until it has turned this far, in radians
 
     std::vector<Vec2> line; // one point each Step
     std::vector<float> headings;

@@ -11,14 +11,14 @@ std::string_view Trim(std::string_view text, std::string_view what = " \t\r\v\f"
     size_t from = text.find_first_not_of(what);
     return from == text.npos ? std::string_view() : text.substr(from, text.find_last_not_of(what) - from + 1);
 }
-/// Without the asterisks round it.
+/// The text without the asterisks round it.
 std::string Bare(std::string_view text) { return std::string(Trim(Trim(Trim(text), "*"))); }
 
-bool IsWord(char letter) { // bytes of letters beyond ASCII count, too
+bool IsWord(char letter) { // bytes of letters beyond ASCII also count
     return std::isalnum(uint8_t(letter)) || letter == '_' || uint8_t(letter) > 127;
 }
 
-/// What stands between two bold marks, and nothing else on the line.
+/// The text between two bold marks, if there is nothing else on the line.
 std::string_view BoldWhole(std::string_view line) {
     bool bold = line.size() > 4 && line.starts_with("**") && line.ends_with("**");
     return bold ? line.substr(2, line.size() - 4) : std::string_view();

@@ -53,13 +53,13 @@ private:
     struct Ears {
         float left = 0, right = 0;
     };
-    /// Short bursts of noise that come by chance, each from a side of its own.
+    /// Short bursts of noise at random moments, each from a side of its own.
     struct Crackle {
-        float left = 0, strength = 0, decay = 1, pan = 0; // the first: frames
+        float left = 0, strength = 0, decay = 1, pan = 0; // `left` in frames
     };
     struct Burst {
         float shortest, longest;   // seconds
-        float faintest, strongest; // of it
+        float faintest, strongest; // of the noise
         float width;               // how far to the sides it comes from
     };
 
@@ -67,7 +67,7 @@ private:
     float Noise() { return float(random.Next() * 2 - 1); }
     static int FrameAt(float seconds) { return Clamp(int(seconds * Rate), 0, Frames); }
 
-    /// Adds what `sound(seconds)` gives for each frame of a time.
+    /// Adds what `sound(seconds)` gives for each frame of a stretch of time.
     template <class F> void Voice(float from, float to, F&& sound) {
         for (int i = FrameAt(from), end = FrameAt(to); i < end; i++) {
             Ears heard = sound(float(i) / Rate);

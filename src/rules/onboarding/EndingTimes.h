@@ -2,7 +2,7 @@
 
 /// When things happen in the film at the end, in seconds from its start. Picture and music both keep to it.
 struct EndingTimes {
-    static constexpr float FlyOut = 4.8f; ///< the flight takes so long
+    static constexpr float FlyOut = 4.8f; ///< how long the flight takes
     // The moon begins to shine, and a light runs across it
     static constexpr float ShineFrom = 4.2f, ShineFull = 8.4f, SweepAt = 4.7f, SweepSeconds = 1.1f;
     // Its beam gathers, leaves, and heats the Earth

@@ -21,7 +21,7 @@ class PageCurl {
 public:
     static constexpr int Columns = 24, Rows = 12;
 
-    /// From the edge at the rings, at an angle to the right of it, bent by so much more at the free edge;
+    /// From the edge at the rings, at an angle to the right of it, bent by `bend` more at the free edge;
     /// radians.
     PageCurl(Vec2 start, float turn, float bend);
 

@@ -21,5 +21,5 @@ template <class Kind> struct std::hash<NumberId<Kind>> {
 };
 
 using CapsuleId = NumberId<struct CapsuleKind>;
-using StructureId = NumberId<struct StructureKind>; ///< everything that was built but belts, machines too
+using StructureId = NumberId<struct StructureKind>; ///< everything that was built, except belts
 using BeltId = NumberId<struct BeltKind>;

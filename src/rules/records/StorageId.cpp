@@ -17,7 +17,7 @@ constexpr StorageId::Traits Table[]{
     {StorageId::Kind::RobotDock, "robotdock/", false, true, false},
 };
 
-/// Takes a number without leading zeros, and the stroke behind it where one comes.
+/// Takes a number without leading zeros, and the slash after it if there is one.
 bool TakeNumber(std::string_view& text, int highest, int& number) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || number < 0 || number > highest) return false;

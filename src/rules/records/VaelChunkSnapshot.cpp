@@ -14,7 +14,7 @@ std::shared_ptr<const CoarseDust> VaelChunkSnapshot::SeenFromAfar() const {
     seen->fill(255);
     for (const VaelPageSnapshot& page : pages) {
         int px = page.key % PagesPerAxis, py = page.key / PagesPerAxis;
-        // A page's last row and column belong to the next one, but for those on the chunk's border.
+        // A page's last row and column belong to the next one, except for those on the chunk's border.
         int columns = px == PagesPerAxis - 1 ? 3 : 2, rows = py == PagesPerAxis - 1 ? 3 : 2;
         for (int y = 0; y < rows; y++) {
             for (int x = 0; x < columns; x++)

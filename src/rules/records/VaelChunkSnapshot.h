@@ -2,7 +2,7 @@
 #include "rules/records/VaelPageSnapshot.h"
 #include <vector>
 
-/// The dust left on a whole chunk, sampled so many times along each edge from border to border, row by row;
+/// The dust left on a whole chunk, sampled this many times along each edge from border to border, row by row;
 /// bytes as in a page.
 constexpr int CoarseDustSide = 129;
 using CoarseDust = std::array<uint8_t, CoarseDustSide * CoarseDustSide>;

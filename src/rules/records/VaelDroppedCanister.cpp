@@ -6,7 +6,7 @@ namespace {
 
 constexpr double HighestSquared = 1e16; // metres², far beyond all that can be reached
 
-/// False for what isn't a number, too.
+/// Also false for NaN.
 bool Near1(float squared) { return squared > 0.9f && squared < 1.1f; }
 
 } // namespace

@@ -8,8 +8,8 @@
 
 namespace {
 
-/// Rows that break their own rules stay out, and so does a second one with the same id: one of them must not
-/// end all saving.
+/// Rows that break their own rules are left out, and so is a second one with the same id: one of them must
+/// not end all saving.
 template <class Row, class Id> void KeepSound(std::vector<Row>& rows, int most, Id id) {
     std::unordered_set<std::remove_cvref_t<decltype(std::invoke(id, rows[0]))>> seen;
     std::erase_if(rows, [&](const Row& row) {
@@ -44,7 +44,7 @@ struct Mender : ListVisitor {
     void Rows(auto& rows, int most, auto id, auto&&...) { KeepSound(rows, most, id); }
 };
 
-/// Whether what a structure rests on is there, and carries it in the end.
+/// Removes supports that don't exist, or that rest on what they carry.
 class Supports {
 public:
     Supports(std::vector<VaelDepotSnapshot>& structures, std::vector<VaelDepotSnapshot>& anchors) {
@@ -104,7 +104,7 @@ void VaelLooseDustSnapshot::Mend() {
     Visit(lists);
     Supports(structures, anchors).Mend();
 
-    // What players wait to be paid for is there, whatever the last digits say.
+    // The dust for which players are still to be paid does exist, whatever the last digits say.
     double pending = 0;
     for (auto& wallet : wallets) pending += wallet.pendingKilograms.ToDouble();
     depositedKilograms = std::max(depositedKilograms, launchedKilograms + pending);

@@ -26,7 +26,7 @@
 
 class BoardInk;
 
-/// What a save holds beside its lists.
+/// What a save holds besides its lists.
 struct VaelSaveNumbers {
     static constexpr int Version = 35; ///< of what is written
 
@@ -44,7 +44,7 @@ struct VaelSaveNumbers {
     std::optional<VaelRadioState> radio;
 };
 
-/// All of a world that is saved but its dust: each topic fills its part in `Snapshot` and takes it back in
+/// All that is saved of a world except its dust: each topic fills its part in `Snapshot` and takes it back in
 /// `Restore`. `Visit` is the layout of the save; a new section goes to its end, behind a new version.
 struct VaelLooseDustSnapshot : VaelSaveNumbers {
     // Money and dust

@@ -25,7 +25,7 @@ struct VaelOwnedVehicle {
 
     /// Names its hopper, and the vehicle itself.
     StorageId Storage() const { return StorageId::Vehicle(garage, vehicle, owner); }
-    /// Whether it can be one. What isn't is left out; it doesn't spoil the others.
+    /// Whether it can be a real one. A record that can't is left out; it doesn't spoil the others.
     bool Sound() const;
 
     template <class V> void Visit(V& v) {

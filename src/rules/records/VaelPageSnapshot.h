@@ -4,8 +4,8 @@
 #include <memory>
 #include <span>
 
-/// A chunk has so many pages along each edge, so many cells apart; a page's last row and column repeat the
-/// next pages' first ones.
+/// A chunk has this many pages along each edge, this many cells apart; a page's last row and column repeat
+/// the next pages' first ones.
 constexpr int DustPagesPerAxis = 64, DustPageCells = 256, DustPageSize = DustPageCells + 1;
 /// The dust left on one page, row by row: 255 is untouched dust, 0 is clean ground.
 using DustPage = std::array<uint8_t, DustPageSize * DustPageSize>;

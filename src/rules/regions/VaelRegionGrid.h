@@ -35,8 +35,8 @@ struct Subdivision {
 /// The number of regions on a level.
 constexpr int CountFor(int level) { return 10 * (1 << 2 * level) + 2; }
 
-/// The centres of a level, from its table among the assets. That it is missing or damaged is `InvalidData`,
-/// never a moon with other borders, on which saves would be misread.
+/// The centres of a level, from its table among the assets. A missing or damaged table throws `InvalidData`:
+/// saves would be misread on a moon with other borders.
 std::vector<Vec3> Load(int level);
 
 std::vector<Vec3> Read(std::span<const uint8_t> table, int level);

@@ -10,11 +10,11 @@ class Texture;
 }
 class VaelRegions;
 
-/// The regions as two textures, in which the ground's shader finds a region's centre, its neighbours and how
-/// far it is. Owned by the world.
+/// The regions as two textures, in which the ground's shader finds a region's centre, its neighbours and its
+/// completion. Owned by the world.
 class VaelRegionTable {
 public:
-    /// Both textures hold so many regions in a row.
+    /// Both textures hold this many regions in a row.
     static constexpr int RegionsPerRow = 1024;
 
     /// `regions` holds each region's centre and, as w, its completion: −1 while open, else the game time in

@@ -132,7 +132,7 @@ int VaelRegions::Find(Vec3 d) const {
     int face = x >= y && x >= z ? (d.x > 0 ? 0 : 1) : y >= z ? (d.y > 0 ? 2 : 3) : (d.z > 0 ? 4 : 5);
     auto cell = [&](Vec3 way) {
         float place = (Dot(d, way) / depth * 0.5f + 0.5f) * LookupSize;
-        return place > 0 ? std::min(int(place), LookupSize - 1) : 0; // 0 for no direction, too
+        return place > 0 ? std::min(int(place), LookupSize - 1) : 0; // also 0 for no direction
     };
     const CubeFace& frame = CubeFaces[face];
     return Nearest(d, lookup[(face * LookupSize + cell(frame.across)) * LookupSize + cell(frame.along)]);

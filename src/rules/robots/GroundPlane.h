@@ -12,7 +12,7 @@ public:
     GroundPlane(const MoonPlace& origin, float radius)
         : up(origin.up), right(origin.Right()), ahead(origin.ahead), radius(radius) {}
 
-    /// Of a point or direction from the moon's middle.
+    /// Where a point or direction from the moon's middle lies on it.
     Vec2 Flat(Vec3 point) const {
         float height = std::max(Dot(point, up), 0.5f * Length(point));
         return Vec2(Dot(point, right), Dot(point, ahead)) * (radius / height);

@@ -9,7 +9,7 @@ constexpr std::array Across{-0.45f, -0.22f, 0.0f, 0.22f, 0.45f}; ///< of the wid
 constexpr float Body = 0.3f;        ///< of the width: nearer to its middle, what stands there stops the robot
 constexpr float Clearance = 0.2f;   ///< between the robot and what stands in its row
 constexpr float ShortestRun = 0.2f; ///< before something that stands there
-constexpr float BesideHex = 0.301f; ///< within which dust beyond the outline counts, too
+constexpr float BesideHex = 0.301f; ///< within which dust beyond the outline also counts
 constexpr float Never = std::numeric_limits<float>::infinity();
 
 struct Span {

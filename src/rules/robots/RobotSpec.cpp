@@ -3,7 +3,7 @@
 
 namespace {
 
-/// From the middle of a hexagon with flat sides ahead and behind, so that its rim is everywhere equally far.
+/// From the middle of a hexagon with flat sides ahead and behind, so that its rim is equally far everywhere.
 float HexDistance(Vec2 point) {
     return std::max(std::abs(point.y), 0.8660254f * std::abs(point.x) + 0.5f * std::abs(point.y));
 }

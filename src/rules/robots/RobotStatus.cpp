@@ -38,7 +38,7 @@ std::string WaitingText(const RobotStatus& status) {
     }
 }
 
-/// One that roams counts its hexes as it does them.
+/// A roaming robot counts its hexes as it does them.
 std::string RoamingText(const RobotStatus& status) {
     int hex = status.hexesDone + 1;
     if (status.state == RobotStatus::State::Checking) return VaelLoc::F("Checking hex {0}", hex);

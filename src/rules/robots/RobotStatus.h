@@ -4,8 +4,8 @@
 
 #include <string>
 
-/// How one robot stands, as state and numbers: each player reads it in their language. Crewmates are told of
-/// it, too.
+/// What one robot is doing, as state and numbers: each player reads it in their language. Crewmates are told
+/// of it, too.
 struct RobotStatus {
     enum class State : uint8_t {
         Docked,

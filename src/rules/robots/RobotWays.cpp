@@ -55,7 +55,7 @@ std::vector<Vec2> RobotWays::Find(Vec2 from, Vec2 to, Taken taken) {
     return corners;
 }
 
-/// The shortest way over the grid, from its end back to its beginning; none when there is none.
+/// The shortest way over the grid, from its end back to its beginning; empty if there is none.
 std::vector<Vec2> RobotWays::Search(Vec2 begin, Vec2 end, Taken taken) {
     low = glm::min(begin, end) - Margin;
     Vec2 size = glm::max(begin, end) + Margin - low;

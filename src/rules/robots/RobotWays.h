@@ -6,8 +6,8 @@
 #include <optional>
 #include <vector>
 
-/// Finds a robot's way round what stands in its area, on a grid of which it looks only at the cells that it
-/// comes to. Metres on the flat map of the area.
+/// Finds a robot's way round what stands in its area, on a grid, looking only at the cells that it comes to.
+/// Metres on the flat map of the area.
 class RobotWays {
 public:
     static constexpr float Cell = 0.4f;

@@ -1,7 +1,7 @@
 #pragma once
 
 /// What a place of the ground is like, each 0 to 1: for its look, its dust and its rocks. Whatever shapes the
-/// ground raises them, nothing but the carving round the stations lowers them.
+/// ground raises them; only the carving round the stations lowers them.
 struct GroundWeights {
     float crater = 0; ///< in a bowl or hollow
     float rim = 0;    ///< on a rim or ridge

@@ -110,7 +110,7 @@ bool LandformPlacer::StartRange(int number, Vec3& start, Vec3& heading) {
     return true;
 }
 
-/// The peaks of a range along a great circle; none when one of them stands in the way of something.
+/// The peaks of a range along a great circle; none if one of them would be in the way of something.
 std::vector<VaelLandforms::Peak> LandformPlacer::TraceRange(Vec3 start, Vec3 heading, float length,
                                                             float tallest) {
     std::vector<Peak> range;

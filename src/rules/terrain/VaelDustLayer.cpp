@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr float TrailNorth = 100; // metres above the equator from which on the example trail may lie
+constexpr float TrailNorth = 100; // the example trail is at least this many metres above the equator
 
 /// How much of the dust the example trail takes, 0 to 1: a winding trail along z by the spawn, a branch and a
 /// clearing.
@@ -17,7 +17,7 @@ float TrailAt(Vec3 p, int32_t seed) {
     float besideTrail = std::abs(x - waver);
     float besideBranch = std::abs(x - 0.82f * (z - 45) - 12 + 13 * sphere::Sin(-0.021f * z));
     float fromClearing = std::sqrt(x * x + fromSpawn * fromSpawn);
-    // Most of the ground is told to lie off the trail before any noise is asked.
+    // Most of the ground is known to be off the trail without asking for any noise.
     constexpr float MostRagged = 5.3f;
     if (besideTrail > halfWidth + 0.45f + MostRagged && besideBranch > 12.5f + MostRagged &&
         fromClearing > 7 + MostRagged)

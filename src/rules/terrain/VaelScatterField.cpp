@@ -14,7 +14,7 @@ constexpr float MaxDensity[] = {3, 6, 10};          // no place is denser
 constexpr float MostTilt[] = {18, 12, 8};
 constexpr float MostSink[] = {0.06f, 0.12f, 0.1f};
 
-constexpr float BareRadius = 12; // metres round the very spawn and the middle of each station
+constexpr float BareRadius = 12; // metres round the spawn point and the middle of each station
 
 uint32_t Hash(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     uint32_t h = a * 0x9E3779B1 ^ b * 0x85EBCA77 ^ c * 0xC2B2AE3D ^ d * 0x27D4EB2F;
@@ -100,7 +100,7 @@ std::optional<VaelScatterField::Rock> VaelScatterField::TryRock(int layer, int f
     return rock;
 }
 
-/// The share of the usual rocks that the places made for players leave, before what the landscape adds.
+/// The share of the usual rocks that remains at places made for players, before what the landscape adds.
 float VaelScatterField::SpawnDensity(int layer, Vec3 n) const {
     static constexpr float OnFloor[] = {0.35f, 0.12f, 0}, AtFoot[] = {0.3f, 0.8f, 0.5f},
                            OnWall[] = {0.3f, 1.2f, 2.6f};
@@ -153,7 +153,7 @@ bool VaelScatterField::UnderBoulder(Vec3 direction) const {
     Vec3 n = Normalize(direction);
     int face = CubeFaceOf(n);
     Vec2 place = CubePlace(n, face), cell = (place + 1.0f) / 2.0f * float(CellsPerFace(Boulder));
-    // Only neighbours whose largest boulder could reach over here.
+    // Only looks at neighbours whose largest boulder could reach over here.
     float reach = (1 + Dot(place, place)) * MaxBoulderWidth * FootprintShare / CellMetresAtCentre(Boulder);
     int x = FloorToInt(cell.x), y = FloorToInt(cell.y);
     int firstX = x - (cell.x - float(x) < reach), lastX = x + (cell.x - float(x) > 1 - reach);

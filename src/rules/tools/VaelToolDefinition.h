@@ -52,7 +52,7 @@ struct VaelToolDefinition {
     bool twoHanded = false;
     Vec3 leftGrip{0}, leftGripAxis{0}, leftGripPalm{0};
 
-    enum class CleaningStyle : int32_t { Sweep, Push, Scrub }; ///< who scrubs kneels
+    enum class CleaningStyle : int32_t { Sweep, Push, Scrub }; ///< whoever scrubs kneels
     CleaningStyle cleaningStyle = CleaningStyle::Sweep;
     Vec3 cleaningContact{0}; ///< the point of the head that touches the ground
 

@@ -14,7 +14,7 @@ public:
     VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width, float depth,
                       float vaelRadius);
 
-    /// The ground within so many metres of a straight way: a round brush.
+    /// The ground within `reach` metres of a straight way: a round brush.
     static VaelToolFootprint Round(Vec3 from, Vec3 to, float reach, float vaelRadius);
 
     /// The radius of a head's rounded corners.

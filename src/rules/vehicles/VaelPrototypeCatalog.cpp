@@ -6,7 +6,7 @@ using Work = VaelPrototypeCatalog::Work;
 
 namespace {
 
-constexpr float Reach = 5.5f, Speed = 5, Turn = 65; // of what neither reaches nor drives by itself
+constexpr float Reach = 5.5f, Speed = 5, Turn = 65; // for items with no reach or drive of their own
 constexpr float VehicleDepth = 0.8f, VehicleReach = 6;
 
 /// How a vehicle is driven, by what it does.

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-/// The table of all equipment beside the regular tools: vehicles above all, which messages and saves name by
+/// The table of all equipment besides the regular tools: vehicles above all, which messages and saves name by
 /// their row. It never changes.
 class VaelPrototypeCatalog {
 public:
@@ -41,7 +41,7 @@ public:
         float depth = 0;      ///< of a stroke
         float reach = 0;      ///< metres from the eyes
         float speed = 0;      ///< of a vehicle, at most, m/s
-        float turn = 0;       ///< of a vehicle with the wheel all round, degrees a second
+        float turn = 0;       ///< of a vehicle with its wheel turned fully, degrees a second
         int capacity = 0;     ///< capsules that it carries; what is worn: kilograms more of dust
         double storageKg = 0; ///< that a vehicle's storage holds
         float heft = 1;       ///< how heavily a vehicle handles

@@ -4,7 +4,8 @@
 
 #include <span>
 
-/// Where people sit in vehicles. Seats without a layout have none for passengers; seat 0 is the driver's.
+/// Where people sit in vehicles. Vehicles without a layout have no seats for passengers; seat 0 is the
+/// driver's.
 class VaelVehicleSeats {
 public:
     struct Seat {

@@ -12,7 +12,7 @@ using Glyph = VaelUpgradeTree::Glyph;
 
 namespace {
 
-constexpr int Gentlest = 500, Dearest = 3000; // dollars of a vehicle, between which its price counts
+constexpr int Gentlest = 500, Dearest = 3000; // dollars: a vehicle's price counts between these
 
 std::string Percent(double share) { return VaelUpgradeTree::Pct(float(share)); }
 
