@@ -6,9 +6,9 @@ struct VaelLooseDustSnapshot;
 /// `Topics.inc`; a topic overrides those that it needs.
 class Topic {
 public:
-    virtual void Listen() {}                                   ///< all topics are made: what it hears
+    virtual void Listen() {}                                   ///< all topics exist: registers what it hears
     virtual void Restore(const VaelLooseDustSnapshot& from) {} ///< its part of a save, or an empty one
-    virtual void SetUp() {}                                    ///< all are restored
+    virtual void SetUp() {}                                    ///< all topics are restored
     virtual void Step() {}                                     ///< its part of the frame
     virtual void BeforeSave() {}                               ///< notes what moves
     virtual void Snapshot(VaelLooseDustSnapshot& to) const {}

@@ -70,7 +70,7 @@ void VaelWorld::OnDestroyed() {
 
 namespace {
 
-/// A failing step is named once and must not keep the others from running, saving least of all.
+/// A failing step is logged once and must not keep the others from running, saving least of all.
 template <class F> void Guarded(const char* name, F&& step) {
     try {
         step();

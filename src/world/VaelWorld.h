@@ -32,9 +32,9 @@ public:
 #include "world/Topics.inc"
 
     /// Gives all topics their part of a save, or of an empty one, and lets them set up what stands in every
-    /// world. Once, by the ground's start.
+    /// world. Called once, by the ground's start.
     void Restore(const VaelLooseDustSnapshot& saved);
-    /// What is saved of all topics but the dust. Uses the record's memory again.
+    /// Writes what is saved of all topics but the dust, and reuses the record's memory.
     void Snapshot(VaelLooseDustSnapshot& saved);
 
     /// One frame of all topics, with or without ground.

@@ -67,7 +67,7 @@ void WorldRadio::Listen() {
             Note();
             return Answer::Yes();
         },
-        [this](auto&) { untold = true; }); // who was refused hears how it is
+        [this](auto&) { untold = true; }); // a refused player hears the real state
     world.crew.Hears<Radio>([this](auto&, auto& told) {
         if (!world.crew.Counted<Request>()) return; // it would undo what the player has just chosen
         state = told.state;
@@ -95,5 +95,5 @@ void WorldRadio::Snapshot(VaelLooseDustSnapshot& to) const {
     to.radio = state;
     if (!ready) return;
     radio::Settle(*to.radio, VaelSharedClock::Now());
-    to.radio->anchor = 0; // the clock begins anew with each game
+    to.radio->anchor = 0; // the clock starts again with each game
 }

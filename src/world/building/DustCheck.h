@@ -7,16 +7,16 @@
 
 class VaelWorld;
 
-/// Looks whether any dust is left where a piece would lie on the ground. There may be half a million places
-/// to look at, so it goes on a little in every frame.
+/// Checks whether any dust is left where a piece would lie on the ground. There may be half a million places
+/// to look at, so it does a little in every frame.
 class DustCheck {
 public:
     DustCheck(const VaelWorld& world, StructurePlan plan);
 
-    /// Goes on for about so long; true when it is through.
+    /// Checks for about this long; true when it is done.
     bool Advance(double milliseconds);
     bool Done() const { return done; }
-    /// What the check found. No, without a sentence, until it is through.
+    /// What the check found: no, without a sentence, until it is done.
     const Answer& Result() const { return result; }
     /// Whether the check is about the same piece in the same place.
     bool IsFor(const StructurePlan& other) const;

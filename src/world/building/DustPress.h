@@ -6,7 +6,7 @@
 
 class VaelWorld;
 
-/// Machines press the dust flat on which they are put. A garage covers a lot of it, so that goes on over some
+/// Machines press flat the dust that they are put on. A garage covers a lot of it, so that goes on over some
 /// frames.
 class DustPress {
 public:

@@ -41,7 +41,7 @@ constexpr double StyleSavedWithin = 10; // seconds
 constexpr int MostFloors = 128;         // that rest on each other
 constexpr float FlatWithin = 0.09f;     // metres by which a machine's base may miss its deck
 constexpr float RaisedFrom = 0.2f;      // metres between a machine and the ground
-constexpr float FoundationSides = 0.6f; // so far below its origin they surely reach into the ground
+constexpr float FoundationSides = 0.6f; // metres below its origin, where they surely reach into the ground
 constexpr float CapsuleHeight = 1.5f;   // metres above a footprint within which a capsule is in its way
 
 auto PlaceOf(std::vector<BuiltPiece>& pieces, StructureId id) {
@@ -59,7 +59,7 @@ void Erase(std::vector<BuiltPiece>& pieces, StructureId id) {
     if (at != pieces.end() && at->id == id) pieces.erase(at);
 }
 
-/// The half size of what a piece covers, and its middle, as seen from above.
+/// Half the size of the area that a piece covers, and its middle, as seen from above.
 struct Footprint {
     explicit Footprint(const StructurePlan& plan) {
         const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
@@ -83,7 +83,7 @@ struct Footprint {
 struct WorldStructures::Deed {
     static constexpr CrewKind Kind{.number = CrewMessage::StructureDeed, .way = Way::Action, .aMinute = 180};
     StructureId id;
-    std::optional<VaelDepotSnapshot> built; ///< none: removed
+    std::optional<VaelDepotSnapshot> built; ///< none if it was removed
     std::vector<StructureId> Ids() const { return {id}; }
     template <class V> void Visit(V& v) {
         v(id, built);
@@ -96,8 +96,8 @@ void WorldStructures::Listen() {
     records.Does<Deed>([this](PlayerId player, auto& deed) { return Do(player, deed); });
 }
 
-/// A guest's piece is planned anew from its record: since they saw the place, others may have built there, or
-/// taken away what it needs.
+/// Plans a guest's piece again from its record: others may meanwhile have built there, or removed what it
+/// needs.
 bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
     built.style = StyleFor(built.kind, built.style);
     if (!(FittedToSupport(built) ? base.FindSupport(built.support) : base.Find(built.support)))
@@ -121,11 +121,11 @@ bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
 BuildingGround WorldStructures::Ground() const {
     if (!world.ground.Terrain())
         return {[radius = world.settings.radius](Vec3 direction) { return direction * radius; }};
-    // As it is drawn and carries: decimetres beside the computed one.
+    // The ground as it is drawn and walked on, which is decimetres off the computed one.
     return {[this](Vec3 direction) { return direction * GroundHeight(direction); }};
 }
 
-/// Who aims asks for the same places in every frame, and each costs the noise of four corners.
+/// Aiming asks for the same places every frame, and each costs the noise of four corners.
 float WorldStructures::GroundHeight(Vec3 direction) const {
     auto known = std::ranges::find(heights, direction, &std::pair<Vec3, float>::first);
     if (known != heights.end()) return known->second;
@@ -172,7 +172,7 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     return height > RaisedFrom ? height : 0;
 }
 
-/// Under what the host may still refuse to a guest it stays: no dust ever comes back.
+/// Dust stays under pieces that the host may still refuse to a guest, because it could never come back.
 void WorldStructures::PressDust() {
     std::erase_if(unpressed, [this](StructureId id) {
         if (records.Foreseen(id)) return false;
@@ -236,7 +236,7 @@ void WorldStructures::Store(VaelDepotSnapshot record) {
     Changed(before ? &*before : nullptr, &record);
 }
 
-/// What was fitted to a structure that has changed takes its new shape.
+/// Gives what was fitted to a changed structure its new shape.
 void WorldStructures::FitDependents(StructureId support) {
     std::vector<VaelDepotSnapshot> fitted;
     for (auto& structure : All()) {
@@ -248,7 +248,8 @@ void WorldStructures::FitDependents(StructureId support) {
     }
 }
 
-/// Machines only stood there; what was fitted to it keeps its shape by the anchor.
+/// Detaches machines, which only stood there. Pieces that were fitted to the support keep their shape by its
+/// anchor.
 void WorldStructures::Loosen(StructureId support) {
     std::vector<StructureId> loose;
     for (auto& structure : All()) {
@@ -277,7 +278,7 @@ void WorldStructures::Drop(StructureId id) {
     if (auto deck = anchors.find(id); deck != anchors.end()) LetFall(*base.FindSupport(id));
 }
 
-/// Capsules that lay on a deck come down to what is below it.
+/// Drops the capsules that lay on a deck onto whatever is below it.
 void WorldStructures::LetFall(const BuiltPiece& deck) const {
     std::vector<const VaelDroppedCanister*> capsules;
     float reach = Length(deck.module->boundsSize) / 2 + Length(deck.module->boundsCenter);
@@ -290,7 +291,7 @@ void WorldStructures::LetFall(const BuiltPiece& deck) const {
     }
 }
 
-/// Anchors on which something still rests, also by way of other anchors.
+/// Anchors on which something still rests, directly or by way of other anchors.
 std::set<StructureId> WorldStructures::AnchorsInUse() const {
     std::set<StructureId> used;
     for (auto& structure : All()) {
@@ -301,7 +302,7 @@ std::set<StructureId> WorldStructures::AnchorsInUse() const {
     return used;
 }
 
-/// Drops those that carry nothing any more, once nothing can arrive for them either.
+/// Drops anchors that no longer carry anything, once nothing can arrive for them either.
 void WorldStructures::ForgetAnchors() {
     std::set<StructureId> used = AnchorsInUse();
     double old = Time::Unscaled() - AnchorSeconds;
@@ -372,12 +373,12 @@ bool WorldStructures::GroundInside(const StructurePlan& plan) const {
     return false;
 }
 
-/// Stations, capsules and unfinished sections below a piece.
+/// Checks for stations, capsules and unfinished sections below a piece.
 Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     Footprint footprint(plan);
     PlacedPiece placed = plan.Placed();
-    // What a foundation carries has as much room as that, but for what reaches beyond it.
+    // A piece on a foundation is as far from the station as the foundation is, unless it reaches beyond it.
     bool beyond = footprint.module &&
                   (footprint.module->shape == Shape::Catwalk || footprint.module->shape == Shape::Landing);
     bool within = plan.support && !beyond;
@@ -388,7 +389,7 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     world.capsules.NearbyCapsules(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
                                   capsules);
     for (const VaelDroppedCanister* capsule : capsules) {
-        if (world.belts.Traffic().WayOf(capsule->id)) continue; // what lies on a belt goes where it goes
+        if (world.belts.Traffic().WayOf(capsule->id)) continue; // belts carry their capsules along
         Vec3 local = placed.ToLocal(capsule->position);
         if (std::abs(local.y) < CapsuleHeight && footprint.Covers({local.x, local.z}))
             return Answer::No(VaelLoc::T("A dust capsule lies in the way"));
@@ -533,7 +534,7 @@ Answer WorldStructures::MayRemove(StructureId id, Vec3 here) const {
         return Answer::No(VaelLoc::T("Part of the vael base. It can't be removed."));
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(structure->kind);
     const BuiltPiece& piece = *base.Find(id);
-    // Its robot may be far away, and stands for its dock.
+    // A dock can also be removed from beside its robot, which may be far away.
     const WorldRobots::Robot* robot = world.robots.Find(id);
     float away = std::min(Distance(piece.position, here),
                           robot ? Distance(robot->pose.position, here) : std::numeric_limits<float>::max());
@@ -578,7 +579,7 @@ Decimal RetiredPrice(int kind) {
     return definition ? definition->priceDollars : 0;
 }
 
-/// Those that are meant, with everything that rests on them.
+/// The structures that are meant, with everything that rests on them.
 template <class F>
 std::set<StructureId> WithAllAbove(std::initializer_list<std::span<const VaelDepotSnapshot>> lists,
                                    F&& meant) {
@@ -615,7 +616,7 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     for (auto& structure : now) Changed(nullptr, &structure);
 }
 
-/// Pays back what can't be built any more, and keeps what it held for `SetUp`.
+/// Refunds structures that can no longer be built, and keeps what they held for `SetUp`.
 void WorldStructures::Retire(const VaelLooseDustSnapshot& from, const std::set<StructureId>& gone) {
     Decimal refund;
     retired.clear();
@@ -632,7 +633,7 @@ void WorldStructures::Retire(const VaelLooseDustSnapshot& from, const std::set<S
                 retired.size(), WorldMoney::FormatMoney(refund));
 }
 
-/// Makes the planners' base anew from all records and anchors. A piece is fitted to what carries it, so that
+/// Rebuilds the planners' base from all records and anchors. A piece is fitted to its support, so the support
 /// comes first, whatever its id.
 void WorldStructures::FitBase() {
     base = {};
@@ -672,7 +673,7 @@ void WorldStructures::FitBase() {
     }
 }
 
-/// The others know of what is in them only now.
+/// Only now do the other topics know what the retired structures held.
 void WorldStructures::SetUp() {
     for (const Retired& gone : std::exchange(retired, {})) {
         Leave(gone.structure);

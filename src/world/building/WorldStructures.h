@@ -28,8 +28,8 @@ struct VaelLooseDustSnapshot;
 /// What was built: foundations, walls, machines' bodies, and what carries what. Points are relative to the
 /// world's centre. Owned by the world; main thread only.
 ///
-/// In a crew the host decides. A guest builds and removes in their own world at once, and names the thing to
-/// the host, which does the same by its own prices and tells all how it stands now.
+/// In a crew the host decides. A guest builds and removes in their own world at once, and tells the host,
+/// which does the same by its own prices and tells everybody the result.
 class WorldStructures : public Topic {
 public:
     static constexpr int Most = limit::Structures; ///< structures in a world
@@ -52,7 +52,7 @@ public:
         Quat rotation;
     };
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
-    /// Whether a foundation lies within so many metres of the ground there.
+    /// Whether there is a foundation within `metres` of the ground in that direction.
     bool FoundationNear(Vec3 direction, float metres) const;
     /// Metres from the ground up to what stands on legs, well above it: machines on belts, and foundations of
     /// the grid on a hillside. 0 for all others.
@@ -66,14 +66,14 @@ public:
     };
     std::vector<Port> PortsOf(const VaelDepotSnapshot& structure) const;
 
-    /// How it was and how it is now; none before it was built, none once it is gone. Raised after the change,
-    /// whoever made it: views, belts and machines follow from here.
+    /// A structure as it was and as it is now; none before it was built, none once it is gone. Raised after
+    /// the change, whoever made it: views, belts and machines follow from here.
     Event<const VaelDepotSnapshot*, const VaelDepotSnapshot*> Changed;
 
     // Building. `here` is where the player stands.
     std::optional<StructurePlan> Plan(const StructurePlanner::Wish& wish) const;
-    /// Whether a plan may be built as it is, whoever builds it, but for the dust below it: that is a matter
-    /// of its own. Players and vehicles in its way are looked for by the tool.
+    /// Whether a plan may be built as it is, whoever builds it. The dust below it is checked apart, and the
+    /// tool looks for players and vehicles in its way.
     Answer CheckSite(const StructurePlan& plan) const;
     /// Whether the ground comes through the floor of a machine that stands on it, or buries a ramp.
     bool GroundInside(const StructurePlan& plan) const;
@@ -85,23 +85,23 @@ public:
     /// What a topic has to say when any structure is taken down. Registered in `Listen`.
     struct Removal {
         std::function<Answer(StructureId)> may{};                        ///< why it must stay
-        std::function<Decimal(StructureId)> worth{};                     ///< dollars beside its own price
+        std::function<Decimal(StructureId)> worth{};                     ///< dollars besides its own price
         std::function<void(const VaelDepotSnapshot& structure)> leave{}; ///< pays or drops what is in it
     };
     void OnRemoval(Removal removal) { removals.push_back(std::move(removal)); }
 
-    /// Whether others rest on it.
+    /// Whether other structures rest on it.
     bool HoldsAnything(StructureId id) const;
     Answer MayRemove(StructureId id, Vec3 here) const;
     Answer Remove(PlayerId player, StructureId id, Vec3 here);
     /// Dollars that are paid back for it.
     Decimal Refund(StructureId id) const;
 
-    /// Takes out what older worlds have built where nothing may stand now, with all that rests on it. What it
-    /// held isn't lost, but nobody gets its price back. Returns how many went.
+    /// Removes what older worlds have built where nothing may stand now, with all that rests on it. What it
+    /// held isn't lost, but nobody gets its price back. Returns how many were removed.
     int Clear(FunctionRef<bool(const VaelDepotSnapshot&)> meant);
 
-    /// In which foundations are built from now on; see `FoundationStyles`.
+    /// The style in which foundations are built from now on; see `FoundationStyles`.
     int FoundationStyle() const { return foundationStyle; }
     void SetFoundationStyle(int style);
 
@@ -119,7 +119,7 @@ private:
         double removed = 0; ///< unscaled time
     };
 
-    /// Of a save that is being restored: it can't be built any more.
+    /// A structure in a save that is being restored, of a kind that can't be built any more.
     struct Retired {
         VaelDepotSnapshot structure;
         std::vector<std::vector<PlayerShare>> stores; ///< what it held, as a machine
@@ -152,12 +152,12 @@ private:
 
     VaelWorld& world;
     DustPress press;
-    std::vector<StructureId> unpressed; ///< new ones, on dust as it was
+    std::vector<StructureId> unpressed; ///< new ones, whose dust isn't pressed yet
     SharedRecords<VaelDepotSnapshot, CrewMessage::Structures> records;
     std::map<StructureId, Anchor> anchors;
     BuiltBase base; ///< of records and anchors
     double nextLook = 0;
-    mutable std::array<std::pair<Vec3, float>, 64> heights{}; ///< of the ground, lately asked for
+    mutable std::array<std::pair<Vec3, float>, 64> heights{}; ///< of the ground, at places asked for lately
     mutable size_t nextHeight = 0;
     int foundationStyle = 0;
     std::vector<Removal> removals;

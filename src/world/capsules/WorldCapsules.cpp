@@ -17,12 +17,13 @@ namespace {
 
 constexpr double Crumb = 1e-9; // kilograms by which two machines may differ
 
-/// What was set down without a fall is shown at rest at once.
+/// Capsules that are set down without a fall are shown at rest at once.
 constexpr double SetDownSeconds = 0.45;
 
-/// One guest's hands may have packed a quarter of all capsules: else they could fill the moon with crumbs.
+/// A guest may pack at most a quarter of all capsules by hand: otherwise they could fill the moon with
+/// crumbs.
 constexpr int GuestsShare = 4;
-/// What a guest's machines and robots pack has ids of the host, and no limit.
+/// Capsules from a guest's machines and robots have ids of the host, and no limit.
 bool PackedByGuest(const VaelDroppedCanister& capsule) { return capsule.id.value >= VaelCrew::IdBlockSize; }
 
 constexpr Cells Sectors{32};
@@ -36,7 +37,7 @@ uint64_t SectorOf(const VaelDroppedCanister& capsule) {
 struct WorldCapsules::Deed {
     static constexpr CrewKind Kind{CrewMessage::CapsuleDeed, Way::Action};
     enum class Does : uint8_t {
-        Ask, ///< nothing: the host tells how it stands
+        Ask, ///< changes nothing: the host tells its state
         Make,
         Take,
         Lay,
@@ -50,7 +51,7 @@ struct WorldCapsules::Deed {
     StorageId vehicle;                          ///< that the player loaded it on
     std::optional<VaelDroppedCanister> capsule; ///< the new one, or how it lies now
     double kilograms = 0;                       ///< poured
-    std::string container;                      ///< of the player, whose dust it becomes or was
+    std::string container;                      ///< the player's, which the dust comes from or goes into
 
     std::vector<CapsuleId> Ids() const { return {id}; }
     template <class V> void Visit(V& v) {
@@ -67,7 +68,8 @@ void WorldCapsules::Listen() {
         [this](PlayerId player, auto& deed) { return Do(player, deed) ? Answer::Yes() : Answer::No(); });
     world.crew.Refused.Add([this](uint32_t action) { TakeBack(action); });
     world.crew.Arrived.Add([this](Machine machine) {
-        // Saves, and so the copies of guests, don't say who has what; and sums of records not where it lies.
+        // Saves, and so the copies of guests, don't say who has which capsule, and checksums not where it
+        // lies.
         std::vector<CapsuleId> news(held.begin(), held.end());
         if (auto since = world.crew.MissedSince(machine)) {
             double passed = Time::Unscaled() - *since;
@@ -150,7 +152,7 @@ int WorldCapsules::MostCapsules() const {
 
 // What players do
 
-/// Of the dust in the player's container.
+/// Makes a capsule of the dust in the player's container.
 bool WorldCapsules::Make(PlayerId player, VaelDroppedCanister made, std::string_view container) {
     double most = world.inventories.MayHold(player, container);
     if (Count() >= MostCapsules() || !made.IsDust() || made.kilograms > std::min(CapacityKg, most + Crumb))
@@ -264,7 +266,7 @@ float WorldCapsules::CapsuleReach(PlayerId player) const {
 
 bool WorldCapsules::InReach(PlayerId player, Vec3 there, Vec3 here) const {
     float reach = CapsuleReach(player);
-    return LengthSquared(there - here) <= reach * reach; // false for what isn't a number
+    return LengthSquared(there - here) <= reach * reach; // false for NaN
 }
 
 Answer WorldCapsules::Take(PlayerId player, CapsuleId id, Vec3 there, Vec3 here) {

@@ -19,9 +19,9 @@ struct VaelLooseDustSnapshot;
 /// Dust capsules: where each lies or who has it, and what is in it. Points are relative to the world's
 /// centre. Owned by the world; main thread only.
 ///
-/// In a crew the host decides. A guest does what their player does in their own world at once, and asks the
-/// host, which does the same and tells all how the capsule stands now. Until the guest's last question about
-/// a capsule is answered, their own view of it holds.
+/// In a crew the host decides. What a guest does happens in their own world at once. They ask the host, which
+/// does the same and tells everybody how the capsule stands now. Until the guest's last question about a
+/// capsule is answered, their own view of it holds.
 class WorldCapsules : public Topic {
 public:
     static constexpr double CapacityKg = 1, BlockCapacityKg = 2; ///< of a capsule, of a block of stone
@@ -32,10 +32,10 @@ public:
     // What there is
     /// None when it is gone. Holds until the next change.
     const VaelDroppedCanister* Find(CapsuleId id) const { return records.Find(id); }
-    /// In no order, also those that somebody has. Holds until the next change.
+    /// In no order, including those that somebody holds. Holds until the next change.
     std::span<const VaelDroppedCanister> All() const { return records.All(); }
     int Count() const { return records.Count(); }
-    /// Finds capsules that lie within so many metres of a point and that nobody has, in no order.
+    /// Finds capsules that lie within `radius` metres of a point and that nobody holds, in no order.
     void NearbyCapsules(Vec3 point, float radius, std::vector<const VaelDroppedCanister*>& found) const;
 
     CapsuleHolder Holder(CapsuleId id) const; ///< none while it is free
@@ -60,33 +60,33 @@ public:
     Answer PlaceCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Vec3 up);
     /// A capsule that was thrown or let go has come to rest by itself, however it lies.
     Answer SettleCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Quat rotation);
-    /// Lets a carried capsule go: it is where the player took it.
+    /// Lets a carried capsule go: it is back where the player took it.
     void ReleaseCarriedCapsule(PlayerId player, CapsuleId id);
     void ReleaseAllOf(PlayerId player); ///< the player has left
 
     // Dust in and out of the container in a player's hand
-    /// Packs at most so much of it into a new capsule, and no more than fits.
+    /// Packs at most `most` kilograms into a new capsule, and no more than fits.
     Answer PackDustPortion(PlayerId player, Vec3 point, Vec3 up, double most, CapsuleId& made);
     Answer PackCapsule(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made);
     /// Pour into it what fits, and return how many kilograms that was.
     double CollectCapsule(PlayerId player, CapsuleId id, Vec3 here);
     double CollectCarriedCapsule(PlayerId player, CapsuleId id);
     double CollectFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
-    /// Kilograms in that container which are the player's for certain: not those that the host may still
-    /// refuse. Only they can be packed or sold.
+    /// Kilograms in that container that are certainly the player's: the host may still refuse the others.
+    /// Only these can be packed or sold.
     double SureKilograms(PlayerId player) const;
 
     // For belts, machines and stations. A host tells the guests; a guest only moves what the host moves, too.
-    int Room() const { return std::max(0, MostCapsules() - Count()); } ///< for so many more
+    int Room() const { return std::max(0, MostCapsules() - Count()); } ///< how many more fit
     /// A new capsule; none when the world has no room for more. The record's id is given here.
     CapsuleId MakeCapsule(VaelDroppedCanister capsule);
     void MoveCapsuleRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation = {});
-    /// Brings the record of one that rides along. Nobody hears of it, as it rides alike on all machines.
+    /// Moves the record of a capsule that rides on a belt. Nobody is told, as it rides alike on all machines.
     void FollowCapsule(CapsuleId id, Vec3 position, Vec3 up, Quat rotation);
     void SetKilograms(CapsuleId id, double kilograms);
     /// A guest whose deed uses one up, as at a station, asks the host once the deed is told.
     void RemoveCapsule(CapsuleId id);
-    /// A guest isn't sure about it any more: the host says how it stands.
+    /// For a guest that isn't sure about it any more: the host says how it stands.
     void AskHost(CapsuleId id);
 
     // For the world
@@ -125,6 +125,6 @@ private:
     VaelWorld& world;
     SharedRecords<VaelDroppedCanister, CrewMessage::Capsules> records;
     std::unordered_map<uint64_t, std::vector<CapsuleId>> sectors; ///< cells of 32 m; none is empty
-    std::set<CapsuleId> held;                                     ///< that somebody has
+    std::set<CapsuleId> held;                                     ///< that somebody holds
     std::vector<Poured> poured;
 };

@@ -125,7 +125,7 @@ template <class V> void WorldCatchers::Shot::Visit(V& v) {
             "Shot");
 }
 
-/// Its times are on the shared clock. One without dust was called off.
+/// A shot, with its times on the shared clock. One without dust was called off.
 struct WorldCatchers::Told {
     static constexpr CrewKind Kind{CrewMessage::RobotLaunch, Way::FromHost};
     Shot shot;
@@ -182,7 +182,7 @@ LaunchFlight WorldCatchers::FlightOf(const Shot& shot) const {
     return {shot.from, shot.rotation, to, shot.launch, shot.arrival};
 }
 
-/// What was removed shoots no more, and nothing is shot at it. What flies already arrives.
+/// A removed structure no longer shoots, and nothing is shot at it. What is already flying arrives.
 void WorldCatchers::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     if (after) return;
     for (Shot& shot : shots) {
@@ -206,7 +206,7 @@ void WorldCatchers::Step() {
     }
 }
 
-/// The host's takes its dust with it. False when there is none any more.
+/// Fires a shot, for which the host takes the dust out of the dock. Returns false if there is none left.
 bool WorldCatchers::Fire(Shot& shot) {
     if (world.crew.IsHost()) {
         const VaelDepotSnapshot* dock = world.structures.Find(shot.dock);
@@ -223,14 +223,14 @@ bool WorldCatchers::Fire(Shot& shot) {
     return true;
 }
 
-/// True when all its dust is taken: while nothing can be saved or sold, the rest waits.
+/// Returns true when all its dust is taken in: while nothing can be saved or sold, the rest waits.
 bool WorldCatchers::Land(Shot& shot) {
     if (!world.crew.IsHost()) return true;
     shot.kilograms -= DepositCatch(shot.catcher, shot.owner, shot.kilograms);
     return shot.kilograms <= Crumb;
 }
 
-/// Dust that flies counts as landed.
+/// Dust in flight counts as landed.
 void WorldCatchers::Snapshot(VaelLooseDustSnapshot& to) const {
     auto& storages = to.vehicles; // `WorldStorages` has written them before
     for (const Shot& shot : shots) {

@@ -36,15 +36,15 @@ public:
     std::optional<Point> CatcherSeat(StructureId catcher) const;  ///< where they come to rest
     /// The nearest that isn't full; none when there is none.
     StructureId FindCatcher(Vec3 from) const;
-    /// There are some, and the belts of all are backed up.
+    /// Whether there are any, and the belts of all are backed up.
     bool CatchersAllFull() const;
     bool CatcherFull(StructureId catcher) const;
     double CatcherKilograms(StructureId catcher) const;
 
     // Arrivals
-    /// The next free one, not before `earliest`, which is then booked.
+    /// Books the next free one, not before `earliest`, and returns it.
     double ReserveCatch(StructureId catcher, double earliest);
-    /// An arrival that another machine reserved.
+    /// Books an arrival that another machine reserved.
     void BookCatch(StructureId catcher, double arrival);
     void ForgetCatch(StructureId catcher, double arrival);
     /// The first booked arrival not before a time; infinity when there is none.
@@ -54,7 +54,7 @@ public:
 
     // Shots
     struct Shot {
-        StructureId dock, catcher; ///< of the sweeper that shoots; that it is for
+        StructureId dock, catcher; ///< of the sweeper that shoots; the one that it aims at
         Vec3 from{0};
         Quat rotation{1, 0, 0, 0}; ///< in which it leaves
         double launch = 0, arrival = 0;

@@ -54,7 +54,7 @@ struct WorldDeposits::CapsuleDeposit {
     template <class V> void Visit(V& v) { v(station, id); }
 };
 
-/// What the host's store had no room for.
+/// Dust for which the host's store had no room.
 struct WorldDeposits::DustBack {
     static constexpr CrewKind Kind{CrewMessage::DustBack, Way::Answer};
     double kilograms = 0;
@@ -75,7 +75,7 @@ struct WorldDeposits::Stock {
     }
 };
 
-/// What became of a guest's dust: sums, so that none is lost with a line.
+/// What became of a guest's dust, as totals, so that none is lost with a connection.
 struct WorldDeposits::Earnings {
     static constexpr CrewKind Kind{CrewMessage::Earnings, Way::FromHost};
     Decimal dollars, kilograms, premium; ///< paid since the world was loaded; and what still waits
@@ -196,8 +196,8 @@ void WorldDeposits::Credit(PlayerId player, VaelCargo cargo, double kilograms) {
     world.progress.MarkDirty();
 }
 
-/// Measures what a deposit is worth, for whoever shows it. Guests know by it what the host hasn't counted.
-/// Returns its kilograms.
+/// Makes a deposit, and notes what it is worth for whoever shows it. This also tells guests what the host
+/// hasn't counted yet. Returns its kilograms.
 template <class F> double WorldDeposits::Note(int station, F&& deposit) {
     Decimal before = WaitingWorth();
     Dust dust{.kilograms = deposit()};
@@ -263,7 +263,7 @@ double WorldDeposits::PayCatch(PlayerId owner, double kilograms, VaelCargo cargo
     return kilograms;
 }
 
-/// What belongs to a structure that is taken down goes to the collector.
+/// The contents of a structure that is taken down go to the collector.
 void WorldDeposits::TakeOver(const VaelDepotSnapshot& structure) {
     for (auto& row : StorageId::Kinds()) {
         for (StorageId id : std::vector(world.storages.Of(row.kind, structure.id))) {
@@ -288,7 +288,7 @@ bool WorldDeposits::Rate(Decimal& dollars) const {
 }
 
 Decimal WorldDeposits::Share(double part, double whole) {
-    Decimal all(whole); // a trace of dust is nothing in decimals
+    Decimal all(whole); // a trace of dust rounds to nothing
     return all > 0 ? std::min(Decimal(1), Decimal(part) / all) : Decimal(1);
 }
 

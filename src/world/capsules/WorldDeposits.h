@@ -40,14 +40,14 @@ public:
     /// Dust that comes some other way, as from catchers and machines that are gone.
     double PayCatch(PlayerId owner, double kilograms, VaelCargo cargo = VaelCargo::Dust);
 
-    /// The host's: what a guest has poured out somewhere and found no room there. It is in their container or
-    /// vehicle again.
+    /// The host's: gives back what a guest poured out where there was no room for it. It is in their
+    /// container or vehicle again.
     void GiveBack(PlayerId guest, double kilograms, std::string container, StorageId vehicle = {});
 
     /// Kilograms that came in, and what they will bring: for the trays, also those of crewmates.
     Event<int, double, const Decimal&> Deposited;
     Event<PlayerId> Brought; ///< a player of this machine has brought dust by hand, vehicle or capsule
-    /// Launches pay a player so much. Guests hear of their own, second by second.
+    /// A launch paid a player this much. Guests hear of their own, second by second.
     Event<PlayerId, const Decimal&> Launched;
 
     // In the store
@@ -64,9 +64,8 @@ public:
 
     // Out of it
     Decimal WaitingWorth() const;                ///< what all of it would bring now
-    Decimal LaunchWorth(double kilograms) const; ///< what so much of it would bring
-    /// For the host: sends dust away and pays for it: its share of all that waits, or what it is worth by
-    /// itself.
+    Decimal LaunchWorth(double kilograms) const; ///< what this much of it would bring
+    /// For the host: sends dust away and pays for it: its share of all that waits, or `worth`.
     bool TryLaunchDust(double kilograms, std::optional<Decimal> worth = {});
 
     static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust

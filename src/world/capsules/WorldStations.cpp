@@ -194,8 +194,9 @@ void WorldStations::SetUp() {
     if (layout < Layout && world.crew.IsHost()) ClearGround();
 }
 
-/// Stations once stood elsewhere, or not at all: what players have built on their ground makes room, after
-/// the save was put by. That fails on a full disk; then all stays, and the next start tries again.
+/// In older worlds, stations were elsewhere, or there were none. Whatever players have built on their ground
+/// is cleared away, once the save has been backed up. That fails on a full disk; then everything stays, and
+/// the next start tries again.
 void WorldStations::ClearGround() {
     static constexpr const char* Before[] = {"before-collector-v1", "before-collector-v2",
                                              "before-stations-v3"};

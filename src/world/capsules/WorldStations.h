@@ -20,7 +20,7 @@ struct VaelLooseDustSnapshot;
 /// have length 1. Owned by the world; main thread only.
 class WorldStations : public Topic {
 public:
-    static constexpr int StructureId = -100; ///< under which belts know the intakes
+    static constexpr int StructureId = -100; ///< by which belts know the intakes
 
     struct Station {
         VaelStationSites::Site site;
@@ -81,5 +81,5 @@ private:
     VaelWorld& world;
     int layout = 0; ///< of the ground that stations take, for which the world is built
     std::vector<Station> stations;
-    std::map<PlayerId, double> paid; ///< when, for a teleport that could still be given back
+    std::map<PlayerId, double> paid; ///< when they paid for a teleport that may still be refunded
 };

@@ -21,7 +21,7 @@ constexpr int MostStations = 16;     // in a crewmate's message
 
 } // namespace
 
-/// How the host's tray stands.
+/// The state of the host's tray.
 struct WorldTrays::Word {
     double kilograms = 0, worth = 0;
     uint32_t run = 0;
@@ -157,7 +157,8 @@ void WorldTrays::Sell(int station) {
     Sold(station, kilograms, dollars);
 }
 
-/// What lies in no tray came by itself, and is paid by itself, whatever somebody has left in one.
+/// Dust that is in no tray came automatically, and is paid automatically, whatever somebody has left in a
+/// tray.
 void WorldTrays::LaunchTheRest() {
     if (!world.crew.IsHost() || Time::Delta() <= 0) return;
     double rest = world.deposits.StoredStationKilograms();
@@ -169,8 +170,8 @@ void WorldTrays::LaunchTheRest() {
     world.deposits.TryLaunchDust(now, worth * Decimal(now / rest));
 }
 
-// A guest joins the host's run at the right moment. Their own, which they began ahead of the host, becomes
-// the host's by its number.
+// A guest joins the host's run at the right moment. A run that they began ahead of the host takes the number
+// of the host's.
 void WorldTrays::HearWord(int station, const Word& word) {
     if (!Known(station)) return;
     Tray& tray = trays[size_t(station)];

@@ -11,12 +11,12 @@
 class VaelWorld;
 
 /// What players brought to each station and what waits there until somebody presses the button of its kiosk.
-/// All other dust in the store is launched by itself. Stations are places in `WorldStations`' list. Owned by
-/// the world; main thread only.
+/// All other dust in the store is launched automatically. Stations are places in `WorldStations`' list. Owned
+/// by the world; main thread only.
 ///
 /// A sale takes its time: the kiosk sucks the tray empty, then it is paid. The host's trays count. A guest
-/// shows them as they will be once the host knows what the guest did. Who presses while the host's run goes
-/// on has what they brought sold with it.
+/// shows them as they will be once the host knows what the guest did. Pressing the button during the host's
+/// run sells what the guest brought as part of it.
 class WorldTrays : public Topic {
 public:
     static constexpr double SaleSeconds = 31.0 / 12; ///< from the press to the pay
@@ -27,12 +27,12 @@ public:
     explicit WorldTrays(VaelWorld& world) : world(world) {}
 
     double Kilograms(int station) const;
-    double Worth(int station, double kilograms) const; ///< dollars, of so much from this tray
+    double Worth(int station, double kilograms) const; ///< dollars, for this much from the tray
 
     // The run of a kiosk
     double RunAge(int station) const;  ///< seconds since the press; below 0 while it stands still
     double Selling(int station) const; ///< kilograms of the run that aren't sold yet
-    bool CanSell(int station) const;   ///< crumbs that read as nothing wait for more
+    bool CanSell(int station) const;   ///< crumbs too small to show wait for more
     bool Press(int station);
 
     Event<int> Pressed;                      ///< a run began, here or at a crewmate's

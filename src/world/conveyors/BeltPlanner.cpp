@@ -25,11 +25,11 @@
 namespace {
 
 // Metres
-constexpr float CrossWidth = 0.96f, CrossStep = 0.25f; // of one belt with itself or with the next one
+constexpr float CrossWidth = 0.96f, CrossStep = 0.25f; // for a belt that crosses itself or another
 constexpr float JointLength = 1.2f;                    // in which a belt may touch what it joins
 constexpr float Underside = 0.21f, MayDip = 0.03f;
 using Solid = VaelConveyorMesh::Solid;
-constexpr float IntakeWall = 1; // of a station, that a belt may touch at its end
+constexpr float IntakeWall = 1; // of a station, which a belt may touch at its end
 
 // Where a joint is tried when a belt can't go straight
 constexpr float Along[] = {0.5f, 0.35f, 0.65f};
@@ -60,7 +60,7 @@ bool CrossesItself(const VaelConveyorPath& course) {
     return false;
 }
 
-/// Two that are joined don't cross at their joint.
+/// Whether two paths cross; those that are joined don't cross at their joint.
 bool PathsCross(const VaelConveyorPath& first, const VaelConveyorPath& second) {
     std::vector<Vec3> others = Sample(second, JointLength, second.Length());
     for (Vec3 point : Sample(first, 0, first.Length() - JointLength)) {

@@ -16,7 +16,7 @@ public:
     /// counts.
     Answer CheckCourse(const BeltPlan& plan, const VaelConveyorPath& course, std::optional<Vec3> here = {},
                        bool* routable = nullptr) const;
-    /// Whether nothing stands there of which the world keeps no records: the player, vehicles, boulders,
+    /// Whether the way is clear of things that the world keeps no records of: the player, vehicles, boulders,
     /// stations' buildings.
     Answer CheckThings(const VaelConveyorPath& course) const;
     /// Another belt already starts or ends there.

@@ -22,11 +22,11 @@ namespace {
 constexpr float IntakeReach = 0.12f;   // metres from a belt's end to a station's intake
 constexpr double BoardEvery = 0.3;     // seconds
 constexpr double BoardingTakes = 2;    // milliseconds of a frame; a world that begins has thousands
-constexpr size_t FollowFrames = 30;    // in which all records are brought along once
+constexpr size_t FollowFrames = 30;    // in which each record is updated once
 constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
 constexpr double TellEvery = 0.25;     // seconds
-constexpr float ToldWithin = 450;      // metres between a guest and the riders of which the guest is told
-constexpr float SureWithin = 250;      // the same though the guest has moved on since the host heard of it
+constexpr float ToldWithin = 450;      // metres within which a guest is told about riders
+constexpr float SureWithin = 250;      // the same, even if the guest has moved on since
 constexpr int MostTold = 400;          // riders in one message; the others take their turn
 constexpr int MostOnLane = 1000;       // the longest belt has room for fewer
 constexpr int MostMachines = 10'000;   // whose turns are told
@@ -34,8 +34,9 @@ constexpr int MissingBeforeAsking = 4; // messages
 
 } // namespace
 
-/// Where the host's riders are, and which output each splitter serves next. Names all riders near the
-/// receiver on the ways from one number to another: what else a guest sees riding there is an error.
+/// Where the host's riders are, and which output each splitter serves next. Lists all riders near the
+/// receiver, on the ways from one number to another: anything else that a guest sees riding there is an
+/// error.
 struct BeltRiding::Riders {
     static constexpr CrewKind Kind{CrewMessage::BeltRiders, Way::FromHost};
     struct Lane {
@@ -186,7 +187,7 @@ void BeltRiding::BoardOne(CapsuleId id) {
     }
 }
 
-/// Down to the ground, or to what stands on it.
+/// Lowers a capsule to the ground, or to whatever stands on it.
 void BeltRiding::Lower(CapsuleId id) {
     Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
     float drop = world.belts.BeltGround(from).value_or(0);

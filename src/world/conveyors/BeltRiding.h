@@ -16,8 +16,8 @@ class VaelWorld;
 /// Brings capsules onto the belts on which they lie, hands them to machines and stations, and keeps their
 /// records near them. Part of `WorldBelts`.
 ///
-/// What rides is a distance along its way. Its record follows twice a second, unheard: capsules ride alike on
-/// all machines of a crew, and the host tells the guests where they are now and then.
+/// A riding capsule is a distance along its way. Its record follows twice a second, and nobody is told:
+/// capsules ride alike on all machines of a crew, and now and then the host tells the guests where they are.
 class BeltRiding {
 public:
     static constexpr float RideHeight = 0.03f; ///< metres of a capsule above the course
@@ -28,9 +28,9 @@ public:
     /// Where a capsule stands on its way; none when it rides nowhere.
     std::optional<VaelConveyorPath::Pose> PoseOf(CapsuleId capsule) const;
 
-    /// A way is new, or something else lies at its end.
+    /// A way is new, or something else is at its end now.
     void Connect(BeltWay way);
-    /// A way goes: what rode on it lies there now.
+    /// A way is removed: what rode on it lies there now.
     void Disconnect(BeltWay way);
     /// Capsules that lie here may ride from now on.
     void LookAround(Vec3 place, float metres);
@@ -38,7 +38,7 @@ public:
     /// What carried a capsule is gone: it lies on a belt below, or comes down.
     void LetFall(CapsuleId capsule);
 
-    /// Takes off all that rides on a way, as others come in its place.
+    /// Takes off all that rides on a way, as other ways take its place.
     std::vector<BeltTraffic::Rider> Unload(BeltWay way);
     /// A capsule rides on from there, wherever it lay.
     void GoOn(BeltWay way, CapsuleId capsule, float distance);

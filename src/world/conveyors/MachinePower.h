@@ -34,7 +34,7 @@ public:
     void Add(VaelProductionState& state, const Place& place);
     void Remove(StructureId id);
 
-    /// Shares the power of so many seconds; `sun` points towards it.
+    /// Shares out the power of `seconds`; `sun` points towards the sun.
     void Share(double seconds, Vec3 sun);
 
     const VaelPowerGrid* GridOf(StructureId id) const; ///< none for what takes no part yet

@@ -45,7 +45,7 @@ Answer MachineRemoval::May(StructureId id) const {
     return Answer::Yes();
 }
 
-/// Rows of ten behind the machine, on its deck or the ground.
+/// Spilled capsules lie in rows of ten behind the machine, on its deck or the ground.
 Vec3 MachineRemoval::SpillPlace(const VaelDepotSnapshot& machine, int number) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(machine.kind);
     WorldStructures::Pose pose = world.structures.PoseOf(machine);

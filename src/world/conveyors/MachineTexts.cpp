@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Nothing has room behind a capsule that waits at a belt's beginning.
+/// Whether a capsule waits at a belt's beginning, with no room for another behind it.
 bool Backed(const WorldBelts& belts, BeltId belt) {
     const BeltTraffic::Lane* lane = belts.Traffic().Find(BeltWay(belt));
     return lane && !lane->riders.empty() && lane->riders.back().distance < BeltTraffic::Spacing &&

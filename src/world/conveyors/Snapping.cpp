@@ -15,9 +15,9 @@
 
 namespace {
 
-// Metres, unless they are said to be something else
+// Metres, unless stated otherwise
 constexpr float SnapReach = 3;    // from the machine's place to where the player aims
-constexpr float Hold = 1.5f;      // by which the end that it has already is preferred
+constexpr float Hold = 1.5f;      // by which the end that it already has is preferred
 constexpr float SteepestEnd = 60; // degrees
 constexpr float LargestShift = 1; // of a belt's end, up or down
 constexpr float SmallestShift = 0.05f, SmallestTurn = 0.5f; // m, degrees: less stays as it is
@@ -56,7 +56,7 @@ std::optional<Snapping::FreeEnd> Snapping::Free(const VaelConveyorSnapshot& belt
     return joined ? std::nullopt : std::optional(free);
 }
 
-/// Turns and moves a machine so that its port lies on a point, and its level way goes along `flow`.
+/// Turns and moves a machine so that its port lies on a point, and its way, seen level, goes along `flow`.
 void Snapping::PutPort(const Definition& machine, const Port& port, Vec3 point, Vec3 flow, Vec3 up,
                        Stand& stand) {
     Vec3 way = Level(port.direction, Up);

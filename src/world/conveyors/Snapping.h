@@ -26,7 +26,7 @@ public:
         int choices = 0; ///< ways to join there
         Vec3 joint{0};
         bool raised = false;          ///< it stays up on the belt
-        BeltId belt;                  ///< that changes
+        BeltId belt;                  ///< the one that changes
         std::vector<BeltPlan> pieces; ///< in its place: one that ends elsewhere, or two
     };
     /// None when it joins nothing there.
@@ -34,7 +34,7 @@ public:
 
     /// Whether a belt may lie within the machine: one that it cuts, or that meets it at one of its ports.
     bool Touches(const Snap& snap, BeltId belt) const;
-    /// Whether the belt can be as the machine wants it.
+    /// Whether the belt can change as the machine needs.
     Answer Check(const Snap& snap) const;
     /// Builds the machine and changes the belt.
     Answer Build(PlayerId player, const Snap& snap, Vec3 here, StructureId* made = nullptr);

@@ -59,7 +59,7 @@ void VaelProductionState::Start(double batch) {
     progress = 0, running = true;
 }
 
-/// What it makes is theirs who brought what came in first: of a stone, the dust.
+/// The product belongs to those who brought its first ingredient: for a stone, the dust.
 void VaelProductionState::Finish() {
     progress = 0, running = false, cycles++;
     std::span batch(stores.begin() + spec->Inputs(), size_t(spec->Inputs()));

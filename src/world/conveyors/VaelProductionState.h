@@ -3,8 +3,8 @@
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/records/VaelProductionSnapshot.h"
 
-/// How a machine or panel of the power grid stands now. Shares in a slot are in the order in which players
-/// brought them.
+/// The present state of a machine or panel of the power grid. Shares in a slot are in the order in which
+/// players brought them.
 struct VaelProductionState : VaelProductionSnapshot {
     using Store = std::vector<PlayerShare>;
 
@@ -12,7 +12,7 @@ struct VaelProductionState : VaelProductionSnapshot {
     const ProcessorSpec* spec = nullptr; ///< none for a panel
     const PanelSpec* panel = nullptr;    ///< none for a machine
     int32_t cycles = 0;                  ///< finished since the world was loaded
-    bool heard = false;                  ///< a guest knows how the host's stands
+    bool heard = false;                  ///< a guest knows the state of the host's
     double lastInput = 0;                ///< game time
 
     /// What lies at an input that takes something else.
@@ -21,11 +21,11 @@ struct VaelProductionState : VaelProductionSnapshot {
         double until = 0; ///< game time
     } misfit;
 
-    /// Shares of what a machine wants: with less than the first it stands still, with less than the second it
+    /// Shares of what a machine needs: with less than the first it stands still, with less than the second it
     /// runs slower, and players are told.
     static constexpr float StallPower = 0.08f, FullPower = 0.999f;
     // Power, as it was shared last
-    float power = 0;                     ///< share of what a machine wants, 0 to 1
+    float power = 0;                     ///< share of what a machine needs, 0 to 1
     float demandKw = 0;                  ///< of a machine
     float usedKw = 0;                    ///< by a machine; what a panel makes
     const char* powerStatus = nullptr;   ///< English: why it has none

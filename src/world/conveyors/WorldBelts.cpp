@@ -30,8 +30,8 @@ constexpr float LeastBridge = 1.05f;  // metres of a belt above the ground, with
 constexpr float SupportClearance = 0.9f; // metres from a support to the middle of a belt beside it
 constexpr float LargestPiece = 24;       // from a structure's place to its farthest corner
 
-/// Dollars that a crew may lack in a minute for belts that a machine bends or cuts: its last money went into
-/// the machine. These belts can be taken back for their full price.
+/// Dollars a minute that a crew may be short of for belts that a machine bends or cuts, as its last money
+/// went into the machine. These belts can be taken back for their full price.
 constexpr int MayLack = 3;
 
 Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) * 0.5f; }
@@ -39,11 +39,11 @@ Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) *
 } // namespace
 
 /// What a player built, removed, or put in the place of another belt. The host runs it on its own records and
-/// by its own prices.
+/// with its own prices.
 struct WorldBelts::Deed {
     static constexpr CrewKind Kind{.number = CrewMessage::BeltDeed, .way = Way::Action, .aMinute = 180};
     BeltId gone;
-    std::vector<VaelConveyorSnapshot> built; ///< with `gone`: in its place, for what they are longer
+    std::vector<VaelConveyorSnapshot> built; ///< with `gone`: what replaces it, paid by the extra length
     bool undone = false;                     ///< the player takes back what they built, for its full price
 
     std::vector<BeltId> Ids() const {
@@ -91,7 +91,7 @@ void WorldBelts::Outfeeds(StructureId structure, std::vector<BeltId>& found) con
 }
 
 BeltWay WorldBelts::WayUnder(Vec3 point, float& distance) const {
-    // Belts come before machines, and each by its number.
+    // Belts come before machines, and both are in the order of their numbers.
     auto order = [](BeltWay way) { return std::pair(!way.IsBelt(), std::abs(way.value)); };
     BeltWay under;
     ways.Near(point, LongestHalf, [&](BeltWay way) {
@@ -153,7 +153,7 @@ std::optional<float> WorldBelts::SupportGround(BeltId belt, Vec3 point) const {
     BeltsNear(point, *depth, near);
     bool stands = std::ranges::none_of(near, [&](BeltId id) {
         const VaelConveyorPath& below = courses.at(BeltWay(id));
-        // The place of the belt under the support, not the one nearest to the bridge.
+        // The place on the belt under the support, not the one nearest to the bridge.
         Vec3 off = point - below.Point(below.Nearest(point - up * *depth));
         float drop = Dot(off, up);
         return id != belt && drop > LeastBridge / 2 && drop < *depth &&
@@ -210,7 +210,7 @@ void WorldBelts::Drop(BeltId id) {
     RefreshAt(std::array{gone.start, gone.end});
 }
 
-/// Belts that end where something came or went take its slope, and couple with it or not.
+/// Refreshes belts that end where something was built or removed: their slope, and what they are joined to.
 void WorldBelts::RefreshAt(std::span<const Vec3> points, BeltId but) {
     std::vector<BeltId> joined;
     for (Vec3 point : points) {
@@ -421,8 +421,9 @@ Decimal WorldBelts::Refund(BeltId id) const {
     return belt ? (PriceOf(*belt) * WorldMoney::RemovalRefundShare).Floor(2) : Decimal();
 }
 
-/// Whether a piece may lie there in the place of another belt: it begins and ends as that did, at a machine,
-/// or where its fellow piece goes on. The machine for which it was cut may have been refused.
+/// Whether a piece may take the place of another belt. Each of its ends must be where the old belt's was, at
+/// a machine, or where its fellow piece goes on. The machine for which the belt was cut may have been
+/// refused.
 bool WorldBelts::Continues(const Deed& deed, const VaelConveyorSnapshot& piece) const {
     const VaelConveyorSnapshot& old = *Find(deed.gone);
     auto same = [](Vec3 a, Vec3 b) { return Distance(a, b) < PortTolerance; };
@@ -433,8 +434,8 @@ bool WorldBelts::Continues(const Deed& deed, const VaelConveyorSnapshot& piece) 
             fellow([&](auto& other) { return same(other.start, piece.end); }));
 }
 
-/// Whether what a guest asks for may be so. The guest's own machine has looked for players and boulders in
-/// the way.
+/// Whether a guest may do this. The guest's own machine has already looked for players and boulders in the
+/// way.
 Answer WorldBelts::MayDo(const Deed& deed) const {
     BeltPlanner planner(world);
     const VaelConveyorSnapshot* old = Find(deed.gone);
@@ -469,7 +470,7 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
     for (auto& belt : deed.built) belt.owner = old ? old->owner : player;
     Answer unavailable = Answer::No(VaelLoc::T("Conveyor unavailable."));
     if (!MayDo(deed) || Count() + int(deed.built.size()) > Most) return unavailable;
-    Decimal price = old ? -PriceOf(*old) : Decimal(); // what takes its place costs only what is longer
+    Decimal price = old ? -PriceOf(*old) : Decimal(); // a replacement costs only its extra length
     for (auto& belt : deed.built) {
         if (Find(belt.id)) return unavailable;
         price += PriceOf(belt);
@@ -496,8 +497,8 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
     return Answer::Yes();
 }
 
-/// What rides on a belt rides on with those in its place, and through the machine between them, though all
-/// of them may lie higher or lower now.
+/// Whatever rides on a belt continues on the pieces that replace it, and through the machine between them,
+/// even if all of these are higher or lower.
 void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> pieces) {
     VaelConveyorPath old = *Path(BeltWay(gone));
     std::vector<BeltTraffic::Rider> riders = riding.Unload(BeltWay(gone));
@@ -554,14 +555,14 @@ void WorldBelts::Snapshot(VaelLooseDustSnapshot& to) const {
     to.Fill(to.belts, All());
 }
 
-/// Stations stand now: belts that end there feed them.
+/// Only now do the stations exist: belts that end at one feed it.
 void WorldBelts::SetUp() {
     for (auto& belt : All()) riding.Connect(BeltWay(belt.id));
 }
 
 void WorldBelts::BeforeSave() { riding.FollowAll(); }
 
-// For machines, and for who stands on a belt
+// For machines, and for whoever stands on a belt
 
 Answer WorldBelts::EmitCargo(BeltId belt, PlayerId owner, VaelCargo cargo, double kilograms) {
     const VaelConveyorPath* course = Path(BeltWay(belt));

@@ -32,8 +32,8 @@ struct VaelLooseDustSnapshot;
 /// Conveyor belts and what rides on them. Points are relative to the world's centre. Owned by the world; main
 /// thread only.
 ///
-/// In a crew the host decides: guests lay and remove belts in their own world at once and name them to the
-/// host. Capsules ride alike on all machines; only the host's stations and machines take them in.
+/// In a crew the host decides: guests lay and remove belts in their own world at once and tell the host.
+/// Capsules ride alike on all machines; only the host's stations and machines take them in.
 class WorldBelts : public Topic {
 public:
     static constexpr int Most = limit::Belts;     ///< belts in a world
@@ -65,8 +65,8 @@ public:
     /// below.
     std::optional<float> SupportGround(BeltId belt, Vec3 point) const;
 
-    /// How it was and how it is now; none before it was built, none once it is gone. Also raised for a belt
-    /// whose neighbours have changed: its ends look different.
+    /// A belt as it was and as it is now; none before it was built, none once it is gone. Also raised for a
+    /// belt whose neighbours have changed: its ends look different.
     Event<const VaelConveyorSnapshot*, const VaelConveyorSnapshot*> Changed;
 
     // Laying belts. `here` is where the builder stands.
@@ -96,8 +96,8 @@ public:
     /// Builds one belt, or a whole route as one purchase.
     Answer Build(PlayerId player, std::span<const BeltPlan> plans, Vec3 here,
                  std::vector<BeltId>* made = nullptr);
-    /// Puts pieces in the place of a belt, where a machine cuts into it or moves its end. They cost what they
-    /// are longer. What rides on it stays where it lies.
+    /// Puts pieces in the place of a belt, where a machine cuts into it or moves its end. Only their extra
+    /// length is paid for. What rides on it stays where it lies.
     Answer Replace(PlayerId player, BeltId belt, std::span<const BeltPlan> pieces,
                    std::vector<BeltId>* made = nullptr);
     /// Takes the player's own belts back for their full price, which it returns.
@@ -105,7 +105,7 @@ public:
     Answer MayRemove(BeltId id, Vec3 here) const;
     Answer Remove(PlayerId player, BeltId id, Vec3 here);
     Decimal Refund(BeltId id) const;
-    /// Takes out what older worlds have laid where no belt may run now. What rides there stays where it is.
+    /// Removes what older worlds have laid where no belt may run now. What rides there stays where it is.
     int Clear(FunctionRef<bool(const VaelConveyorSnapshot&)> meant);
 
     // For machines, catchers and silos
@@ -123,7 +123,7 @@ public:
     Answer EmitCargo(BeltId belt, PlayerId owner, VaelCargo cargo, double kilograms);
     /// What rides through a machine now: places in the world, for its view.
     void MachineCrossings(StructureId machine, std::vector<Vec3>& found) const;
-    /// Of a belt's surface at a point on it, metres a second: carries who stands there.
+    /// The velocity at which a belt's surface carries whoever stands at a point on it, in metres a second.
     Vec3 BeltSurfaceVelocity(BeltId belt, Vec3 point) const;
 
     // For the world

@@ -31,7 +31,7 @@ namespace {
 constexpr double Speck = 1e-9;                                           // kilograms that sums may be off by
 constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2; // seconds
 constexpr double TellEvery = 0.25, TellAgain = 2;                        // seconds
-constexpr float ToldWithin = 200;    // metres between a guest and the machines of which the guest is told
+constexpr float ToldWithin = 200;    // metres within which a guest is told about machines
 constexpr float AlmostDone = 0.999f; // of a cycle, beyond which a guest waits for the host
 
 VaelCargo PortCargo(std::string_view port) {
@@ -63,7 +63,7 @@ struct WorldMachines::CapsuleFeed {
     template <class V> void Visit(V& v) { v(machine, capsule); }
 };
 
-/// How the host's machines and panels stand, as far as the receiver sees them.
+/// The state of the host's machines and panels, as far as the receiver sees them.
 struct WorldMachines::Production {
     static constexpr CrewKind Kind{CrewMessage::Production, Way::FromHost};
     struct Row {
@@ -116,7 +116,7 @@ void WorldMachines::Listen() {
     crew.Hears<Production>([this](auto&, auto& told) { HearProduction(told); });
 }
 
-// Which there are
+// Which machines there are
 
 std::span<const WorldMachines::Row> WorldMachines::Rows() {
     if (rows.empty()) {
@@ -277,7 +277,7 @@ bool WorldMachines::FeedProcessor(StructureId machine, int input, CapsuleId id) 
     return true;
 }
 
-// What goes on
+// Each frame
 
 void WorldMachines::Step() {
     ProfileScope scope(VaelMarkers::BeltMachines);
@@ -310,7 +310,7 @@ void WorldMachines::Run(VaelProductionState& state, float seconds) {
             state.progress = std::max(state.progress, std::min(AlmostDone, state.progress + more));
         return;
     }
-    if (!state.running) { // what it gets isn't known before the next frame
+    if (!state.running) { // its power isn't known before the next frame
         Start(state);
         begun |= state.running;
         return;
@@ -330,7 +330,8 @@ void WorldMachines::Start(VaelProductionState& state) {
     world.progress.MarkDirty();
 }
 
-/// One capsule on each belt. In a silo the players' shares take turns, else who came first goes first.
+/// Puts one capsule on each belt. In a silo the players' shares take turns; elsewhere, first come, first
+/// served.
 void WorldMachines::SendDust(Kind kind, StructureId id) {
     shares.clear();
     for (StorageId share : world.storages.Of(kind, id)) {
@@ -343,7 +344,7 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
             world.storages.Take(share,
                                 world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share)));
     }
-    // What a robot brings is its owner's, and only whole capsules leave before it has brought all.
+    // A robot's dust belongs to its owner, and only whole capsules leave until it has unloaded all.
     const WorldRobots::Robot* robot = kind == Kind::RobotDock ? world.robots.Find(id) : nullptr;
     bool more = robot && robot->status.state == RobotStatus::State::Unloading;
     const VaelDepotSnapshot* dock = kind == Kind::RobotDock ? world.structures.Find(id) : nullptr;
@@ -356,7 +357,7 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
         double unit = UnitKilograms(VaelCargo::Dust),
                kilograms = std::min(world.storages.Kilograms(share), unit);
         if (kilograms <= Crumb || (more && kilograms < unit)) continue;
-        // Else a guest with a changed game could fill the moon with crumbs.
+        // Otherwise a guest with a changed game could fill the moon with crumbs.
         if (kilograms < unit / 2 && !world.crew.IsLocal(owner) &&
             world.capsules.Room() < world.capsules.Count() / 2) {
             world.storages.Take(share, world.deposits.PayCatch(owner, kilograms));

@@ -28,7 +28,7 @@ public:
 
     explicit WorldMachines(VaelWorld& world) : texts(world), world(world) {}
 
-    /// How a machine or panel of the power grid stands; none for what takes no part in it.
+    /// The state of a machine or panel of the power grid; none for what takes no part in it.
     const VaelProductionState* ProductionOf(StructureId id) const;
     /// A cycle has ended.
     Event<StructureId> Cycled;
@@ -59,7 +59,7 @@ private:
     struct CapsuleFeed;
     struct Production;
 
-    /// One of `production`, for what walks over all of them.
+    /// One of `production`, for loops over all of them.
     struct Row {
         VaelProductionState* state;
         Vec3 position;

@@ -3,9 +3,8 @@
 
 #include <algorithm>
 
-/// How much a crewmate may have done by now who does so much a second at most: their words alone don't make
-/// dust, or take them round the moon. What they leave unused is kept for a while, since a bad line brings
-/// much at once.
+/// How much a crewmate can have done by now, at a limited rate: their word alone doesn't make dust, or take
+/// them round the moon. What they leave unused is kept for a while, since a bad line brings much at once.
 class CrewPace {
 public:
     static constexpr double KeptSeconds = 60; ///< longer than any line may be silent

@@ -35,7 +35,7 @@ public:
         do {
             id = Id(next++);
             if (next % VaelCrew::IdBlockSize == 0) next = std::max(next - VaelCrew::IdBlockSize, 1);
-        } while (places.contains(id)); // since then, or a crewmate with a changed game took it
+        } while (places.contains(id)); // taken since then, or by a crewmate with a changed game
         return id;
     }
     int32_t NextId() const { return next; }
@@ -51,7 +51,7 @@ public:
         }
         Count(found->second);
     }
-    /// Changes a record where it lies; false when there is none.
+    /// Changes a record in place; false when there is none.
     template <class F> bool Change(Id id, F&& change) {
         auto found = places.find(id);
         if (found == places.end()) return false;

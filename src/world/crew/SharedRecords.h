@@ -21,11 +21,12 @@ public:
 
     /// `store` and `drop` are how the topic takes over a record from the host, and lets one go.
     void Listen(std::function<void(const Record&)> store, std::function<void(Id)> drop);
-    /// How a deed is done that changes those which its `Ids()` names; see `WorldCrew::Does`.
+    /// How to do a deed that changes the records named by its `Ids()`; see `WorldCrew::Does`.
     template <class Deed> void Does(std::function<Answer(PlayerId player, const Deed& deed)> does);
-    /// The host tells all, or one, how these stand now, also those that are gone. They arrive together.
+    /// The host tells all guests, or one, how these records stand now, also those that are gone. They arrive
+    /// together.
     void Tell(const std::vector<Id>& ids, Machine to = {}) const;
-    /// A guest has changed it, and hasn't heard yet how it stands now.
+    /// Whether a guest has changed it, and hasn't heard its new state from the host yet.
     bool Foreseen(Id id) const { return changed.contains(id); }
 
     Id NewId();

@@ -8,11 +8,11 @@
 
 static constexpr uint8_t Protocol = 40; // of all messages; machines of different versions don't play together
 
-// Seconds that a word may have been on its way when its line ends: 30 until it went, and 30 without an
-// answer.
+// Seconds that a message may have been on its way when its connection ends: 30 until it was sent, and 30
+// without an answer.
 static constexpr double LongestSilence = 65;
 static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
-static constexpr double AnswersKept = 150;    // seconds: longer than any line may be gone
+static constexpr double AnswersKept = 150;    // seconds: longer than any connection may be gone
 
 struct WorldCrew::Refusal {
     static constexpr CrewKind Kind{CrewMessage::Refusal, Way::Answer};
@@ -63,7 +63,7 @@ void WorldCrew::AddRepeat(CrewKind kind, double every, double alive, bool each, 
 
 void WorldCrew::Connect(Machine machine, Line line) {
     lines[machine] = std::move(line);
-    Arrived(machine); // first: deeds may rest on what is told there
+    Arrived(machine); // first, as deeds may rest on what is told there
     SendActions();
 }
 
@@ -92,15 +92,15 @@ uint32_t WorldCrew::ToldOf(Machine guest) const {
 void WorldCrew::Refuse(const From& from) { SendTo(from.machine, Refusal{from.action}); }
 
 bool WorldCrew::MaySend(Way way) const {
-    if (way == Way::Action) return !IsHost(); // also without a line: it is sent when there is one
+    if (way == Way::Action) return !IsHost(); // also while disconnected: it is sent later
     if (lines.empty()) return false;
     return way == Way::Crew || (way != Way::ToHost) == IsHost();
 }
 
-/// After its number and version, what may be lost has its place among all such messages; that grows with the
-/// time, and so goes on growing when this machine comes back with another world. An action has its own
-/// number; what the host says has that of the receiver's last action that the host has counted and, on this
-/// line, heard.
+/// After its number and version, a message that may be lost carries a running number. This grows with time,
+/// and so keeps growing when this machine comes back with another world. An action carries its own number,
+/// and what the host says that of the receiver's last action that the host has counted and, on this
+/// connection, heard.
 void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body) {
     if (kind.mayBeLost) lastOrder = std::max(lastOrder + 1, uint32_t(uint64_t(Time::Unscaled() * 1000)));
     auto pack = [&](uint32_t action) {
@@ -122,7 +122,7 @@ void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> bo
     }
 }
 
-/// All that the host hasn't counted, once more: the host leaves out what is known.
+/// Sends all actions again that the host hasn't counted. The host skips those that it knows.
 void WorldCrew::SendActions() {
     nextSending = Time::Unscaled() + SendAgainSeconds;
     auto host = lines.find({VaelCrew::HostId()});
@@ -130,7 +130,8 @@ void WorldCrew::SendActions() {
     for (const Sent& sent : uncounted) host->second(sent.bytes, false);
 }
 
-/// Who says an action once more may not have heard what became of it, if that was on another line.
+/// Answers a repeated action again: the guest may not have heard the answer if it went over an earlier
+/// connection.
 void WorldCrew::AnswerAgain(const From& from, CrewMessage kind, Reader& deed) {
     Guest& guest = guests[from.machine];
     if (from.action <= guest.told) return;
@@ -141,10 +142,10 @@ void WorldCrew::AnswerAgain(const From& from, CrewMessage kind, Reader& deed) {
     if (auto tells = tellsAgain.find(kind); tells != tellsAgain.end()) tells->second(deed);
 }
 
-/// What is over the limit of its kind.
+/// Whether a message is over the limit of its kind.
 bool WorldCrew::TooOften(Machine from, CrewKind kind) {
     if (paces[{from, kind.number}].Take(1, kind.aMinute / 60.0)) return false;
-    if (kind.way != Way::Action) // that is done later
+    if (kind.way != Way::Action) // actions are done later
         LogErrorOnce(Format("A crewmate's message was refused: number {} came too often.", int(kind.number)));
     return true;
 }
@@ -166,7 +167,7 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
         if (kind.mayBeLost) {
             uint32_t order = reader.UInt32();
             auto [last, first] = newest.try_emplace({machine, number}, order);
-            // None comes later than this; after 50 days the numbers begin anew.
+            // No message comes later than this; after 50 days the numbers begin again.
             if (!first && last->second - order <= LongestSilence * 1000) return;
             last->second = order;
         }
@@ -176,19 +177,19 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
             from.action = reader.UInt32();
             Guest& guest = guests[machine];
             if (from.action <= guest.counted) return AnswerAgain(from, number, reader);
-            // It may have overtaken one that a broken line has swallowed: they come again in their order.
+            // It may have overtaken an action that was lost with a connection: both come again, in order.
             if (from.action != guest.counted + 1 || TooOften(machine, kind)) return;
             // Counted even if it is refused: the player's prediction ends.
             guest.counted = guest.told = from.action;
         }
         if (hostSays) {
             uint32_t known = reader.UInt32();
-            // What may be lost overtakes what is said of the actions.
+            // Messages that may be lost can overtake news about the actions.
             while (!kind.mayBeLost && !uncounted.empty() && uncounted.front().action <= known)
                 uncounted.pop_front();
             if (way == Way::Answer) {
                 uint32_t& last = answered[number];
-                if (known <= last) return; // the last line had brought it after all
+                if (known <= last) return; // the last connection had delivered it after all
                 last = known;
             }
         }

@@ -51,8 +51,8 @@ struct CrewKind {
     int aMinute = 6000;
 };
 
-/// When `Repeats` tells a guest once more what they have heard: after each of their actions, since they have
-/// foreseen what it changes and the host's word ends that; or only when it has changed, for what no guest
+/// When `Repeats` tells a guest once more what they have already heard: after each of their actions, since
+/// they foresaw its outcome and the host's word replaces that; or only when it has changed, for what no guest
 /// foresees.
 enum class Again : uint8_t { AfterActions, WhenChanged };
 
@@ -102,8 +102,8 @@ public:
     }
 
     /// How a deed is done: `does` answers no and changes nothing, or does it. It runs where the player sits
-    /// and again in the host's world, who may refuse it. `told` follows either way, once the answer is out,
-    /// and at the host's once more if the answer may be lost.
+    /// and again at the host, who may refuse it. `told` follows either way, once the answer is out, and at
+    /// the host's once more if the answer may be lost.
     template <class M>
     void Does(
         std::function<Answer(PlayerId player, const M& deed)> does,
@@ -124,7 +124,7 @@ public:
             told(deed);
         };
     }
-    /// Does it for a player of this machine, and lets the host do it, too.
+    /// Does it for a player of this machine, and has the host do it as well.
     template <class M> Answer Act(PlayerId player, const M& deed) {
         return deeds.at(M::Kind.number)(player, &deed);
     }
@@ -132,7 +132,7 @@ public:
     Event<uint32_t> Refused;
     /// A machine is connected: tell it what isn't in its copy of the world.
     Event<Machine> Arrived;
-    /// For one that comes back: since when it hasn't heard what was said to it, in unscaled time.
+    /// For a machine that comes back: since when it has missed what was said to it, in unscaled time.
     std::optional<double> MissedSince(Machine machine) const;
 
     /// Tells what a player has done, if they sit at this machine. So the host can call the same operation for
@@ -140,7 +140,8 @@ public:
     template <class M> void Tell(PlayerId player, const M& message) {
         if (IsLocal(player)) Send(message);
     }
-    /// To all whom this kind of message reaches from this machine; to nobody if it isn't this one's to send.
+    /// Sends it to all whom this kind of message reaches from this machine; to nobody if this one may not
+    /// send it.
     template <class M> void Send(const M& message) {
         if (MaySend(M::Kind.way)) SendBytes({}, M::Kind, Pack(message));
     }
@@ -148,9 +149,9 @@ public:
         if (machine && MaySend(M::Kind.way)) SendBytes(machine, M::Kind, Pack(message));
     }
 
-    /// Looks every so many seconds what `build` makes, and sends what differs from the last one, or a sign of
-    /// life after `alive` seconds. `build` takes the receiver where each machine gets something else, and may
-    /// give a std::optional: none sends nothing.
+    /// Calls `build` at this interval in seconds, and sends the result if it differs from the last one, or as
+    /// a sign of life after `alive` seconds. `build` takes the receiver where each machine gets something
+    /// else, and may give a std::optional: none sends nothing.
     template <class M, class F>
     void Repeats(double every, double alive, F build, Again again = Again::AfterActions) {
         AddRepeat(M::Kind, every, alive, std::is_invocable_v<F, Machine>, again, [this, build](Machine to) {
@@ -161,7 +162,7 @@ public:
         });
     }
 
-    /// The same for rows of which each guest hears when they are near. `each` calls `tell(place, make)` for
+    /// The same for rows that each guest hears of only when near them. `each` calls `tell(place, make)` for
     /// all things; `make` gives the row, with an id. What they know isn't said again for `alive` seconds.
     template <class M, class F> void RepeatsNear(float metres, double every, double alive, F each) {
         struct Told {
@@ -188,7 +189,7 @@ public:
     }
 
     bool Connected() const { return !lines.empty(); }
-    /// This machine's world is the one that counts.
+    /// Whether this machine's world is the one that counts.
     bool IsHost() const;
     bool IsLocal(PlayerId player) const;
     /// Where a crewmate sits now; none when they aren't here.
@@ -202,8 +203,8 @@ public:
         return records.NewId();
     }
 
-    /// Whether the host knew of all deeds of this kind from here when saying what is being heard. Until then
-    /// what the host says about the things that they change is old.
+    /// Whether the host knew of all deeds of this kind from here when sending the message that is being
+    /// heard. Until then, what it says about the things that they change is out of date.
     template <class M> bool Counted() const {
         return std::ranges::none_of(uncounted, [](const Sent& sent) { return sent.kind == M::Kind.number; });
     }

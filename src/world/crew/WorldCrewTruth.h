@@ -13,8 +13,8 @@
 class VaelWorld;
 
 /// Finds what has gone astray between the host and a guest, slowly and for good: the host tells the sums of
-/// all records, one kind a second, and a guest whose own sums stay different names what is there. What
-/// differs the host tells anew. Owned by the world; main thread only.
+/// all records, one kind a second, and a guest whose own sums stay different lists what it has. The host then
+/// tells it again what differs. Owned by the world; main thread only.
 class WorldCrewTruth : public Topic {
 public:
     static constexpr int Parts = 64;

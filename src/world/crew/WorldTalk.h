@@ -25,7 +25,7 @@ public:
 
     /// Tells the crew a clean line.
     void Say(std::string_view line) const;
-    /// A crewmate said a line. Who talks without a pause is heard only now and then.
+    /// A crewmate said a line. Somebody who talks without a pause is heard only now and then.
     Event<const CrewSender&, std::string_view> Heard;
 
     void Listen() override;

@@ -46,7 +46,7 @@ private:
     size_t begin = 0; ///< of the last ring
 };
 
-/// `world` may end first: it runs this itself.
+/// Run by the world, which may end before the save does.
 Routine ReloadAfter(Task<void> save) {
     co_await Until{[save] { return save.Done(); }};
     if (save.Failed())
@@ -80,7 +80,7 @@ int WorldCheats::DevFinishAllButOne(DVec3 point, DVec3& last) {
     last = point;
     auto regions = world.sections.Regions();
     if (!MayChange() || !regions || !world.ground.Ready()) return 0;
-    // Bare ground would be finished by its next check, and then nothing were left.
+    // Bare ground would be finished by its next check, and then nothing would be left.
     auto dusty = [&](int region) {
         return world.sections.IsOpen(region) && !world.sections.Evaluate(region);
     };

@@ -16,17 +16,17 @@ public:
 
     /// False when nothing was given.
     bool DevAddMoney(PlayerId player, const Decimal& dollars);
-    /// Completes the section under a point of the scene, with so many rings round it, as if it had been
+    /// Completes the section under a point of the scene, and `rings` rings round it, as if they had been
     /// cleaned. Returns how many were still open.
     int DevCompleteRegions(DVec3 point, int rings);
     /// Finishes all sections but the nearest one that has dust; nobody is paid. `last` is where that one
     /// lies.
     int DevFinishAllButOne(DVec3 point, DVec3& last);
-    /// Puts all dust back and loads the world anew; false when that can't be done now, or while others are
-    /// in the crew.
+    /// Puts all dust back and loads the world anew; false when that can't be done now, or while others are in
+    /// the crew.
     bool DevResetDust();
 
-    // Kilograms, as far as they fit
+    // What a container or vehicle holds, in kilograms, as far as they fit
     bool DevSetCarriedDust(PlayerId player, double kilograms);
     void DevSetVehicleDust(StorageId storage, double kilograms);
 

@@ -25,7 +25,7 @@ public:
 
     const Decimal& Balance() const { return balance; }
     /// Adds an amount, or takes it when it is negative, on behalf of a player. The balance may fall below 0:
-    /// those who charge look first.
+    /// whoever charges must check it first.
     void Add(PlayerId player, const Decimal& amount);
     /// Takes the price out of the balance. False, and nothing changes, when the crew can't afford it.
     [[nodiscard]] bool TrySpend(PlayerId player, const Decimal& price);
@@ -46,10 +46,11 @@ public:
     void PayTrick(PlayerId player, const Decimal& amount);
 
     void GrantPurchasedMoney(PlayerId player, const Decimal& amount);
-    /// For an advert watched to its reward: what was promised, or the worth of the player's full containers.
+    /// Pays for an advert that was watched to its reward: what was promised, or the worth of the player's
+    /// full containers.
     Answer PayAdvert(PlayerId player, const Decimal& promised = 0);
 
-    /// What the dust would bring that fits into the containers of all tools the player owns.
+    /// The worth of the dust that fits into the containers of all tools the player owns.
     Decimal OwnedContainersWorth(PlayerId player) const;
 
     /// "$12.34", cut down to cents.
@@ -58,7 +59,7 @@ public:
     static Decimal Cents(const Decimal& amount) { return amount.RoundHalfAway(2); }
 
     Event<PlayerId, const Decimal&> Changed; ///< who, or "team", and by how much, after the balance has moved
-    /// The change before was only building money that came back.
+    /// The last change was only building money that came back.
     Event<PlayerId, const Decimal&> Refunded;
     Event<int, const Decimal&> SectionPaid; ///< region, with the bounty
     Event<PlayerId, const Decimal&> RegionBountyPaid;

@@ -32,12 +32,12 @@ public:
     int TreeLevel(PlayerId player, std::string_view node) const;
     int TreeMaxLevel(const VaelUpgradeTree::Node& node) const;
     bool TreeRequirementsMet(PlayerId player, const VaelUpgradeTree::Node& node) const;
-    /// The node improves a tool that the player doesn't own.
+    /// Whether the node improves a tool that the player doesn't own.
     bool TreeToolMissing(PlayerId player, const VaelUpgradeTree::Node& node) const;
-    /// Of the whole tree but its core, without the suit's gear.
+    /// The levels owned in the whole tree except its core, without the suit's gear.
     int TreeLevelsOwned(PlayerId player) const;
     int TreeLevelsTotal() const;
-    /// Moves whenever levels may have changed, for those who keep what follows from them.
+    /// Rises whenever levels may have changed, for those who keep what follows from them.
     int TreeVersion() const { return treeVersion; }
     void RaiseTreeLevel(PlayerId player, std::string_view node);
     /// Replaces a player's levels by those of a save or the host, as far as the tree knows them.

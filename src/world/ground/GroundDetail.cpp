@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr float StayNear = 150;  // metres that an observer must go farther before a chunk becomes far again
+constexpr float StayNear = 150;  // further metres that an observer must go before a chunk becomes far again
 constexpr float AlwaysNear = 64; // metres from any point of a chunk within which it is near
 constexpr float FarCleaningIdleSeconds = 60; // then a far chunk's mask is put away
 constexpr float GroundLodStep = 120;         // metres for each step of the triangles at the finest quality
@@ -55,7 +55,7 @@ GroundDetail::GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> 
 void GroundDetail::RefreshObservers() {
     detailDistance = world.ground.DetailDistance();
     observerDirections.clear();
-    // Crewmates see their ground at their own machines.
+    // Crewmates see the ground on their own machines.
     for (const Ref<SceneObject>& observer : world.ground.Observers())
         observerDirections.push_back(observer && !world.ground.IsCrewmate(observer)
                                          ? Normalize(observer->Position() - world.Object().Position())
@@ -135,7 +135,7 @@ void GroundDetail::RefreshDetails(bool immediate) {
     }
 }
 
-// False while something isn't ready.
+// Returns false while something isn't ready.
 bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
     BeginDetail(chunk);
     if (!immediate && !chunk.shape.detailTask.Done()) return false;

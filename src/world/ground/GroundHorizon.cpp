@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int Points = 4;        // of a chunk along an edge, that are tested
+constexpr int Points = 4;        // that are tested along an edge of a chunk
 constexpr float Moved = 1;       // metres of the eye after which the chunks are tested again
 constexpr float LeastHeight = 2; // metres that a chunk may rise above its coarse points
 

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr float Margin = 0.025f; // of a tile, round its face
-constexpr float SunStep = 0.2f;  // degrees after which the shadows are drawn anew
+constexpr float SunStep = 0.2f;  // degrees after which the shadows are drawn again
 constexpr int Strips = 48;       // of the picture, one a frame: no frame takes longer for it
 constexpr int FramesInRoom = 4;  // for a strip, where the processor draws
 

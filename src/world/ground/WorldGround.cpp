@@ -55,7 +55,7 @@ private:
     std::string text = "Vael world init:";
 };
 
-/// Waits for a task over frames; for a start within one call, right now.
+/// Waits for a task over several frames, or blocks if the start must end within one call.
 template <class T> Until Done(const Task<T>& task, bool blocking) {
     if (blocking) task.Wait();
     return {[task] { return task.Done(); }};
@@ -98,7 +98,7 @@ void WorldGround::StartNow() {
     StartInSlices(true).Finish();
 }
 
-// A world that falls asleep meanwhile loses this routine: it begins anew when it wakes.
+// A world that falls asleep meanwhile loses this routine: it starts over when it wakes.
 void WorldGround::ForgetStart() {
     for (auto& chunk : chunks) {
         if (chunk->object) chunk->object->Destroy();
@@ -150,7 +150,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
         }
         auto copy = CrewWorldCopy::Current(); // of a guest
         progressLoaded = true;
-        auto preparing = PrepareCoarseChunks(mesher, settings.radius); // knows now where no dust lies
+        auto preparing = PrepareCoarseChunks(mesher, settings.radius); // it now knows where no dust lies
         if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
         stages.Mark("progress");
 
@@ -255,7 +255,7 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     values.Set("_FaceAcross", Normalize(ProjectOnPlane(CubeDirection(face, 0, 1), middle)));
     auto last = [&](int place) { return place == 0 || place == grid.perFace - 1; };
     values.Set("_Finished", 0);
-    if (last(x) || last(y)) values.Set("_CubeEdge", 1), values.Set("_Finished", 1); // saves programs
+    if (last(x) || last(y)) values.Set("_CubeEdge", 1), values.Set("_Finished", 1); // fewer programs
     chunks.push_back(std::move(chunk));
 }
 

@@ -45,7 +45,7 @@ public:
     void StartNow();
     bool Starting() const { return state == State::Starting; }
     bool Ready() const { return state == State::Ready; }
-    /// What earlier sessions left is known: players may arrive where they stood last.
+    /// Whether it is known what earlier sessions left: then players may arrive where they stood last.
     bool ProgressLoaded() const { return progressLoaded; }
     /// Why the start failed; empty while it hasn't.
     const std::string& Failure() const { return failure; }
@@ -81,14 +81,14 @@ public:
     float DetailDistance() const;
     int DetailedChunks() const;
     bool IsTerrainCollider(const Collider& collider) const;
-    /// The ground in a direction carries what stands on it: its collision is there.
+    /// Whether the ground in a direction carries what stands on it: its collision is there.
     bool IsSolid(Vec3 direction) const;
-    /// An observer is within so many metres of a point.
+    /// Whether an observer is within `metres` of a point.
     bool SomebodyWithin(float metres, Vec3 point) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
-    /// The bare ground in a direction as it is drawn and carries, relative to the centre, and its normal: up
-    /// to decimetres beside the computed one near an observer, metres far away.
+    /// The bare ground in a direction as it is drawn and carries, relative to the centre, and its normal: off
+    /// the computed one by decimetres near an observer, by metres far away.
     Vec3 Bedrock(Vec3 direction, Vec3& normal) const;
     /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0
     /// before the start.

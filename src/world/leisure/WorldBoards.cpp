@@ -22,7 +22,8 @@ struct WorldBoards::Told {
 
     What what = What::Points;
     uint8_t station = 0;
-    /// Of the mark or the wipe; the order alone of the newest settled mark. Nobody changes another's marks.
+    /// Of the mark or the wipe. `Settle` only has the order of the newest settled mark. Nobody changes
+    /// another's marks.
     BoardInk::Id id;
     BoardLine::Ink ink{};
     uint32_t first = 0; ///< of the points
@@ -156,7 +157,7 @@ void WorldBoards::Listen() {
     world.crew.Arrived.Add([this](Machine newcomer) { Greet(newcomer); });
 }
 
-/// All have to do this at the same mark, or an undo would reach it on some machines only.
+/// All machines must settle the same marks, or an undo would reach them on some machines only.
 void WorldBoards::SettleSurplus(int station) {
     if (!world.crew.IsHost()) return;
     BoardInk& board = boards[station];
@@ -167,8 +168,8 @@ void WorldBoards::SettleSurplus(int station) {
     Tell({.what = Told::What::Settle, .station = uint8_t(station), .id = {order, {}}});
 }
 
-/// A newcomer's copy of the world, or what they knew before their line broke, may lack this player's last
-/// strokes.
+/// A newcomer's copy of the world, or what they knew before their connection broke, may lack this player's
+/// last strokes.
 void WorldBoards::Greet(Machine newcomer) const {
     PlayerId self = VaelCrew::LocalPlayerId();
     for (auto& [station, board] : boards) {
@@ -191,7 +192,7 @@ void WorldBoards::Greet(Machine newcomer) const {
                 tell(Told::What::Points, mark.id);
             }
         }
-        // Only now: a mark that the newcomer didn't know ends what was undone before.
+        // Only now, because a mark that the newcomer didn't know ends what was undone before.
         for (const BoardInk::Mark& mark : own) {
             if (mark.undone) tell(Told::What::Undo, mark.id);
         }

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr size_t Remembered = 256; // of what happened lately
-constexpr int MostOfOne = 500;     // that lie about by one crewmate's word
+constexpr int MostOfOne = 500;     // that may lie about on one crewmate's word
 
 struct MugTold {
     static constexpr CrewKind Kind{CrewMessage::Mug, Way::Crew};
@@ -41,7 +41,7 @@ void WorldMugs::Listen() {
     world.crew.Arrived.Add([this](Machine machine) { TellAgain(machine); });
 }
 
-/// Where one lies now, or that it has gone.
+/// Tells where a mug lies now, or that it has gone.
 void WorldMugs::Tell(uint64_t id, Machine to) {
     const VaelFloorMug* mug = Find(id);
     MugTold word{mug ? MugTold::What::Rests : MugTold::What::Taken, {.mug = mug ? *mug : VaelFloorMug{id}}};
@@ -51,7 +51,7 @@ void WorldMugs::Tell(uint64_t id, Machine to) {
     while (told.size() > Remembered) told.pop_front();
 }
 
-/// What a broken line has swallowed.
+/// Repeats what was lost with a broken connection.
 void WorldMugs::TellAgain(Machine comesBack) {
     auto since = world.crew.MissedSince(comesBack);
     if (!since) return;

@@ -32,7 +32,7 @@ public:
     uint64_t Drop(Flight flight);
     /// The mug that the player dropped has come to rest.
     void Rest(VaelFloorMug mug);
-    /// The same for a crewmate's of which nothing more is heard: crewmates aren't told.
+    /// The same for a crewmate's mug of which nothing more is heard; crewmates aren't told.
     void Lay(VaelFloorMug mug);
     /// The player picks one up; false when it has gone.
     bool Take(uint64_t id);
@@ -53,7 +53,7 @@ private:
     VaelWorld& world;
     std::unordered_map<uint64_t, VaelFloorMug> all;
     std::map<Machine, int> laid; ///< by each crewmate, less what they took
-    std::deque<uint64_t> gone;   ///< taken lately: who put them there may be heard later
+    std::deque<uint64_t> gone;   ///< taken lately: news that they were put there may come later
     struct Told {
         double at; ///< unscaled time
         uint64_t id;

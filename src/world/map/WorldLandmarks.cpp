@@ -56,7 +56,7 @@ struct WorldLandmarks::Landmarks {
     }
 };
 
-/// A player has raised one. The host looks anew, and pays by its own prices.
+/// A player has raised a landmark. The host checks this again, and pays its own prices.
 struct WorldLandmarks::Deed {
     static constexpr CrewKind Kind{.number = CrewMessage::LandmarkRaised, .way = Way::Action, .aMinute = 20};
     std::string id;
@@ -135,7 +135,7 @@ void WorldLandmarks::ClearFoot(std::string_view id) {
     world.strokes.CleanAt(foot * radius, FootClearing, 1);
 }
 
-/// The host's list holds, once the host has counted what was raised here.
+/// Follows the host's list. It settles what was raised here, once the host has counted that.
 void WorldLandmarks::Follow(const std::vector<std::string>& told) {
     for (const std::string& id : told) Raise(id);
     std::erase_if(foreseen, [&](auto& own) {
@@ -213,7 +213,7 @@ bool WorldLandmarks::Covered(int landmark) const {
                         belts, [&](BeltId id) { return Meets(landmark, *world.belts.Path(BeltWay(id))); });
 }
 
-/// Something was built or removed there.
+/// Checks the landmarks near something that was built or removed.
 void WorldLandmarks::LookAgain(Vec3 place, float metres) {
     for (int i = 0; i < int(places.size()); i++) {
         if (Distance(places[size_t(i)], place) > metres + LargestReach) continue;

@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-/// A new one in a direction, or one fewer.
+/// Adds a waypoint in a direction, or removes one.
 struct WorldWaypoints::Deed {
     static constexpr CrewKind Kind{CrewMessage::WaypointDeed, Way::Action};
     Vec3 direction{0};
@@ -56,7 +56,7 @@ bool WorldWaypoints::RemoveWaypoint(int32_t id) {
 }
 
 bool WorldWaypoints::Add(Vec3 direction) {
-    direction = Normalize(direction); // none is left of lengths that no number holds
+    direction = Normalize(direction); // zero if the length overflows
     if (!IsFinite(direction) || LengthSquared(direction) < 0.5f || waypoints.size() >= MaxWaypoints)
         return false;
     if (!world.crew.IsHost()) return true;

@@ -24,7 +24,8 @@ public:
     /// The bare ground under it, relative to the world's centre.
     Vec3 GroundAt(const VaelWaypointMark& waypoint) const;
 
-    /// In a direction of any length. False when there are too many. A guest's comes a moment later.
+    /// Marks a place, in a direction of any length. False when there are too many. A guest's comes a moment
+    /// later.
     bool AddWaypoint(Vec3 direction);
     bool RemoveWaypoint(int32_t id);
 

@@ -12,7 +12,7 @@ public:
 
     static void Hold(int slot, SignedContract contract);
     static bool HeldFor(int slot);
-    /// None, and it stays, when it is for another world.
+    /// None when it is for another world: then it stays held.
     static std::optional<SignedContract> Take(int slot);
 
     static void ResetState();

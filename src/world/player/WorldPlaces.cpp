@@ -24,7 +24,7 @@ constexpr double SaveContractWithin = 3; // seconds
 constexpr double RememberSeconds = 300;
 constexpr float WorthRemembering = 5; // metres from the last place
 constexpr double FastestWay = 30;     // m/s, by vehicle
-constexpr Cells SeenCells{32};        // metres; enough to tell by who may clean where
+constexpr Cells SeenCells{32};        // metres; enough to tell who may clean where
 
 } // namespace
 
@@ -104,8 +104,8 @@ void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float
     if (moved) world.progress.MarkDirty();
 }
 
-/// Where a player was within so many metres of a point. If they could have got there by now, that is known
-/// from now on; none if they couldn't.
+/// Returns where a player was seen within this distance of a point. If they were never seen there but could
+/// have got there by now, they are believed and this is noted; if they couldn't, returns null.
 WorldPlaces::Seen* WorldPlaces::Believe(PlayerId player, Vec3 point, float metres) {
     auto& [places, pace] = known[player];
     double now = Time::Unscaled();
@@ -196,7 +196,7 @@ void WorldPlaces::RecordContract(PlayerId player, SignedContract contract) {
     world.progress.MarkDirty();
 }
 
-/// What the player has signed for this world before it began.
+/// Takes over the contract that the player signed before this world began.
 void WorldPlaces::TakeNewHireContract() {
     bool guest = VaelCrew::Joined();
     if (!guest && !world.progress.Store()) return; // nothing of this world is kept

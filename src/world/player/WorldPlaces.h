@@ -29,19 +29,19 @@ public:
     };
     /// Notes where a player is; as often as you like.
     void NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view);
-    /// Whether a player or vehicle may be so far above or below the ground.
+    /// Whether a player or vehicle may be this far above or below the ground.
     bool NearGround(Vec3 position) const;
     /// None when the player was never here, or can't stand there any more.
     std::optional<PlayerPlace> TryGetPlayerPlace(PlayerId player) const;
 
-    /// Whether a player may do something at a point, for any machine: only a host doubts, and only guests.
-    /// They must have been within so many metres of it in the last minutes, or could have got there by now,
+    /// Whether a player may do something at a point. Any machine may ask, but only a host doubts, and only
+    /// guests. They must have been within `metres` of it in the last minutes, or could have got there by now,
     /// as when their line broke: then that is where they were.
     bool MayReach(PlayerId player, Vec3 point, float metres);
     /// A crewmate says that they are there, many times a second. It counts if they could have got there.
-    /// `NotePlayerPlace` keeps besides where they will come back.
+    /// Where they will come back is kept by `NotePlayerPlace`.
     void Remember(PlayerId player, Vec3 place);
-    /// A crewmate may arrive there at once, by a journey that they have paid.
+    /// A crewmate may arrive there at once, by a journey that they have paid for.
     void Expect(PlayerId player, Vec3 place);
     /// They say that they haven't gone: what has become known of them since then doesn't count. False when
     /// nothing older is known.

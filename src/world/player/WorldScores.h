@@ -20,8 +20,8 @@ public:
     const PlayerScore& Of(PlayerId player) const;
 
     void AddKilograms(PlayerId player, double kilograms);
-    /// The way of one physics step. More than a person can walk in it is a jump to another place, and doesn't
-    /// count.
+    /// Adds the way of one physics step. More than a person can walk in it is a jump to another place, and
+    /// doesn't count.
     void AddDistance(PlayerId player, double metres);
     /// What a crewmate says of themselves: it only ever raises their score.
     void NoteCrewScore(const PlayerScore& told);

@@ -33,7 +33,7 @@ constexpr float GroundLook = 2.4f; // between looks at the ground below a belt, 
 constexpr float FlagRadius = 0.5f;
 constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
 constexpr float Square = 4;        // side of a square of the map
-constexpr float DropFrom = 1.2f;   // above the robot, from where decks are felt for
+constexpr float DropFrom = 1.2f;   // above the robot, from where decks are searched for
 
 /// Metres from the moon's middle.
 float TopOf(const BuiltPiece& piece) {
@@ -93,7 +93,7 @@ void RobotSite::Gather() {
     Sort();
 }
 
-/// The floor that carries a piece: its support, or what was laid again in the place of that.
+/// The floor that carries a piece: its support, or whatever was laid in its place since.
 const BuiltPiece* RobotSite::FloorUnder(const BuiltPiece& piece) const {
     const BuiltBase& base = world.structures.Base();
     const BuiltPiece* floor = base.Find(piece.support);
@@ -135,7 +135,7 @@ void RobotSite::Add(const BuiltPiece& piece) {
     const BuiltPiece* floor = OnFloor() && (piece.support || !piece.module) ? FloorUnder(piece) : nullptr;
     bool deck = piece.module && piece.module->Deck();
     float overFloor = Length(middle) - dockFloor;
-    // What was placed freely names no floor: it may also stand beside it.
+    // A freely placed piece names no floor: it may also stand beside one.
     bool freely = piece.module && !deck && !piece.support && std::abs(overFloor - box.size.y / 2) < Step;
     bool inside = freely || Level(floor);
     float above = freely ? overFloor : inside ? Length(middle) - TopOf(*floor) : Above(middle);
@@ -143,8 +143,8 @@ void RobotSite::Add(const BuiltPiece& piece) {
         decks.push_back(piece), yielding.push_back(piece.id);
         return;
     }
-    bool otherFloor = OnFloor() && deck && piece.module->Concrete(); // it goes round, whatever room is below
-    if (above - box.size.y / 2 > height + HeadRoom && !otherFloor) { // but for what it stands on
+    bool otherFloor = OnFloor() && deck && piece.module->Concrete(); // robots go round it at any height
+    if (above - box.size.y / 2 > height + HeadRoom && !otherFloor) { // only what it stands on is in the way
         for (const PieceOverlap::Box& pier : PiersOf(piece.module.get(), piece.support))
             things.push_back({plane.Flat(piece.Placed().ToWorld(pier.centre)), along,
                               Vec2(pier.size.x, pier.size.z) / 2.0f, 0, StructureCover});
@@ -162,7 +162,7 @@ void RobotSite::Add(const BuiltPiece& piece) {
     things.push_back({at, along, half, 0, StructureCover, firm});
 }
 
-/// Their supports, and where they run low over the ground.
+/// Adds the belts' supports, and the places where belts run low over the ground.
 void RobotSite::AddBelts() {
     std::vector<BeltId> belts;
     std::shared_ptr<const VaelConveyorKit> kit = VaelConveyorKit::Load();
@@ -180,7 +180,7 @@ void RobotSite::AddBelts() {
                     {plane.Flat(here.position), plane.Way(here.forward), leg, 0, StructureCover});
             }
         }
-        // How high it hangs over the ground below; a robot on higher ground beside it would meet it, too.
+        // How high it hangs over the ground below. A robot on higher ground beside it would hit it as well.
         auto room = [&](float at) {
             auto here = course.Frame(at);
             float above = Above(here.position);
@@ -205,7 +205,7 @@ void RobotSite::AddBelts() {
     }
 }
 
-/// Stations, flags and survey sites.
+/// Adds stations, flags and survey sites.
 void RobotSite::AddSights() {
     auto add = [&](Vec3 direction, float radius) {
         Vec2 at = plane.Flat(direction);

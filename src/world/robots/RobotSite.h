@@ -17,7 +17,7 @@ public:
     /// one under its `dock` carry it however high they lie.
     RobotSite(const VaelWorld& world, float height, float radius, StructureId dock = {})
         : world(world), height(height), widest(radius), dock(dock) {}
-    /// What stands round the origin of this plane. `reach`: metres from there to the farthest corner.
+    /// Finds what stands round the origin of this plane. `reach`: metres from there to the farthest corner.
     void Cover(const GroundPlane& plane, float reach);
 
     /// Looks again at what was built. Boulders stay where they are.
@@ -33,7 +33,7 @@ public:
     bool Covered(Vec2 at) const;
     /// The ground under a point as it carries the robot: the bedrock, or a deck.
     Vec3 Ground(Vec3 point) const;
-    /// What never holds it up: floors over whose edge it drives, and what shuts it in on its dock's.
+    /// What never holds it up: floors whose edge it drives over, and what shuts it in on its dock's floor.
     bool Yields(StructureId id) const;
     bool OnFloor() const { return dockFloor > 0; } ///< its dock stands on one
 

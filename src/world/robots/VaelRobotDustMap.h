@@ -28,10 +28,10 @@ public:
 
     bool Ready() const { return surveyed == cells.size(); }
     float SurveyProgress() const { return float(surveyed) / float(cells.size()); }
-    /// Surveys for so many milliseconds.
+    /// Surveys for this many milliseconds.
     void Survey(double milliseconds);
     void SurveyNow();
-    /// Once a frame: reads each dusty cell again about every so many seconds.
+    /// Once a frame: reads each dusty cell again about every `cycleSeconds`.
     void Step(float seconds, float cycleSeconds);
     /// How often all dusty cells have been read again.
     int Cycle() const { return cycle; }

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr float ToldWithin = 450; // metres between a guest and robots of which the guest is told
+constexpr float ToldWithin = 450; // metres within which a guest is told about robots
 constexpr double PoseEvery = 0.2, StatusEvery = 0.5, TellAgain = 2, OffAgain = 10; // seconds
 constexpr int Most = 4096;                                                         // robots in one message
 

@@ -15,8 +15,8 @@
 class VaelWorld;
 struct VaelDepotSnapshot;
 
-/// Cleaning robots and their docks: which are switched on, what they hold, and how they stand. Owned by the
-/// world; main thread only. In a crew only the host's robots work; guests are told how they stand.
+/// Cleaning robots and their docks: which are switched on, what they hold, and what they are doing. Owned by
+/// the world; main thread only. In a crew only the host's robots work; guests are told what these are doing.
 class WorldRobots : public Topic {
 public:
     explicit WorldRobots(VaelWorld& world) : world(world) {}

@@ -28,10 +28,10 @@ public:
 
     /// Ends once it is here; gives none for a chunk that was never cleaned.
     Task<ChunkPtr> Read(int chunk);
-    /// The chunks to ask the host for now, at a time in seconds. Few at once, so that what is needed next
-    /// needn't wait for the others, and again if no answer comes, or by another line, since the last one has
-    /// swallowed them. What isn't needed yet comes one by one while nothing else does, and only `ahead`: a
-    /// chunk may take a home's line half a minute.
+    /// The chunks to ask the host for now; `now` is in seconds. Few at once, so that what is needed next
+    /// needn't wait for the others. They are asked for again if no answer comes, or on a new line, since the
+    /// last one has swallowed them. What isn't needed yet comes one by one while nothing else does, and only
+    /// `ahead`: a chunk may take a home's line half a minute.
     std::vector<int> Ask(double now, uint64_t line, bool ahead);
 
 private:

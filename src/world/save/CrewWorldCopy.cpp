@@ -16,7 +16,7 @@ namespace {
 constexpr size_t LargestWorld = 200 << 20; // bytes, unpacked: twice as much as the fullest world
 constexpr int MostChunks = 4096, MostRegions = 4'000'000;
 
-/// Saves keep them apart.
+/// The foundations' styles, which saves keep in a file of their own.
 template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     std::map<StructureId, int32_t> styles;
     for (VaelDepotSnapshot& structure : world.structures) {
@@ -29,7 +29,7 @@ template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     }
 }
 
-/// Not only how they look: crewmates may still take back their marks.
+/// The whiteboards' marks, not only their looks: crewmates may still take them back.
 template <class V> void VisitBoards(V& v, VaelLooseDustSnapshot& world) {
     v.List(world.boards, 16, "Whiteboards", [&](auto& board) {
         if constexpr (V::Reading) {

@@ -17,7 +17,7 @@ class VaelWorld;
 struct CrewWorldCopy {
     std::vector<VaelRegionState> regions;
     VaelLooseDustSnapshot loose;
-    std::map<int, std::shared_ptr<const CoarseDust>> cleaned; ///< chunks that were, seen from afar
+    std::map<int, std::shared_ptr<const CoarseDust>> cleaned; ///< chunks with cleaned ground, seen from afar
     std::shared_ptr<CrewGround> ground;                       ///< a guest's
 
     static Task<std::vector<uint8_t>> Pack(VaelWorld& world);

@@ -19,7 +19,7 @@ namespace {
 constexpr int32_t Magic = 0x564C4956, Version = 1;
 constexpr int MostPlaces = 4096;
 constexpr double LookSeconds = 2;       // between two looks at who has moved
-constexpr double HeartbeatSeconds = 10; // after which it is written although nobody has
+constexpr double HeartbeatSeconds = 10; // after which it is written even if nobody has
 constexpr double FinishSeconds = 2;
 
 struct LivePlace {

@@ -8,7 +8,7 @@
 struct VaelLooseDustSnapshot;
 
 /// "foundation_styles.vael" beside a world's save: the style of each foundation, for which the save itself
-/// has no place. Lost, it costs no more than looks. Used by one thread at a time.
+/// has no place. Losing it costs no more than looks. Used by one thread at a time.
 class StylesFile {
 public:
     /// Gives the save's structures their styles; those it doesn't know get the world's.

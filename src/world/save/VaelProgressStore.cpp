@@ -21,7 +21,7 @@ namespace {
 constexpr const char *ManifestName = "session.vael", *BackupName = "session.vael.bak";
 constexpr int MostChunks = 24'576;
 
-/// Stores that were let go and still write.
+/// Stores that were let go but are still writing.
 struct Closing {
     std::mutex lock;
     int stores = 0;
@@ -76,13 +76,14 @@ struct VaelProgressStore::Folder {
     Saved found;
     bool isNew = false;
     std::string recovered;
-    /// The manifest on the disk is damaged: it is put by before the next one, and the good backup stays.
+    /// The manifest on the disk is damaged: it is put aside before the next one is written, and the good
+    /// backup stays.
     bool replaceManifest = false;
 
     std::mutex lock; // guards what follows
     std::shared_ptr<const Table> table = std::make_shared<Table>();
     std::shared_ptr<const Table> backup;            ///< what ".bak" names
-    std::vector<std::weak_ptr<const Table>> tables; ///< all that somebody may still hold
+    std::vector<std::weak_ptr<const Table>> tables; ///< all that may still be in use
     std::shared_ptr<Request> waiting, writing;
     std::map<int, std::shared_ptr<VaelChunkSnapshot>> unsaved; ///< of writes that failed, and lost files
 };
@@ -96,7 +97,7 @@ VaelProgressStore::Folder::Folder(const std::string& path, World made, Compact g
     try {
         Load();
     } catch (UnreadableFile& error) {
-        // Without another save an empty world would begin.
+        // Without another save, an empty world would begin.
         error.needed = error.path.ends_with(BackupName) ||
                        (error.path.ends_with(ManifestName) && !files::Exists(File(BackupName)));
         throw;
@@ -130,7 +131,7 @@ void VaelProgressStore::Folder::Load() {
             else if (name == BackupName)
                 recovered = "Recovered vael save from backup: " + failure;
             return true;
-        } catch (const InvalidData& error) { // a disk that refuses ends the start: it may be well again soon
+        } catch (const InvalidData& error) { // a failing disk ends the start: it may soon work again
             if (IsOfNewerGame(name)) throw NewerSave("A newer version of the game has saved this world.");
             if (name == ManifestName) failure = error.what();
             return false;
@@ -143,7 +144,7 @@ void VaelProgressStore::Folder::Load() {
     throw InvalidData("Vael save is unreadable; preserved without overwriting: " + failure);
 }
 
-/// Whether it is whole, and only too new to be understood: an older backup must not replace it.
+/// Whether it is whole, but written by a newer game: an older backup must not replace it.
 bool VaelProgressStore::Folder::IsOfNewerGame(const char* name) const {
     try {
         int32_t version = 0;
@@ -260,7 +261,7 @@ Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk)
         if (entry == table->chunks.end()) return nullptr;
         return folder->Read(chunk, entry->second);
     };
-    return before.Then(read); // a save that failed has ended, too: the world still has its chunks
+    return before.Then(read); // also after a save that failed: the world still has its chunks
 }
 
 /// Ground that can't be read can't be cleaned either. When its file is lost, it comes back as it looked from
@@ -269,7 +270,7 @@ std::shared_ptr<VaelChunkSnapshot> VaelProgressStore::Folder::Read(int id, const
     std::string failure = "it is gone";
     try {
         if (files::Exists(File(chunk.file))) return chunkfile::Read(File(chunk.file), id);
-    } catch (const InvalidData& error) { // a disk that can't be read now may be well again later
+    } catch (const InvalidData& error) { // a disk that can't be read now may work again later
         failure = error.what();
     }
     LogWarning("{} can't be read, so its ground comes back as it looked from afar: {}", chunk.file, failure);
@@ -310,7 +311,7 @@ void VaelProgressStore::Folder::BackUp(const std::string& name) const {
     }
     FolderLock(making).Flush();
     files::Move(making, kept);
-    disk->Flush(); // it outlives a power cut before the world changes
+    disk->Flush(); // it must survive a power cut before the world changes
 }
 
 /// Somebody may still be able to read a manifest that we can't, and needs the ground that it names.
@@ -337,8 +338,8 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         WriteChunks(*request, *next, added);
         WriteManifest(*request, *next);
     } catch (...) {
-        // Once the manifest has its name, only the folder wasn't flushed. Before, the new files would eat
-        // what the player frees on a full disk.
+        // Once the manifest has its name, only flushing the folder has failed. Before that, the new files
+        // would take the space that the player frees on a full disk.
         bool named = !next->manifest.empty();
         for (auto& name : added) {
             if (!named) unlink((File(name)).c_str());
@@ -390,10 +391,10 @@ void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
     file.Commit(replaceManifest ? Existing::Replace : Existing::BackUp, Flush::File);
     replaceManifest = false;
     next.manifest = std::move(packed.bytes);
-    disk->Flush(); // only now it outlives a power cut
+    disk->Flush(); // only now does it survive a power cut
 }
 
-/// Deletes the chunk files that nobody names any more, and what killed saves left of others.
+/// Deletes chunk files that no manifest names any more, and what interrupted saves have left of others.
 void VaelProgressStore::Folder::Sweep() {
     std::set<std::string, std::less<>> named;
     {

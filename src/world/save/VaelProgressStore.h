@@ -74,7 +74,7 @@ public:
     /// Reads a chunk's clean state as of the last save asked for; none when it was never saved.
     Task<std::shared_ptr<VaelChunkSnapshot>> ReadChunk(int chunk) const;
 
-    /// Writes the world. Saves that wait for the disk are joined to one. The chunks may be compacted: they
+    /// Writes the world. Saves that wait for the disk are joined into one. The chunks may be compacted: they
     /// belong to the store until the task has ended. `then` runs on the worker once the save is there; of
     /// joined ones the last one's does.
     Task<void> Save(std::shared_ptr<const States> states,

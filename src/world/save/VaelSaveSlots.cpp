@@ -40,7 +40,7 @@ std::optional<VaelSaveSlots::Summary> ReadSummary(const std::string& path) {
 
 } // namespace
 
-/// A damaged one must not reach dates and figures of the menu.
+/// A damaged summary must not reach the menu's dates and figures.
 bool VaelSaveSlots::Summary::Sound() const {
     return lastPlayedTicks >= 0 && lastPlayedTicks <= LastTick && std::abs(dollars) <= MostDollars &&
            regions >= 0 && playSeconds >= 0 && std::isfinite(playSeconds);
@@ -69,7 +69,7 @@ bool VaelSaveSlots::Used(int slot) {
     try {
         return files::Exists(folder + SummaryFile) || !files::ListFolders(folder).empty();
     } catch (const FileError&) {
-        return true; // nothing new may begin where something may lie
+        return true; // no new world may begin where there may be one
     }
 }
 
@@ -108,7 +108,7 @@ void VaelSaveSlots::Delete(int slot) {
     files::Delete(SlotFolder(slot));
 }
 
-// Older versions knew no slots: their worlds lie beside them.
+// Older versions had no slots: their worlds are next to them, and move into the first one.
 void VaelSaveSlots::Migrate() {
     if (std::exchange(migrated, true)) return;
     try {

@@ -113,7 +113,8 @@ void WorldProgress::TakeOver(std::shared_ptr<const VaelRegions> regions) {
     filmSeen = slot == 0;
     if (auto noted = VaelSaveSlots::Find(slot)) {
         RaisePlaySeconds(noted->playSeconds);
-        // Older summaries don't say so, and count as seen: only a finished world has shown it.
+        // Older summaries don't say whether the film was seen, and count as seen: only a finished world has
+        // shown it.
         bool finished = std::ranges::count(world.sections.States(), VaelRegionState::Open) == 0;
         filmSeen |= noted->filmSeen && finished;
     }
@@ -139,7 +140,7 @@ void WorldProgress::RaisePlaySeconds(double seconds) {
     if (std::isfinite(seconds)) playSeconds = std::max(playSeconds, seconds);
 }
 
-// When
+// When to save
 
 void WorldProgress::SaveWithin(double seconds) {
     MarkDirty();
@@ -228,7 +229,7 @@ void WorldProgress::SaveLast() {
     }
 }
 
-// What
+// What to save
 
 std::shared_ptr<VaelLooseDustSnapshot> WorldProgress::FreeRecord() {
     for (auto& record : records) {
@@ -237,7 +238,8 @@ std::shared_ptr<VaelLooseDustSnapshot> WorldProgress::FreeRecord() {
     return records.emplace_back(std::make_shared<VaelLooseDustSnapshot>());
 }
 
-/// The first saves of a large world would make megabytes of new memory while somebody plays.
+/// Allocates records ahead: the first saves of a large world would otherwise need megabytes of new memory
+/// while somebody plays.
 void WorldProgress::WarmRecords() {
     try {
         auto first = FreeRecord(); // a second one serves while the first is written

@@ -25,7 +25,7 @@ public:
     /// Something changed that the next autosave must write.
     void MarkDirty() { dirty = true; }
     bool Dirty() const { return dirty; }
-    /// Has the world saved within so many seconds.
+    /// Has the world saved within this many seconds.
     void SaveWithin(double seconds);
     /// Has the world saved at the end of this frame, or a few seconds after the last save: many actions ask
     /// for it, and one save follows.
@@ -35,22 +35,22 @@ public:
     /// The save that runs, or the last one.
     const Task<void>& PendingSave() const { return pendingSave; }
     /// False while the last save has failed: what is saved and worth money must stay as it is until one
-    /// works. Who refuses a player says "Save unavailable" and what waits.
+    /// works. When a player is refused for that, say "Save unavailable" and what waits.
     bool MayChange() const { return !pendingSave.Failed(); }
-    /// A save has been waiting for the disk for long.
+    /// Whether a save has been waiting for the disk for long.
     bool Late() const;
     /// Saves the world with all its dust back on the ground, and keeps a copy of the save as it was. Nothing
     /// more is saved then, so that the old ground doesn't come back: it must be loaded anew.
     Task<void> SaveUntouched();
-    bool Resting() const { return resting; } ///< that has happened
+    bool Resting() const { return resting; } ///< after `SaveUntouched`
     Event<const Task<void>&> SaveShown;      ///< a save that the player should see
 
     double PlaySeconds() const { return playSeconds; }
     void RaisePlaySeconds(double seconds);
-    /// The film that ends the game was seen in this world. Only worlds that the menu tells of remember it.
+    /// Whether the film that ends the game was seen here. Only worlds that the menu lists remember it.
     bool FilmSeen() const { return filmSeen; }
     void MarkFilmSeen() { filmSeen = true; } ///< the next save keeps it
-    /// This world had no save when it started.
+    /// Whether this world had no save when it started.
     bool FreshSave() const { return fresh; }
 
     // For the ground's start

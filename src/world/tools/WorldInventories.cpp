@@ -19,7 +19,7 @@ namespace {
 constexpr double MostTestKilograms = 500;
 constexpr float MostTestReach = 12; // metres
 constexpr float FastestHead = 20;   // metres a second, for as long as it takes to fill a container
-constexpr float TwoEdges = 0.1f;    // metres beside a head that lose their dust, too
+constexpr float TwoEdges = 0.1f;    // metres beside a head that also lose their dust
 
 template <class T>
 T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view key, T otherwise) {
@@ -122,7 +122,7 @@ bool WorldInventories::Full(PlayerId player) const { return Space(player) <= Ful
 double WorldInventories::Add(PlayerId player, double kilograms) {
     double capacity = Capacity(player), before = Kilograms(player);
     double taken = std::clamp(kilograms, 0.0, std::max(0.0, capacity - before));
-    if (!(taken > 0)) return 0; // nor what isn't a number
+    if (!(taken > 0)) return 0; // also for NaN
     double after = before + taken;
     At(player).kilograms = capacity - after <= FullBelowKilograms ? capacity : after;
     return taken;
@@ -132,7 +132,8 @@ double WorldInventories::CapacityOf(PlayerId player, std::string_view tool) cons
     return tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
 }
 
-/// What a tool takes up at most. Its container may have come full, however long that takes.
+/// The most that a tool can have swept. Guests may arrive with a full container, however long it took to
+/// fill.
 WorldInventories::Sweeping WorldInventories::MostSwept(PlayerId player, std::string_view tool) const {
     ToolPtr sweeps = ContainerTool(player, tool);
     float width = (sweeps ? sweeps->cleaningWidth : 1) * world.upgrades.CleaningWidthMultiplier(player);
@@ -441,7 +442,7 @@ void WorldInventories::SetUp() {
     for (PlayerId player : Players()) LoadoutChanged(player);
 }
 
-/// Bags and levels of tools are no longer sold: what they cost comes back.
+/// Bags and levels of tools are no longer sold, so their price is refunded.
 void WorldInventories::RestoreUpgrades(const VaelUpgradeSnapshot& saved) {
     Player& player = At(saved.player);
     player.upgrades = saved;
@@ -489,7 +490,7 @@ void WorldInventories::DistributeLegacyDust(PlayerId player, double kilograms) {
         stored[containers.empty() ? HeldContainerId(player) : containers[0].second] += kilograms;
 }
 
-/// What no longer fits goes to the stations, in the player's name. Then the held container is the loaded one.
+/// Dust that no longer fits goes to the stations, in the player's name. Then the held container is loaded.
 void WorldInventories::FitContainers(PlayerId id) {
     Player& player = At(id);
     for (auto& [tool, kilograms] : player.stored) {

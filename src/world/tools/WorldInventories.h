@@ -69,7 +69,7 @@ public:
     double ContainerKilograms(PlayerId player, std::string_view tool) const;
     double ContainerCapacityKg(PlayerId player, std::string_view tool) const;
     double CapacityOf(PlayerId player, std::string_view tool) const; ///< with what only the loaded one has
-    /// For the host: what a guest can have swept into one since it was last emptied. They may say anything.
+    /// For the host: what a guest can have swept into one since it was last emptied, whatever they say.
     double MayHold(PlayerId player, std::string_view tool) const;
     int ContainerTier(PlayerId player, std::string_view tool) const;
     double ContainerMultiplier(int tier) const;
@@ -78,8 +78,8 @@ public:
     double ContainerCapacityAtTier(const VaelToolDefinition& tool, int tier) const;
     float CapsuleReachBonus(PlayerId player) const; ///< metres
 
-    /// Before anything changes what a player holds: all dust of strokes made so far goes into the container
-    /// that was loaded for them. `SwitchContainer` follows the change.
+    /// Call it before anything changes what a player holds: all dust of strokes made so far goes into the
+    /// container that was loaded for them. `SwitchContainer` follows the change.
     void PinContainer(PlayerId player);
     void SwitchContainer(PlayerId player);
 
@@ -131,7 +131,7 @@ private:
     Player& At(PlayerId player);             ///< made when unknown
     ToolPtr ContainerTool(PlayerId player, std::string_view tool) const;
     struct Sweeping {
-        double kilogramsASecond, keptSeconds; ///< as `CrewPace` wants them
+        double kilogramsASecond, keptSeconds; ///< as `CrewPace` needs them
     };
     Sweeping MostSwept(PlayerId player, std::string_view tool) const;
     void RestoreUpgrades(const VaelUpgradeSnapshot& saved);

@@ -11,10 +11,10 @@
 #include <stdexcept>
 #include <unordered_set>
 
-/// Guests take it over from the host.
+/// Whether guests copy it from the host.
 static bool Mirrored(const VaelVehicleStorageSnapshot& storage) { return storage.id.About().mirrored; }
 
-/// The host's machines.
+/// What the host's machines hold.
 struct WorldStorages::Mirror {
     static constexpr CrewKind Kind{CrewMessage::Storages, Way::FromHost};
     std::vector<Storage> storages;
@@ -155,7 +155,7 @@ void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
 void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
     std::ranges::copy_if(all, std::back_inserter(to.vehicles), [](const Storage& storage) {
         bool share = storage.id.About().perPlayer && storage.id.About().sendsToBelts;
-        // Those are made again when needed.
+        // These are made again when needed.
         return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0) &&
                !storage.id.Text().starts_with(VaelDevTools::YardStorages);
     });

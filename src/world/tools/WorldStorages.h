@@ -11,7 +11,7 @@
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// All places beside the players' containers that hold dust: hoppers of vehicles, bins of robots, the
+/// All places that hold dust, other than the players' containers: hoppers of vehicles, bins of robots, the
 /// players' shares in machines. Owned by the world; main thread only.
 ///
 ///     storages.Register(StorageId::Packager(packager, player), 240);
@@ -40,8 +40,8 @@ public:
 
     /// Whether the host believes that a player has driven this vehicle, or any; `WorldVehicles` answers.
     std::function<bool(PlayerId player, StorageId vehicle)> mayDrive;
-    /// For the host: so much was in a vehicle's hopper when a player sold from it. True if they are paid for
-    /// it already, since another has the vehicle by now; `WorldVehicles` does it.
+    /// For the host: this much was in a vehicle's hopper when a player sold from it. True if they are paid
+    /// for it already, since another has the vehicle by now; `WorldVehicles` does it.
     std::function<bool(PlayerId player, StorageId vehicle, double kilograms)> sells;
 
     // What belongs to a structure. It goes with it; what it holds then is paid to those who brought it.
@@ -63,7 +63,7 @@ private:
     void Put(const Storage& storage);
 
     VaelWorld& world;
-    std::vector<Storage> all; ///< densely, as saves want them
+    std::vector<Storage> all; ///< densely, as saves need them
     std::unordered_map<StorageId, size_t> places;
     std::map<std::pair<StorageId::Kind, StructureId>, std::vector<StorageId>> ofStructures;
 };

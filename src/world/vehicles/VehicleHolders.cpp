@@ -41,7 +41,7 @@ void Drive(VaelOwnedVehicle& vehicle, Vec3 from, Vec3 to) {
 
 // Messages
 
-/// Into its garage.
+/// A vehicle goes back to its garage.
 struct VehicleHolders::SentHome {
     static constexpr CrewKind Kind{CrewMessage::VehicleSentHome, Way::Action};
     StorageId vehicle;
@@ -52,11 +52,11 @@ struct VehicleHolders::SentHome {
     }
 };
 
-/// All that a guest runs, where it is and what is in it.
+/// All vehicles that a guest runs, with their places and contents.
 struct VehicleHolders::Report {
     static constexpr CrewKind Kind{CrewMessage::VehicleReport, Way::ToHost};
     std::vector<VehicleHandover> vehicles;
-    uint32_t actions = 0; ///< that the guest has sent by now
+    uint32_t actions = 0; ///< how many the guest has sent by now
     template <class V> void Visit(V& v) { v.List(vehicles, limit::Vehicles, "Vehicle report"); }
     template <class V> void VisitMoving(V& v) { v(actions); }
 };
@@ -95,7 +95,7 @@ void VehicleHolders::Listen() {
     crew.Arrived.Add([this](Machine) {
         if (!running.empty()) ReportNow(); // the deeds that follow need it
     });
-    // Whom it belongs to may have driven it while their line was broken, and sent it home.
+    // Owners may have driven a vehicle while their connection was broken, and sent it home.
     world.storages.mayDrive = [this](PlayerId player, StorageId vehicle) {
         return !world.crew.IsHost() || world.crew.IsLocal(player) ||
                std::ranges::any_of(owned, [&](auto& entry) {
@@ -108,7 +108,7 @@ void VehicleHolders::Listen() {
     world.storages.sells = [this](PlayerId player, StorageId vehicle, double kilograms) {
         if (!owned.contains(vehicle)) return false;
         if (!world.storages.mayDrive(player, vehicle)) return PayHandedOn(player, vehicle, kilograms, 0);
-        NoteHopper(player, vehicle, kilograms); // some of it may have been swept without a line
+        NoteHopper(player, vehicle, kilograms); // some of it may have been swept while disconnected
         return false;
     };
     crew.Hears<Report>([this](auto& from, auto& told) { Hear(from.player, told); });
@@ -117,7 +117,7 @@ void VehicleHolders::Listen() {
     crew.Hears<Give>([this](auto& from, auto& told) { Hear(from.machine, told); });
 }
 
-/// Whether a player may have come to a vehicle that nobody else runs.
+/// Whether a player can have reached a vehicle that nobody else runs.
 bool VehicleHolders::MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const {
     return world.places.MayReach(player, vehicle.position, WorldPlaces::HandsReach);
 }
@@ -139,7 +139,8 @@ bool VehicleHolders::Held(const VaelOwnedVehicle& vehicle) const {
     return world.crew.IsLocal(vehicle.holder) || world.crew.MachineOf(vehicle.holder);
 }
 
-/// Who loses it with their line may come back with dust that the next one doesn't have.
+/// Hands a vehicle over. A holder who loses it with their connection may come back with dust that the next
+/// one doesn't have.
 void VehicleHolders::Pass(VaelOwnedVehicle& vehicle, PlayerId to) {
     StorageId id = vehicle.Storage();
     if (world.crew.IsHost() && vehicle.holder && vehicle.holder != to && !Held(vehicle))
@@ -227,7 +228,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
     auto found = owned.find(id);
     if (found == owned.end()) return false;
     const VaelOwnedVehicle& vehicle = found->second;
-    if (!vehicle.inWorld) { // they had it out only while their line was broken
+    if (!vehicle.inWorld) { // they only had it out while disconnected
         if (vehicle.owner != player || !deed.kilograms) return false;
         NoteHopper(player, id, *deed.kilograms);
         return true;
@@ -235,7 +236,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
     if (world.crew.IsLocal(player)) {
         world.vehicles.Foresee(id);
     } else {
-        bool calls = vehicle.owner == player || MayTake(player, vehicle); // an owner also from afar
+        bool calls = vehicle.owner == player || MayTake(player, vehicle); // an owner may be anywhere
         if (vehicle.holder != player && (Held(vehicle) || !calls)) return false;
         if (deed.kilograms) NoteHopper(player, id, *deed.kilograms);
     }
@@ -296,7 +297,7 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
         return give; // the other one would have to refuse it
     give.given = true, give.vehicle = packed;
 
-    // What is in the hopper stays noted here until the taker reports it: the taker's line may drop.
+    // The hopper's contents stay noted here until the taker reports them, as the taker's connection may drop.
     running.erase(told.storage);
     if (world.crew.IsHost()) reported[player].emplace(told.storage, packed);
     Pass(owned.at(told.storage), player);
@@ -349,14 +350,14 @@ void VehicleHolders::ReportNow() { world.crew.Send(Running()); }
 void VehicleHolders::Hear(PlayerId player, const Report& told) {
     std::map<StorageId, VehicleHandover> before = std::exchange(reported[player], {});
     for (const VehicleHandover& row : told.vehicles) reported[player].emplace(row.storage, row);
-    // What they sent home without a line is heard after this, and paid.
+    // Vehicles that they sent home while disconnected are heard of after this, and their dust is paid then.
     bool heardAll = world.crew.CountedOf(world.crew.MachineOf(player)) >= told.actions;
     std::erase_if(cutOff, [&](auto& entry) {
         auto& [whose, vehicle] = entry.first;
         return heardAll && whose == player && !reported[player].contains(vehicle);
     });
     for (const VehicleHandover& row : told.vehicles) Hear(player, row);
-    // Who got one from this player may have been heard first.
+    // A player who took a vehicle over from this one may have reported first.
     for (auto& [id, row] : before) {
         if (reported[player].contains(id)) continue;
         for (auto& [other, theirs] : reported) {
@@ -371,10 +372,10 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     if (found == owned.end() || !world.places.NearGround(row.position)) return;
     VaelOwnedVehicle& vehicle = found->second;
     bool held = vehicle.inWorld && vehicle.holder == player;
-    // Another player's machine runs it: this one will hear so.
+    // Another player's machine runs it, as this one will soon hear.
     bool taken =
         Runs(row.storage) || (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage));
-    // Only its owner brings one out, and nobody else takes one that they can't have come to.
+    // Only the owner brings a vehicle out, and others only take one that they can have reached.
     if (taken || (!held && vehicle.owner != player && !(vehicle.inWorld && MayTake(player, vehicle))))
         return PaySwept(player, row.storage, row.kilograms);
     unheard.erase(row.storage), cutOff.erase({player, row.storage});
@@ -382,7 +383,7 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     if (held && vehicle.lights == row.lights &&
         SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation))
         return;
-    // A parked one settles on its springs, and says nothing of where the player is.
+    // A parked vehicle settles on its springs, which says nothing about where the player is.
     bool stays = vehicle.inWorld && Distance(vehicle.position, row.position) <= LeastMove;
     if (!stays && !world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
     if (held) Drive(vehicle, vehicle.position, row.position);
@@ -391,7 +392,8 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     NoteChange(row.storage);
 }
 
-/// What a crewmate swept without a line, with a vehicle that is another's by now, goes to the station.
+/// Dust that a crewmate swept while disconnected, with a vehicle that somebody else has by now, goes to the
+/// station.
 void VehicleHolders::PaySwept(PlayerId player, StorageId id, double kilograms) {
     auto found = cutOff.find({player, id});
     if (found == cutOff.end()) return;
@@ -404,13 +406,13 @@ bool VehicleHolders::PayHandedOn(PlayerId player, StorageId id, double kilograms
     if (reported[player].contains(id)) return false;
     auto known = cutOff.find({player, id});
     if (known == cutOff.end()) return true;
-    double stays = std::min(left, known->second); // of what the host has in it, too
+    double stays = std::min(left, known->second); // of what the host also has in it
     PaySwept(player, id, kilograms + stays);
     known->second = stays;
     return true;
 }
 
-/// As much of it as one player can have swept since their last word, whatever they own.
+/// Returns as much of it as one player can have swept since their last report, whatever they own.
 double VehicleHolders::Swept(PlayerId player, double kilograms) {
     CrewPace& pace = sweeping[player];
     kilograms = std::max(0.0, std::min(kilograms, pace.Left(SweptKgPerSecond)));
@@ -424,7 +426,8 @@ void VehicleHolders::NoteHopper(PlayerId player, StorageId id, double kilograms)
         world.storages.Set(id, std::min(known + Swept(player, kilograms - known), capacity), capacity);
 }
 
-/// What nobody runs any more is free: parked where it stands, until its owner's machine or another takes it.
+/// Frees vehicles that nobody runs any more: they stay parked where they are, until their owner's machine or
+/// another takes them.
 void VehicleHolders::FreeUnheard() {
     double now = Time::Unscaled();
     std::erase_if(reported, [this](auto& entry) { return !world.crew.MachineOf(entry.first); });
@@ -469,7 +472,7 @@ void VehicleHolders::Step() {
     for (auto& [id, run] : running) {
         if (run.overruled != Never && now - run.overruled >= OverruledSeconds) lost.push_back(id);
     }
-    if (!lost.empty()) ReportNow(); // with what was swept last
+    if (!lost.empty()) ReportNow(); // including what was swept last
     for (StorageId id : lost) {
         owned.at(id).holder = running.at(id).named;
         running.erase(id);

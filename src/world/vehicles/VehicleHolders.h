@@ -54,7 +54,7 @@ public:
     void Step();
     void Clear();
     void Forget(StorageId vehicle); ///< it is gone
-    /// Mends what the host says of a vehicle that runs here: where it is this machine knows best, but not
+    /// Corrects what the host says of a vehicle that runs here: this machine knows best where it is, but not
     /// whose turn it is. False for one that doesn't run here.
     bool Correct(VaelOwnedVehicle& told);
     /// For the host: a guest says what is in the hopper of a vehicle that they run. It counts as far as they

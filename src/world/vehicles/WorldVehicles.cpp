@@ -139,7 +139,7 @@ void WorldVehicles::Drop(StorageId id) {
     Changed(id);
 }
 
-/// With it go all its players' vehicles.
+/// Removes a garage's vehicles, whoever owns them.
 void WorldVehicles::DropGarage(StructureId garage) {
     std::vector<StorageId> gone;
     for (auto& [id, vehicle] : owned) {
@@ -148,13 +148,13 @@ void WorldVehicles::DropGarage(StructureId garage) {
     for (StorageId id : gone) NoteSold(id), Drop(id);
 }
 
-/// Its owner may be far away, and a crewmate the seller.
+/// Notes a sale for the owner, who may be far away while a crewmate sells.
 void WorldVehicles::NoteSold(StorageId id) {
     const VaelOwnedVehicle& vehicle = owned.at(id);
     if (world.crew.Connected() && world.crew.IsLocal(vehicle.owner)) sold.push_back(vehicle.vehicle);
 }
 
-/// Its capacity follows from its levels.
+/// Gives the hopper the capacity that follows from the vehicle's levels.
 void WorldVehicles::FitHopper(const VaelOwnedVehicle& vehicle) {
     StorageId id = vehicle.Storage();
     double kilograms = VaelPrototypeCatalog::Vehicle(vehicle.vehicle)->storageKg *
@@ -191,7 +191,7 @@ std::string WorldVehicles::Label(StorageId id) const {
                       VaelLoc::LowerFirst(VaelPrototypeCatalog::VehicleName(vehicle->vehicle)));
 }
 
-/// An owner's name, seen once, is still known when they are away.
+/// Notes the owners' names, so that they are still known when the owners are away.
 void WorldVehicles::NoteNames() {
     for (auto& [id, vehicle] : owned) {
         std::string name = VaelLobby::KnownName(vehicle.owner);
@@ -280,7 +280,8 @@ void WorldVehicles::Hear(const List& told) {
         if (!next.Sound() || !IsGarage(next.garage) || !named.insert(id).second || Awaited(id)) continue;
         foreseen.erase(id);
         auto known = owned.find(id);
-        // What is in one that runs here is known best here, but for dust of which only the host has heard.
+        // This machine knows best what is in a vehicle that it runs, except for dust of which only the host
+        // has heard.
         bool more = world.crew.IsLocal(next.holder) && world.crew.Counted(world.crew.LastAction()) &&
                     row.kilograms > world.storages.Kilograms(id);
         if (!holders.Correct(next) || more) world.storages.Set(id, row.kilograms, row.capacity);
@@ -294,7 +295,7 @@ void WorldVehicles::Hear(const List& told) {
         if (!named.contains(id) && !Awaited(id)) gone.push_back(id);
     }
     for (StorageId id : gone) {
-        if (!foreseen.contains(id)) NoteSold(id); // else the host refused its purchase
+        if (!foreseen.contains(id)) NoteSold(id); // otherwise the host refused its purchase
         Drop(id);
     }
 }
@@ -333,11 +334,10 @@ void WorldVehicles::Restore(const VaelLooseDustSnapshot& from) {
     for (VaelOwnedVehicle& vehicle : saved) {
         if (!vehicle.Sound()) continue;
         if (!IsGarage(vehicle.garage)) { // it stood on pieces that can't be built any more
-            if (world.crew.IsHost())
-                world.money.SetTeamDollars(world.money.Balance() + WorthOf(vehicle));
+            if (world.crew.IsHost()) world.money.SetTeamDollars(world.money.Balance() + WorthOf(vehicle));
             continue;
         }
-        // Who isn't the host isn't here yet.
+        // Nobody but the host is here yet.
         if (world.crew.IsHost() && !world.crew.IsLocal(vehicle.holder)) vehicle.holder = {};
         FitHopper(vehicle);
         touched.insert(vehicle.Storage());

@@ -27,7 +27,7 @@ public:
         }
         if (count == 2) return Link(crossings[0], crossings[1]);
 
-        // Two corners with dust lie across from each other: the middle tells whether they hang together.
+        // Two corners with dust lie across from each other: the middle tells whether they are connected.
         bool lowerLeft = dust[0] > HalfDust,
              middle = (dust[0] + dust[1] + dust[2] + dust[3]) / 4.0f >= HalfDust;
         if (lowerLeft != middle) {

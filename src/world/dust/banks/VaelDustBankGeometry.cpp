@@ -164,8 +164,8 @@ private:
         }
     }
 
-    /// Marks points close to sharp corners, on both sides: else the light on a corner would run along the
-    /// straight edges.
+    /// Marks points close to sharp corners, on both sides: otherwise the light on a corner would run along
+    /// the straight edges.
     void MarkCorners() {
         constexpr int Near = 3;
         const auto& points = line->points;
@@ -205,7 +205,7 @@ private:
         Vec2 gradient = MaskGradient(place);
         Vec3 a = Surface(place + Vec2(1, 0)).position - Surface(place - Vec2(1, 0)).position;
         Vec3 e = Surface(place + Vec2(0, 1)).position - Surface(place - Vec2(0, 1)).position;
-        // On the chunk's border the next chunk has this ring too, and neither knows the other's dust: both
+        // The next chunk also has this ring on the shared border, and neither knows the other's dust, so both
         // lay it along the border.
         auto onBorder = [](float cell) { return cell <= 0 || cell >= ChunkCells; };
         if (onBorder(place.x)) return Normalize(e) * (gradient.y > 0 ? -1.0f : 1.0f);
@@ -218,7 +218,7 @@ private:
         return LengthSquared(dustward) < 0.1f ? Normalize(Cross(up, Right)) : -dustward;
     }
 
-    /// Adds the profile at a point of the contour; gives its first vertex.
+    /// Adds the profile at a point of the contour, and returns its first vertex.
     int AddRing(int point) {
         Vec2 place = line->points[point], uv = Support(point) / float(ChunkCells);
         auto [top, up, colour] = Surface(place);

@@ -168,7 +168,7 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
     work.kilograms += kilograms;
 }
 
-/// Polishes a chunk round the parts of it that were swept, and makes them all the cells that this may have
+/// Polishes a chunk round the parts of it that were swept, and extends these to all cells that may have
 /// changed.
 int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
     ProfileScope scope(VaelMarkers::CleanPolish);

@@ -32,7 +32,7 @@ private:
     struct Border {
         double column, perRow;
         bool last;
-        /// Where a length is at most so many metres.
+        /// Where a length is at most `most` metres.
         Border(const Metres& length, double most);
     };
     /// One side of a hull, with the lengths by which a cell lies outside of it, before its start and after

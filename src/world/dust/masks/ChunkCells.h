@@ -77,7 +77,7 @@ public:
         return {Dot(d, DVec3(frame.along)) / depth - left, Dot(d, DVec3(frame.across)) / depth - bottom};
     }
 
-    /// The cells within so many metres of a direction; some of them may lie outside the chunk.
+    /// The cells within `metres` of a direction; some of them may lie outside the chunk.
     CellRect Around(Vec3 direction, float metres) const {
         if (Dot(direction, CubeFaces[face].axis) < 0.1f) return {}; // far over the face's edge
         DVec2 middle = Place(direction);

@@ -85,7 +85,7 @@ void CleanMaskTextures::Update(const std::vector<Change>& changes) {
         int slot = int(place.slot) - 1;
         Write(*pages, *change.dust, known ? change.cells : CellRect{0, 0, PageSize - 1, PageSize - 1},
               slot % 2 * PageSize, slot % PagesPerLayer / 2 * PageSize, slot / PagesPerLayer);
-        // What an earlier page left in a layer of fades is over, and so are the zeros that it started with.
+        // Fades that an earlier page left in a layer have ended, and so have the zeros that it started with.
         if (change.fades && !change.cells.Empty() && Reserve(fadeSlots, place.fade, *fades, 1))
             Write(*fades, *change.fades, change.cells, 0, 0, int(place.fade) - 1);
     }

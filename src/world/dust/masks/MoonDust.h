@@ -34,7 +34,7 @@ public:
     /// The share at a place of a chunk in its coarse picture; 1 without one.
     static float FarRemaining(const WorldChunk& chunk, float u, float v);
 
-    /// The chunks that lie within so many metres of a direction, by rising id.
+    /// The chunks that lie within `metres` of a direction, by rising id.
     std::vector<int> Near(Vec3 direction, float metres) const;
 
 private:

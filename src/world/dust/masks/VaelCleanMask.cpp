@@ -23,7 +23,7 @@ constexpr auto UntouchedRow = RowOf(Untouched), CleanRow = RowOf(0);
 constexpr int MostCellsOfClearTest = 65536;
 constexpr double CalmSeconds = 2; // after which a page will hardly be swept again
 
-/// Writes to a page's array, which first becomes the page's own when a snapshot has it too.
+/// Returns a page's array for writing, copied first if a snapshot shares it.
 uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
     if (shared) bytes = std::make_shared<DustPage>(*bytes), shared = false;
     return bytes->data();
@@ -39,7 +39,7 @@ float Shown(VaelCleanMask::Fade fade, uint8_t dust, uint32_t tick, float duratio
     return (over ? left : from + (left - from) * Smoothstep(age / duration)) / 255;
 }
 
-/// The keys of a saved chunk's pages; throws when they can't be, since the file may come from anywhere.
+/// The keys of a saved chunk's pages. Throws if they are impossible, since the file may come from anywhere.
 std::bitset<VaelCleanMask::PageKeys> CheckPages(const VaelChunkSnapshot& snapshot) {
     std::bitset<VaelCleanMask::PageKeys> keys;
     for (const VaelPageSnapshot& page : snapshot.pages) {
@@ -65,7 +65,7 @@ struct VaelCleanMask::Page {
     bool dataShared = false, rawShared = false; ///< a snapshot has the array too: copy before writing
     std::unique_ptr<FadePage> fades;            ///< only while cells fade
     double fadeUntil = 0;
-    double calmSince = 0; ///< when it last left the lively ones
+    double calmSince = 0; ///< when the page was last lively
     CellRect toUpload;    ///< within the page
     bool crewChanged = false;
     bool summed = false;
@@ -80,7 +80,7 @@ struct VaelCleanMask::Page {
         dataShared = rawShared = true;
     }
 
-    /// Ready for a snapshot: keeps equal layers once.
+    /// Gets ready for a snapshot, and keeps equal layers only once.
     void Settle() {
         if (dataShared && rawShared) return; // nothing was cleaned since the last time
         VaelPageSnapshot snapshot{0, data, raw};
@@ -373,7 +373,7 @@ void VaelCleanMask::Upload() {
     SettleCalm(now);
 }
 
-/// Bit by bit, so that a save finds little to do in its frame.
+/// Settles pages bit by bit, so that a save finds little to do in its frame.
 void VaelCleanMask::SettleCalm(double now) {
     constexpr int MostAtOnce = 4;
     for (int settled = 0; settled < MostAtOnce && !calm.empty(); calm.pop_front()) {

@@ -79,7 +79,8 @@ public:
     /// Whether no dust is left in a part of the chunk. Also false when it leaves the chunk or has over 65,536
     /// cells.
     bool IsAreaClear(const Rect& part) const;
-    /// Calls `dirty(x, y)` for each cell that still has dust, until it returns false; whether it never did.
+    /// Calls `dirty(x, y)` for each cell that still has dust, until it returns false; returns whether it
+    /// never did.
     bool VisitDirty(const Rect& part, const std::function<bool(int x, int y)>& dirty) const;
 
     int PageCount() const { return pageCount; }

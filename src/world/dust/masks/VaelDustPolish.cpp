@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Faint rests of dust become clean, thick dust stays; shares of full dust.
+/// Faint remains of dust become clean, thick dust stays; shares of full dust.
 constexpr float WipedBelow = 0.08f, KeptFrom = 0.32f;
 constexpr uint8_t Thick = 82; ///< the byte of `KeptFrom`
 
@@ -103,7 +103,7 @@ void VaelDustPolish::Polish(int x, int y, int count, uint8_t* dust) const {
     if (opens) {
         for (int k = 0; k < count; k++) dust[k] = std::min(dust[k], near[k]);
     }
-    // The faint side of sound dust's edge is no rest: without it the edge would show its cells.
+    // The faint side of an edge of sound dust stays: without it the edge would show its cells.
     for (int k = 0; k < count; k++) {
         uint64_t eight = 0; // most of a run is clean or full: passed over eight cells at a time
         if (k + 8 <= count) std::memcpy(&eight, dust + k, 8);

@@ -11,8 +11,8 @@
 /// mask cell and gives its result at every cell. The buffers stay for the next image; main thread only.
 class VaelDustPolish {
 public:
-    /// The disc in cells of the image, row by row: columns `min` to `max` from the middle of the row `y` from
-    /// it.
+    /// The disc in cells of the image, row by row: columns `min` to `max` of the row `y`, all counted from
+    /// its middle.
     struct Row {
         int y, min, max;
     };

@@ -13,13 +13,13 @@
 
 namespace {
 
-constexpr double SumsEvery = 2, QuietSeconds = 5; // strokes are still on their way before
+constexpr double SumsEvery = 2, QuietSeconds = 5; // until then, strokes are still on their way
 constexpr size_t MostSums = 4000;                 // in a message
 constexpr double AskEvery = 0.5, AskAgain = 30;
 constexpr double Waits = std::numeric_limits<double>::infinity(); // hasn't been asked for yet
-constexpr double RememberSeconds = 150;                           // longer than any line may be gone
+constexpr double RememberSeconds = 150;                           // longer than any connection may be gone
 constexpr size_t MostAsked = 32, MostWishes = 4096, MostArrived = 255;
-constexpr size_t MostUnderWay = 64; // pages: more would hold up all other words on a slow line
+constexpr size_t MostUnderWay = 64; // pages: more would hold up all other messages on a slow connection
 constexpr size_t PageBytes = size_t(VaelCleanMask::PageSize) * VaelCleanMask::PageSize;
 constexpr size_t LargestPacked = 1 << 20;
 constexpr double ServeMilliseconds = 1, TakeMilliseconds = 1.5; // of a frame
@@ -180,7 +180,7 @@ void WorldCrewDust::Compare(const Sum& sum) {
 }
 
 void WorldCrewDust::Ask() {
-    // The host lets a wish go that can't be fulfilled in time.
+    // The host drops requests that it can't answer in time.
     for (auto& [page, at] : asked) {
         if (Time::Unscaled() - at > AskAgain) at = Waits, wanted.push_back(page);
     }
@@ -202,7 +202,7 @@ void WorldCrewDust::Take() {
     }
 }
 
-/// False while the chunk's saved state is being read.
+/// Returns false while the chunk's saved state is being read.
 bool WorldCrewDust::CleanDown(const Page& page, const std::vector<uint8_t>& dust) {
     WorldChunk& chunk = *world.ground.Chunks()[size_t(page.chunk)];
     if (!chunk.cleaning.mask && chunk.saving.archived && !world.dust.Load(chunk, false)) return false;

@@ -18,10 +18,10 @@
 namespace {
 
 constexpr double RetrySeconds = 60;    // between two tries to read a damaged chunk
-constexpr double SoonSaveSeconds = 10; // in which a chunk that wants to be put away is saved
+constexpr double SoonSaveSeconds = 10; // in which a chunk that is to be put away is saved
 
-/// How a finished region's dust vanishes: from its centre on, each place fades for a while.
-// Of the time that the wave takes to its farthest place, and of the diameter it crosses.
+/// A finished region's dust vanishes from its centre outwards, and each place fades for a while. The wave
+/// takes this share of the time, and crosses this share of the region's diameter.
 constexpr float WaveShare = 0.65f;
 
 } // namespace

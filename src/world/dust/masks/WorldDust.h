@@ -41,8 +41,7 @@ public:
     void StartLoading(WorldChunk& chunk);
     /// Whether tools may clean the chunk: its state is known.
     bool Cleanable(const WorldChunk& chunk) const;
-    /// True when the chunk holds no mask that it could put away afterwards; false when it must be tried again
-    /// later.
+    /// Puts the chunk's mask away, where there is a store. False when that must be tried again later.
     bool Unload(WorldChunk& chunk);
     /// Drops what lies wholly in finished regions.
     void Compact(WorldChunk& chunk);
@@ -73,7 +72,7 @@ private:
     bool InFinishedRegion(Vec3 direction) const;
     float FinishedShown(Vec3 direction, double time) const;
     void Install(WorldChunk& chunk, const VaelChunkSnapshot& snapshot);
-    /// The region that holds these four corners of a part of a chunk, if it is one and finished.
+    /// Whether all four corners of a part of a chunk lie in one finished region.
     bool WhollyFinished(const WorldChunk& chunk, float u, float v, float size) const;
 
     VaelWorld& world;

@@ -28,16 +28,16 @@
 namespace {
 
 constexpr size_t MostTold = 4096;     // regions in a message
-constexpr size_t MostClaims = 512;    // that wait: guests may say anything
+constexpr size_t MostClaims = 512;    // that wait, as guests may claim anything
 constexpr double TellSeconds = 0.25;  // between two lists of finished regions to the crew
 constexpr double ClaimSeconds = 20;   // for which a guest's strokes may still be on their way
 constexpr double CheckSeconds = 0.15; // between the starts of two checks
 constexpr int SamplesPerFrame = 512, SamplesPerFrameOnPhones = 128;
-constexpr int BarePerFrame = 64;          // regions beside which bare ones are looked for after loading
+constexpr int BarePerFrame = 64;          // regions whose neighbours are searched for bare ones after loading
 constexpr float HiddenDust = 0.5f;        // a lower share of a place's dust isn't seen and counts as clean
 constexpr double LeftWhenComplete = 0.01; // share of a region's dust
 constexpr double LeftWhenTouched = 0.999;
-constexpr uint8_t TouchedInPicture = 250; // of a coarse picture: this and less has been cleaned
+constexpr uint8_t TouchedInPicture = 250; // in a coarse picture: this and less has been cleaned
 
 /// Two directions along the ground at a place, at right angles.
 struct Tangents {
@@ -46,15 +46,15 @@ struct Tangents {
         : x(Normalize(Cross(place, std::abs(place.y) > 0.9f ? Forward : Up))), y(Cross(place, x)) {}
 };
 
-/// What lies far away may be known only roughly: it is judged when somebody comes near. A mask is exact at
-/// the host, whose robots clean far from everybody.
+/// Whether a place is only known roughly, as distant ground may be: it is judged when somebody comes near.
+/// Masks are exact at the host, whose robots clean far from everybody.
 bool KnownRoughly(const VaelWorld& world, Vec3 place) {
     const WorldChunk* chunk = world.ground.ChunkAt(place);
     if (!chunk || chunk->near) return false;
     return chunk->cleaning.mask ? !world.crew.IsHost() : chunk->saving.archived;
 }
 
-/// One sum over the finished regions of each part, looked through once after each change.
+/// A checksum over the finished regions of each part, calculated once after each change.
 class StateSums {
 public:
     using States = std::shared_ptr<const std::vector<VaelRegionState>>;
@@ -173,7 +173,7 @@ void WorldSections::QueueCheck(int region, Queue into) {
     if (!IsOpen(region)) return;
     measured[size_t(region)].current = false;
     if (queued[size_t(region)] >= into) return;
-    queued[size_t(region)] = into; // one that waited in the other queue is passed over there
+    queued[size_t(region)] = into; // if it also waits in the other queue, it is skipped there
     (into == Swept ? swept : checks).push_back(region);
 }
 
@@ -209,8 +209,8 @@ void WorldSections::CheckFirst(int region) {
     if (Flag(queued, region)) QueueCheck(region, Swept);
 }
 
-/// Some ground never had dust to speak of, and nobody would sweep it. A region without any ends by itself
-/// once one beside it is finished; whole bare fields follow one another. The host decides.
+/// Some ground never had dust to speak of, and nobody would sweep it. A region without any is finished
+/// automatically once a neighbour is, so whole bare fields follow one another. The host decides.
 void WorldSections::QueueBareNeighbours(int region) {
     for (int i = 0; i < regions->NeighbourCount(region); i++) {
         int next = regions->Neighbour(region, i);
@@ -229,7 +229,7 @@ bool WorldSections::MayBeBare(int region) const {
     });
 }
 
-/// The same for what was finished before the world's start, a little in each frame.
+/// The same for regions that were finished before the world started, a few in each frame.
 void WorldSections::FindBare() {
     if (!regions || !world.crew.IsHost()) return;
     int end = std::min(lookedForBare + BarePerFrame, regions->Count());
@@ -252,7 +252,8 @@ void WorldSections::Step() {
         if (!check.Step()) check = {};
     }
     if (check || (checks.empty() && swept.empty()) || Time::Unscaled() < nextCheck) return;
-    // What is being cleaned takes every second turn: it should be noticed at once, but hold up nobody else.
+    // Regions that are being cleaned get every second turn: they should be noticed at once, without holding
+    // up the others.
     sweptLast = !swept.empty() && (!sweptLast || checks.empty());
     std::deque<int>& queue = sweptLast ? swept : checks;
     int region = queue.front();
@@ -380,8 +381,8 @@ void WorldSections::Listen() {
     });
 }
 
-/// A guest says that they have finished a region. They are paid if they were the last to clean there, which
-/// their strokes show: these may still wait. Else the ground itself decides.
+/// Judges a guest's claim to have finished a region. They are paid if they were the last to clean there, as
+/// their strokes show, which may still be on their way. Otherwise the ground itself decides.
 void WorldSections::Judge(PlayerId player, int region) {
     if (region < 0 || region >= int(states->size()) || claims.size() >= MostClaims) return;
     claims.push_back({player, region, Time::Unscaled() + ClaimSeconds});
@@ -402,7 +403,8 @@ void WorldSections::JudgeClaims() {
     }
 }
 
-/// A guest has them otherwise, and may know better that one is clean: then this machine looks first.
+/// Tells a guest the state of regions on which they disagree. The guest may be right that one is clean, so
+/// this machine looks first.
 void WorldSections::TellStanding(std::span<const int32_t> ids, Machine to) {
     StandingList told;
     for (int region : ids) {
@@ -418,7 +420,7 @@ void WorldSections::TellStanding(std::span<const int32_t> ids, Machine to) {
 void WorldSections::Take(const Standing& told) {
     if (told.state != VaelRegionState::Open)
         Commit(told.region, told.state == VaelRegionState::Empty, {}, true);
-    else if (world.crew.Counted<Cleared>()) // else the host hasn't judged it yet
+    else if (world.crew.Counted<Cleared>()) // otherwise the host hasn't judged it yet
         Reopen(told.region);
 }
 

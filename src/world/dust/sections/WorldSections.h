@@ -22,8 +22,8 @@ struct WorldChunk;
 
 /// The regions of the moon as sections to clean: which are open, how much dust they had and have, and the
 /// checks that complete them and have them paid. A section only ever goes from open to completed, or to empty
-/// when it has nothing to clean; only at a guest one opens again that the host knows to have dust. Owned by
-/// the world; main thread only.
+/// when it has nothing to clean. Only a guest's may open again, when the host knows that it has dust. Owned
+/// by the world; main thread only.
 class WorldSections : public Topic {
 public:
     explicit WorldSections(VaelWorld& world);
@@ -33,9 +33,9 @@ public:
     const std::shared_ptr<const VaelRegions>& Regions() const { return regions; }
     /// Takes the grid, and the states of a save or none.
     void Begin(std::shared_ptr<const VaelRegions> grid, std::span<const VaelRegionState> saved);
-    /// Carries the states of a save over that was made when regions had their first, uneven borders.
+    /// Carries over the states of a save that was made when regions had their first, uneven borders.
     std::vector<VaelRegionState> Migrate(std::span<const VaelRegionState> old) const;
-    /// Turns the regions under stations into empty sections; once they stand.
+    /// Turns the regions under stations into empty sections, once the stations stand.
     void FinishStationGround(std::span<const int> under);
 
     /// All states by region. The shared ones never change: the next change makes others.
@@ -56,8 +56,8 @@ public:
     void MarkTouched(int region);
     /// The touched regions that are still open, for saving.
     std::vector<int> TouchedOpen() const;
-    /// Finds them again for a save that doesn't list them: in the coarse pictures of its chunks, none where
-    /// it has none.
+    /// Finds them again for a save that doesn't list them, in the coarse pictures of its chunks; `coarse`
+    /// gives none for a chunk without one.
     void RestoreTouched(const std::function<const CoarseDust*(int chunk)>& coarse);
 
     /// Has the open regions within some metres of a place checked soon: somebody cleans there.
@@ -75,8 +75,8 @@ public:
     /// Measures a region now; true when it is complete afterwards.
     bool Evaluate(int region);
 
-    /// Marks an open region completed, or empty, with everything that follows. Without a cleaner it is the
-    /// one who cleaned there last. `told`: a crewmate said so, and has paid it.
+    /// Marks an open region completed, or empty, with everything that follows. Without a cleaner, whoever
+    /// cleaned there last counts as one. `told`: a crewmate said so, and has paid it.
     void Commit(int region, bool nothingToClean, PlayerId cleaner = {}, bool told = false);
     /// Completes all open regions but one at once. Nobody is paid for them, or hears of a completed one.
     /// Returns how many.

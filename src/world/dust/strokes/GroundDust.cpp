@@ -32,7 +32,7 @@ void GroundDust::Weigh(const ChunkCells& chunk, int left, int bottom, Tile& tile
     const VaelSettings& settings = terrain.settings;
     VaelTerrain::NoiseCell amountNoise, thicknessNoise;
     double side = chunk.Step() * chunk.Radius(), middle = (BlockCells - 1) / 2.0;
-    // Craters matter on the example trail alone and change over metres, but asking for them takes longest by
+    // Craters only matter on the example trail, and change over metres, but asking for them takes longest by
     // far.
     std::optional<float> craters[2][2];
     for (int row = 0; row < Blocks; row++) {

@@ -17,11 +17,11 @@ public:
 
     struct Tile {
         uint64_t key = 0;
-        /// Of the full dust in one cell; 0 under rocks and foundations is said by `bare`.
+        /// Of the full dust in one cell, even under rocks and foundations: `bare` marks those.
         float kilograms[TileCells / BlockCells][TileCells / BlockCells];
         uint32_t bare[TileCells];  ///< bit x of row y: a rock or a foundation keeps the cell free of dust
         uint32_t fixed[TileCells]; ///< and nothing can be cleaned there either
-        bool open = true;          ///< neither has any cell
+        bool open = true;          ///< no cell is bare or fixed
     };
 
     /// `onApron` tells whether a direction lies on a station's apron, which is cleaned even where it has no

@@ -24,8 +24,8 @@ public:
     /// Whether all of these can be added. Strokes that would join others count as well.
     bool HasRoom(int strokes) const { return Count() + strokes <= MostStrokes; }
 
-    /// When the stroke joins another, its callback will be told of both, and the other's is told of nothing
-    /// now.
+    /// When the stroke joins another, its callback will be told of both; the other's is called now, with
+    /// nothing.
     void Add(ToolStroke stroke);
     /// Takes out the oldest one that is wanted, if there is one.
     std::optional<QueuedStroke> Take(FunctionRef<bool(const ToolStroke& stroke)> wanted);

@@ -20,12 +20,12 @@ constexpr double JoinSeconds = 0.5;                              // in which a f
 constexpr float FarAway = 150;                                   // metres
 constexpr float LongestRun = 3, Slack = 0.02f, Touching = 0.01f; // metres
 constexpr float MostTurn = 2;                                    // degrees
-constexpr double RememberSeconds = 150;                          // longer than any line may be gone
+constexpr double RememberSeconds = 150;                          // longer than any connection may be gone
 constexpr float Reach = 25;        // metres from a player to what their vehicle sweeps
-constexpr double DoubtSeconds = 3; // in which their place is heard of
-constexpr double HostSeconds = 60; // the same at a guest's, whose line to the host may be broken
+constexpr double DoubtSeconds = 3; // in which news of their place arrives
+constexpr double HostSeconds = 60; // the same at a guest's, whose connection to the host may be broken
 constexpr double LookAgain = 0.1;
-constexpr size_t MostDoubted = 20000; // who comes back hears the last minute of the whole crew at once
+constexpr size_t MostDoubted = 20000; // whoever comes back hears the crew's last minute at once
 constexpr size_t MostLookedAt = 2000; // of these at once: a changed game may fill them with anything
 constexpr int MostWaiting = 256;      // of all strokes: the player's own ones wait behind them
 constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
@@ -35,7 +35,7 @@ struct Stroke : CrewStroke {
     static constexpr CrewKind Kind{CrewMessage::Stroke, Way::Crew};
     template <class V> void Visit(V& v) {
         v(from, to, fromRight, toRight, push, width, depth, dose, edge, robot);
-        auto sound = [](Vec3 p) { return LengthSquared(p) < 1e8f; }; // also false for what is no number
+        auto sound = [](Vec3 p) { return LengthSquared(p) < 1e8f; }; // also false for NaN
         v.Check(sound(from) && sound(to) && sound(fromRight) && sound(toRight) && sound(push) && width > 0 &&
                     width <= LargestHead && depth > 0 && depth <= LargestHead && dose > 0 && edge >= -1 &&
                     edge <= LargestHead,
@@ -64,13 +64,13 @@ void WorldCrewStrokes::Listen() {
         if (std::abs(Length(stroke.from) - radius) >= FarthestOff ||
             std::abs(Length(stroke.to) - radius) >= FarthestOff)
             return;
-        if (stroke.robot) { // only the host's robots clean, for whom they belong to
+        if (stroke.robot) { // only the host's robots clean, and for their owners
             PlayerId owner = ownerOf(stroke.robot);
             if (from.machine.netId == VaelCrew::HostId())
                 Apply(from.machine, stroke, owner ? owner : from.player);
             return;
         }
-        // Anybody may send a few large strokes, nobody clean the moon with them.
+        // Anybody may send a few large strokes, but nobody may clean the moon with them.
         double cleans = double(stroke.width * (Distance(stroke.from, stroke.to) + stroke.depth));
         if (from.machine.netId != VaelCrew::HostId() && !paces[from.machine].Take(cleans, MostSquareMetres)) {
             LogErrorOnce("A crewmate's message was refused: they clean too much.");
@@ -142,7 +142,7 @@ void WorldCrewStrokes::SendPending(const Pending& last) {
     while (told.front().at < now - RememberSeconds) told.pop_front();
 }
 
-/// Those that had arrived after all clean once more what is clean.
+/// Repeats strokes that may have been lost. Those that had arrived after all clean what is clean already.
 void WorldCrewStrokes::TellAgain(Machine comesBack) {
     auto since = world.crew.MissedSince(comesBack);
     if (!since) return;
@@ -169,7 +169,7 @@ void WorldCrewStrokes::Apply(Machine from, const CrewStroke& stroke, PlayerId cr
 
 bool WorldCrewStrokes::IsFar(Vec3 point) const { return world.ground.DistanceFromView(point) > FarAway; }
 
-// Only along a straight line: the joined stroke cleans what they would have cleaned.
+// Strokes are only joined along a straight line: the joined one cleans what they would have cleaned.
 bool WorldCrewStrokes::Joins(const Run& run, const CrewStroke& next) const {
     const CrewStroke& stroke = run.stroke;
     Vec3 way = next.to - stroke.from;

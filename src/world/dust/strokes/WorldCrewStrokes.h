@@ -14,8 +14,8 @@
 
 class VaelWorld;
 
-/// Cleaning strokes that travel between the machines of a crew, so that everybody's ground gets as clean. Far
-/// from here many short ones become a few longer ones. Owned by the world; main thread only.
+/// Cleaning strokes that travel between the machines of a crew, so that everybody's ground gets equally
+/// clean. Far from here many short ones become a few longer ones. Owned by the world; main thread only.
 class WorldCrewStrokes : public Topic {
 public:
     explicit WorldCrewStrokes(VaelWorld& world) : world(world) {}

@@ -44,10 +44,10 @@ constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped an
 constexpr float PageReach = 5;        // metres from a page's middle to its corners
 constexpr float PolishDistance = 150; // beyond, nobody sees a repaired page's crumbs
 
-constexpr int RunsPerSample = 8; // for credit, one row of cells in so many, and the first of each stroke
+constexpr int RunsPerSample = 8; // for credit: one row of cells in this many, and the first of each stroke
 
 bool IsFinite(const CrewStroke& s) {
-    // Squares, too: what is too long to be measured can't be swept.
+    // The squares of lengths must be finite as well: what is too long to be measured can't be swept.
     return std::isfinite(LengthSquared(s.from) + LengthSquared(s.to) + LengthSquared(s.fromRight) +
                          LengthSquared(s.toRight) + LengthSquared(s.push)) &&
            std::isfinite(s.width + s.depth + s.dose + s.edge);
@@ -95,10 +95,10 @@ struct WorldStrokes::Way {
     float beside = 0; ///< metres that its head and edge reach from its line
     float head = 0;   ///< metres, the shorter side
     Vec3 push;        ///< where the dust goes
-    PlayerId credit;  ///< who cleans; none: nobody
+    PlayerId credit;  ///< who cleans, if anybody
 
     Vec3 Middle() const { return Normalize(first + last); }
-    /// Metres from the middle within which everything lies that the stroke may change.
+    /// Metres from the middle within which the stroke may change anything.
     float Reach(float radius) const {
         float farthest = stroke.page.dust ? PageReach : 0;
         for (const DustSweeper::Part& part : stroke.way)
@@ -185,8 +185,8 @@ void WorldStrokes::Process(bool all) {
 }
 
 void WorldStrokes::WorkOff(QueuedStroke stroke, Budget& budget) {
-    // The whole crew hears of a stroke at once. If it was dropped where ground is still being read, that would be
-    // dusty for this player and clean for all others.
+    // The whole crew hears of a stroke at once. If it were dropped where ground is still being read, the
+    // place would be dusty for this player and clean for all others.
     if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
     Finish(stroke);
     budget.cleaned++;
@@ -227,7 +227,7 @@ void WorldStrokes::Hold(QueuedStroke stroke, WorldChunk& chunk) {
     chunk.cleaning.strokesWaiting++;
 }
 
-/// A chunk under the way whose saved state is still being read; starts to read all of them.
+/// Returns a chunk under the way whose saved state is still being read, and starts to read all of them.
 WorldChunk* WorldStrokes::UnloadedUnder(const Way& way) const {
     auto moon = world.dust.Moon();
     if (!moon) return nullptr;
@@ -280,7 +280,7 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
     lastCollected = 0;
     const ToolStroke& tool = stroke.tool;
     Way way = WayOf(stroke);
-    // There is no room in what was sold or taken down meanwhile.
+    // A storage that was sold or taken down meanwhile has no room.
     way.stroke.room = IsSink(tool) ? Bottomless
                       : tool.storage
                           ? world.storages.Capacity(tool.storage) - world.storages.Kilograms(tool.storage)
@@ -335,7 +335,7 @@ int WorldStrokes::LowerPage(int chunk, int page, std::span<const uint8_t> dust) 
     return Sweep(way);
 }
 
-/// The ground looks different there: at once, and again when the dust's edge has its shape.
+/// Shows that the ground has changed there: at once, and again when the dust's edge has its shape.
 void WorldStrokes::ShowChange(const ChunkCells& cells, const CellRect& changed) const {
     constexpr double EdgeSeconds = 0.25;
     constexpr float Beside = 0.1f, Shadows = 0.5f; // metres

@@ -21,7 +21,7 @@ struct WorldChunk;
 class WorldStrokes : public Topic {
 public:
     static constexpr float SmallestHead = 0.05f, LargestHead = 12; ///< metres
-    /// What a tool's head counts as that claims to be so wide or deep.
+    /// What counts for a tool's head that claims to be this wide or deep.
     static constexpr float HeadSize(float metres) {
         return metres < SmallestHead ? SmallestHead : metres > LargestHead ? LargestHead : metres;
     }
@@ -59,7 +59,7 @@ public:
     /// How long the last `Process` took.
     float LastMilliseconds() const { return lastMilliseconds; }
 
-    /// A stroke brought so many kilograms into its player's container or its storage.
+    /// A stroke brought this many kilograms into its player's container or its storage.
     Event<const ToolStroke&, double> Collected;
     /// A stroke of the local player or of a robot was queued; points relative to the world's centre.
     Event<const CrewStroke&> LocalStroke;

@@ -30,6 +30,6 @@ struct ChunkBanks {
     VaelDustBankGeometry::Batch batch; ///< done, and shown page by page
     size_t shown = 0;                  ///< of the batch
 
-    VaelCompletedDustField::States states; ///< for which the next was found out
+    VaelCompletedDustField::States states; ///< for which `anyFinished` was found out
     bool anyFinished = false;              ///< a finished region reaches into the chunk
 };

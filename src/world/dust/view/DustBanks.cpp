@@ -202,7 +202,7 @@ DustPageSet DustBanks::ActivePages(const WorldChunk& chunk) const {
             }
         }
     }
-    // In finished regions also pages without a mask have an edge.
+    // In finished regions, pages without a mask also have an edge.
     if (near.none() || world.sections.AnyFinished()) return near;
     DustPageSet masked;
     for (int key : chunk.cleaning.mask->Pages()) masked.set(size_t(key));

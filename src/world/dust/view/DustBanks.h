@@ -7,13 +7,13 @@ class VaelWorld;
 struct ChunkBanks;
 struct WorldChunk;
 
-/// Keeps the dust layers of all near chunks as their masks and observers want them. Workers build the edges;
+/// Keeps the dust layers of all near chunks as their masks and observers need them. Workers build the edges;
 /// each frame shows a few pages within a budget. Owned by the world's dust view; main thread only.
 class DustBanks {
 public:
     explicit DustBanks(VaelWorld& world) : world(world) {}
 
-    /// A part of the work each frame, or all there is to do within the call.
+    /// Does a part of the work each frame, or all of it within the call.
     void Update(bool all);
     void Release(WorldChunk& chunk);
 
