@@ -4,7 +4,7 @@
 VaelButtonAudio::VaelButtonAudio() {
     auto& events = Object().GetOrAdd<ElementEvents>();
     ElementEvents::Listen(events.Entered, this, &VaelButtonAudio::Enter);
-    // Where the selection follows the mouse, it has sounded already.
+    // If the selection follows the mouse, the sound of the pointer has already been played.
     events.Selected.Add([self = Ref<VaelButtonAudio>(this), &events] {
         if (self && !events.Over()) self->Play(VaelSound::UiHover);
     });
@@ -23,6 +23,6 @@ VaelButtonAudio& VaelButtonAudio::Bind(Button& button, Player player) {
 void VaelButtonAudio::Play(VaelSound sound) {
     auto* button = Object().Get<Button>();
     if (!button || !button->Running() || !button->Usable()) return;
-    Player call = player; // it may rebuild the button
+    Player call = player; // a copy, because the call may rebuild the button
     if (call) call(sound);
 }

@@ -3,15 +3,15 @@
 #include "engine/ui/Button.h"
 #include "services/audio/VaelSound.h"
 
-/// Sounds a button: one sound when the pointer or the selection comes to it, one when it is clicked, through
-/// the screen's own way of playing sounds.
+/// Gives a button its sounds, played through the screen's own function: one when the pointer or the selection
+/// reaches it, one when it is clicked.
 class VaelButtonAudio final : public Component {
     COMPONENT(VaelButtonAudio);
 
 public:
     using Player = std::function<void(VaelSound)>;
-    /// Binding a button again replaces what was bound. What listens to its clicks afterwards comes after the
-    /// sound.
+    /// Binding a button again replaces the previous binding. Listeners added to its clicks afterwards run
+    /// after the sound.
     static VaelButtonAudio& Bind(Button& button, Player player);
 
     VaelButtonAudio();

@@ -8,8 +8,8 @@
 #include "ui/mobile/VaelBannerSpace.h"
 
 namespace {
-constexpr float SmallestScale = 0.45f, LargestScale = 1.2f; // below, texts can't be read
-constexpr float Beside = 300; // units that stay free beside the band, however narrow the window is
+constexpr float SmallestScale = 0.45f, LargestScale = 1.2f; // smaller texts can't be read
+constexpr float Beside = 300; // units that stay free next to the band, however narrow the window
 constexpr float FootY = 990, KeysY = 1013;
 constexpr float SlideSeconds = 0.3f;
 
@@ -44,7 +44,7 @@ Element& FrontScreen::Frame() {
         }
         frame = Hung("Frame", 0);
     }
-    Fit(); // texts are measured for the window as it is
+    Fit(); // texts are measured for the window's current size
     return *frame;
 }
 
@@ -120,7 +120,8 @@ void FrontScreen::GoBack() {
     if (Topmost() == this && !Back()) Close();
 }
 
-// The first one comes in from the left. Those that follow only widen its band, and make it narrow again.
+// The first screen's band comes in from the left. Screens that follow only widen it, or make it narrower
+// again.
 void FrontScreen::Animate() {
     Fit();
     if (!band) return;

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-/// A tray of words, one of which holds: a pill glides below it. Made by `VaelSimpleKit`.
+/// A row of words to choose one from: a pill glides below the chosen one. Made by `VaelSimpleKit`.
 class SimpleSegments final : public Component {
     COMPONENT(SimpleSegments);
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/graphics/VaelSlant.h"
 
-/// The band of moon dust on which the menus before and beside the game stand, with its striped rim and its
-/// shadow. Made by `VaelSimpleKit`.
+/// The band of moon dust behind the main menu's screens, with its striped rim and its shadow. Made by
+/// `VaelSimpleKit`.
 class SimpleSidebar final : public Component {
     COMPONENT(SimpleSidebar);
 
@@ -10,7 +10,7 @@ public:
     Ref<VaelSlant> dust, ink, stripes, shadow;
 
     float Edge() const { return edge; }
-    void Place(float edge); ///< at once
+    void Place(float edge); ///< moves it there without sliding
     void SlideTo(float edge) { target = edge; }
 
     void LateUpdate();

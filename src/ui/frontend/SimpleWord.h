@@ -16,7 +16,7 @@ public:
 
     float Width() const { return Object().Get<Element>()->Place().size.x; }
     void SetSize(float size);
-    /// Side by side; they shrink together when there is too little room.
+    /// Places words side by side; they shrink together if there is too little room.
     static void Line(const std::vector<SimpleWord*>& words, float x, float gap, float room);
 
     void LateUpdate();

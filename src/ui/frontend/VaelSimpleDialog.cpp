@@ -12,7 +12,7 @@ VaelSimpleDialog::VaelSimpleDialog() {
 void VaelSimpleDialog::Show(Question question) {
     asked = std::move(question);
     busy = false;
-    stays = true; // also when an answer asks the next question
+    stays = true; // also if the answer asks the next question
     if (IsOpen()) Rebuild();
     Open();
 }
@@ -30,7 +30,7 @@ void VaelSimpleDialog::Build() {
                        AlignX::Centre);
     cancel = kit.Chip(stage, asked.cancel, 0, ChipsY, 60, 26, [this] { Answer(false); });
     accept = kit.Chip(stage, asked.accept, 0, ChipsY, 60, 26, [this] { Answer(true); });
-    accept->Object().SetActive(!asked.accept.empty()); // an earlier question may have had it
+    accept->Object().SetActive(!asked.accept.empty()); // an earlier question may have had one
     if (asked.accept.empty()) {
         VaelSimpleKit::Line({cancel}, (UiKit::FrameW - cancel->Width()) / 2);
     } else {

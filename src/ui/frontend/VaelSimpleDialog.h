@@ -13,18 +13,18 @@ class VaelSimpleDialog final : public FrontScreen {
 public:
     VaelSimpleDialog();
 
-    /// Texts come translated.
+    /// Texts are passed translated.
     struct Question {
         std::string question, meaning;
-        std::string accept, cancel; ///< a message has no `accept`
+        std::string accept, cancel; ///< without `accept` it is a message
         std::function<void()> yes, no;
     };
     void Show(Question question);
 
     void SetMeaning(std::string_view text);
-    /// While it waits for something, nobody can answer.
+    /// While busy, it can't be answered.
     void SetBusy(bool on);
-    /// From within an answer: the question stays open.
+    /// Call this from within an answer to keep the question open.
     void Stay() { stays = true; }
 
 private:

@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr float HazardTile = 39.597878f, DustTile = 420; // units that one repetition covers
+constexpr float HazardTile = 39.597878f, DustTile = 420; // units covered by one repetition
 constexpr float Feather = 1.2f;                          // softens slanted edges
 constexpr float FarLeft = -2400, FarRight = 4320;        // wider than any window
 constexpr float ClickGain = 0.7f, HoverGain = 0.35f;
 
-/// Stripes from one corner to the other, soft between their colours.
+/// Diagonal stripes, with soft edges between their colours.
 std::shared_ptr<Texture> Hazard() {
     constexpr int Size = 64, Samples = 4;
     static std::shared_ptr<Texture> stripes;
@@ -71,7 +71,7 @@ const Colour& VaelSimpleKit::Red() { return VaelUiTheme::Current().simpleRed; }
 
 // Texts and lines
 
-/// One line whose width its user measures.
+/// One line, whose width is measured by the caller.
 engine::Text& VaelSimpleKit::Letters(UiParent parent, std::string_view value, float x, float y, float width,
                                      float height, float size, const Colour& colour, Face face,
                                      AlignX align) {
@@ -162,7 +162,7 @@ void VaelSimpleKit::Band(UiParent frame, float top, float bottom) {
     straight(Textured(frame, "Band foot stripes", Colour(), Hazard(), HazardTile), bottom + 3, bottom + 27);
 }
 
-// What can be pressed
+// Controls
 
 void VaelSimpleKit::Sound(engine::Button& button, VaelWorkshopHover& hover) {
     hover.enter = [play = play] { play(VaelSound::UiHover, HoverGain); };
@@ -201,10 +201,10 @@ SimpleChip& VaelSimpleKit::Chip(UiParent parent, std::string_view label, float x
     chip.rim = Sliced(rect, "Rim", Rounded(true), Colour());
     chip.label = Letters(rect, label, 0, 0, 10, height, size, Cream(), bold);
     chip.label->SetCharacterSpacing(1);
-    chip.label->SetAutoSize(0, 0), chip.label->SetOverflow(Overflow::Show); // the chip fits it
+    chip.label->SetAutoSize(0, 0), chip.label->SetOverflow(Overflow::Show); // the chip adapts to it
     if (chip.cap) chip.cap->Object().SetActive(false);
     chip.cap = key.empty() ? nullptr : &Keycap(rect, key, 26);
-    if (chip.cap) chip.cap->Object().SetActive(true); // hidden since the last device
+    if (chip.cap) chip.cap->Object().SetActive(true); // may have been hidden for the last device
     auto [button, hover] = Clickable(rect, nullptr);
     if (Application::Mobile()) rect.Object().Get<Graphic>()->SetHitMargins({-8, -18, -8, -18}); // for thumbs
     Sound(button, hover);

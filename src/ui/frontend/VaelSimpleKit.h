@@ -6,15 +6,15 @@
 #include "ui/frontend/SimpleWord.h"
 #include "ui/kit/UiKit.h"
 
-/// The look of the menus before and beside the game: a slanted band of moon dust between hazard stripes, rows
-/// that follow its slant, rounded chips, cream letters and one orange accent. `FrontScreen` is the screen
-/// that wears it. Its controls show their state by themselves.
+/// The look of the main menu and other screens outside of the game: a slanted band of moon dust between
+/// hazard stripes, rows that follow its slant, rounded chips, cream letters and one orange accent.
+/// `FrontScreen` is a screen in this look. Its controls show their state automatically.
 class VaelSimpleKit : public UiKit {
 public:
     // Where the band ends at the frame's top: narrow for short menus, wide for lists and settings
     static constexpr float EdgeNarrow = 560, EdgeLook = 800, EdgeWide = 1250;
-    static constexpr float Slant = 80; ///< by which every slanted line leans over the frame's height
-    static constexpr float Inset = 64; ///< of what stands on the band
+    static constexpr float Slant = 80; ///< how far slanted lines lean over the frame's height
+    static constexpr float Inset = 64; ///< margins of what is on the band
     static float EdgeAt(float edge, float y) { return edge + y * Slant / FrameH; }
 
     VaelSimpleKit();
@@ -29,20 +29,21 @@ public:
     /// Dust from one side of the window to the other, between striped rims.
     void Band(UiParent frame, float top, float bottom);
 
-    /// A line of a menu. With `detail` a second, smaller text has room below its title.
+    /// A line of a menu. With `detail`, there is room for a second, smaller text below its title.
     SimpleRow& Row(UiParent parent, std::string_view title, float y, float height, float edge,
                    std::function<void()> click, float size = 40, bool detail = false);
-    /// A rounded button, as wide as its label. With a key's printed name, its cap stands beside it.
+    /// A rounded button, as wide as its label. If `key` is a key's printed name, its cap appears beside the
+    /// label.
     SimpleChip& Chip(UiParent parent, std::string_view label, float x, float y, float height, float size,
                      std::function<void()> click, std::string_view key = {}, bool primary = false);
-    /// One of a few words; `click` gets its place.
+    /// A row of words to choose one from; `click` gets its index.
     SimpleSegments& Segments(UiParent parent, const std::vector<std::string_view>& labels, float x, float y,
                              float height, float size, std::function<void(int)> click);
-    /// One of the words over a page. Only the pointer reaches it.
+    /// One of the words above a page. Only the pointer reaches it.
     SimpleWord& Word(UiParent parent, std::string_view value, float x, float y, float size,
                      std::function<void()> click);
 
-    /// Side by side, without hidden ones; returns where the next would begin.
+    /// Places chips side by side, leaving out hidden ones; returns where the next would begin.
     static float Line(std::initializer_list<SimpleChip*> chips, float x, float gap = 14);
 
     Element& Keycap(UiParent parent, std::string_view key, float height = 32);
@@ -50,8 +51,8 @@ public:
         std::vector<std::string> keys;
         std::string_view label;
     };
-    /// Which keys do what, at the foot of a screen; `y` is its middle. Returns the last hint, if there is
-    /// any.
+    /// Hints at the bottom of a screen that say which key does what; `y` is their middle. Returns the last
+    /// hint, if there is any.
     Element* KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints);
 
     static const Colour& Cream();

@@ -4,7 +4,7 @@
 
 #include <array>
 
-/// Every control of the glass look in both of its forms, on one screen that works.
+/// Every control of the glass look in both of its forms, on one working screen.
 class GlassGallery final : public Screen {
     COMPONENT(GlassGallery, Screen);
 

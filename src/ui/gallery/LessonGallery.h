@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the pointers of lessons as the scene "Gallery/Lesson".
+/// Registers the arrows and other pointers of lessons as the scene "Gallery/Lesson".
 void RegisterLessonGallery();

@@ -2,7 +2,7 @@
 #include "ui/screen/Screen.h"
 #include "ui/survey/VaelSurveyKit.h"
 
-/// Every control of the survey look, on one screen that works.
+/// Every control of the survey look, on one working screen.
 class SurveyGallery final : public Screen {
     COMPONENT(SurveyGallery, Screen);
 

@@ -91,7 +91,7 @@ void ToolkitGallery::AddList(Element& stage) {
     Element& board = kit.Pegboard(plate, 20, 22, Width - 60, Height - 44);
     Element& window = kit.Rect(board, "Window", 8, 8, Width - 76, Height - 60);
     window.Object().GetOrAdd<ElementClip>().SetRadius(8);
-    window.Object().GetOrAdd<Image>().SetColour({0, 0, 0, 0}); // takes the wheel
+    window.Object().GetOrAdd<Image>().SetColour({0, 0, 0, 0}); // receives the mouse wheel
     Element& content = kit.Rect(window, "Content", 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
     auto& stack = content.Object().GetOrAdd<Stack>();

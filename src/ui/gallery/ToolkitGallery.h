@@ -4,8 +4,8 @@
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Every control of the workshop kit in every state, and the small graphics, on one screen that works. Its
-/// tabs switch the language.
+/// Every control of the workshop kit in every state, and the small graphics, on one working screen. Its tabs
+/// switch the language.
 class ToolkitGallery final : public Screen {
     COMPONENT(ToolkitGallery, Screen);
 

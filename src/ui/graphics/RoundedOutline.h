@@ -4,7 +4,6 @@
 
 #include <vector>
 
-/// The outline of a rectangle, counter-clockwise from its right side, with round corners. `steps` are those
-/// of a corner; a single one cuts it off. With `grown` it lies that far outside of the rectangle, point by
-/// point.
+/// The outline of a rectangle with round corners, counter-clockwise from its right side. Each corner has
+/// `steps` steps; with a single one it is cut off. `grown` moves every point outwards by that much.
 std::vector<Vec2> RoundedOutline(const Rect& rect, float radius, int steps, float grown = 0);

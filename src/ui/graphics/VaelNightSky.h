@@ -7,8 +7,8 @@ class Canvas;
 class Material;
 } // namespace engine
 
-/// Fills a canvas with drifting stars and, if wanted, the moon with a ring that shows how far something is:
-/// for screens that cover everything. On the canvas's object.
+/// Fills a canvas with drifting stars and, optionally, the moon with a ring that shows progress, for screens
+/// that cover everything. Put it on the canvas's object.
 class VaelNightSky final : public Component {
     COMPONENT(VaelNightSky);
 
@@ -17,7 +17,7 @@ public:
 
     explicit VaelNightSky(bool withVael = true, bool ring = true) : withVael(withVael), ring(ring) {}
 
-    /// The moon's middle, as shares of the canvas, and its width as a share of the canvas's height.
+    /// Places the moon: its middle as shares of the canvas, its width as a share of the canvas's height.
     void Place(Vec2 middle, float diameter) { centre = middle, height = diameter; }
     void Progress(float value); ///< of the ring, 0 to 1
     Image& Sky() const { return *sky; }

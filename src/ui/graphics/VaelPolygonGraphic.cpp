@@ -4,7 +4,7 @@
 namespace {
 
 using Points = std::vector<Vec2>;
-constexpr float LeastProgress = 0.002f; // that can be seen
+constexpr float LeastProgress = 0.002f; // the smallest that can be seen
 
 Points Scaled(Points points, Vec2 centre, float by) {
     for (Vec2& point : points) point = centre + (point - centre) * by;
@@ -28,7 +28,7 @@ void Fan(GraphicMesh& mesh, const Points& points, const Colour& colour) {
     for (uint32_t i = 2; i < points.size(); i++) mesh.AddTriangle(first, first + i - 1, first + i);
 }
 
-/// The part of a shape that lies below a height.
+/// The part of a shape below a height.
 Points Below(const Points& points, float y) {
     Points part;
     for (size_t i = 0; i < points.size(); i++) {

@@ -4,12 +4,12 @@
 
 #include <vector>
 
-/// A convex shape with a rim, which can fill up with another colour from below.
+/// A convex shape with a rim, which can fill up with another colour from the bottom.
 class VaelPolygonGraphic final : public Graphic {
     COMPONENT(VaelPolygonGraphic, Graphic);
 
 public:
-    /// Corners in order, from the middle of the element.
+    /// Corners in order, relative to the middle of the element.
     void SetPoints(std::vector<Vec2> corners);
     void Set(const Colour& fill, const Colour& rim, float rimWidth, const Colour& rising, float progress);
 

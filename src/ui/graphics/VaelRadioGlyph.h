@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A sign of the radio in one colour, as large as its element.
+/// One of the radio's symbols in a single colour, filling its element.
 class VaelRadioGlyph final : public Graphic {
     COMPONENT(VaelRadioGlyph, Graphic);
 

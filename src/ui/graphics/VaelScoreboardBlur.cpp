@@ -13,14 +13,14 @@
 
 namespace {
 
-constexpr int Downs = 4; // each halves the picture
+constexpr int Downs = 4; // each halves the picture's size
 constexpr int Up = 1;    // the shader's second pass
 
 struct Pictures {
     std::array<std::shared_ptr<RenderTexture>, Downs> down;
     std::array<std::shared_ptr<RenderTexture>, 2> up;
     std::shared_ptr<RenderTexture> output;
-    Ref<Camera> camera; ///< whose view it is
+    Ref<Camera> camera; ///< the one whose picture is blurred
 };
 Pictures& Get() {
     static Pictures pictures;
@@ -64,7 +64,7 @@ void Blur(Camera& camera, const std::shared_ptr<Texture>& scene) {
     static Material blur("Vael/ScoreboardBlur");
     std::shared_ptr<Texture> from = scene;
     for (auto& down : pictures.down) {
-        blur.Set("_FromShown", from == scene); // the rest is light
+        blur.Set("_FromShown", from == scene); // otherwise the picture holds linear light
         down->Copy(from, blur);
         from = down;
     }

@@ -22,17 +22,17 @@ void VaelScoreboardGlass::SetFrosted(bool on) {
     Redraw();
 }
 
-// Each point of the outline has a vertex of the pane and three of the rim: inside, on the edge, and beyond
-// it, where the rim has faded out.
+// For each point of the outline, the pane has one vertex and the rim three: inside, on the edge, and outside,
+// where the rim has faded out.
 void VaelScoreboardGlass::Fill(GraphicMesh& mesh) {
     constexpr int CornerSteps = 10;
-    constexpr float LeastRim = 0.4f; // its share at the foot
+    constexpr float LeastRim = 0.4f; // share of the rim's brightness at the bottom
     engine::Rect rect = Rect();
     if (rect.width <= 0 || rect.height <= 0) return;
     float pixel = 1 / std::max(CanvasScale(), 0.1f);
     float round = Clamp(radius, pixel, std::max(std::min(rect.width, rect.height) / 2, pixel));
     const Colour& own = GetColour();
-    // The shader gets the tint's strength apart from the pane's own.
+    // The shader gets the strength of the tint separately from the pane's own.
     auto pane = [&](Vec2 at, const Colour& colour) {
         Colour shown = colour * own;
         mesh.AddVertex(at, frosted ? shown.WithAlpha(own.a) : shown, frosted ? Vec2(colour.a, 1) : Vec2(0));

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A pane of glass with round corners: tinted from top to bottom, with a fine rim that is brightest above.
-/// Frosted, it blurs the scene behind it.
+/// A pane of glass with round corners, tinted from top to bottom, with a fine rim that is brightest at the
+/// top. If frosted, it blurs the scene behind it.
 class VaelScoreboardGlass final : public Graphic {
     COMPONENT(VaelScoreboardGlass, Graphic);
 

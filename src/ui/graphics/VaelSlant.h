@@ -4,9 +4,9 @@
 
 #include <vector>
 
-/// A band with slanted sides: the bands, rims, shadows and highlights of the front-end screens. Its corners
-/// are given from the pivot of its element, y downwards, and may lie far outside of it. The pointer hits the
-/// slanted shape.
+/// A band with slanted sides: the bands, rims, shadows and highlights of the main menu's look. Its corners
+/// are given relative to its element's pivot, y downwards, and may be far outside the element. The pointer
+/// hits the slanted shape.
 class VaelSlant final : public Graphic {
     COMPONENT(VaelSlant, Graphic);
 
@@ -16,20 +16,20 @@ public:
         float leftTop = 0, leftBottom = 0, rightTop = 0, rightBottom = 0;
         bool operator==(const Band&) const = default;
     };
-    /// How bright it is at a height; between them it changes evenly.
+    /// Brightness at a height; between two stops it changes evenly.
     struct Stop {
         float y, shade;
         bool operator==(const Stop&) const = default;
     };
-    /// All that its mesh is made of, beside the colour.
+    /// Everything that its mesh depends on, except the colour.
     struct Look {
         Band band;
         std::shared_ptr<Texture> texture;
-        float tile = 0; ///< units that one repetition of the texture covers
+        float tile = 0; ///< units covered by one repetition of the texture
         Vec2 offset{0}; ///< in texture coordinates
         std::vector<Stop> stops;
         float fadeLeft = 1, fadeRight = 1; ///< alpha along the sides
-        float feather = 0;                 ///< units in which the sides fade out, beyond the band
+        float feather = 0;                 ///< units over which the sides fade out, beyond the band
         bool operator==(const Look&) const = default;
     };
     const Look& GetLook() const { return look; }

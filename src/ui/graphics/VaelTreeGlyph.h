@@ -3,7 +3,7 @@
 #include "engine/ui/Graphic.h"
 #include "rules/economy/VaelUpgradeTree.h"
 
-/// The sign of an upgrade, in lines of one colour. As large as fits into its element.
+/// The symbol of an upgrade, in lines of one colour, as large as fits into its element.
 class VaelTreeGlyph final : public Graphic {
     COMPONENT(VaelTreeGlyph, Graphic);
 

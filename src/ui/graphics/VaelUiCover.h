@@ -4,15 +4,15 @@
 
 struct VaelRadioTrack;
 
-/// The picture of a radio track: a night over the moon in the track's colours, with stars and craters of its
-/// own, and a light that pulses with the music. Moves every frame, so it wants a canvas of its own; what lies
-/// beyond its element is cut off by the caller.
+/// The picture of a radio track: a night over the moon in the track's colours, with its own stars and
+/// craters, and a light that pulses with the music. It changes every frame, so give it a canvas of its own;
+/// the caller must clip what reaches beyond its element.
 class VaelUiCover final : public Graphic {
     COMPONENT(VaelUiCover, Graphic);
 
 public:
     void Show(const VaelRadioTrack& track);
-    float beat = 0; ///< the bass, 0 to 1
+    float beat = 0; ///< strength of the bass, 0 to 1
 
     void LateUpdate();
 

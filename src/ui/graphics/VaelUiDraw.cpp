@@ -4,14 +4,14 @@
 namespace {
 
 constexpr float ShortestLine = 1e-3f;
-constexpr float SharpestMitre = 4; // how far a soft edge may stick out at a corner, in its own widths
+constexpr float SharpestMitre = 4; // how far a soft edge may stick out at a corner, in multiples of its width
 
 Vec2 Clock(float degrees) {
     float angle = degrees * DegreesToRadians;
     return {std::sin(angle), std::cos(angle)};
 }
 
-/// Enough that nobody sees corners: sides lie within a tenth of a pixel of the circle.
+/// Enough steps that nobody sees corners: the sides are within a tenth of a pixel of the circle.
 int StepsRound(const GraphicMesh& mesh, float radius, float degrees = 360) {
     float step =
         2 * std::acos(1 - std::min(0.1f * mesh.pixel / std::max(radius, 1e-3f), 0.5f)) * RadiansToDegrees;
@@ -42,7 +42,7 @@ void VaelUiDraw::Shape(GraphicMesh& mesh, std::span<const Vec2> corners, std::sp
              after = Normal(corner, corners[size_t((i + 1) % count)]);
         Vec2 aside =
             (before + after) / std::max(1 + Dot(before, after), 1 / SharpestMitre) * mesh.pixel * outwards;
-        // What is thinner than a pixel is soft from its middle on.
+        // Lines thinner than a pixel are soft from their middle outwards.
         Vec2 inside = middle - corner;
         Vec2 inner = Dot(aside, aside) < Dot(inside, inside) ? corner - aside : middle;
         const Colour& colour = colours[colours.size() == 1 ? 0 : size_t(i)];
@@ -112,7 +112,7 @@ void VaelUiDraw::Arc(GraphicMesh& mesh, Vec2 centre, float radius, float width, 
 
 void VaelUiDraw::Bar(GraphicMesh& mesh, Vec2 a, Vec2 b, float width, const Colour& atA, const Colour& atB) {
     if (Distance(a, b) < ShortestLine) return;
-    float full = std::max(width, mesh.pixel), share = width / full; // thinner than a pixel: fainter instead
+    float full = std::max(width, mesh.pixel), share = width / full; // thinner lines get fainter instead
     Vec2 aside = Normal(a, b) * full / 2.0f;
     Vec2 corners[] = {a - aside, a + aside, b + aside, b - aside};
     Colour start = atA.WithAlpha(atA.a * share), end = atB.WithAlpha(atB.a * share);

@@ -8,8 +8,8 @@ constexpr int Columns = 48;
 constexpr float Empty = 0.001f; // level
 constexpr float EaseRate = 7, Settled = 0.0005f;
 constexpr float SloshHeight = 3.5f, CalmSpeed = 1.4f, SloshSpeed = 4; // units; radians a second
-constexpr float WavesRepeat = 200 * Pi;                               // radians, for both waves
-constexpr float DarkestDepth = 1.3f;                                  // half heights below the surface
+constexpr float WavesRepeat = 200 * Pi;                               // radians after which both waves repeat
+constexpr float DarkestDepth = 1.3f;                                  // in half heights below the surface
 
 } // namespace
 
@@ -44,7 +44,7 @@ float VaelUiDustFill::Shape::Half(float x) const {
 }
 
 float VaelUiDustFill::Surface(float x, const Shape& shape) const {
-    // Flat where there is no room for waves.
+    // The surface is flat where there is no room for waves.
     float room = Clamp01(10 * level) * Clamp01(10 * (1 - level));
     float waves = 0.7f * std::sin(0.11f * x + phase) + 0.3f * std::sin(0.23f * x - 1.37f * phase);
     return shape.halfHeight * (2 * level - 1) + (wave + SloshHeight * slosh) * room * waves;
@@ -68,7 +68,7 @@ void VaelUiDustFill::Fill(GraphicMesh& mesh) {
         mesh.AddVertex(centre + p, colour, (p + Vec2(width, height)) / std::max(tile, 1.0f));
     };
     for (int i = 0; i <= Columns; i++) {
-        // Closer together towards the sides, where the rim is steep.
+        // The columns are closer together towards the sides, where the rim is steep.
         float x = -width * std::cos(Pi * float(i) / Columns), half = shape.Half(x),
               surface = Surface(x, shape);
         Vec2 bottom(x, -half), top(x, Clamp(surface, -half, half));

@@ -2,32 +2,32 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// Shows how full a dust container is: a body of dust with a gently moving surface, in a round shape or a box
-/// with round corners.
+/// Shows how full a dust container is: dust with a gently moving surface, in a round shape or a box with
+/// round corners.
 class VaelUiDustFill final : public Graphic {
     COMPONENT(VaelUiDustFill, Graphic);
 
 public:
     std::shared_ptr<Texture> texture; ///< of the dust; it repeats
-    float tile = 84;                  ///< units that one repetition covers
+    float tile = 84;                  ///< units covered by one repetition
     float wave = 1.4f;                ///< units that the surface moves up and down
     Colour deep{0.46f, 0.48f, 0.55f, 1};
-    float corner = -1; ///< the radius of a box's corners; below 0 the shape is round
+    float corner = -1; ///< radius of a box's corners; below 0 the shape is round
 
     // The level is either set every frame …
     float level = 0; ///< 0 empty, 1 full
     float slosh = 0; ///< 0 calm; raises and speeds up the waves
-    /// … or glides to where it is told. The first one shows at once.
+    /// … or glides to a target. The first target is shown at once.
     void EaseTo(float target);
 
     void Update();
 
-    /// The container, from its middle.
+    /// The container's shape, relative to its middle.
     struct Shape {
         float halfWidth, halfHeight, radius;
         float Half(float x) const; ///< half its height at x
     };
-    /// Ask once for a drawing: an element's size depends on all above it.
+    /// Call this once for each drawing: an element's size depends on everything above it.
     Shape GetShape() const;
     float Surface(float x, const Shape& shape) const; ///< the height of the dust at x
 
@@ -37,6 +37,6 @@ private:
     Colour Depth(float below, float deepest) const;
 
     float phase = 0;
-    float goal = -1; // none was set yet
+    float goal = -1; // below 0 until one is set
     float drawnLevel = 0;
 };

@@ -3,7 +3,7 @@
 
 namespace {
 constexpr uint32_t Rings = 14, Segments = 64;
-constexpr float Rim = 0.999f; // of the disc: at its very edge the texture would be a line
+constexpr float Rim = 0.999f; // share of the disc: at its very edge the texture would be a line
 } // namespace
 
 void VaelUiGlobe::Turn(float radians) {

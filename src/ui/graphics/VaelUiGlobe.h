@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A ball seen from the front, wrapped in a texture that turns with it. As large as fits into its element.
+/// A ball seen from the front, wrapped in a texture that turns with it, as large as fits into its element.
 class VaelUiGlobe final : public Graphic {
     COMPONENT(VaelUiGlobe, Graphic);
 
@@ -11,7 +11,7 @@ public:
     float repeatsAround = 2, repeatsUp = 1; ///< round the equator, and from pole to pole
 
     void Turn(float radians);
-    /// The texture's place at a point of the disc, whose radius is 1.
+    /// Texture coordinates at a point of the disc, whose radius is 1.
     Vec2 Uv(Vec2 point) const;
 
 private:

@@ -2,7 +2,7 @@
 #include "ui/graphics/VaelUiDraw.h"
 
 namespace {
-constexpr Colour RobotRim{0.16f, 0.2f, 0.28f, 1}; // and its visor
+constexpr Colour RobotRim{0.16f, 0.2f, 0.28f, 1}; // and the colour of its visor
 }
 
 void VaelUiGlyph::SetShape(Shape value) {

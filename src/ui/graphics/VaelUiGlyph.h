@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A sign in two or three colours, as large as its element.
+/// A symbol in two or three colours that fills its element.
 class VaelUiGlyph final : public Graphic {
     COMPONENT(VaelUiGlyph, Graphic);
 

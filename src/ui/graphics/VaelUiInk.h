@@ -9,25 +9,25 @@ namespace engine {
 struct PointerEvent;
 }
 
-/// A field on which a player writes by hand, with the pointer or led by `Pen`. Its colour is the ink's.
+/// An area for handwriting, by the player's pointer or by code through `Pen`. Its colour is that of the ink.
 class VaelUiInk final : public Graphic {
     COMPONENT(VaelUiInk, Graphic);
 
 public:
-    static constexpr int MaxPoints = 4000; ///< then the pen is empty
+    static constexpr int MaxPoints = 4000; ///< after that, the pen is empty
 
     float width = 3.4f;  ///< of the strokes
     bool locked = false; ///< takes no more ink
-    Event<> Changed;     ///< there is more ink, or none any more
+    Event<> Changed;     ///< raised when ink is added or erased
 
-    /// Leads the pen to a point of the element's space, drawing while it is down. Each time it is put down a
-    /// stroke begins.
+    /// Moves the pen to a point in the element's space, drawing while it is down. Each time it is put down, a
+    /// new stroke begins.
     void Pen(Vec2 point, bool down);
     void Clear();
 
-    /// Of all strokes together.
+    /// The length of all strokes together.
     float InkLength() const { return length; }
-    /// All strokes as shares of the field: x and y of each point from its lower left corner, 0 to 65534, and
+    /// All strokes as shares of the area: x and y of each point from its lower left corner, 0 to 65534, and
     /// 65535 twice after each stroke.
     std::vector<uint16_t> Encode() const;
 

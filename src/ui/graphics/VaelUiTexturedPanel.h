@@ -2,17 +2,17 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A plate with round corners, laid out with a texture that repeats and can run along.
+/// A plate with round corners, filled with a repeating texture that can scroll.
 class VaelUiTexturedPanel final : public Graphic {
     COMPONENT(VaelUiTexturedPanel, Graphic);
 
 public:
     std::shared_ptr<Texture> texture; ///< it repeats; none: white
     float radius = 10;                ///< of the corners
-    float tile = 64;                  ///< units that one repetition covers, at least 1
+    float tile = 64;                  ///< units covered by one repetition, at least 1
 
     void Shift(Vec2 repetitions);
-    /// The texture's place at a point of the element's space.
+    /// Texture coordinates at a point in the element's space.
     Vec2 Uv(Vec2 point, const engine::Rect& rect) const;
 
 private:

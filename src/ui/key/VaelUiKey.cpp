@@ -8,7 +8,7 @@ namespace {
 
 struct State {
     std::unordered_set<uint64_t> taken;       ///< saved elements that a build has taken over
-    std::vector<std::function<void()>> edits; ///< by hand, which wait until the code has built their elements
+    std::vector<std::function<void()>> edits; ///< made by hand; they wait until their elements are built
     EventToken beforeDrawing;
 };
 State& Now() {
@@ -128,7 +128,7 @@ VaelUiKey::Look VaelUiKey::Read() const {
     return look;
 }
 
-/// What differs from the saved look waits until the code has built the element again.
+/// Changes made by hand since the element was saved are applied again once the code has built it.
 void VaelUiKey::KeepEdits() {
     Now().edits.push_back([tag = Ref<VaelUiKey>(this), was = *saved, edited = Read()] {
         if (tag) tag->PutBack(was, edited);
@@ -176,7 +176,8 @@ void VaelUiKey::PutBack(const Look& was, const Look& edited) const {
     }
 }
 
-/// Back to its bare place. A component was made after those that it needs, so the last one goes first.
+/// Leaves only the element's position. Components are removed last to first, because each was made after
+/// those that it needs.
 void VaelUiKey::Strip() {
     std::vector<Component*> parts = Object().Components();
     for (auto part = parts.rbegin(); part != parts.rend(); ++part) {

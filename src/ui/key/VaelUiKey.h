@@ -15,7 +15,7 @@ class Texture;
 struct Sprite;
 } // namespace engine
 
-/// Below what an element is made: a scene object, or anything that sits on one, as an `Element`, `Image` or
+/// The parent of a new element: a scene object, or any component on one, such as an `Element`, `Image` or
 /// `Button`.
 class UiParent {
 public:
@@ -35,46 +35,47 @@ private:
 
 /// The name by which code finds an interface element that it built, to build the same screen again in place.
 /// A screen may also be saved as part of a scene and touched up there: its code then takes those elements
-/// over, and what was touched up by hand wins over what the code sets.
+/// over, and changes made by hand win over what the code sets.
 class VaelUiKey final : public Component {
     COMPONENT(VaelUiKey);
 
 public:
-    /// The elements that a build has handed out already, by object number.
+    /// The elements that a build has already handed out, by object number.
     using Claimed = std::unordered_set<uint64_t>;
 
-    /// A new element with these components, or the saved one of that name that nobody has taken yet.
+    /// A new element with these components, or the saved one with that name, if no build has used it yet.
     template <class... Parts> static SceneObject& Make(std::string_view name, UiParent parent) {
         SceneObject& object = MakeElement(name, parent);
         (object.GetOrAdd<Parts>(), ...);
         return object;
     }
-    /// The part of the direct child of that name. Child and part are made when missing.
+    /// The component `Part` of the direct child with that name. Creates child and component if they are
+    /// missing.
     template <class Part> static Part& Child(UiParent parent, std::string_view name) {
         return ChildObject(parent, name).GetOrAdd<Part>();
     }
 
-    /// The first direct child of that name that this build hasn't had yet; a rebuild that asks in the same
-    /// order gets the same elements. `alsoKnown` accepts older names. None when there is none.
+    /// The first direct child with that name that this build hasn't used yet; a rebuild that asks in the same
+    /// order gets the same elements. `alsoKnown` accepts older names. None if there is none.
     static Element* Find(UiParent parent, std::string_view key, Claimed& claimed,
                          const std::function<bool(const SceneObject&)>& alsoKnown = nullptr);
     static bool Has(UiParent parent, std::string_view key);
-    /// By object name, or a path "a/b"; also within saved containers.
+    /// Finds an element by object name, or by a path "a/b"; also looks inside saved containers.
     static SceneObject* FindUi(UiParent owner, std::string_view path);
 
     std::string key;
 
     // Elements saved with a scene
-    bool container = false; ///< groups others: they are looked for in it as well
-    /// Notes how the element looks now, so that later changes by hand can be told from it.
+    bool container = false; ///< groups other elements: these are also looked for inside it
+    /// Records how the element looks now, so that later changes by hand can be recognised.
     void Capture();
-    /// Saved, and not taken by any build yet.
+    /// Whether the element was saved, and no build has used it yet.
     static bool Unused(const SceneObject* element);
 
     static void ResetState();
 
 private:
-    /// What may be touched up by hand.
+    /// What can be changed by hand.
     struct Look {
         Element::Placement place;
         std::optional<Colour> colour;

@@ -3,7 +3,7 @@
 #include "ui/scroll/VaelSelectOnHover.h"
 
 namespace {
-constexpr float SmallestText = 0.7f; // how far a translation may shrink before it is cut
+constexpr float SmallestText = 0.7f; // the most that a translation may shrink before it is cut
 }
 
 UiKit::UiKit() : text(VaelFonts::Text()), play([](VaelSound sound, float gain) { Sounds()(sound, gain); }) {}
@@ -77,7 +77,7 @@ UiKit::ClickableParts UiKit::Clickable(UiParent element, std::function<void()> c
         graphic->SetColour({0, 0, 0, 0});
     }
     graphic->SetTakesPointer(true);
-    auto& hover = object.GetOrAdd<VaelWorkshopHover>(); // before the button: it may turn a click into another
+    auto& hover = object.GetOrAdd<VaelWorkshopHover>(); // before the button: it may change a click
     auto& button = object.GetOrAdd<engine::Button>();
     button.SetColours({});
     button.SetTarget(graphic);

@@ -4,7 +4,7 @@
 namespace {
 constexpr double RestSeconds = 0.6;
 
-// A handler may build its screen again, and with it replace itself.
+// Calls a copy: the handler may rebuild its screen, and so replace itself.
 void Call(std::function<void()> handler) {
     if (handler) handler();
 }
@@ -16,7 +16,7 @@ VaelWorkshopHover::VaelWorkshopHover() {
     ElementEvents::Listen(events.Left, this, &VaelWorkshopHover::Leave);
     ElementEvents::Listen(events.Pressed, this, &VaelWorkshopHover::Press);
     ElementEvents::Listen(events.Clicked, this, &VaelWorkshopHover::Click);
-    // Where the selection follows the mouse, only keys and pad take it away again, and then the mouse rests.
+    // If the selection follows the mouse, only keys and pad can take it away again, while the mouse rests.
     events.Selected.Add([self = Ref<VaelWorkshopHover>(this), &events] {
         if (self) self->Point(events.Over(), !events.Over());
     });
@@ -34,7 +34,7 @@ void VaelWorkshopHover::Point(bool byPointer, bool bySelection) {
 
 void VaelWorkshopHover::Press(PointerEvent&) { pressedAt = Time::Unscaled(); }
 
-/// A finger that rests stands for the right button.
+/// A long press with a finger counts as the right button.
 void VaelWorkshopHover::Click(PointerEvent& event) {
     bool finger = event.pointer != 0, rested = Time::Unscaled() >= pressedAt + RestSeconds;
     if (finger && rested && rightClick) event.button = PointerButton::Right;

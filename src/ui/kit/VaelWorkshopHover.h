@@ -2,8 +2,7 @@
 #include "Game.h"
 #include "engine/ui/ElementEvents.h"
 
-/// Tells a screen that one of its elements is pointed at: by the pointer, or by the selection of keys and
-/// pad.
+/// Tells a screen when one of its elements is pointed at, by the pointer or by the selection of keys and pad.
 class VaelWorkshopHover final : public Component {
     COMPONENT(VaelWorkshopHover);
 

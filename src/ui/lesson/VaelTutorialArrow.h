@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// A dashed arrow along a path, with a dark outline. Whoever changes it calls `Redraw`.
+/// A dashed arrow along a path, with a dark outline. Call `Redraw` after changing it.
 class VaelTutorialArrow final : public Graphic {
     COMPONENT(VaelTutorialArrow, Graphic);
 
@@ -18,7 +18,7 @@ public:
 
 private:
     void Fill(GraphicMesh& mesh) override;
-    /// The path between two distances from its tail, with no corners so close to its ends that round joints
-    /// would stick out.
+    /// The part of the path between two distances from its tail, leaving out corners so close to its ends
+    /// that round joints would stick out.
     std::vector<Vec2> Piece(float from, float to, float margin) const;
 };

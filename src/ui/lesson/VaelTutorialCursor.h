@@ -9,7 +9,7 @@ class VaelTutorialCursor final : public Graphic {
 public:
     VaelTutorialCursor() { SetTakesPointer(false); }
 
-    void SetUnit(float value); ///< its size: it is twenty of them tall
+    void SetUnit(float value); ///< sets its size: it is twenty units tall
 
 private:
     void Fill(GraphicMesh& mesh) override;

@@ -19,7 +19,7 @@ void VaelTutorialVeil::SetHoles(std::span<const Hole> holes, float feather) {
     material.Set("_Feather", std::max(feather, 0.01f));
 }
 
-/// The shader takes places from the texture coordinates.
+/// The texture coordinates tell the shader the position.
 void VaelTutorialVeil::Fill(GraphicMesh& mesh) {
     engine::Rect rect = Rect();
     for (Vec2 corner : {Vec2(rect.x, rect.y), Vec2(rect.x, rect.Top()), Vec2(rect.Right(), rect.Top()),

@@ -4,7 +4,7 @@
 
 #include <span>
 
-/// Darkens its element except for the controls that a lesson is about. Its colour is the veil's.
+/// Darkens its element except for the controls that a lesson is about. Its colour is that of the veil.
 class VaelTutorialVeil final : public Graphic {
     COMPONENT(VaelTutorialVeil, Graphic);
 
@@ -18,7 +18,7 @@ public:
 
     VaelTutorialVeil();
 
-    /// The edge of each hole fades over some units.
+    /// The edge of each hole fades over `feather` units.
     void SetHoles(std::span<const Hole> holes, float feather = 10);
 
 private:

@@ -26,7 +26,7 @@ void MenuChoiceList::Build() {
     kit.Clickable(beside, [this] { Close(); });
     kit.navigation = Navigation::Automatic;
 
-    // Below the box; above it where there is no room
+    // Below the box, or above it if there is no room
     Rect place = box->Rect();
     Vec2 low = Stage().FromScreen(box->ToScreen({place.x, place.y})),
          high = Stage().FromScreen(box->ToScreen({place.Right(), place.Top()}));

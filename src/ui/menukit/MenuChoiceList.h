@@ -5,14 +5,14 @@
 #include <string>
 #include <vector>
 
-/// The options of a row in a menu, on a list below its box. A click beside it changes nothing. On the object
-/// of the menu's screen.
+/// The options of a row in a menu, in a list below the row's box. A click outside it changes nothing. Put it
+/// on the object of the menu's screen.
 class MenuChoiceList final : public Screen {
     COMPONENT(MenuChoiceList, Screen);
     MenuChoiceList() { closedBy = nullptr, shade = 0; }
 
 public:
-    /// Options come translated.
+    /// Options are passed translated.
     void Show(const Element& box, std::vector<std::string> options, int chosen,
               std::function<void(int)> choose);
 

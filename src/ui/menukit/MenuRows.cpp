@@ -12,7 +12,7 @@ constexpr float SliderX = 430, SliderWidth = 342, SliderHeight = 34, TrackHeight
 constexpr float SwitchX = 793, SwitchWidth = 72, SwitchHeight = 30, SwitchKnob = 20;
 constexpr float BoxX = 464, BoxWidth = 401, BoxHeight = 36;
 
-/// Of knobs: the one that keys have reached must stand out.
+/// Colours of the knobs: the one selected with keys must stand out.
 const StateColours KnobStates{.normal = {0.86f, 0.9f, 0.96f, 1},
                               .highlighted = {},
                               .pressed = Colour::Bytes(251, 177, 57),
@@ -37,7 +37,7 @@ engine::Slider& VaelMenuKit::SliderRow(UiParent parent, float y, Range range) {
     if (!range.compact) Panel(row, "Separator", 0, 75, Width, 1, {0.78f, 0.85f, 0.94f, 0.09f}, 0);
 
     Element& area = Rect(row, "Slider", SliderX, 8, SliderWidth, SliderHeight);
-    area.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // takes the pointer beside the track
+    area.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // extends the track for the pointer
     constexpr float Middle = SliderHeight / 2;
     Glass(area, "Track", 0, Middle - TrackHeight / 2, SliderWidth, TrackHeight, TrackHeight / 2);
     Element& line = Rect(area, "Line", 0, Middle - 2, SliderWidth, 4);

@@ -25,7 +25,7 @@ PaneTint ActiveSlate() {
 }
 
 constexpr float StateFade = 0.08f; // seconds
-/// How a pill lights up.
+/// The colours of a glass button.
 const StateColours PillStates{.highlighted = {1.55f, 1.55f, 1.55f, 1},
                               .pressed = {0.75f, 0.8f, 0.9f, 1},
                               .selected = {1.55f, 1.55f, 1.55f, 1},
@@ -148,7 +148,7 @@ float VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float
     float more = std::max(name.PreferredWidth() + 2 * Edge - width, 0.0f); // some languages have longer names
     Place(cap.GetElement(), x - more, y, width + more, Height);
     name.GetElement().SetWidth(width + more);
-    VaelKeyGlyph::Add(name, Picture, &cap); // the same keys as on all other screens
+    VaelKeyGlyph::Add(name, Picture, &cap); // the same pictures of keys as on all other screens
     Label(parent, caption, x + width + 12, y, 190, Height, Letters, Muted())
         .SetAlignment(AlignX::Left, AlignY::Midline);
     return x - more;

@@ -10,8 +10,8 @@ class Group;
 class Text;
 } // namespace engine
 
-/// One sentence over everything else, for about four seconds: why an advert can't be shown. A new one takes
-/// the place of the last. Texts come translated.
+/// One sentence over everything else, for about four seconds: why an advert can't be shown. A new one
+/// replaces the last. Texts are passed translated.
 class QX_Toast final : public Component {
     COMPONENT(QX_Toast);
 

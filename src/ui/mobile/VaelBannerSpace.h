@@ -8,7 +8,7 @@ class Canvas;
 /// The strip at the top of the screen that an advert covers while it is shown. Screens make room for it.
 class VaelBannerSpace {
 public:
-    static bool& Shown(); ///< for whoever shows and hides it
+    static bool& Shown(); ///< set by the code that shows and hides it
     static float Pixels();
-    static float Units(const engine::Canvas& canvas); ///< the same in the units of a canvas
+    static float Units(const engine::Canvas& canvas); ///< its height in the units of a canvas
 };

@@ -7,7 +7,7 @@ namespace {
 
 constexpr float KeyHeight = 0.8f; // of a key's picture, as a share of the size
 
-/// Pictures are white. On dark letters they turn amber, beside bluish, unimportant ones they are faint.
+/// Pictures are white. Next to dark letters they are amber, next to bluish, unimportant ones they are faint.
 Colour TintBeside(const Colour& text) {
     if (text.r + text.g + text.b < 1.2f) return {1, 0.72f, 0.25f, text.a};
     return Colour().WithAlpha(text.b > text.r + 0.05f ? text.a / 2 : text.a);
@@ -18,7 +18,7 @@ Colour TintBeside(const Colour& text) {
 void VaelKeyGlyph::Add(Text& label, float size, Graphic* cap) {
     auto& glyph = label.Object().GetOrAdd<VaelKeyGlyph>();
     glyph.size = size, glyph.cap = cap;
-    glyph.Show(); // its own turn comes in the next frame
+    glyph.Show(); // otherwise it would only show in the next frame
 }
 
 Vec2 VaelKeyGlyph::IconSize(const Texture& picture, float size) {
@@ -50,7 +50,7 @@ void VaelKeyGlyph::Show() {
     Element& place = icon->GetElement();
     place.SetPlace({.size = IconSize(*picture, size)});
     if (!cap) return;
-    // Its middle is that of the cap, whose lower edge the letters avoid.
+    // Centred on the cap itself: the letters keep clear of its lower edge.
     Vec2 middle = cap->GetElement().PointTo(*place.Parent(), cap->Rect().Centre());
     place.SetPosition(middle - place.Parent()->Rect().Centre());
 }

@@ -3,14 +3,14 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-/// Shows the picture of a key or pad button in place of its printed name, as long as the player's device has
-/// one. Whoever writes the name on the label needn't know the device.
+/// Shows the picture of a key or pad button instead of its printed name, if the player's device has one. Code
+/// that writes the name on the label needn't know the device.
 class VaelKeyGlyph final : public Component {
     COMPONENT(VaelKeyGlyph);
 
 public:
-    /// On a label that has its text and place; once more changes its settings. Without a picture the name
-    /// stands on the cap.
+    /// Call this for a label that already has its text and place; another call changes the settings. Without
+    /// a picture, the name appears on the cap.
     static void Add(Text& label, float size, Graphic* cap = nullptr);
     static Vec2 IconSize(const Texture& picture, float size);
 
@@ -19,7 +19,7 @@ public:
 private:
     void Show();
 
-    float size = 32; ///< of pad buttons; keys are a little lower, and as wide as they are
+    float size = 32; ///< of pad buttons; keys are a little lower, and as wide as their pictures
     Ref<Graphic> cap;
     Ref<Image> icon;
     std::string shownText;

@@ -5,14 +5,14 @@
 
 #include <bitset>
 
-/// Remembers what the player holds down at a moment, to say when they have let go of all of it. What moves
-/// them doesn't count: they may keep walking.
+/// Remembers what the player is holding down at a moment, and says when they have let go of all of it. Keys
+/// for moving don't count: they may keep walking.
 class PressMark {
 public:
     void Set();
-    /// Once a frame, before others ask.
+    /// Call this once a frame, before other code asks.
     void Step();
-    /// Nothing of it is down any more, nor was let go in this frame.
+    /// Whether none of it is down any more, and none was let go in this frame.
     bool Over() const { return (keys.none() && mouse.none() && pad.none()) && !Fresh(); }
 
     bool Fresh() const { return frame == Time::Frame(); } ///< set in this frame

@@ -18,9 +18,9 @@
 
 namespace {
 
-constexpr float SmallestFrame = 0.45f; // share of the frame's own size: below, texts can't be read
+constexpr float SmallestFrame = 0.45f; // share of the frame's own size; smaller texts can't be read
 constexpr double RefreshSeconds = 0.25;
-constexpr int OrderStep = 10; // between screens that lie on each other
+constexpr int OrderStep = 10; // between screens on top of each other
 constexpr Colour Shade{0.02f, 0.025f, 0.035f, 1};
 
 bool AnyPress() {
@@ -37,9 +37,9 @@ bool AnyPress() {
 } // namespace
 
 struct Screens::State {
-    std::vector<Ref<Screen>> open, fading; // open: in the order of their opening
+    std::vector<Ref<Screen>> open, fading; // `open` is in the order of opening
     Ref<Screens> keeper;
-    PressMark press;               // at the last opening or closing
+    PressMark press;               // when a screen was last opened or closed
     Share before = Share::Nothing; // what was taken until then
     std::string language;
     const VaelUiTheme* theme = nullptr;
@@ -188,7 +188,7 @@ void Screen::FitStage() const {
     stage->SetPosition({0, -strip / 2});
 }
 
-// In every frame
+// Every frame
 
 void Screens::Update() {
     State& now = Now();
@@ -198,7 +198,7 @@ void Screens::Update() {
         if (!screen->Running() || !screen->Lasts()) screen->Close();
     }
     std::erase_if(now.open, [](auto& screen) { return !screen; });
-    // The press that opened it goes on for a while, and another one may come meanwhile.
+    // The press that opened the screen lasts for a while; another one may come meanwhile.
     if (Screen* top = Screen::Topmost(); top && (now.press.Over() || (!now.press.Fresh() && AnyPress())))
         ReadKeys(*top);
     if (Screen* top = Screen::Topmost()) KeepSelection(*top);
@@ -238,7 +238,8 @@ void Screens::Step(Screen& screen) {
     if (!still || !still->IsOpen()) return;
     screen.Animate();
     if (!still || !still->fade) return;
-    // It is drawn, but not yet seen, until its letters are made: slow machines would show it full of holes.
+    // The screen is drawn, but invisible, until its letters have been rendered: slow machines would show it
+    // full of holes.
     constexpr float Unseen = 1 / 250.0f;
     float alpha = screen.fade->Alpha();
     bool written = alpha > 0 && !GlyphAtlas::Waiting();
@@ -248,24 +249,26 @@ void Screens::Step(Screen& screen) {
 
 void Screens::ReadKeys(Screen& top) {
     if (VaelInput::Typing()) return;
-    // The pad's menu button is one with Escape.
+    // The pad's menu button does the same as Escape.
     bool back = VaelInput::Back.Pressed() || VaelInput::Pause.Pressed();
     if (back && top.Back()) return;
     if (back || (top.closedBy && top.closedBy->Pressed())) return top.Close();
     top.ReadKeys();
 }
 
-/// Whoever takes up the pad or presses an arrow finds something selected, and in view. What was selected
-/// stays so, also after a click beside all controls, and while it can't be used, as when the game saves.
+/// When the player picks up the pad or presses an arrow, makes sure that something is selected, and in view.
+/// The selection stays after a click next to all controls, and while it can't be used, as when the game is
+/// saving.
 void Screens::KeepSelection(Screen& top) {
     if (!top.root || top.takes != Share::All) return;
-    // Not one that was held before it opened: who wants to run on may turn the wheel.
+    // Ignores an arrow held since before the screen opened: players who want to keep running may turn the
+    // wheel.
     bool arrow = VaelInput::PlayKeyboard() && EventSystem::ArrowHeld();
     auto isHere = [&](SceneObject* object) {
         auto* control = object ? object->Get<Selectable>() : nullptr;
         return control && control->navigation == Navigation::Automatic && object->IsUnder(top.root->Object());
     };
-    // Nobody sees what fingers have selected, and lists would run back to it.
+    // Fingers don't show what they have selected, and lists would scroll back to it.
     if (Application::Mobile() && !arrow) return;
     if (!isHere(EventSystem::Selected())) {
         bool lasts = isHere(top.selected.Get()) && top.selected->Active();

@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/screen/Screen.h"
 
-/// Runs the screens that are open, and lets closed ones fade away, once a frame before all others read what
-/// the player presses. Made with the first screen, and kept from scene to scene.
+/// Runs the open screens, and fades out closed ones, once a frame before other code reads what the player
+/// presses. Made with the first screen, and kept from scene to scene.
 class Screens final : public Component {
     COMPONENT(Screens);
 
@@ -10,10 +10,10 @@ public:
     static void ResetState();
     void Update();
 
-    /// Nothing of the game is seen in this frame: its camera rests. For whoever covers the whole window, in
-    /// each frame in which they do; a `Screen` only sets `coversWorld`.
+    /// Call this every frame while the whole window is covered, so that the game's camera rests. A `Screen`
+    /// only sets `coversWorld`.
     static void CoverWorld();
-    /// One of those that are open puts the advert strip away.
+    /// Whether an open screen hides the advert strip.
     static bool HideBanner();
 
 private:
@@ -21,7 +21,7 @@ private:
     struct State;
     static State& Now();
     static void Ensure();
-    /// Another number for another language, device, theme or window size.
+    /// Changes with language, device, theme and window size.
     static int Look();
 
     static void Step(Screen& screen);

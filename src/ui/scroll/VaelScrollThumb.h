@@ -6,7 +6,7 @@
 class VaelSmoothScroll;
 
 /// The thumb of a slim scroll bar: faint at rest, brighter while the list moves, wider under the pointer,
-/// orange while it is dragged. On the object of its bar.
+/// orange while it is dragged. Put it on the object of its bar.
 class VaelScrollThumb final : public Component {
     COMPONENT(VaelScrollThumb);
 
@@ -23,7 +23,7 @@ private:
     void OnDisabled() override;
     void Apply();
 
-    float lit = 0, wide = 0, orange = 0; // how far it is on the way to each, 0 to 1
+    float lit = 0, wide = 0, orange = 0; // progress towards each of these looks, 0 to 1
     double movedAt = -10;                // unscaled time
     std::optional<float> lastValue;
 };

@@ -6,7 +6,7 @@ VaelSelectOnHover::VaelSelectOnHover() {
     ElementEvents::Listen(Object().GetOrAdd<ElementEvents>().Entered, this, &VaelSelectOnHover::Enter);
 }
 
-// While the pad steers, a list that scrolls below a resting mouse must not take the selection away.
+// While the pad is in use, a list that scrolls under a resting mouse must not take the selection away.
 void VaelSelectOnHover::Enter(PointerEvent&) {
     auto* control = Object().Get<Selectable>();
     if (control && control->Usable() && !VaelInput::PadBusy()) control->Select();

@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/ElementEvents.h"
 
-/// Lets the selection of keys and pad follow the mouse, so that a screen never marks two controls.
+/// Makes the selection of keys and pad follow the mouse, so that a screen never highlights two controls.
 class VaelSelectOnHover final : public Component {
     COMPONENT(VaelSelectOnHover);
 

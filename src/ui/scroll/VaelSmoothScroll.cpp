@@ -4,7 +4,7 @@
 #include "engine/ui/ScrollView.h"
 
 namespace {
-constexpr float Near = 0.5f; // units that can't be seen
+constexpr float Near = 0.5f; // units, too few to see
 }
 
 VaelSmoothScroll::VaelSmoothScroll() : scroll(Object().GetOrAdd<ScrollView>()), step(scroll->wheelStep) {

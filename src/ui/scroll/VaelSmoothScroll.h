@@ -6,14 +6,14 @@ namespace engine {
 class ScrollView;
 }
 
-/// Lets a list glide when the mouse wheel turns. On the object of its `ScrollView`.
+/// Makes a list glide when the mouse wheel turns. Put it on the object of its `ScrollView`.
 class VaelSmoothScroll final : public Component {
     COMPONENT(VaelSmoothScroll);
 
 public:
     VaelSmoothScroll();
 
-    float ease = 16; ///< the share of the way that it covers a second, as a rate
+    float ease = 16; ///< how quickly it approaches the target, a second
     bool Gliding() const { return gliding; }
     void Update();
 
@@ -24,6 +24,6 @@ private:
     Ref<ScrollView> scroll;
     float step;       // units a notch
     float target = 0; // positions, from the top of the list
-    float placed = 0; // where it was left; elsewhere, somebody else has moved it
+    float placed = 0; // where this left the list; if it is elsewhere, something else has moved it
     bool gliding = false;
 };

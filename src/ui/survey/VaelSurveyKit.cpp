@@ -11,11 +11,11 @@
 namespace {
 
 constexpr TextShadow Below{{0, 0, 0, 0.7f}, {0, -0.3f}, 0.3f, 0.45f};
-constexpr float Beyond = 3000; // units that shades reach past the frame, for windows of every shape
+constexpr float Beyond = 3000; // units that shades reach beyond the frame, for windows of every shape
 
 enum Side { FromLeft, FromRight, FromBottom, FromTop };
 
-/// Dark at one side, and clear at the other.
+/// Dark on one side, and clear on the other.
 template <Side side> Colour Fading(Vec2 p) {
     constexpr float Size = 64;
     float away = (side == FromLeft || side == FromRight ? p.x : p.y) / Size;
@@ -49,7 +49,7 @@ StateColours States(const Colour& idle) {
 
 VaelSurveyKit::VaelSurveyKit() : bold(VaelFonts::Bold()) {}
 
-// What lies behind it
+// Behind the content
 
 void VaelSurveyKit::Dim(engine::Canvas& root, Element& stage) {
     const VaelUiTheme& theme = VaelUiTheme::Current();
@@ -57,8 +57,8 @@ void VaelSurveyKit::Dim(engine::Canvas& root, Element& stage) {
     game.SetFrosted(true);
     game.SetRadius(0);
     game.SetTint({theme.surveyDim, theme.surveyDim, {0, 0, 0, 0}});
-    game.GetElement().Stretch(-4); // its soft rim lies outside of the window
-    game.SetTakesPointer(true);    // what lies below isn't reached
+    game.GetElement().Stretch(-4); // its soft rim is outside the window
+    game.SetTakesPointer(true);    // the pointer can't reach what is below
     struct Border {
         Side side;
         Vec2 low, high, pivot, size;
@@ -168,7 +168,7 @@ Graphic& VaelSurveyKit::Outline(UiParent parent, std::string_view name, float x,
     return outline;
 }
 
-// What can be pressed
+// Controls
 
 UiKit::ClickableParts VaelSurveyKit::Pressed(Element& area, std::function<void()> click) {
     ClickableParts parts = Clickable(area, nullptr);
@@ -247,7 +247,7 @@ VaelSurveyKit::ActionView VaelSurveyKit::Action(UiParent parent, std::string_vie
     }
     action.label = Letters(button, "", begin, 21, 3, Amber, true, AlignX::Left);
     action.underline = Fill(area, begin, 40, width - begin, 1.5f, Amber);
-    // Another language's key is wider.
+    // The key may be wider in another language.
     Place(action.label->GetElement(), begin, 0, width - begin, 44);
     Place(action.underline->GetElement(), begin, 40, width - begin, 1.5f);
     SetAction(action, label, true);

@@ -1,9 +1,9 @@
 #pragma once
 #include "ui/kit/UiKit.h"
 
-/// The survey look: thin letters and hairlines over the darkened game, amber for what is chosen. The shop
-/// window of the equipment tests wears it; `Gallery/Survey` shows all of it. Operations named `Mark…` and
-/// `Set…` cost nothing while nothing changes: call them every frame.
+/// The survey look: thin letters and hairlines over the darkened game, amber for whatever is chosen. It is
+/// used by the shop window of the equipment tests; `Gallery/Survey` shows all of it. Functions named `Mark…`
+/// and `Set…` cost nothing while nothing changes: call them every frame.
 class VaelSurveyKit : public UiKit {
 public:
     static constexpr float Margin = 64;
@@ -15,12 +15,13 @@ public:
 
     Face bold;
 
-    // What lies behind it
+    // Behind the content
 
-    /// Blurs and darkens the game, most of all at the window's borders. For a screen that has no shade of its
+    /// Blurs and darkens the game, most strongly at the window's borders. For a screen without a shade of its
     /// own.
     void Dim(engine::Canvas& root, Element& stage);
-    /// Darkens all but a window in the upper left, in which the game stays clear: its edges in the frame.
+    /// Darkens everything except an area in the upper left, where the game stays clear. Its edges are
+    /// positions in the frame.
     void Surround(Element& stage, float right, float top, float bottom);
 
     // Texts and lines
@@ -28,7 +29,7 @@ public:
     engine::Text& Text(UiParent parent, std::string_view value, float x, float y, float width, float height,
                        float size, const Colour& colour, bool heavy = false, AlignX alignX = AlignX::Left,
                        AlignY alignY = AlignY::Top);
-    /// One line of it.
+    /// A text of one line.
     engine::Text& Label(UiParent parent, std::string_view value, float x, float y, float width, float height,
                         float size, const Colour& colour, bool heavy = false, AlignX alignX = AlignX::Left,
                         AlignY alignY = AlignY::Midline);
@@ -44,18 +45,18 @@ public:
         Ref<Element> rect;
         Ref<engine::Text> caption, value;
     };
-    /// A caption, and its value at the right end of the line.
+    /// A caption, with its value at the right end of the line.
     StatView Stat(UiParent parent, std::string_view caption, float x, float y, float width);
     engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
 
-    // What can be pressed
+    // Controls
 
     struct TabView {
         Ref<engine::Button> button;
         Ref<engine::Image> open;
         float width = 0;
     };
-    /// A word, underlined while its page is open.
+    /// A word that is underlined while its page is open.
     TabView Tab(UiParent parent, std::string_view label, float x, float y, std::function<void()> click);
     static void MarkTab(const TabView& tab, bool open);
 
@@ -65,7 +66,7 @@ public:
         Ref<engine::Text> title, stakeText;
         Ref<Element> stake;
     };
-    /// A line of a list. What is picked wears a ring with its number.
+    /// A line of a list. If picked, it has a ring with its number.
     RowView Row(UiParent parent, std::string_view name, float x, float y, float width, float height,
                 std::function<void()> click);
     static void MarkRow(const RowView& row, bool picked, int number = 0, bool dim = false);
@@ -76,22 +77,22 @@ public:
         Ref<engine::Image> underline;
         Ref<Graphic> box;
     };
-    /// The deed that a page is about. With a key's printed name, it stands before the label.
+    /// The main action of a page. If `key` is a key's printed name, it appears before the label.
     ActionView Action(UiParent parent, std::string_view label, std::string_view key, float x, float y,
                       float width, std::function<void()> click);
     static void SetAction(const ActionView& action, std::string_view label, bool enabled);
 
-    /// Letters alone.
+    /// A button without a background.
     engine::Button& Link(UiParent parent, std::string_view label, float x, float y, float width, float size,
                          std::function<void()> click, AlignX alignX = AlignX::Left);
 
-    /// Small squares, as many filled as a level says.
+    /// A row of small squares; as many are filled as the level says.
     Element& Pips(UiParent parent, float x, float y, int count, float size);
     static void SetPips(Element& row, int level, int count);
 
 private:
     ClickableParts Pressed(Element& area, std::function<void()> click);
-    /// What a button shows: they change colour with its state.
+    /// The letters of a button, which change colour with its state.
     engine::Text& Letters(engine::Button& button, std::string_view value, float x, float size, float spacing,
                           const Colour& colour, bool heavy, AlignX alignX);
     engine::Image& Fill(UiParent parent, float x, float y, float width, float height, const Colour& colour);

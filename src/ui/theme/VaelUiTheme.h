@@ -11,26 +11,26 @@ namespace engine {
 class Texture;
 }
 
-/// The look that all screens share: colours, switches, sprites and a few texts. Ask `Current` each time and
-/// keep no copy. Content may register another one under `ResourcePath`; what it leaves alone stays as here.
-/// It may also say more than the screens of today ask for.
+/// The look that all screens share: colours, switches, sprites and a few texts. Call `Current` each time and
+/// keep no copy. Content may register another theme under `ResourcePath`; values that it doesn't set stay as
+/// they are here. It may also set values that today's screens don't use.
 struct VaelUiTheme {
     static constexpr const char* ResourcePath = "VaelUiTheme";
     static const VaelUiTheme& Current();
     static void ResetState();
 
     using Picture = std::shared_ptr<const Sprite>;
-    /// A sprite under the name by which screens ask for it.
+    /// A sprite, with the name by which screens find it.
     struct KitSprite {
         std::string key;
         Picture sprite;
     };
 
-    /// The icon of a touch control, as "hand" or "bolt"; none when the look has none.
+    /// The icon of a touch control, such as "hand" or "bolt"; none if the theme has none.
     Picture HudIcon(std::string_view key) const { return Find(hudIcons, key); }
     /// Whether the texture holds one of those icons.
     bool IsHudIcon(const Texture* texture) const;
-    /// In place of the workshop kit's own sprite of that name.
+    /// Replaces the workshop kit's own sprite of that name.
     Picture WorkshopSprite(std::string_view key) const { return Find(workshopSprites, key); }
 
     // The display over the game
@@ -44,8 +44,8 @@ struct VaelUiTheme {
     Colour hudPromptPill{0, 0, 0, 0.3f};
     bool hudPromptRim = false, hudOpaqueStatus = false;
     Picture hudCutTile;
-    bool hudMockupLayout = false;                     ///< another arrangement on phones
-    Colour hudStatusCard{0.015f, 0.03f, 0.07f, 0.9f}; ///< behind figures in that one
+    bool hudMockupLayout = false;                     ///< uses another arrangement on phones
+    Colour hudStatusCard{0.015f, 0.03f, 0.07f, 0.9f}; ///< behind figures in that arrangement
     Picture hudButtonFace, hudButtonGlow, hudUseFace, hudUseGlow;
     std::vector<KitSprite> hudIcons;
     Picture hudStickBase, hudStickKnob;

@@ -3,7 +3,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-/// The parts of a workshop button, and how they lie on its face.
+/// The parts of a workshop button, and their layout on its face.
 class VaelWorkshopButton final : public Component {
     COMPONENT(VaelWorkshopButton);
 
@@ -11,7 +11,7 @@ public:
     Ref<Image> body;
     Ref<Element> key; ///< the key cap beside the caption; may be none
     Ref<Text> label;
-    bool primary = false; ///< orange; else a dark key
+    bool primary = false; ///< orange instead of dark
 
     /// The height of the visible side below the face.
     static constexpr float Lip(bool primary) { return primary ? 8 : 4; }

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr float StripeSide = 34;                      // from the plate's sides
-constexpr float StripeHeight = 12, StripeLength = 24; // of one orange and one dark
+constexpr float StripeSide = 34;                      // distance from the plate's sides
+constexpr float StripeHeight = 12, StripeLength = 24; // length of one orange and one dark stripe
 constexpr float ScrewInset = 17, ScrewSize = 16;
 
 VaelWorkshopKit::Face FirstOf(const VaelWorkshopKit::Face& wished) {
@@ -60,7 +60,7 @@ Element& VaelWorkshopKit::Plate(UiParent parent, std::string_view name, float x,
                        .size = Vec2(ScrewSize),
                        .turn = 15 + 37 * float(corner)});
     }
-    // What an earlier look left behind
+    // Removes what an earlier theme left behind
     for (SceneObject* child : plate.Object().Children()) {
         if ((child->Name() == "Speed stripes" && !theme.workshopStripes) ||
             (child->Name() == "Screw" && !theme.workshopScrews))
@@ -69,7 +69,7 @@ Element& VaelWorkshopKit::Plate(UiParent parent, std::string_view name, float x,
     return plate;
 }
 
-// Whole stripes only, so that both ends look alike.
+// Only whole stripes, so that both ends look alike.
 void VaelWorkshopKit::FitStripe(Element& plate) {
     SceneObject* stripes = plate.Object().Find("Speed stripes");
     if (!stripes) return;

@@ -5,7 +5,7 @@
 class VaelSmoothScroll;
 
 /// The look of the game's tools and shops: metal plates, sunken sockets, keys that give under the finger,
-/// tabs and price tags. `docs/toolkit.md` shows how a screen is made of them. Operations named `Mark…`,
+/// tabs and price tags. `docs/toolkit.md` shows how to make a screen from them. Functions named `Mark…`,
 /// `Set…` and `Fit…` cost nothing while nothing changes: call them every frame.
 class VaelWorkshopKit : public UiKit {
 public:
@@ -14,7 +14,7 @@ public:
     static constexpr const char *OrangeHex = "#F26A1B", *CyanHex = "#46E0F0", *GreenHex = "#7FE0A0",
                                 *RedHex = "#FF7A6B", *MutedHex = "#8F99A6";
 
-    using Tone = std::optional<Colour>; ///< none: the usual colour of that control
+    using Tone = std::optional<Colour>; ///< none: the control's usual colour
 
     VaelWorkshopKit();
 
@@ -23,7 +23,7 @@ public:
     // Surfaces
 
     using UiKit::Image;
-    /// By a sprite's key, or plain without one. The caller places it.
+    /// An image with the sprite of that key, or plain without one. The caller sets its position.
     engine::Image& Image(UiParent parent, std::string_view name, std::string_view sprite,
                          const Colour& colour);
     engine::Image& Sliced(UiParent parent, std::string_view name, std::string_view sprite,
@@ -37,16 +37,16 @@ public:
     /// Fits a plate's stripe to the plate after its width has changed.
     static void FitStripe(Element& plate);
 
-    // What can be pressed
+    // Controls
 
-    /// With a key's printed name, its cap stands beside the label.
+    /// A button. If `key` is a key's printed name, its cap appears beside the label.
     engine::Button& Button(UiParent parent, std::string_view label, std::string_view key, float x, float y,
                            float width, float height, std::function<void()> action, bool primary = true);
     static void SetButton(engine::Button& button, std::string_view label, bool enabled);
     static void MarkButton(engine::Button& button, bool orange);
     static void SetButtonKey(engine::Button& button, std::string_view key);
 
-    /// Shows the key's picture on the player's device where there is one, else its name.
+    /// Shows the picture of the key on the player's device, or its name if there is no picture.
     Element& Keycap(UiParent parent, std::string_view key, float x, float y, float height = KeyHeight);
     static void SizeKeycap(Element& cap, engine::Text& label, std::string_view key);
 
@@ -57,28 +57,28 @@ public:
         bool operator==(const Hint&) const = default;
     };
     using Hints = std::vector<Hint>;
-    /// A row of key hints in the middle of the frame; `y` is its middle. It follows the player's device and
-    /// what they do by itself.
+    /// A row of key hints in the middle of the frame; `y` is its middle. It automatically follows the
+    /// player's device and what `hints` returns.
     Element& KeyRow(UiParent frame, std::function<Hints()> hints, float y = 1036);
-    /// Fills a row anew and returns its width.
+    /// Fills a row again and returns its width.
     float KeyRow(Element& row, const Hints& hints);
-    /// Lights up a key of a row while what it switches on runs; 0 to 1.
+    /// Lights up a key in a row while the thing that it switches on is running; `glow` is 0 to 1.
     static void LightKey(const Element& row, std::string_view key, float glow);
 
-    /// The plate behind a row that can be chosen.
+    /// The plate behind a row of a list.
     engine::Image& Label(UiParent parent, float x, float y, float width, float height, Tone colour = {});
     static void MarkLabel(engine::Image* plate, engine::Text* text, bool chosen, bool pointed);
-    /// Brings what is chosen or pointed at a little nearer. Every frame.
+    /// Enlarges an element a little while it is chosen or pointed at. Call this every frame.
     static void Lift(Element* element, bool chosen, bool pointed);
     Element& LiftRect(UiParent parent, float x, float y, float width, float height);
 
     // Texts
 
-    /// A headline: one line, whose capitals begin at y when it is aligned to the top.
+    /// A headline of one line. If it is aligned to the top, its capitals begin at y.
     engine::Text& Head(UiParent parent, std::string_view value, float x, float y, float width, float height,
                        float size, Tone colour = {}, AlignX alignX = AlignX::Left,
                        AlignY alignY = AlignY::Top);
-    /// Shrinks a headline until it fits its width, capitals at `capTop`.
+    /// Shrinks a headline until it fits its width, with its capitals at `capTop`.
     static void FitHead(engine::Text* head, std::string_view value, float size, float minimum, float capTop);
     engine::Text& Caps(UiParent parent, std::string_view value, float x, float y, float width,
                        float size = 14, Tone colour = {}, AlignX alignX = AlignX::Left);
@@ -103,19 +103,19 @@ public:
     engine::Image& Coin(UiParent parent, float x, float y, float size = 52);
     engine::Image& Ring(UiParent parent, const Colour& colour);
     engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
-    /// The light in which something for sale stands; made before its picture. Fills the parent.
+    /// The light behind something for sale. It fills the parent; make it before the picture.
     engine::Image& Light(UiParent parent);
 
     struct TagView {
         Ref<Element> rect;
         Ref<engine::Text> label;
     };
-    /// A price tag. The caller anchors it, `SetTag` gives it its size.
+    /// A price tag. The caller sets its anchor, `SetTag` its size.
     TagView Tag(UiParent parent);
     static void SetTag(const TagView& tag, std::string_view value);
     static void MarkTag(const TagView& tag, bool affordable);
 
-    /// Returns the fill, for `SetBar`.
+    /// A progress bar. Returns its fill, for `SetBar`.
     engine::Image& Bar(UiParent parent, float x, float y, float width, float height, const Colour& colour);
     static void SetBar(engine::Image* fill, float share, Tone colour = {});
     Element& Pips(UiParent parent, float x, float y, int count);
@@ -127,10 +127,10 @@ public:
 
     // Sprites and colours
 
-    /// By its key, as "plate", "pill" or "tag green": the theme's, or one painted here once. None for other
-    /// keys.
+    /// A sprite by its key, such as "plate", "pill" or "tag green": the theme's, or one painted here once.
+    /// None for other keys.
     static std::shared_ptr<const engine::Sprite> Sprite(std::string_view key);
-    /// All of them ahead of the first screen.
+    /// Paints all sprites before the first screen opens.
     static void PaintSprites();
 
     static const Colour& LabelIdle();

@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/scene/Component.h"
 
-/// Lets an element jump for a moment when what it shows has changed. It owns the element's scale.
+/// Makes an element jump for a moment when what it shows has changed. It controls the element's scale.
 class VaelWorkshopPop final : public Component {
     COMPONENT(VaelWorkshopPop);
 
@@ -14,5 +14,5 @@ public:
 private:
     void OnDisabled() override;
 
-    float t = 1; // of the way back to rest
+    float t = 1; // progress back to rest, 0 to 1
 };

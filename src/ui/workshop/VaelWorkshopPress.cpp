@@ -29,6 +29,6 @@ void VaelWorkshopPress::Update() {
 
 void VaelWorkshopPress::OnDisabled() {
     scale = 1;
-    if (auto* element = Object().Get<Element>()) element->SetScale(1); // none while it is destroyed
+    if (auto* element = Object().Get<Element>()) element->SetScale(1); // none while it is being destroyed
     if (focus) focus->SetEnabled(false);
 }

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/ui/Selectable.h"
 
-/// Gives under the finger: a control grows a little below the pointer and shrinks while it is pressed. It
-/// owns its element's scale.
+/// Makes a control grow a little under the pointer and shrink while it is pressed. It controls the element's
+/// scale.
 class VaelWorkshopPress final : public Component {
     COMPONENT(VaelWorkshopPress);
 

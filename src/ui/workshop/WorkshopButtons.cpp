@@ -1,4 +1,4 @@
-// What can be pressed in the workshop kit, and the keys that do the same.
+// The controls of the workshop kit, and the keys that do the same.
 #include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Texture.h"
@@ -20,11 +20,11 @@ constexpr StateColours ButtonColours{.normal = {0.93f, 0.93f, 0.93f, 1},
                                      .selected = {},
                                      .disabled = {},
                                      .fadeSeconds = 0.08f};
-constexpr float PrimaryLetters = 0.44f, KeyLetters = 0.36f; // of a button's height
-constexpr float SmallestLetters = 0.7f;                     // of its usual ones, for long words
-constexpr float FocusGap = 5;                               // round a button that keys or pad have selected
+constexpr float PrimaryLetters = 0.44f, KeyLetters = 0.36f; // shares of a button's height
+constexpr float SmallestLetters = 0.7f;                     // share of their usual size, for long words
+constexpr float FocusGap = 5;                               // round a button selected with keys or pad
 
-constexpr float CapLetters = 0.42f, CapIcon = 1.2f; // of a key cap's height
+constexpr float CapLetters = 0.42f, CapIcon = 1.2f; // shares of a key cap's height
 constexpr float CapGap = 6, CapToLabel = 12, HintGap = 28;
 
 constexpr float LiftChosen = 1.08f, LiftPointed = 1.04f, LiftRate = 14;
@@ -36,7 +36,7 @@ constexpr float LiftChosen = 1.08f, LiftPointed = 1.04f, LiftRate = 14;
 engine::Button& VaelWorkshopKit::Button(UiParent parent, std::string_view label, std::string_view key,
                                         float x, float y, float width, float height,
                                         std::function<void()> action, bool primary) {
-    // Found by its order, not by its label: that one changes with the language.
+    // Finds the button by its order, not by its label, which changes with the language.
     Element* found = FindChild(parent, "Button");
     Element& element = found ? *found : Rect(parent, "Button", x, y, width, height);
     if (!found) Centre(element);
@@ -153,7 +153,7 @@ float VaelWorkshopKit::KeyRow(Element& row, const Hints& hints) {
         claimed.erase(child->Number());
         child->Destroy();
     }
-    // Each with the room up to the next one; the last needs none.
+    // Each hint, with the space before the next one; the last needs none.
     std::vector<std::pair<Element*, float>> items;
     for (const Hint& hint : hints) {
         for (const std::string& key : hint.keys) items.emplace_back(&Keycap(row, key, 0, 0), CapGap);
@@ -161,7 +161,7 @@ float VaelWorkshopKit::KeyRow(Element& row, const Hints& hints) {
         engine::Text& label =
             Text(row, hint.label, 0, 0, 10, KeyHeight, 19, Cream(), text, AlignX::Left, AlignY::Midline);
         label.SetWrap(false);
-        label.SetShadow(TextShadow{Colour(0, 0, 0, 0.8f), {0, -0.2f}, 0.5f, 0.6f}); // before pale floors, too
+        label.SetShadow(TextShadow{Colour(0, 0, 0, 0.8f), {0, -0.2f}, 0.5f, 0.6f}); // readable on pale floors
         label.GetElement().SetWidth(label.PreferredWidth() + 2);
         items.emplace_back(&label.GetElement(), HintGap);
     }
@@ -188,7 +188,7 @@ void VaelWorkshopKit::LightKey(const Element& row, std::string_view key, float g
     }
 }
 
-// Rows that can be chosen
+// Rows of a list
 
 engine::Image& VaelWorkshopKit::Label(UiParent parent, float x, float y, float width, float height,
                                       Tone colour) {

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// What has a button on the screen needs no hint.
+/// Removes hints for anything that has a button on the screen.
 static void KeepGestures(VaelWorkshopKit::Hints& hints) {
     std::string_view gestures[] = {VaelLoc::T("TAP"), VaelLoc::T("DRAG"), VaelLoc::T("SWIPE"),
                                    VaelLoc::T("PINCH"), VaelLoc::T("HOLD")};

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Fills a row of key hints anew whenever other keys work, or they have other names.
+/// Fills a row of key hints again whenever other keys work, or keys have other names.
 class WorkshopKeyRow final : public Component {
     COMPONENT(WorkshopKeyRow);
 

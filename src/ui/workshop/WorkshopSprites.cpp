@@ -1,4 +1,4 @@
-// The sprites of the workshop kit: what each looks like, as a colour for every point.
+// The sprites of the workshop kit, each as a function that returns the colour of a point.
 #include "engine/core/Log.h"
 #include "ui/theme/VaelUiTheme.h"
 #include "ui/workshop/SpritePainter.h"
@@ -18,7 +18,7 @@ constexpr Colour DarkOrange = Colour::Bytes(156, 62, 11), LightOrange = Colour::
 Colour Lighter(Colour colour, float share) { return Lerp(colour, White, share); }
 Colour Darker(Colour colour, float share) { return Lerp(colour, {0, 0, 0, 1}, share); }
 
-// Plates and what lies on them
+// Plates, and what is on them
 
 Colour Solid(Vec2) { return White; }
 Colour Inset(Vec2 p) { return Kit::Deep().WithAlpha(Cover(Box(p, Vec2(24), Vec2(24), 10))); }
@@ -50,7 +50,7 @@ Colour Screw(Vec2 p) {
 
 Colour Tab(Vec2 p) {
     float body = Cover(Box(p, {32, 11}, {24, 21}, 10)), flare = 0;
-    // Below, the sides curve out into the edge on which it stands.
+    // At the bottom, the sides curve outwards into the edge below.
     bool beside = p.x < 8 || p.x > 56;
     if (p.y < 8 && beside) flare = Cover(8 - Distance({p.x < 8 ? p.x : 64 - p.x, p.y}, {0, 8}));
     return White.WithAlpha(std::max(body, flare));
@@ -109,7 +109,7 @@ Colour Gauge(Vec2 p) {
     return Lerp(Colour::Bytes(12, 14, 17), face, Cover(r - 51.5f)).WithAlpha(Cover(r - 61.5f));
 }
 
-// Keys that give: a face, and its visible side below
+// Keys that give when pressed: a face, and its visible side below
 
 struct KeyLook {
     Colour top, bottom, side;
@@ -147,7 +147,7 @@ Colour Slot(Vec2 p, Colour top, Colour bottom, Colour lip) {
 Colour PlainSlot(Vec2 p) { return Slot(p, Kit::PlateTop(), Kit::PlateBottom(), Colour::Bytes(20, 22, 26)); }
 Colour ChosenSlot(Vec2 p) { return Slot(p, LightOrange, Kit::Orange(), DarkOrange); }
 
-// Price tags: pointed at the left, with an eyelet
+// Price tags: with a pointed left end and an eyelet
 
 bool InsideTag(Vec2 p) {
     if (p.x < 1 || p.y < 0 || p.y > 40) return false;
@@ -155,7 +155,7 @@ bool InsideTag(Vec2 p) {
     return p.x < 100 || Box(p, {64.5f, 20}, {47.5f, 20}, 6) <= 0;
 }
 Colour PriceTag(Vec2 p, Colour body, Colour side, Colour eyelet) {
-    // Four looks a texel smooth the slanted edges.
+    // Four samples in each texel smooth the slanted edges.
     float inside = 0, onSide = 0;
     constexpr float Aside = 0.25f / SpritePainter::TexelsPerUnit;
     for (Vec2 look : {Vec2(-Aside, -Aside), Vec2(Aside, -Aside), Vec2(-Aside, Aside), Vec2(Aside, Aside)}) {
@@ -178,7 +178,7 @@ Colour RedTag(Vec2 p) {
 struct Recipe {
     std::string_view key;
     Vec2 size;
-    Vec4 border; // left, bottom, right, top: keeps its size when the sprite is stretched
+    Vec4 border; // left, bottom, right, top: these keep their size when the sprite is stretched
     SpritePainter::Painter paint;
 };
 constexpr Recipe Recipes[] = {
@@ -215,7 +215,7 @@ constexpr Recipe Recipes[] = {
 } // namespace
 
 std::shared_ptr<const Sprite> VaelWorkshopKit::Sprite(std::string_view key) {
-    // Painted once in the life of the program: their place among the gathered sprites is never given back.
+    // Painted once while the program runs: sprites never give back their space in the shared texture.
     static std::map<std::string, std::shared_ptr<const engine::Sprite>, std::less<>> sprites;
     if (auto found = sprites.find(key); found != sprites.end()) return found->second;
     auto sprite = VaelUiTheme::Current().WorkshopSprite(key);

@@ -1,4 +1,4 @@
-// The workshop kit's texts, and the small things that show a state.
+// The workshop kit's texts, and small things that show a state.
 #include "engine/core/Application.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
@@ -9,15 +9,15 @@
 
 namespace {
 
-// From the top of a headline's box to its capitals, as a share of the size.
+// From the top of a headline's box to its capitals, as a share of the font size.
 constexpr float CapitalsDrop = 0.48f;
 constexpr float HeadHeight = 1.66f;
-constexpr float PillBorder = 24; // a pill this high has its own round ends
+constexpr float PillBorder = 24; // a pill of this height has its natural round ends
 
 constexpr float PipStep = 18, PipSize = 12;
 constexpr Colour EmptyOnOrange = Colour::Bytes(156, 62, 11);
 
-/// What a headline was last fitted to, so that asking in every frame costs nothing.
+/// The text and size that a headline was last fitted for, so that fitting it every frame costs nothing.
 struct HeadFit final : Component {
     COMPONENT(HeadFit);
     struct To {
@@ -222,7 +222,7 @@ engine::ScrollBar& VaelWorkshopKit::Thumb(UiParent parent, float x, float y, flo
                                           VaelSmoothScroll* glide) {
     Element& strip = Rect(parent, "Scroll bar", x - 8, y, 16, height);
     strip.Object().GetOrAdd<engine::Image>().SetColour(
-        {0, 0, 0, 0}); // takes the pointer over its whole width
+        {0, 0, 0, 0}); // so that the pointer works over its whole width
     auto middle = [](engine::Image& image, float width, float borderScale) {
         image.SetBorderScale(borderScale);
         image.GetElement().SetPlace({.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 1}, .size = {width, 0}});
