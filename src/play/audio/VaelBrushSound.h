@@ -7,9 +7,10 @@
 /// wider it is.
 class VaelBrushSound {
 public:
-    /// The brush touches the ground at `point`, `width` metres wide. Gives the point where it is heading.
+    /// The brush touches the ground at `point`, `width` metres wide. Returns the point that it is heading
+    /// for.
     Vec3 Move(Vec3 point, float width, float seconds);
-    /// How much dust lies there: 0 clean, 1 untouched.
+    /// The brush meets dust: 0 for clean ground, 1 for untouched dust.
     void Meet(float dust, float seconds);
     /// The brush is off the ground.
     void Lift();

@@ -32,7 +32,7 @@ void VaelMenuAudio::Update() {
         music->Play();
     }
     const VaelUserSettings& settings = VaelUserSettings::Current();
-    // It begins once the menu shows, and ends as the game comes.
+    // The music begins once the menu shows, and ends when the game starts.
     float target = VaelSession::Covered() ? 0 : musicVolume * settings.musicVolume;
     music->volume = MoveTowards(music->volume, target, FadeRate * musicVolume * Time::UnscaledDelta());
     ui->volume = effectsVolume * settings.effectsVolume;

@@ -23,7 +23,7 @@ constexpr float ShortestFall = 0.18f; // seconds in the air that end in an audib
 constexpr float SlowestSteps = 0.45f; // metres a second
 constexpr float StepsGain = 0.38f, BrushGain = 0.75f, SuitGain = 0.16f;
 constexpr float LoopFade = 4;            // of full loudness, a second
-constexpr float SuitFade = 0.1f;         // the same, for what nobody should notice beginning
+constexpr float SuitFade = 0.1f;         // the same, for loops that should begin unnoticed
 constexpr float ShortestFrame = 0.0001f; // seconds
 
 bool IsInterfaceSound(VaelSound sound) {

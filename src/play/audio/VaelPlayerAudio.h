@@ -12,9 +12,9 @@
 
 class VaelWorld;
 
-/// All that the local player hears of themselves, and the one door through which every part of the game plays
-/// an effect sound: `PlayEffect`. On the player's object. Silent while another camera than the player's
-/// listens.
+/// Everything that the local player hears of themselves, and the one place through which all parts of the
+/// game play effect sounds: `PlayEffect`. On the player's object. Silent while another camera than the
+/// player's listens.
 class VaelPlayerAudio final : public Component {
     COMPONENT(VaelPlayerAudio);
 
@@ -29,7 +29,7 @@ public:
     void Jumped();
     void Landed();
 
-    /// The player as the hub sees them in one frame.
+    /// What is known of the player in one frame.
     struct Player {
         PlayerId id = PlayerId::Host();
         Ref<VaelWorld> world;
@@ -45,7 +45,7 @@ public:
         Vec3 brushPoint{0};
         float brushWidth = 0; ///< metres
     };
-    /// Sounds what the player does in this frame.
+    /// Plays the sounds of what the player does in this frame.
     void Hear(const Player& now);
     void LateUpdate() { Hear(Observe()); }
 

@@ -9,11 +9,11 @@ namespace {
 
 constexpr float EndReach = 0.05f, CapLength = 0.04f; // of an open handrail
 constexpr float BendHold = 0.03f, BendRadius = 0.12f;
-constexpr float BendReach = 0.35f; // a bend may cut so much of the corner
+constexpr float BendReach = 0.35f; // how much of the corner a bend may cut
 constexpr int Sides = 16, CapSteps = 5;
 constexpr float DegreesAStep = 7.5f;
 
-/// A section of the swept handrail. Normals are weighed from the way out and the way along.
+/// A section of the swept handrail. Normals are weighted between outwards and along.
 struct Ring {
     Vec3 centre, along;
     float radius, radial = 1, axial = 0;
@@ -22,7 +22,7 @@ struct Ring {
 struct End {
     std::vector<Ring> rings; // towards the railing's middle
     Vec3 post, facing;
-    float hold = 0; // the bays begin so far from the end
+    float hold = 0; // how far from the end the bays begin
 };
 
 struct Handrail {
@@ -89,7 +89,8 @@ void Sweep(MeshData& mesh, const std::vector<Ring>& rings) {
     }
 }
 
-/// The triangles of the tube, whose corners are a mesh's last: from afar only some of its sides and rings.
+/// The triangles of the tube, whose corners are the last ones of the mesh. From afar only some of its sides
+/// and rings are used.
 std::vector<uint32_t> TubeOf(const MeshData& mesh, uint32_t rings, int level) {
     uint32_t first = uint32_t(mesh.positions.size()) - rings * Sides, side = 1u << level,
              step = std::min(1u + uint32_t(level), rings - 1);
@@ -126,7 +127,7 @@ int FindHandrail(const Mesh& bay, Handrail& rail) {
     return found;
 }
 
-/// Of the whole handrail, from one end to the other.
+/// The rings of the whole handrail, from one end to the other.
 std::vector<Ring> HandrailRings(const End& low, const End& high) {
     std::vector<Ring> rings = low.rings;
     for (size_t i = high.rings.size(); i-- > 0;) {
@@ -139,7 +140,7 @@ std::vector<Ring> HandrailRings(const End& low, const End& high) {
     return rings;
 }
 
-/// The bay's own bars stretched from end to end, and its handrail made anew.
+/// The bay's own bars, stretched from end to end, and a new handrail.
 MeshData MakeRails(const VaelEdgeRailing& kit, float length, float slope, const End& low, const End& high,
                    int handrail) {
     const MeshData& bay = kit.railMesh->Data();
@@ -169,7 +170,7 @@ MeshData MakeRails(const VaelEdgeRailing& kit, float length, float slope, const 
             mesh.indices.insert(mesh.indices.end(), triangles.begin(), triangles.end());
         }
     }
-    // The second one is thinner by so many metres, the third by four times as many: see `AddLevels`.
+    // The second level is thinner by this many metres, the third by four times as many: see `AddLevels`.
     constexpr float Thinner = 0.006f;
     mesh.levelSlope = 0.5f;
     mesh.levelBias = 1 - mesh.levelSlope * std::log2(Thinner / Length(mesh.Box().Extents()));

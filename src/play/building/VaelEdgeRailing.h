@@ -7,16 +7,16 @@ namespace engine {
 class Material;
 }
 
-/// A railing along the edge of a deck, made to that edge out of one bay and posts; its handrail bends into
+/// A railing along the edge of a deck, made to fit that edge from one bay and posts; its handrail bends into
 /// those of its neighbours. On its model's root, which lies on the deck where the railing starts; +z runs
 /// along it. Lengths in metres.
 class VaelEdgeRailing final : public Component {
     COMPONENT(VaelEdgeRailing);
 
 public:
-    /// How one end goes on, in the railing's own frame.
+    /// How the railing continues at one end, in its own frame.
     struct Joint {
-        Vec3 next{0};   ///< the way in which a neighbour leaves this end; zero at an open end
+        Vec3 next{0};   ///< the direction in which a neighbour leaves this end; zero at an open end
         Vec3 offset{0}; ///< from this end to the neighbour's
         Vec3 nextUp{0};
         bool post = true; ///< this railing has the post there
@@ -31,10 +31,11 @@ public:
     std::vector<std::shared_ptr<Material>> railMaterials, postMaterials;
     float kitStart = 0.24f, kitEnd = 2.26f; ///< the stretch of the bay that fills the length
 
-    /// Makes it, or makes it anew when anything differs: its length along the ground and how far it rises.
+    /// Makes the railing, or remakes it when anything differs: its length along the ground and how far it
+    /// rises.
     void Build(float length, float rise, const Joint& start, const Joint& end);
     void Build(float length, float rise) { Build(length, rise, Joint(), Joint()); } ///< with open ends
-    /// Draws all of it in this material and leaves it open to walk through; none ends that.
+    /// Draws the whole railing in this material and lets people walk through it; none ends that.
     void UsePreview(std::shared_ptr<Material> material);
     void Clear();
     int Posts() const { return posts; }

@@ -2,7 +2,7 @@
 #include "engine/core/Time.h"
 
 static constexpr double ShareMilliseconds = 0.25;             // of one crewmate, before the next one's turn
-static constexpr size_t MostBytes = 64 << 20, WordBytes = 64; // of one crewmate; beside a word's own
+static constexpr size_t MostBytes = 64 << 20, WordBytes = 64; // of one crewmate; beside a message's own
 
 bool CrewHearing::Add(Word word) {
     Waiting& waiting = said[word.from];

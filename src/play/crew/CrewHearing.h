@@ -6,19 +6,19 @@
 #include <functional>
 #include <map>
 
-/// What crewmates have said and this machine's world hasn't heard yet. It hears them in turn, each for a
-/// share of the time: nobody's many or slow words hold up what the others say and do.
+/// Messages from crewmates that this machine's world hasn't heard yet. It hears them in turn, each crewmate
+/// for a share of the time, so that nobody's many or slow messages hold up the others.
 class CrewHearing {
 public:
     using Word = PeerNetwork::Message;
 
-    /// False when its sender has said more than anybody can hear; then nothing of them is left.
+    /// False when the sender has sent more than anybody can hear; then all that waits from them is dropped.
     bool Add(Word word);
-    /// Only the newest of a kind counts: older ones go.
+    /// Drops older messages of the same kind: only the newest counts.
     void DropOlder(const Word& than);
     void Clear() { said.clear(); }
 
-    /// Each crewmate is heard, then all once more until the time is over.
+    /// Hears each crewmate for a while, then all of them again, until the time is over.
     void Hear(double milliseconds, const std::function<void(const Word&)>& hears);
 
 private:

@@ -51,7 +51,7 @@ void CrewJoin::Step(double now) {
         if (!unpacking.Done()) return;
         if (unpacking.Failed())
             return Fail(std::string(VaelLoc::T("Couldn't get the host's Vael. Try joining again.")));
-        if (Aside()) return; // what happens meanwhile waits in the line
+        if (Aside()) return; // messages wait meanwhile
         progress = 1, ready = true;
         return;
     }
@@ -77,7 +77,7 @@ void CrewJoin::Step(double now) {
     progress = std::max(progress, target);
 }
 
-/// What was on its way when the line broke is lost: the host sends all of it once more.
+/// Whatever was on its way when the connection broke is lost, so the host sends all of it again.
 void CrewJoin::StartOver(double now) {
     line = VaelNet::LineTo(host);
     offer = {}, world.clear();

@@ -24,12 +24,12 @@ public:
     bool Aside() const override;
     void Cancel() override;
 
-    /// Each frame, once its loading screen shows.
+    /// Call it in each frame, once its loading screen shows.
     void Step(double now);
     /// What the host sends on the transfer's channel.
     void Hear(std::span<const uint8_t> message, double now);
 
-    /// Once the player's last scene has gone: from now on they are a guest in the host's world.
+    /// Call it once the player's last scene has gone: from now on they are a guest in the host's world.
     void Enter();
 
     const uint64_t host;
@@ -52,7 +52,7 @@ private:
     float progress = 0;
     bool ready = false, failed = false;
     std::string reason;
-    uint64_t line = 0; ///< to the host, by which the offer came
+    uint64_t line = 0; ///< the connection to the host by which the offer came
     double startedAt = -1, heardAt = 0, unavailableSince = -1, nextRequest = 0;
     Offer offer;
     std::vector<uint8_t> world;

@@ -32,7 +32,7 @@ struct CrewPose {
     uint8_t flags = 0;
     int32_t sections = -1; ///< negative: the crewmate isn't in the crew's world
     float kilograms = 0, metres = 0;
-    std::string tool; ///< its id; what capsule the crewmate carries, the world knows
+    std::string tool; ///< its id; the world knows what capsule the crewmate carries
     uint8_t toolFill = 0;
     uint8_t lamp = 0; ///< 128: on; below, its level
     int8_t lampPitch = 0;

@@ -7,7 +7,7 @@ constexpr double LongestGuess = 0.25;   // seconds beyond the newest pose that t
 constexpr double CorrectSeconds = 0.15; // in which a wrong guess is put right
 constexpr float Jump = 80;              // metres: somewhere else, not on the crewmate's way
 constexpr size_t Most = 24;
-constexpr double LateShare = 0.05; // by which each message changes what is known of its way
+constexpr double LateShare = 0.05; // by which each message changes `late`
 constexpr double MostWrong = 0.25; // seconds: either clock may have stood still, as in sleep
 
 } // namespace

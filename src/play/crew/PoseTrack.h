@@ -4,12 +4,12 @@
 
 #include <deque>
 
-/// Makes a smooth way of the poses that a crewmate's machine sends, late and with gaps. They count by when
-/// they were sent: by when they came, the crewmate would stagger. Crewmates are shown a moment behind, so
-/// that the next pose is nearly always there.
+/// Makes a smooth path from the poses that a crewmate's machine sends, which arrive late and with gaps. What
+/// counts is when they were sent: going by when they arrived, the crewmate would stagger. Crewmates are shown
+/// a moment behind, so that the next pose is nearly always there.
 class PoseTrack {
 public:
-    /// `delay`: seconds that the crewmate is shown behind the mean message.
+    /// `delay`: how many seconds the crewmate is shown behind the average message.
     explicit PoseTrack(double delay = 0.15) : delay(delay) {}
 
     struct Pose {
@@ -32,7 +32,7 @@ private:
 
     double delay;
     std::deque<Sent> poses; ///< the oldest first
-    double late = -1;       ///< by how much the clocks differ, with the mean way of a message
-    Vec3 error{0};          ///< by which the crewmate is shown beside their way; it fades
+    double late = -1;       ///< by how much the clocks differ, with a message's average time on its way
+    Vec3 error{0};          ///< how far beside their path the crewmate is shown; it fades
     double errorAt = 0;
 };

@@ -37,13 +37,13 @@ namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
 constexpr double HearMilliseconds = 4;    // a frame, of what crewmates say
-constexpr size_t MostPending = 256 << 10; // bytes on a line, before more of the world follows
-constexpr size_t FewPending = 64 << 10;   // with so little, what was sent before is as good as there
+constexpr size_t MostPending = 256 << 10; // bytes waiting on a connection, before more of the world follows
+constexpr size_t FewPending = 64 << 10;   // with so few, what was sent before is as good as there
 constexpr double CopyEvery = 5;           // seconds, of the world for one guest
 constexpr double SilentSeconds = 30;      // then a crewmate is gone
 constexpr float RefusalSeconds = 4;
 constexpr double SaveAfterLeaving = 3; // seconds
-constexpr double HostLostSeconds = 30; // without a line to the host, which ends after some silence
+constexpr double HostLostSeconds = 30; // without a connection to the host, which ends after some silence
 constexpr double HostQuietSeconds = 5; // then a guest is told
 
 // Beside the poses
@@ -124,7 +124,7 @@ void VaelCrewSession::Update() {
     if (walker && Time::Unscaled() >= nextPose) SendPose();
 }
 
-/// The host's own one, or a guest's copy of it; none while it isn't there.
+/// The host's own world, or a guest's copy of it; none while it isn't there.
 VaelWorld* VaelCrewSession::CrewWorld() const {
     bool host = VaelLobby::IsHost() && !VaelCrew::Joined();
     bool guest = VaelCrew::Joined() && VaelCrew::HostId() == VaelLobby::HostId();
@@ -166,7 +166,8 @@ void VaelCrewSession::Connect() {
 }
 
 void VaelCrewSession::HearWords() {
-    // Who isn't on the way into the shared world needs none; else those wait that came since they set out.
+    // Players who aren't on their way into the shared world need no messages. For the others, all messages
+    // since they set out are kept.
     bool comes = bound || join || VaelCrew::Joined();
     if (!comes) words.Clear();
     PeerNetwork::Message word;
@@ -263,18 +264,19 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
         LogErrorOnce(Format("Cleaned ground can't be sent: {}", error.what()));
     }
     co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
-    if (VaelNet::LineTo(guest) != line) co_return; // on another one the guest asks again
+    if (VaelNet::LineTo(guest) != line) co_return; // once reconnected, the guest asks again
     Writer writer;
     writer(uint8_t(CrewJoin::Word::Ground), int32_t(chunk));
     writer.Bytes(packed);
     VaelNet::Send(guest, writer.Take(), VaelNet::Transfer, true);
-    // On a slow line they ask once more before it is there. Of many in a row the first ones are.
+    // On a slow connection the guest would ask again before it has arrived. When they ask for many in a row,
+    // the first ones have arrived.
     co_await Until{[this, guest, line] {
         return VaelNet::PendingReliable(guest) <= FewPending || asked[line].size() > MostAsked / 2;
     }};
 }
 
-/// Nobody is on their way into the shared world, who would need the host's line more.
+/// Whether nobody is still on their way into the shared world: they would need the host's connection more.
 bool VaelCrewSession::AllAreHere() const {
     auto here = [&](const VaelLobby::Member& member) {
         auto found = crewmates.find(member.id);
@@ -329,10 +331,10 @@ Routine VaelCrewSession::SendWorld(uint64_t guest) {
     offer.Byte(uint8_t(CrewJoin::Word::Offer));
     offer(CrewJoin::Offer{hasSigned, IdBlockFor(guest), int32_t(packed.size())});
     VaelNet::Send(guest, offer.Take(), VaelNet::Transfer, true);
-    // As fast as the line takes them; all other words pass.
+    // As fast as the connection takes them; all other messages overtake them.
     for (size_t at = 0; at < packed.size(); at += CrewJoin::PieceBytes) {
         co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
-        if (VaelNet::LineTo(guest) != line) co_return; // on another one the guest asks again
+        if (VaelNet::LineTo(guest) != line) co_return; // once reconnected, the guest asks again
         std::vector<uint8_t> piece{uint8_t(CrewJoin::Word::Piece)};
         auto from = packed.begin() + ptrdiff_t(at);
         piece.insert(piece.end(), from, from + ptrdiff_t(std::min(CrewJoin::PieceBytes, packed.size() - at)));
@@ -354,7 +356,7 @@ int32_t VaelCrewSession::IdBlockFor(uint64_t guest) {
     return idBlocks[guest] = block;
 }
 
-// A guest's world goes with the host: also when nobody can tell that the host is gone, as after a power cut.
+// A guest's world ends when the host is gone, even if nobody can tell them so, as after a power cut.
 void VaelCrewSession::WatchHost() {
     double now = Time::Unscaled();
     hostSeen += std::max(0.0f, Time::UnscaledDelta() - 1); // a game that stood still could hear nobody
@@ -383,7 +385,7 @@ void VaelCrewSession::TellOfRefusal(uint32_t) {
 
 void VaelCrewSession::TellOfQuietHost() {
     auto host = crewmates.find(VaelCrew::HostId());
-    // Their astronaut goes while their world still stays.
+    // The host's astronaut disappears before the world does.
     double quiet = host != crewmates.end() && host->second ? Time::Now() - host->second->LastHeard()
                                                            : Time::Unscaled() - hostSeen;
     auto* prompts = walker ? walker->Object().Get<Prompts>() : nullptr;
@@ -424,7 +426,7 @@ void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message)
             Writer pong;
             pong(Pong, reader.Double(), VaelSharedClock::Local());
             VaelNet::Send(from, pong.Take(), VaelNet::Poses, false);
-            TellSky(from); // who has just come would see their own for some seconds
+            TellSky(from); // newcomers would see their own for some seconds
         } else if (kind == Pong && fromHost) {
             double sent = reader.Double(), host = reader.Double();
             hostClock.Hear(sent, host, VaelSharedClock::Local());

@@ -17,8 +17,8 @@ class VaelRemotePlayer;
 class VaelWalker;
 class VaelWorld;
 
-/// Joins this machine's game to the crew's: carries the words of the world between the machines, tells where
-/// this player is, and shows the crewmates. One for the whole program; it survives changes of scene.
+/// Connects this machine's game with the crew's: carries the world's messages between the machines, tells
+/// where this player is, and shows the crewmates. One for the whole program; it survives changes of scene.
 class VaelCrewSession final : public Component {
     COMPONENT(VaelCrewSession);
 
@@ -46,7 +46,7 @@ private:
     void HearTransfers();
     void Offer(uint64_t guest);
     Routine SendWorld(uint64_t guest);
-    // The cleaned ground follows while the guest plays, who asks for what is needed
+    // The cleaned ground follows while the guest plays and asks for what is needed
     void HearGuest(uint64_t guest, std::span<const uint8_t> message);
     bool AllAreHere() const;
     void AskForGround();
@@ -63,7 +63,7 @@ private:
     void HearWords();
     void HearPoses();
     void SendPose();
-    // One time for all: the guest measures the host's clock, the host tells how the sky goes
+    // One time for all: guests measure the host's clock, and the host tells them the sky's
     void StepClock();
     static void TellSky(uint64_t guest);
     void HearClock(uint64_t from, std::span<const uint8_t> message);
@@ -72,12 +72,12 @@ private:
     void FreeThingsOf(uint64_t crewmate);
 
     Ref<VaelWorld> bound;                   ///< the world that the crew shares
-    std::map<uint64_t, uint64_t> connected; ///< crewmates, and by which line
+    std::map<uint64_t, uint64_t> connected; ///< crewmates, each with their connection
     Ref<VaelWalker> walker;
     std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
     double nextPose = 0;
     double nextQuietNotice = 0;
-    double hostSeen = 0; ///< when a guest last had a line to them; unscaled time
+    double hostSeen = 0; ///< when a guest was last connected to them; unscaled time
     ClockMeasure hostClock;
     double nextSky = 0;
 
@@ -88,6 +88,6 @@ private:
     std::map<uint64_t, double> sent;      ///< until when a guest gets no other copy of the world
     std::set<uint64_t> sending;           ///< guests whose copy of the world is on its way
     std::map<uint64_t, int32_t> idBlocks; ///< given to guests
-    /// Chunks of ground that guests wait for, by their lines.
+    /// Chunks of ground that guests wait for, by their connections.
     std::map<uint64_t, std::set<int>> asked;
 };

@@ -112,7 +112,7 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.carrying = pose.flags & CrewPose::Carrying;
     state.climbing = pose.flags & CrewPose::Climbing;
     state.lounge = AstronautState::Lounge(std::min<uint8_t>(pose.lounge, 2));
-    // Who lies in bed is told by their own up alone.
+    // Only their own up direction tells that they lie in bed.
     constexpr float Lying = 0.7f;
     state.resting = pose.lounge > 0 || (!state.mounted && !(pose.flags & CrewPose::Flattened) &&
                                         Dot(Normalize(pose.rotation) * Up, Normalize(pose.position)) < Lying);
@@ -140,7 +140,8 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     Object().SetActive(true);
 }
 
-/// Not what another crewmate has: they would throw its passengers about, and run over whoever is near.
+/// A crewmate may not drive what another one has: they would throw its passengers about, and run over whoever
+/// is near.
 bool VaelRemotePlayer::MayDrive(StorageId vehicle) const {
     const VaelOwnedVehicle* known = world->vehicles.Find(vehicle);
     Machine holder = known ? world->crew.MachineOf(known->holder) : Machine();
@@ -151,7 +152,7 @@ void VaelRemotePlayer::Update() {
     if (track.Empty()) return;
     PoseTrack::Pose shown = track.At(Time::Unscaled());
     visual->state.velocity = shown.velocity;
-    if (visual->state.climbing) // the limbs move by it
+    if (visual->state.climbing) // it moves the limbs
         visual->state.climbHeight = VaelBunks::LadderHeight(shown.position).value_or(0);
     if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);
     if (!head && visual->animator) head = visual->animator->Object().FindDeep("CC_Base_Head");
@@ -160,8 +161,8 @@ void VaelRemotePlayer::Update() {
         head && eye && Distance(head->ExactPosition(), eye->Object().ExactPosition()) < InsideHelmet;
 }
 
-/// On the crewmate's seat in what this machine shows of the vehicle: two ways of one machine's poses would
-/// part.
+/// Puts the crewmate on their seat in the vehicle as this machine shows it: two paths from the same machine's
+/// poses would drift apart.
 bool VaelRemotePlayer::SitInVehicle() {
     AstronautState& state = visual->state;
     auto* fleet = latest.vehicle ? world->Object().Get<VaelFleet>() : nullptr;

@@ -25,13 +25,14 @@ class VaelRemotePlayer final : public Component {
     COMPONENT(VaelRemotePlayer);
 
 public:
-    /// Makes the astronaut on an object in the middle of their body; content gives it at start.
+    /// Sets the function that makes an astronaut, on an object in the middle of their body; `content` gives
+    /// it at start.
     static void SetModel(VaelPlayerVisual& (*make)(SceneObject& body));
 
     /// Unseen until the crewmate's first pose.
     static VaelRemotePlayer& Spawn(VaelWorld& world, uint64_t netId);
 
-    /// The crewmate has this name and look, whatever the crew's list says.
+    /// Gives the crewmate this name and look, whatever the crew's list says.
     void Play(std::string as, const VaelAstronautLook& look);
 
     uint64_t NetId() const { return netId; }

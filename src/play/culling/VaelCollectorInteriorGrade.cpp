@@ -61,7 +61,7 @@ float VaelCollectorInteriorGrade::Inside(DVec3 point) {
 
 const std::vector<VaelCollectorInteriorGrade*>& VaelCollectorInteriorGrade::All() { return Rooms(); }
 
-// One room asks for all of them.
+// One room does it for all of them.
 void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
     constexpr float Reach = 0.7f; // metres
     if (Rooms().front() != this || camera.use != CameraUse::Game) return;

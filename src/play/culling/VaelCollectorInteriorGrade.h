@@ -9,7 +9,7 @@ namespace engine {
 class Camera;
 }
 
-/// The room inside a building: tells how far in a point is.
+/// The room inside a building, and how far inside it a point is.
 class VaelCollectorInteriorGrade final : public Component {
     COMPONENT(VaelCollectorInteriorGrade);
 
@@ -27,11 +27,11 @@ public:
 
     /// 0 outside, 1 well inside, for a point in the world.
     float Weight(DVec3 point) const;
-    /// Whether it stands above the floor, or no farther than a margin in metres outside of it.
+    /// Whether a point is above the floor, or at most `margin` metres outside of it.
     bool Covers(DVec3 point, float margin) const;
     /// A point's height in the building's space.
     float HeightOf(DVec3 point) const { return Local(point).y; }
-    /// The most that any room gives.
+    /// The highest weight that any room gives a point.
     static float Inside(DVec3 point);
     /// The enabled rooms, in the order in which they were enabled.
     static const std::vector<VaelCollectorInteriorGrade*>& All();

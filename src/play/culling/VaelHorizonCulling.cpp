@@ -15,7 +15,7 @@ namespace {
 constexpr double Interval = 0.25;   // seconds between two looks
 constexpr float OverviewPixels = 1; // parts below this size are left out when the whole moon is in view
 
-/// Those of an object but for what is below `except`; inactive ones too.
+/// The renderers of an object, except for those below `except`; inactive ones as well.
 std::vector<Renderer*> RenderersOf(const SceneObject& root, const SceneObject* except) {
     std::vector<Renderer*> all = root.AllInChildren<Renderer>();
     if (except) std::erase_if(all, [&](Renderer* renderer) { return renderer->Object().IsUnder(*except); });

@@ -19,8 +19,8 @@ class VaelHorizonCulling final : public Component {
     COMPONENT(VaelHorizonCulling);
 
 public:
-    /// Hides and shows an object from now on; again after its parts have changed. `reach` is at least how
-    /// many metres it extends from its place. What is below `except` is left alone.
+    /// Hides and shows an object from now on. Call it again after its parts have changed. `reach` is at least
+    /// how many metres it extends from its place. What is below `except` is left alone.
     static void Track(VaelWorld& world, SceneObject& root, float reach = 0,
                       const SceneObject* except = nullptr);
 

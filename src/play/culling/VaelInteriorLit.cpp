@@ -44,7 +44,7 @@ void VaelInteriorLit::LateUpdate() {
     room = now;
 }
 
-// Many objects look at different times.
+// Many objects check at different times.
 void VaelInteriorLit::OnEnabled() { nextCheck = Time::Unscaled() + random::Value() * CheckSeconds; }
 
 void VaelInteriorLit::OnDisabled() {

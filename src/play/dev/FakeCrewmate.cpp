@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float FromAbove = 2.5f, Down = 6;          // metres of the look for the ground
+constexpr float FromAbove = 2.5f, Down = 6;          // metres above the point; down from there
 constexpr float LowestMiddle = 0.5f, Highest = 1.5f; // of a body above its soles, metres
 constexpr double StrokeSeconds = 0.05;
 constexpr float LongestDose = 0.5f; // seconds that count for one stroke

@@ -16,7 +16,7 @@ class VaelWorld;
 /// game sees no difference. Kept by value; the astronaut lives until `Leave`, or until the scene ends.
 class FakeCrewmate {
 public:
-    /// What sweeps: metres, and the share of a cell's dust that it takes a second; 0: all at once.
+    /// The head that sweeps: metres, and the share of a cell's dust that it takes a second; 0: all at once.
     struct Head {
         float width = 0, depth = 0, edge = 0.035f, rate = 0;
     };
@@ -27,9 +27,9 @@ public:
     VaelRemotePlayer* Avatar() const; ///< none when they have gone
     void Leave();
 
-    /// All that they tell of themselves but for the place.
+    /// Everything that they report, except for the place.
     CrewPose pose;
-    /// They are there now; `place` is under their feet.
+    /// Puts them there now; `place` is under their feet.
     void Stand(const MoonPlace& place, Vec3 velocity = Vec3(0), float height = 0);
     /// The same for the vehicle that they drive.
     void Drive(const MoonPlace& place, Vec3 velocity);
@@ -39,9 +39,9 @@ public:
     void Sweep(DVec3 point, Vec3 right, const Head& head, PlayerId credit = {});
     void Lift() { touches = false; }
 
-    /// Where somebody stands who is near a point: on the ground, or on what stands there.
+    /// Where somebody near a point stands: on the ground, or on what is there.
     static MoonPlace Ground(const VaelWorld& world, DVec3 near, Vec3 ahead);
-    /// Of those to choose from.
+    /// A look from the suits, eyes and eye colours that players can choose.
     static VaelAstronautLook Look(int suit, int eyes, int eyeColour);
 
 private:

@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr uint64_t FirstId = 76561190000000001;                            // as nobody's machine has
+constexpr uint64_t FirstId = 76561190000000001;                            // that no real machine has
 constexpr float RestBetweenJumps = 0.6f;                                   // seconds
-constexpr double ShortestWay = 0.5;                                        // metres; who has less stays
+constexpr double ShortestWay = 0.5;                                        // metres; for less they stay
 constexpr float VehicleLift = 0.03f, DeepestDeck = 0.5f, DeckEdge = 0.08f; // metres
 constexpr uint8_t ToolFill = 115, HopperFill = 128;                        // of 255
 

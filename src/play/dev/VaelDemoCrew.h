@@ -31,7 +31,7 @@ public:
     };
 
     bool Active() const { return !members.empty(); }
-    /// Four of them before the player, in place of those who are there.
+    /// Puts four of them in front of the player, in place of those who are there.
     void StageAround();
     void Add(const Role& role);
     void Clear();

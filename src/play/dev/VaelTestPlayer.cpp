@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr uint64_t FirstId = 76561190000000901;    // as nobody's machine has
+constexpr uint64_t FirstId = 76561190000000901;    // that no real machine has
 constexpr float WalkSpeed = 1.4f, TurnSpeed = 360; // metres, degrees a second
 constexpr double WaitSeconds = 2.4;                // dazed, before walking
 constexpr float AtHome = 0.3f, Apart = 2.2f;       // metres
@@ -62,7 +62,7 @@ void VaelTestPlayer::Lie(DVec3 at, Vec3 velocity) {
     body->Tell();
 }
 
-/// Or walks home.
+/// Stands and looks at the player, or walks home.
 void VaelTestPlayer::Stand() {
     Vec3 toHome = ProjectOnPlane(Vec3(home - here.position), here.up);
     bool walks = Time::Now() >= walkAfter && Length(toHome) > AtHome;

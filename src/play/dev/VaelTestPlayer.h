@@ -12,7 +12,8 @@ class VaelTestPlayer final : public Component {
     COMPONENT(VaelTestPlayer);
 
 public:
-    /// So many metres before the player, each next one farther aside; none before there is ground.
+    /// Puts one `ahead` metres in front of the player, each further one more to the side; none before there
+    /// is ground.
     static VaelTestPlayer* Add(VaelWalker& player, float ahead);
     static int Clear(); ///< returns how many have gone
 

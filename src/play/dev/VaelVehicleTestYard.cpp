@@ -37,7 +37,7 @@ MoonPlace VaelVehicleTestYard::Place(const VaelWorld& world, int side) {
     return MoonPlace(DVec3(world.ground.Terrain()->SurfacePoint(up)), -Forward);
 }
 
-/// Once the player is so near that the ground there carries.
+/// Waits until the player is near enough for the ground there to be solid.
 Routine VaelVehicleTestYard::Fill() {
     VaelWorld& world = *Object().Get<VaelWorld>();
     co_await Until{[&world] {

@@ -12,7 +12,7 @@ class VaelVehicleTestYard final : public Component {
     COMPONENT(VaelVehicleTestYard);
 
 public:
-    /// Where a vehicle of it waits, `side` −1 or 1; the way ahead leads away from the station.
+    /// Where one of its vehicles waits; `side` is −1 or 1. The way ahead leads away from the station.
     static MoonPlace Place(const VaelWorld& world, int side);
 
 protected:

@@ -20,10 +20,11 @@ public:
 
     /// Whether enough dust lies at a point to take a print.
     bool Dusty(Vec3 point) const;
-    /// A boot has come down. `toward` points from the heel to the toes; `strength` is 1 for an ordinary step.
+    /// Leaves the print of a boot. `toward` points from the heel to the toes; `strength` is 1 for an ordinary
+    /// step.
     void Boot(Vec3 ankle, Vec3 toward, Vec3 up, float strength);
-    /// A tyre has rolled on. `travelled` is the wheel's own way so far, which keeps its tread going on
-    /// without a seam.
+    /// Leaves a piece of a tyre's track. `travelled` is the wheel's own way so far, which keeps its tread
+    /// going on without a seam.
     void Tread(Vec3 from, Vec3 to, float width, float strength, float& travelled);
     /// The dust that a footfall stirs up; `strength` from 0 to 1.
     void Puff(Vec3 point, Vec3 up, Vec3 motion, float strength);

@@ -19,7 +19,7 @@ class VaelSupplyWall final : public Component {
     COMPONENT(VaelSupplyWall);
 
 public:
-    /// The tool hops off its hook, since it was just bought.
+    /// Makes the tool hop off its hook, because it was just bought.
     void Celebrate(std::string_view tool);
 
     void LateUpdate();

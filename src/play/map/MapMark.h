@@ -21,9 +21,9 @@ struct MapMark {
     }
 };
 
-/// All of them, where they are now, in the order of their kinds; waypoints in that of their numbers. What
-/// somebody drives has none, since its driver has one. Cheap enough for every frame.
+/// Lists all marks, where they are now, by kind; waypoints by number. A vehicle that somebody drives has
+/// none, because its driver has one. Cheap enough for every frame.
 void ListMarks(const VaelWorld& world, std::vector<MapMark>& marks);
 
-/// As players are told; empty for waypoints, which go by their numbers.
+/// The name that players read; empty for waypoints, which have numbers instead.
 std::string NameOf(const VaelWorld& world, const MapMark& mark);

@@ -49,7 +49,7 @@ void MoonGlobe::Light(MeshRenderer& renderer, Vec3 lamp, float tiles) {
     renderer.values.Set("_Tiles", tiles);
 }
 
-/// The far meshes of all chunks, with so many cells along their edges: what is small shows in the picture.
+/// The far meshes of all chunks, with `wanted` cells along their edges: small details are in the picture.
 std::shared_ptr<Mesh> MoonGlobe::MakeMesh(int wanted) const {
     const VaelSettings& settings = world->settings;
     int cells = settings.coarseResolution, step = std::max((cells + wanted - 1) / wanted, 1);

@@ -9,28 +9,29 @@ namespace engine {
 class Texture;
 }
 
-/// The whole moon, small: its ground with the colours of its sections. The globes in the stations and the map
-/// all wear the one of their world. On the world's object.
+/// The whole moon in miniature: its ground with the colours of its sections. The globes in the stations and
+/// on the map all use the one of their world. On the world's object.
 class MoonGlobe final : public Component {
     COMPONENT(MoonGlobe);
 
 public:
     static MoonGlobe& Of(VaelWorld& world);
 
-    /// Once the globe is there, a renderer gets its mesh, of radius 1 and turned like the world, and its
-    /// material. Until then false.
+    /// Gives a renderer the globe's mesh, of radius 1 and turned like the world, and its material. False
+    /// while the globe isn't ready.
     bool Dress(MeshRenderer& renderer, bool large = false);
-    /// Where its lamp shines from, as a direction in the globe's own space; how much of each section shows as
-    /// a tile of its own, 0 to 1.
+    /// Sets where the globe's lamp shines from, as a direction in its own space, and how much of each section
+    /// shows as a tile of its own, 0 to 1.
     static void Light(MeshRenderer& renderer, Vec3 lamp, float tiles);
 
-    /// Brings the sections' colours and numbers up to date. For whoever shows them, as often as they like.
+    /// Brings the sections' colours and numbers up to date. Whatever shows them may call it as often as it
+    /// likes.
     void Refresh();
     struct Counts {
         int clean = 0, begun = 0;
         int available = 1; ///< that have or had dust; never 0
         int stations = 0;
-        int revision = 0; ///< another after each change
+        int revision = 0; ///< differs after each change
     };
     const Counts& Sections() const { return counts; }
     SectionLook LookOf(int region) const;
@@ -42,7 +43,7 @@ private:
     void Paint(std::span<const int> changed);
 
     Ref<VaelWorld> world;
-    std::shared_ptr<Mesh> small, large; ///< the second for whoever sees mountains at its rim
+    std::shared_ptr<Mesh> small, large; ///< the second is for views with mountains at its rim
     std::shared_ptr<Material> material;
     std::shared_ptr<Texture> picture;
     std::vector<SectionLook> looks; ///< as counted last

@@ -36,7 +36,7 @@ struct Patch {
     int x = 0, y = 0, width = 0, height = 0;
     std::vector<Texel> texels;
 };
-/// The same section lies in the margins of neighbouring cube faces, too.
+/// Several, because a section may also be in the margins of neighbouring cube faces.
 std::vector<Patch> PaintOne(const VaelRegions& regions, std::span<const SectionLook> looks, int region);
 
 } // namespace section_picture

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float Tilt = 68; // degrees: the crater of the first station leans towards who looks
+constexpr float Tilt = 68; // degrees: the crater of the first station leans towards the viewer
 constexpr double RefreshSeconds = 0.5;
 constexpr size_t MostVehicles = 8;
 

@@ -15,7 +15,7 @@ public:
     Ref<Text> readout; ///< stands in the world, read from its −z side
     float spinDegreesPerSecond = 2;
 
-    /// Somebody looks at a point of its surface in this frame: a light shows them where.
+    /// Call this in each frame in which somebody looks at a point of its surface: a light shows them where.
     void AimAt(DVec3 point);
 
     void Update();

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr float BeamHeight = 150;
-constexpr float WidthAMetre = 0.012f, Thinnest = 0.5f, Widest = 30; // seen from so many metres away
+constexpr float WidthAMetre = 0.012f, Thinnest = 0.5f, Widest = 30; // width for each metre away; metres
 
 } // namespace
 

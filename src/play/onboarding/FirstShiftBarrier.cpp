@@ -14,7 +14,7 @@ namespace {
 constexpr float Depth = 12.7f; // of the doorway, before the door's leaves
 constexpr float Width = 2 * DoorHalf, Height = DoorTop - DoorSill, Thickness = 0.1f;
 constexpr float FadeIn = 0.4f, FadeOut = 0.6f;             // seconds
-constexpr float Touching = 0.8f, Near = 1.6f, Glow = 0.6f; // metres; of who comes near
+constexpr float Touching = 0.8f, Near = 1.6f, Glow = 0.6f; // metres from the player
 
 } // namespace
 

@@ -5,8 +5,8 @@
 
 class VaelWorld;
 
-/// Light in the collector's doorway that lets nobody out: a new hire goes to work with their first tool. On
-/// an object of the building.
+/// A wall of light in the collector's doorway that keeps new hires in until they have their first tool. On an
+/// object of the building.
 class FirstShiftBarrier final : public Component {
     COMPONENT(FirstShiftBarrier);
 
@@ -14,7 +14,8 @@ public:
     /// In the door nearest to a point; none before the buildings stand.
     static FirstShiftBarrier* Create(VaelWorld& world, DVec3 near);
 
-    /// Every frame: whether it closes the way, and how much it glows besides for `who` comes near; 0 to 1.
+    /// Call it in every frame: whether it closes the way, and how strongly it glows, 0 to 1. It also glows
+    /// when `who` comes near.
     void Show(bool closed, float pulse, DVec3 who);
 
 private:

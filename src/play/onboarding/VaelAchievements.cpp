@@ -112,7 +112,7 @@ void VaelAchievements::Attach() {
     world->belts.riding.Moved().Add(this, &VaelAchievements::HearRider);
 }
 
-/// What was done in this world before anybody counted.
+/// Adds what was done in this world before anything was counted.
 void VaelAchievements::CountWorld() {
     PlayerId player = VaelCrew::LocalPlayerId();
     const PlayerScore& score = world->scores.Of(player);
@@ -143,7 +143,7 @@ void VaelAchievements::HearDeposit(PlayerId player) {
     if (Mine(player)) Add(Goal::Deposits, 1);
 }
 
-/// A guest's pay is booked by the host alone, and their own money doesn't change by it.
+/// Only the host books a guest's pay, so no change of the guest's own money is heard here.
 void VaelAchievements::HearLaunch(PlayerId player, const Decimal& pay) {
     if (!Mine(player)) return;
     Add(Goal::Launches, 1);

@@ -13,7 +13,7 @@ struct ToolStroke;
 struct VaelConveyorSnapshot;
 struct VaelDepotSnapshot;
 
-/// Counts what the player of this machine does, and keeps it beside their settings: nothing is shown, and
+/// Counts what the player at this machine does, and keeps it with their settings: nothing is shown, and
 /// nothing is sent. On the player's object.
 class VaelAchievements final : public Component {
     COMPONENT(VaelAchievements);

@@ -37,7 +37,7 @@ constexpr float HighestRoof = 40, AboveRoof = 2;        // metres above the play
 constexpr float DarkSeconds = 0.8;                      // before a film that begins above a roof
 constexpr float LongestStep = 0.1f;                     // seconds: one slow frame doesn't skip the take-off
 constexpr float HushSeconds = 2.5f;
-constexpr float SaveSeconds = 20;  // beyond the end that it waits for the save
+constexpr float SaveSeconds = 20;  // how long it waits for the save after the end
 constexpr float ShineWidth = 1.7f; // radii of the moon to each side: the light reaches beyond it
 constexpr float EarthAway = 45'000, EarthWidth = 11; // metres; radii of the Earth to each side
 constexpr float SweepReach = 1.6f; // radii on both sides between which a light runs across the moon
@@ -87,7 +87,7 @@ std::shared_ptr<AudioClip> MakeScore() {
     return AudioClip::FromSamples("The ending", EndingScore::Make(), 2, EndingScore::Rate);
 }
 
-/// Over the head of somebody indoors: the camera can't fly through the roof.
+/// For somebody indoors the film starts above the roof, because the camera can't fly through it.
 DVec3 InTheOpen(DVec3 eyes) {
     Vec3 up = MoonPlace::UpAt(eyes);
     RayHit roof;
@@ -144,7 +144,7 @@ void VaelEnding::OnStart() {
 void VaelEnding::Watch() {
     const VaelWorld& world = *walker->world;
     if (!arrived) {
-        // Who left during the film sees it at the next visit. Guests see it when the host does.
+        // A player who left during the film sees it at the next visit. Guests see it when the host does.
         bool seen = Finished(world) && (world.progress.FilmSeen() || !world.crew.IsHost());
         VaelSolarSystem::EarthGone() = seen;
         if (VaelSession::Loading() || VaelSession::Covered() || !walker->Arrived() || !world.ground.Ready())
@@ -207,7 +207,7 @@ void VaelEnding::LateUpdate() {
     if (!flight) return Watch();
     bool cut = dark && seconds == 0;
     seconds += std::min(Time::UnscaledDelta(), LongestStep);
-    if (Topmost() == this) Cursor::Set({CursorLock::None, false}); // else somebody has a question
+    if (Topmost() == this) Cursor::Set({CursorLock::None, false}); // otherwise another screen asks something
 
     if (cut) return ShowVeil(); // it is drawn from the next frame on: until then the player sees the room
     Camera& camera = *walker->viewCamera;

@@ -27,9 +27,9 @@ public:
     static bool Playing();
     /// How far the radio has fallen silent for it, from 0 to 1.
     static float Hush();
-    /// Begins it as soon as it can, whatever is still dusty. For developers, and for tests.
+    /// Starts the film as soon as it can, even if there is dust left. For developers, and for tests.
     static void Play();
-    /// Nothing is left to clean.
+    /// Whether nothing is left to clean.
     static bool Finished(const VaelWorld& world);
 
     Ref<VaelWalker> walker; ///< given by the scene
@@ -57,7 +57,7 @@ private:
     void Leave();
 
     // Before it
-    bool arrived = false;    ///< the world was judged once since the player came
+    bool arrived = false;    ///< the world was checked once since the player came
     bool seenBefore = false; ///< it was clean already then, and its film was seen
     bool due = false;
     double nextCheck = 0; ///< unscaled time

@@ -11,14 +11,14 @@ using Times = EndingTimes;
 constexpr float ShotFov = 27;       // from bottom to top
 constexpr float MoonSeen = 8;       // the moon's radius
 constexpr float MoonFromEarth = 20; // between the two
-constexpr float ShotTurn = 55;      // the moon stands so far to the side of being below the Earth
+constexpr float ShotTurn = 55;      // how far the moon stands to the side, instead of right below the Earth
 constexpr float SunAside = 40;
 
 constexpr float Far = 1.06f, Near = 0.97f; // of the distance: it comes closer through the whole film
 constexpr float Climbed = 0.62f;           // share of the climb after which it turns towards the last picture
 constexpr float LeastHeight = 2;           // metres from which it climbs
 
-/// Up to the second picture the sun rises before the player, then it goes behind the camera.
+/// Until the second picture the sun rises in front of the player, then it goes behind the camera.
 constexpr float SunHighAt = 0.35f;
 
 float Sine(float degrees) { return std::sin(degrees * DegreesToRadians); }

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/maths/Rotation.h"
 
-/// The way of the camera in the film at the end: from the player's eyes out to where the moon and the Earth
-/// stand side by side, and the way of the sun meanwhile. Seconds count from the film's start.
+/// The path of the camera in the film at the end, from the player's eyes out to where the moon and the Earth
+/// stand side by side, and that of the sun meanwhile. Seconds count from the film's start.
 class VaelEndingFlight {
 public:
     struct Eye {

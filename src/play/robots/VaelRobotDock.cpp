@@ -13,7 +13,7 @@ constexpr float FillRate = 4, LeastFill = 0.002f;
 
 void VaelRobotDock::Update() {
     if (!world) world = FindFirst<VaelWorld>(), id = StructureMark::Of(Object());
-    if (!world || !id || !dustFill) return; // menus show docks, too
+    if (!world || !id || !dustFill) return; // menus also show docks
     StorageId store = StorageId::RobotDock(id);
     float fill =
         Clamp01(float(world->storages.Kilograms(store) / std::max(world->storages.Capacity(store), 0.001)));

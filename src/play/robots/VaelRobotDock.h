@@ -5,8 +5,7 @@
 
 class VaelWorld;
 
-/// The view of a robot dock: how full its store is. All else a dock does is the world's and its robot's. On
-/// its model.
+/// The view of a robot dock: how full its store is. The world and the robot do everything else. On its model.
 class VaelRobotDock final : public Component {
     COMPONENT(VaelRobotDock);
 

@@ -133,7 +133,7 @@ void VaelRobotVacuum::Glide() {
 void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
     from = to = shownAt = position, turnFrom = turnTo = rotation, waySeconds = 0;
-    // Who stands here is on top of it now.
+    // A player standing here is on top of it now.
     VaelWalker* player = LocalPlayer();
     if (!player || !player->Arrived() || player->Mounted() || !world->ground.Ready()) return;
     Vec3 away(player->Object().ExactPosition() - position);
@@ -143,7 +143,7 @@ void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
                          false);
 }
 
-/// As its surface moves there in this step: who stands on it keeps their place also while it turns.
+/// How its surface moves there in this step: whoever stands on it keeps their place even while it turns.
 Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
     auto* rig = Object().Get<VaelOrveltRig>();
     Vec3 pad = rig ? rig->PadVelocity(point) : Vec3(0);
@@ -155,7 +155,7 @@ Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
 // What moves on it
 
 void VaelRobotVacuum::Update() {
-    if (!world) return; // menus show it, too
+    if (!world) return; // menus also show it
     DVec3 here = Object().ExactPosition();
     float metres = Dot(Vec3(here - std::exchange(shownAt, here)), Object().ForwardAxis());
     if (world->ground.DistanceFromView(Vec3(here)) > Animated) return;
@@ -179,7 +179,7 @@ void VaelRobotVacuum::Update() {
     dustFill->SetLocalScale({1, std::max(0.001f, fill / dustModelledFraction), 1});
 }
 
-/// It sounds as long as it drives or brushes, higher the faster it is.
+/// The robot hums while it drives or brushes, higher the faster it is.
 void VaelRobotVacuum::Hum(float speed) {
     if (!hum) {
         std::shared_ptr<VaelAudioLibrary> sounds = VaelOneShot::Library();
@@ -201,7 +201,8 @@ void VaelRobotVacuum::PlayDocked() {
         VaelOneShot::Play(sounds->robotDock, Object().ExactPosition(), DockVolume, 1, HumReach);
 }
 
-/// Each as far as it has rolled: while the robot turns on the spot, those at its two sides go opposite ways.
+/// Turns each wheel as far as it has rolled: while the robot turns on the spot, those at its two sides go
+/// opposite ways.
 void VaelRobotVacuum::TurnWheels() {
     for (size_t i = 0; i < wheels.size(); i++) {
         if (!wheels[i]) continue;

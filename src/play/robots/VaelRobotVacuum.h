@@ -17,8 +17,8 @@ class AudioSource;
 class Body;
 } // namespace engine
 
-/// A robot that cleans by itself: its body and what moves on it. `VaelRobots` makes and moves it; what it
-/// does next its `RobotWork` decides. On its model's root; metres and seconds unless told otherwise.
+/// A robot that cleans by itself: its body and what moves on it. `VaelRobots` makes and moves it; its
+/// `RobotWork` decides what it does next. On its model's root; metres and seconds unless stated otherwise.
 class VaelRobotVacuum final : public Carrier {
     COMPONENT(VaelRobotVacuum, Carrier);
 
@@ -35,7 +35,7 @@ public:
     float laneOverrun = 0.5f, laneEdgeRun = 0.3f;
     float bodyHeight = 0.3f, wheelRadius = 0.098f, brushRpm = 120;
     float dustModelledFraction = 0.7f;
-    bool immovable = false;              ///< only its like pushes it aside
+    bool immovable = false;              ///< only other immovable robots push it aside
     float deckHeight = 0, domeShare = 0; ///< where players stand on it; the size of its raised middle
     float underside = 0;                 ///< of its raised middle, where they can step in below it; else 0
 
@@ -48,7 +48,7 @@ public:
     void Setup(VaelWorld& world, const RobotHome& home);
     StructureId Dock() const { return dock; }
     const RobotHome& Home() const { return *home; }
-    /// The robot's work; none at guests, where it goes where the host says.
+    /// The robot's work; none on a guest's machine, where it goes where the host says.
     RobotWork* Work() const { return work.get(); }
     void TakeUpWork();
     /// A picture of the dust in its area, not surveyed yet.
@@ -58,10 +58,10 @@ public:
     float Deck() const { return deckHeight > 0.05f ? std::min(deckHeight, bodyHeight) : bodyHeight; }
     const Collider* Solid() const { return solid; }
 
-    /// The robot drives to a pose in so many seconds, from now on.
+    /// Drives the robot to a pose within `seconds`, from now on.
     void Move(DVec3 position, Quat rotation, float seconds);
     void Glide(); ///< its part of that in each physics step
-    /// The robot is put somewhere, and lets out whom it would shut in.
+    /// Puts the robot somewhere, and lets out a player whom it would shut in.
     void Place(DVec3 position, Quat rotation);
     Vec3 VelocityAt(Vec3 point) const override;
 

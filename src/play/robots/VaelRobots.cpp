@@ -29,13 +29,13 @@ constexpr float SolidWithin = 45;                      // of somebody: there thi
 constexpr float EveryStep = 30, EverySecond = 80;      // from the camera, in a usual picture
 constexpr uint32_t SeldomSteps = 6;                    // beyond
 constexpr float OutlinesWithin = 45, OutlineHeight = 0.12f, OutlineWidth = 0.06f, OwnOutlineWidth = 0.09f;
-constexpr float BesideBorder = 0.25f; // there one sees which dust lies on each side
+constexpr float BesideBorder = 0.25f; // metres to each side, to see which dust lies there
 constexpr int PointsOnSide = 8;
 constexpr Colour AreaColour{0, 0.5f, 1, 0.85f};
 constexpr double LookEvery = 0.5;  // seconds
 constexpr double SurveyBudget = 1; // milliseconds of a frame, for all together
 
-/// On the ground as it is seen, which sinks while the robot cleans it.
+/// Draws a hex's border on the visible ground, which sinks while the robot cleans it.
 void LayOutline(const VaelWorld& world, int hex, LineRenderer& line) {
     std::vector<Vec3> corners = world.sections.Regions()->Corners(hex);
     line.points.clear();
@@ -195,7 +195,7 @@ void VaelRobots::Hear(const WorldRobots::Pose& pose) {
     found->second.robot->cleaning = pose.cleaning;
 }
 
-/// The host's robots raise dust here, too.
+/// The host's robots also raise dust here.
 void VaelRobots::Puff(const CrewStroke& strip) {
     if (VaelRobotVacuum* robot = Find(strip.robot)) robot->Puff(strip);
 }
@@ -204,7 +204,7 @@ void VaelRobots::Puff(const CrewStroke& strip) {
 void VaelRobots::Follow(Row& row) {
     if (row.track.Empty()) return;
     PoseTrack::Pose pose = row.track.At(Time::Now());
-    constexpr double Jump = 1; // metres: it was put home
+    constexpr double Jump = 1; // metres: it was put back into its dock
     if (Distance(pose.position, row.robot->Object().ExactPosition()) > Jump)
         row.robot->Place(pose.position, pose.rotation);
     else
@@ -227,7 +227,7 @@ void VaelRobots::Update() {
     if (made) nextLook = 0;
 }
 
-/// The nearest one first, and in each frame one of those near which something was built.
+/// The nearest area first. In each frame, one robot also learns that something was built near it.
 void VaelRobots::Survey() {
     RobotWork* next = nullptr;
     float nearest = 1e9f;

@@ -37,7 +37,7 @@ struct RockTile {
     std::vector<Group> groups;
     std::vector<Mat4> matrices;
     std::vector<Colour> colours;
-    float width = 0;            ///< of its rocks in the mean
+    float width = 0;            ///< of its rocks, on average
     Bounds bounds;              ///< relative to the origin
     std::vector<Boulder> solid; ///< high enough to stand in one's way
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float Aside = 0.55f;            // widths from its middle at which a rock's ground is felt for
+constexpr float Aside = 0.55f;            // widths from its middle at which a rock's ground is probed
 constexpr float Sunk = 0.04f;             // widths that a rock sinks deeper into a steep slope …
 constexpr float Steep = 0.5f;             // … as steep as this
 constexpr float SmallStone = 0.3f;        // metres: smaller ones needn't fit so well
@@ -48,7 +48,7 @@ RockTile RockTileMaker::Make(RockTileKey key, std::span<const RockFreeDisc> disc
     RockTile tile;
     if (tops[size_t(key.layer)].empty()) return tile;
     int size = TileCells[key.layer], cells = terrain->scatter.CellsPerFace(key.layer);
-    // Of a whole base, few of them lie here.
+    // Only few of a whole base's discs are here.
     std::vector<RockFreeDisc> near;
     Vec3 centre = Centre(key) * mesher->MeshGround(Centre(key));
     float reach = 1.5f * float(size) / float(cells) * Length(centre) + Beyond;

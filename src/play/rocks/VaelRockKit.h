@@ -21,8 +21,8 @@ struct VaelRockKit {
     /// rock's colour holds its tone, and as alpha how it stands in the ground: see `Alpha`.
     std::shared_ptr<Material> material;
 
-    /// The alpha of a rock on dusty or bare ground, which lies so high on its model, as a part of the model's
-    /// metre: no higher than a quarter. In bytes the highest bit means dust.
+    /// The alpha of a rock on dusty or bare ground. `buried` is how high the ground reaches on its model, as
+    /// a share of the model's metre: a quarter at most. In bytes the highest bit means dust.
     static float Alpha(float buried, bool dusty) {
         return (std::round((1 - 4 * buried) * 127) + (dusty ? 128 : 0)) / 255;
     }

@@ -36,7 +36,7 @@ constexpr float HighestView = 0.9f;           // share of the reach above which 
 constexpr int LooksPerFrame = 40;             // at rocks that may have lost their dust
 constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
 constexpr float SmallestShadow = 3;           // pixels that a rock is wide
-constexpr float KeepsShape = 5; // times as far as the nearest one would, the others of its tile get simpler
+constexpr float KeepsShape = 5; // times the nearest rock's distance; then its tile's others get simpler
 constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
 constexpr float VehicleDisc = 3;
 
@@ -96,7 +96,7 @@ bool VaelSurfaceScatter::Bind() {
     return true;
 }
 
-// Nobody shall arrive between stones, at whichever station.
+// Nobody should arrive among stones, at any station.
 void VaelSurfaceScatter::FindClearPlaces() {
     const VaelSettings& settings = WorldOf(*this)->settings;
     const VaelSpawnArea* spawn = Object().Get<VaelSpawnArea>();
@@ -231,7 +231,7 @@ void VaelSurfaceScatter::Scan() {
     drawn = nullptr;
 }
 
-// Found at points a quarter of a tile apart.
+// Tiles are found by trying points a quarter of a tile apart.
 void VaelSurfaceScatter::Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius,
                                  Keys* farther) const {
     const VaelScatterField& field = WorldOf(*this)->ground.Terrain()->scatter;
@@ -368,14 +368,14 @@ bool VaelSurfaceScatter::SweptRound(Vec3 foot, float width) const {
     return true;
 }
 
-/// With levels of detail and shadows that suit the distance until the next look.
+/// Chooses levels of detail and shadows that suit the distance until the next look.
 std::vector<Instances> VaelSurfaceScatter::ChooseDrawn() const {
     std::vector<Instances> chosen;
     const Camera* camera = Camera::Main();
     if (!camera) return chosen;
     DVec3 centre = Object().ExactPosition();
     Vec3 eye(camera->Object().ExactPosition() - centre);
-    // How many pixels a metre covers at a distance of 1 m, fewer where meshes shall get simpler sooner
+    // How many pixels a metre covers at a distance of 1 m, fewer where meshes should get simpler sooner
     float pixels = float(camera->PixelSize().y) / (2 * std::tan(camera->fieldOfView * DegreesToRadians / 2)) /
                    CurrentGraphicsSettings().meshDetailThreshold;
     for (auto& [key, tile] : tiles) {

@@ -28,8 +28,8 @@ class VaelSurfaceScatter final : public Component {
 public:
     static constexpr float ColliderReach = 75; ///< metres round an observer within which boulders are solid
 
-    /// Pebbles and stones keep clear of these places from now on, besides those where players arrive. For
-    /// whatever is built.
+    /// Pebbles and stones keep clear of these places from now on, as they do of those where players arrive.
+    /// For whatever is built.
     void KeepClear(std::vector<RockFreeDisc> places);
     /// Takes away at once what lies in such a place, until the tiles there are laid anew.
     void SweepAside(const RockFreeDisc& place);
@@ -92,7 +92,7 @@ private:
 
     std::map<RockTileKey, Tile> tiles;
     std::map<RockTileKey, Build> building;
-    Keys shown, kept, solid; ///< tiles to be drawn, to be drawn on while they are there, and to be solid
+    Keys shown, kept, solid; ///< tiles to draw, to go on drawing while they are there, and to make solid
     Keys missing;            ///< not sorted: the most urgent last
     Vec3 viewDirection{0, 1, 0};
     double nextScan = 0;

@@ -40,7 +40,7 @@ constexpr float ShownDawnRate = 0.6f;            // a second
 constexpr float GroundGap = 0.1f;                // seconds
 constexpr float GroundThrowsBack = 0.12f;        // of the sun's light
 constexpr float FastestClock = 10000;            // that a host may have
-constexpr double LatestClock = 1e12;             // seconds: its sums stay numbers
+constexpr double LatestClock = 1e12;             // seconds: sums with it stay finite
 
 struct SkyState {
     double clockOffset = 0;
@@ -65,7 +65,7 @@ float Elevation(Vec3 direction, Vec3 up) {
     return std::asin(Clamp(Dot(direction, up), -1.0f, 1.0f)) * RadiansToDegrees;
 }
 
-/// Turns a light that comes from a direction.
+/// Turns a light so that it comes from a direction.
 void Aim(Light& light, Vec3 from, Vec3 up) {
     light.Object().SetRotation(Look(-from, std::abs(Dot(from, up)) > 0.99f ? Forward : up));
 }
@@ -247,7 +247,7 @@ void VaelSolarSystem::ShineSun(const Sight& sight, float time) {
 }
 
 void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
-    // By night the light comes from the Earth, and while the sun only skims the ground. By day it fills the
+    // By night, and while the sun only skims the ground, this light comes from the Earth. By day it fills the
     // shadows, from the side away from the sun.
     float dayShare = sight.surface * std::min(sight.sunVisible, Smoothstep(sunHeight / LowSun));
     Vec3 side = ProjectOnPlane(-skySun, sight.up);
@@ -267,7 +267,7 @@ void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
     Environment::Current().sun = sunIsDown ? earthshine : sunlight;
 }
 
-/// No hill stands between the eyes and the sun.
+/// Whether no hill stands between the eyes and the sun.
 bool VaelSolarSystem::SunReaches(DVec3 eye) const {
     constexpr float Nearest = 4, Farthest = 800, Growth = 1.2f; // metres; of each step
     const VaelTerrain* terrain = world->ground.Terrain().get();
@@ -312,8 +312,8 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     around.exposure = Lerp(outside, 1.0f, sight.inside);
     runtimeSky->Set("_ThroughWindow", outside / around.exposure);
     around.ambientSky = Night(day.sky, share);
-    // From below comes what the ground throws back: little, where neither sun nor Earth shines on it. By day
-    // it lights the sunless sides of all that stands on it; of that, walls see half.
+    // The light from below is what the ground reflects: little, where neither sun nor Earth shines on it. By
+    // day it lights the shaded sides of everything that stands there; walls see half of it.
     Vec4 thrownBack =
         sunlight->colour.Linear() * (sunlight->intensity * GroundThrowsBack * (1 - sight.inside) *
                                      std::max(std::sin(sunHeight * DegreesToRadians), 0.0f));
@@ -352,7 +352,7 @@ void VaelSolarSystem::FeedSky() {
     sky.Set("_SunBrightness", world || sunlight->Enabled() ? sunDiscBrightness : 0);
 }
 
-// Light that the sun throws about in the viewer's own eye, also over what stands beside it.
+// Sunlight scattered in the viewer's own eye, which also covers what is beside the sun.
 void VaelSolarSystem::DrawGlare() const {
     const Camera* camera = Camera::Main();
     Vec3 sun(runtimeSky->GetVector("_SunDirection"));

@@ -39,11 +39,11 @@ public:
     Colour nightTint{0.82f, 0.88f, 1};
     float nightLight = 0.5f; ///< scales all light of the night
 
-    // The time of day: 0 to 1, where the sun stands beside the Earth at 0
+    // The time of day: 0 to 1; at 0 the sun stands beside the Earth
     float LunarTime() const;
     /// Moves this machine's clock to a time of the day; whole days don't count.
     void SetLunarTime(float fraction);
-    /// To a day since 1970 and a time of it: the stars stand the same there each time.
+    /// Moves it to a day since 1970 and a time of that day: the same number always shows the same stars.
     void SetDays(double days);
     float StarAngle() const; ///< degrees
     static Vec3 SunDirectionAt(float lunarTime);
@@ -61,7 +61,7 @@ public:
     static void ApplyCrewClock(Reader& reader);
 
     // Set by the ending
-    static std::optional<Vec3>& SunShown(); ///< where the sun stands in place of its own way
+    static std::optional<Vec3>& SunShown(); ///< where the sun is shown instead of where it should be
     static float& EarthGone();              ///< above 0 it isn't seen any more, at 1 it gives no light
 
     static float& Daylight(); ///< how much of the day's light reaches the camera, 0 to 1
@@ -110,7 +110,7 @@ private:
     Vec3 skySun{0, 1, 0};
     Quat starTurn{1, 0, 0, 0};
     float earthAngle = 0, sunHeight = 0;
-    float risen = 1, bright = 1; ///< how far the sun is, and how far eyes see by its light, 0 to 1
+    float risen = 1, bright = 1; ///< how far the sun has risen, and how well eyes see by its light, 0 to 1
     float sunlit = 0;   ///< 0 where hills keep the sun away, 1 in its light; eyes take a moment for it
     float nextLook = 0; ///< seconds until they are asked again
     float nextGround = 0, groundBelow = 0; ///< seconds until it is found again; metres from the middle

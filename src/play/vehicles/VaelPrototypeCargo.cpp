@@ -18,7 +18,7 @@ namespace {
 constexpr float Within = 3.4f;        // of the rack
 constexpr Vec3 Rack{0, 1.3f, -0.95f}; // the middle of its first row
 constexpr float Column = 0.43f, Row = 0.43f, Layer = 0.55f;
-constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f; // where they are set down
+constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f; // where capsules are set down
 // Knocked aside: metres, m/s
 constexpr float KnockLift = 0.05f, KnockShare = 1.15f, KnockRise = 1.1f, KnockSpin = 0.8f;
 constexpr float ProbeRadius = 0.2f, ProbeLow = 0.24f, ProbeHigh = 0.55f;
@@ -65,7 +65,7 @@ SceneObject& VaelPrototypeCargo::Carrier(Vec3& rack) const {
     return view->Body();
 }
 
-/// Rows of three, two deep, in layers; a rack for one has it in the middle.
+/// Arranges the capsules in rows of three, two deep, in layers. On a rack for one, it stands in the middle.
 void VaelPrototypeCargo::Arrange() {
     Vec3 rack;
     SceneObject& body = Carrier(rack);
@@ -97,7 +97,7 @@ int VaelPrototypeCargo::LoadNearby(PlayerId player) {
     return loaded;
 }
 
-/// Those without room go back to where they lay.
+/// Capsules without room go back to where they lay.
 bool VaelPrototypeCargo::Unload(PlayerId player) {
     MoonPlace here(Object().ExactPosition(), Object().ForwardAxis());
     std::vector<CapsuleId> ids;

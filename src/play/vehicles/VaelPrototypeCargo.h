@@ -7,9 +7,9 @@
 class VaelDustCanisterView;
 class VaelWorld;
 
-/// The capsules on a vehicle's rack. It shows what the world says is loaded there, on the vehicle that this
-/// machine runs as on a crewmate's; the first also loads and unloads. On the vehicle's root, or on any other
-/// thing that holds capsules: they stand at its part "Cargo place", if it has one.
+/// The capsules on a vehicle's rack. It shows what the world says is loaded there, both on the vehicle that
+/// this machine runs and on a crewmate's; only the former loads and unloads. On the vehicle's root, or on
+/// anything else that holds capsules: they stand at its part "Cargo place", if it has one.
 class VaelPrototypeCargo final : public Component {
     COMPONENT(VaelPrototypeCargo);
 
@@ -17,9 +17,9 @@ public:
     void SetUp(VaelWorld& world, StorageId vehicle, int capacity);
     int Count() const { return int(loads.size()); }
 
-    /// Takes what lies near, and sets it down again beside the vehicle: the sentence says what came of it.
+    /// Loads the capsules nearby, or sets them down again beside the vehicle. The answer says what happened.
     Answer Toggle(PlayerId player);
-    /// A capsule that stood in the way flies off: as a post it would stop the vehicle.
+    /// Throws a capsule out of the vehicle's way, which would otherwise be stopped as if by a post.
     static void KnockAside(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity);
     /// Puts everything down, wherever there is room.
     void Release(PlayerId player);
@@ -37,7 +37,7 @@ private:
     };
     void HearChange(CapsuleId id);
     void Arrange();
-    /// On what they stand, and where the first row's middle is on it.
+    /// What the capsules stand on, and where the middle of the first row is on it.
     SceneObject& Carrier(Vec3& rack) const;
 
     Ref<VaelWorld> world;

@@ -42,20 +42,20 @@ constexpr PhysicsMaterial Slippery{.dynamicFriction = 0,
                                    .bounceCombine = Combine::Minimum};
 constexpr int WorkPuffs = 8;
 
-// Boulders are solid within 75 m of whoever is there, a moment after they came.
+// Boulders are solid within 75 m of anybody, from a moment after they arrive.
 constexpr float SomebodyNear = 60, NearSeconds = 0.5f;
 
 constexpr float Backwards = -0.2f; // of the throttle: boost and cruise end
 constexpr float LeastCruise = 0.15f, CruiseRaise = 0.05f, CruiseFrom = 0.5f;
-constexpr float PushPull = 4.8f;                     // m/s²: a man pushes
-constexpr float NoseUp = 0.1f, LetsNoseDown = 0.25f; // sines: who pushes against a wall doesn't turn it over
+constexpr float PushPull = 4.8f;                     // m/s², at which somebody pushes it
+constexpr float NoseUp = 0.1f, LetsNoseDown = 0.25f; // sines: pushing against a wall doesn't turn it over
 constexpr float FlipHold = 0.35f;
 constexpr double FlipHintGap = 4, FullNoticeGap = 4; // seconds
 constexpr double FullBelow = 0.001;                  // kilograms of room
 
 // Getting in and out; metres and m/s
 constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 9;
-constexpr float KnocksFrom = 0.3f; // m/s: slower, only when it drives off
+constexpr float KnocksFrom = 0.3f; // m/s; slower, it only knocks capsules aside while the driver accelerates
 constexpr float JumpUp = 2.4f, JumpAway = 2;
 
 constexpr float ArmRate = 0.65f, ArmDegrees = 48;  // a second of its whole way
@@ -177,8 +177,8 @@ void VaelPrototypeVehicle::Steer(std::optional<VehicleControls> by) {
     if (by && body) body->Wake();
 }
 
-/// Over ground that isn't solid yet it waits, whoever drives. A parked one waits until somebody has been near
-/// for a moment: the boulder on which it leans is there only with them.
+/// The vehicle waits over ground that isn't solid yet, whoever drives. A parked one waits until somebody has
+/// been near for a moment, because the boulder it leans on is only there while somebody is near.
 bool VaelPrototypeVehicle::WaitsForGround() {
     bool parked = !driven && !steered;
     if (parked) {
@@ -194,8 +194,8 @@ bool VaelPrototypeVehicle::WaitsForGround() {
     return wait;
 }
 
-/// Whatever has pressed it through the ground, if only with a wheel, which never gets out again by itself: it
-/// stands on it anew.
+/// Puts the vehicle back on the ground if anything has pressed it through, even with only one wheel: it would
+/// never get out again alone.
 void VaelPrototypeVehicle::RescueFromBelow() {
     constexpr float Depth = 0.1f;  // metres of a wheel's middle below the ground
     constexpr float Above = 1.5f;  // metres
@@ -214,8 +214,8 @@ void VaelPrototypeVehicle::RescueFromBelow() {
     PutAt(DVec3(ground + MoonPlace::UpAt(DVec3(ground)) * Above), Object().Rotation());
 }
 
-/// While its wheels pull, its body slips along walls, and out from under a deck against which the springs
-/// press its roof.
+/// While its wheels pull, its body slips along walls, and out from under a deck that the springs press its
+/// roof against.
 void VaelPrototypeVehicle::SlipAlong() {
     bool now = springs.Touching() && !controls.brake && controls.throttle != 0;
     if (std::exchange(slips, now) == now) return;
@@ -237,7 +237,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
     ReadPedals();
     SlipAlong();
     if (!driven && !steered && body->Asleep()) return flip.Watch(*body, springs);
-    // Before the tyres, which then hold it on a slope.
+    // Gravity comes before the tyres, which then hold the vehicle on a slope.
     float gravity = world->settings.gravity;
     lastVelocity = body->Velocity();
     body->AddVelocity(-up * (gravity * Time::PhysicsDelta()));
@@ -280,7 +280,7 @@ void VaelPrototypeVehicle::KnockCapsulesAside() {
     hit.clear();
 }
 
-/// Before the first step of a frame, so that what is pressed for it counts at once.
+/// Before the first physics step of a frame, so that what is pressed in that frame counts at once.
 void VaelPrototypeVehicle::ReadPedals() {
     if (!driven || steered || !driver || !driver->MayMove() || Time::Scale() <= 0) return;
     if (!cruise) controls.throttle = VaelInput::Throttle();
@@ -338,7 +338,7 @@ void VaelPrototypeVehicle::SwitchWork() {
     }
 }
 
-/// It goes on when its driver gets out, and ends when it lies on its side.
+/// The autopilot goes on when the driver gets out, and ends when the vehicle lies on its side.
 void VaelPrototypeVehicle::FollowAutopilot() {
     if (!autopilot.On()) return;
     if (Overturned()) {
@@ -449,7 +449,7 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     player.MountVehicle(*View()->driverAnchor);
     body->Wake();
     Cursor::Set({CursorLock::Locked, false});
-    return Answer::Yes(); // the dashboard tells the keys
+    return Answer::Yes(); // the dashboard shows the keys
 }
 
 void VaelPrototypeVehicle::LeaveWheel() {

@@ -28,14 +28,14 @@ class VaelPrototypeVehicle final : public Ride {
     COMPONENT(VaelPrototypeVehicle, Ride);
 
 public:
-    /// Every live one, in the order in which they were made.
+    /// All of them, in the order in which they were made.
     static std::span<const Ref<VaelPrototypeVehicle>> All();
 
     /// `storage` names its hopper, and its record in the world if it has one.
     void Initialize(VaelWorld& world, int row, StorageId storage);
-    /// Lets go of its driver, passengers and cargo. Before it is destroyed.
+    /// Lets go of its driver, passengers and cargo. Call it before the vehicle is destroyed.
     void PrepareRemoval();
-    /// Stands still there from now on: delivered, called back, set upright.
+    /// Puts it there, standing still: when it is delivered, called back or set upright.
     void PutAt(DVec3 position, Quat rotation);
 
     // What it is
@@ -75,7 +75,7 @@ public:
     bool SuctionAdjustable() const;
     int Suction() const { return suction; } ///< the intake's setting, 0 to 4: wider is slower
 
-    /// What the bought levels make of it; 1 each without any.
+    /// What the upgrades make of it; 1 each without any.
     struct Factors {
         float speed = 1, boost = 1.35f, unload = 1;
         bool cruise = false;
@@ -88,7 +88,7 @@ public:
     Answer Board(VaelWalker& player) override { return VaelVehiclePassenger::Board(player, *this); }
     void Exit();      ///< the player gets out beside it
     void MoveCargo(); ///< loads the capsules near it, or unloads them beside it
-    /// Says one sentence to its driver; nobody hears it while nobody drives.
+    /// Says one sentence to its driver; does nothing while nobody drives.
     void Tell(std::string_view text) const;
     bool Overturned() const override { return flip.Overturned(); }
     bool Flipping() const override { return flip.Running(); }
@@ -96,7 +96,7 @@ public:
     DVec3 CameraPivot() const override;
     DVec3 ExitSpot() const override;
 
-    /// Steered by code from now on, as in tests and trials; with none, by the player again.
+    /// Lets code steer it from now on, as in tests and trials; none gives it back to the player.
     void Steer(std::optional<VehicleControls> controls);
 
     void PhysicsStep();
@@ -148,7 +148,7 @@ private:
     bool raisingCruise = false;
     uint64_t leftAt = 0; ///< the frame in which the player got out: the same press doesn't let them in again
     int suction = VaelVehicleUpgrades::SuctionNormal;
-    float flipHeld = 0; ///< seconds of its key
+    float flipHeld = 0; ///< seconds for which its key has been held
     double nextFlipHint = 0, nextFullNotice = 0;
 
     Vec3 lastVelocity{0};       ///< before it hit anything in this step
@@ -160,6 +160,6 @@ private:
     VehicleAutopilot autopilot;
     Ref<SceneObject> arm; ///< of lifts and loaders
     float armUp = 0;      ///< 0 to 1
-    bool waiting = false; ///< held still: what it would stand on isn't solid
+    bool waiting = false; ///< held still, because what it would stand on isn't solid yet
     float nearFor = 0;    ///< seconds for which somebody has been near
 };

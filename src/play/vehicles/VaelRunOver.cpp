@@ -158,7 +158,7 @@ bool VaelRunOver::GoDown(Vec3 velocity) {
         Reattach();
         return false;
     }
-    // Friends pass through each other, also when one is a heap of limbs.
+    // Friends pass through each other, even when one is a heap of limbs.
     if (VaelWalker* own = crewmate ? LocalPlayer() : nullptr)
         ragdoll->Ignore(*own->Object().Get<CapsuleCollider>(), true);
     down = true;
@@ -170,7 +170,8 @@ bool VaelRunOver::GoDown(Vec3 velocity) {
     return true;
 }
 
-/// What has hit the player is still there: it doesn't hit them again from inside.
+/// The vehicle that hit the player is still there. Until they are apart it passes through the player's limbs,
+/// or it would hit them again from inside.
 void VaelRunOver::ClearVehicles(DVec3 from) {
     for (Ride* ride : FindAll<Ride>()) {
         if (Distance(ride->Object().ExactPosition(), from) > double(VehiclesNear)) continue;
@@ -215,8 +216,8 @@ void VaelRunOver::PhysicsStep() {
     stillFor = still ? stillFor + Time::PhysicsDelta() : 0;
 }
 
-/// While the player lies and gets up, vehicles may stand where that will be: they pass through the player
-/// until they have left.
+/// While the player lies and gets up, a vehicle may be where they will stand. Such vehicles pass through the
+/// player until they have left.
 void VaelRunOver::MakeRoomForWalker() {
     if (!walker || (passing.empty() && !down && !gettingUp)) return;
     auto& capsule = *Object().Get<CapsuleCollider>();
@@ -279,7 +280,8 @@ bool VaelRunOver::Settled() const {
            Since(downSince) > MostSeconds || lost;
 }
 
-/// The ground below, or what stands on it. Whoever hangs over an edge gets up in the air, and falls on.
+/// Where the player's feet go: on the ground below, or on what stands on it. Somebody who hangs over an edge
+/// gets up in the air, and falls on.
 DVec3 VaelRunOver::Feet(DVec3 near) const {
     Vec3 up = MoonPlace::UpAt(near);
     VaelWorld* world = visual->world;
@@ -325,7 +327,7 @@ void VaelRunOver::EndAtOnce() {
     ShowEyes(-1);
 }
 
-/// The animation has the player back.
+/// Gives the player's body back to the animation.
 void VaelRunOver::Reattach() {
     model->SetParent(&Object(), Keep::WorldPose);
     model->SetLocalPose(DVec3(visual->ModelRest()), Quat(1, 0, 0, 0), Vec3(1));
@@ -364,7 +366,7 @@ void VaelRunOver::LateUpdate() {
     if (shownEyes >= 0) DrawStars();
 }
 
-/// From how the player lay into what the animation wants.
+/// Blends from how the player lay into the animation's pose.
 void VaelRunOver::BlendUp() {
     float t = Since(upSince) / GetUpSeconds;
     if (t >= 1) return FinishGettingUp();

@@ -22,9 +22,10 @@ public:
     /// The speed at which a vehicle throws the player.
     static Vec3 Launch(Vec3 up, Vec3 vehicleVelocity, DVec3 vehicle, DVec3 astronaut);
 
-    /// Names what hit the player, for the notice: "your own rover". False when they can't fall now.
+    /// Knocks the player over. `by` names what hit them, for the notice, such as "your own rover". False when
+    /// they can't fall now.
     bool Knock(std::string_view by, Vec3 launch);
-    /// A crewmate whom this machine's vehicle has hit falls at once, before they say so.
+    /// A crewmate whom this machine's vehicle has hit falls at once, before their own machine reports it.
     void Predict(Vec3 launch);
 
     bool Flat() const;   ///< lies, or is about to
@@ -33,11 +34,11 @@ public:
     DVec3 BodyAt() const; ///< where the player's hips are
     Vec3 BodyVelocity() const;
 
-    StorageId left; ///< the vehicle in which they sit, or sat and which they are still beside
+    StorageId left; ///< the vehicle that they sit in, or have left and are still beside
 
     // For crewmates: what they report
     bool crewmate = false, reportedFlat = false;
-    bool simulated = false; ///< nobody reports where this one falls: it ends here
+    bool simulated = false; ///< nobody reports where this one falls, so it ends here
     Vec3 reportedVelocity{0};
 
     void PhysicsStep();
@@ -99,5 +100,6 @@ private:
     } view;
 
     std::vector<Ref<Collider>> clearing,
-        passing; ///< of vehicles: not felt by the player's limbs, by their standing body
+        passing; ///< vehicles' colliders: those that the player's limbs don't feel, and those that their
+                 ///< standing body doesn't
 };

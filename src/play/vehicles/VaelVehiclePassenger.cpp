@@ -114,7 +114,7 @@ void VaelVehiclePassenger::LateUpdate() {
     if (seat > 0 && walker->MayMove() && VaelInput::Drive.Pressed()) GetOut();
 }
 
-/// Two who sat down at once: the one who came to the crew later moves on.
+/// When two sat down at once, the one who joined the crew later moves to another seat.
 void VaelVehiclePassenger::GiveWay() {
     const VaelRemotePlayer* other = SitterAt(place->ExactPosition());
     if (!other || other->NetId() > VaelOnline::NetId()) return;

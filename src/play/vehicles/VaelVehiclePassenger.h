@@ -9,8 +9,8 @@ class VaelAuthoredVehicleView;
 class VaelWalker;
 
 /// The player at this machine as a passenger: keeps them on their seat while the vehicle drives, changes
-/// hands or gets another view, and lets them out. Nobody reserves seats: where somebody sits, nobody else
-/// does. On the player's object.
+/// hands or gets another view, and lets them out. Seats aren't reserved: one is taken while somebody sits on
+/// it. On the player's object.
 class VaelVehiclePassenger final : public Component {
     COMPONENT(VaelVehiclePassenger);
 
@@ -23,7 +23,7 @@ public:
     void GetOut();
     DVec3 ExitSpot() const; ///< of the player's middle when they get out, beside their seat
 
-    /// Where a seat's place is on a vehicle, on which whoever sits there is shown.
+    /// Where a seat is on a vehicle, which is also where its passenger is shown.
     struct Place {
         DVec3 position;
         Quat rotation;

@@ -22,9 +22,9 @@ namespace {
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
 constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
 constexpr float ToldWithin = 15;
-constexpr float Clear = 2;          // of its body is who got out
-constexpr double PushSeconds = 0.5; // for which a vehicle rolls that a player ran against
-constexpr float OnVehicle = 0.4f;   // above the ground under its wheels: who is there may ride along
+constexpr float Clear = 2;          // of its body: farther away, the player has got out
+constexpr double PushSeconds = 0.5; // for which a vehicle rolls after a player ran against it
+constexpr float OnVehicle = 0.4f;   // above the ground under its wheels: anybody there may ride along
 constexpr float OverBumps = 2;      // below the middle of one who rides along
 
 std::string NameOf(int row) {
@@ -82,7 +82,7 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
     Vec3 up = MoonPlace::UpAt(middle);
     float reach = BodyRadius + Slack + 2 * speed * Time::PhysicsDelta();
     for (Collider* part : body.Colliders()) {
-        // Only wheels, which have a ball, too, strike with their triggers: others are for who looks.
+        // Of the triggers, only wheels strike, which also have a ball: others are just there to be looked at.
         if (part->Trigger() && !part->Object().Get<SphereCollider>()) continue;
         for (float height : {-HalfStraight, 0.0f, HalfStraight}) {
             DVec3 sample = middle + DVec3(up * height);
@@ -101,7 +101,7 @@ void VaelVehicleRunOver::PhysicsStep() {
     if (Object().Get<VaelPrototypeVehicle>()) MeetCrewmates(moving);
 }
 
-/// Whoever runs against a standing one stays on their feet, also while it gives way to them.
+/// A player who runs against a standing vehicle stays on their feet, even while it gives way to them.
 void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     VaelWalker* player = LocalPlayer();
     if (!player) return;
@@ -112,7 +112,7 @@ void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     Vec3 velocity = player->Object().Get<Body>()->Velocity();
     if (!Strikes(middle, velocity) || Carries(middle, player->Up())) return;
     bool pushed = Time::Now() < pushedUntil;
-    Vec3 way(Object().ExactPosition() - middle); // who comes faster towards the other pushes
+    Vec3 way(Object().ExactPosition() - middle); // whoever moves faster towards the other pushes
     if (!moving || (pushed && Dot(velocity + Velocity(), way) > 0)) pushedUntil = Time::Now() + PushSeconds;
     if (!moving || pushed) return;
     std::string by = ride.Label();
@@ -122,8 +122,8 @@ void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
         .Knock(by, VaelRunOver::Launch(player->Up(), Velocity(), Object().ExactPosition(), middle));
 }
 
-/// Whoever has got out is beside it while it rolls on or starts: until they are clear of it, it only bumps
-/// into them.
+/// Somebody who has just got out is still beside the vehicle when it rolls on or starts. Until they are clear
+/// of it, it only bumps into them.
 bool VaelVehicleRunOver::Spares(SceneObject& astronaut) const {
     StorageId& left = VaelRunOver::Of(astronaut).left;
     if (!left || left != Object().Get<Ride>()->Storage()) return false;
@@ -135,7 +135,7 @@ bool VaelVehicleRunOver::Spares(SceneObject& astronaut) const {
     return beside;
 }
 
-/// They have to dodge at their own machines: here the vehicle passes through them.
+/// Crewmates dodge at their own machines; here the vehicle passes through them.
 void VaelVehicleRunOver::PassThrough(VaelRemotePlayer& crewmate) {
     Collider* solid = crewmate.Solid();
     if (!solid || std::ranges::any_of(passing, [&](auto& one) { return one == solid; })) return;
@@ -144,15 +144,15 @@ void VaelVehicleRunOver::PassThrough(VaelRemotePlayer& crewmate) {
     for (Collider* part : Object().Get<Body>()->Colliders()) Collider::Ignore(*part, *solid);
 }
 
-/// Whoever stands in it or on it is thrown about when it turns hard, but not run over.
+/// Somebody who stands in or on the vehicle is thrown about when it turns hard, but not run over.
 bool VaelVehicleRunOver::Carries(DVec3 middle, Vec3 up) const {
     RayHit below;
     return RayCast(middle, -up, OverBumps, below, {.layers = 1}) &&
            below.collider->Object().IsUnder(Object());
 }
 
-/// What is heard of crewmates is old: when the vehicle starts, those who ride along seem to stay behind.
-/// Their own machine knows better.
+/// News of crewmates is always a little old: when the vehicle starts, those who ride along seem to stay
+/// behind. Their own machine knows better.
 bool VaelVehicleRunOver::MayCarry(DVec3 middle) const {
     DVec3 soles = middle - DVec3(MoonPlace::UpAt(middle) * Soles);
     return Object().PointToLocal(Vec3(soles)).y > OnVehicle;

@@ -11,20 +11,20 @@ class Collider;
 class VaelRemotePlayer;
 class VaelWorld;
 
-/// A vehicle that hits astronauts sends them flying. On every vehicle, the one that this machine runs and the
-/// view of a crewmate's. Each machine knocks over only its own player: a crewmate whom its vehicle hits falls
-/// here at once, and is told.
+/// Sends astronauts flying when a vehicle hits them. On every vehicle, whether this machine runs it or only
+/// shows a crewmate's. Each machine knocks over only its own player: a crewmate hit by its vehicle falls here
+/// at once, and is told.
 class VaelVehicleRunOver final : public Component {
     COMPONENT(VaelVehicleRunOver);
 
 public:
     static constexpr float SlowestHit = 1.2f; ///< m/s towards each other
 
-    /// Has the players of this world fall when crewmates' machines say so.
+    /// Makes this machine's player fall when crewmates' machines say so.
     static void Listen(VaelWorld& world);
 
-    /// Whether it strikes somebody whose body is 1 m up and down from their middle. Who stands on it, or
-    /// moves with it, isn't struck.
+    /// Whether it strikes somebody whose body reaches 1 m above and below their middle. Anybody who stands on
+    /// it, or moves with it, isn't struck.
     bool Strikes(DVec3 middle, Vec3 velocity) const;
 
     void PhysicsStep();

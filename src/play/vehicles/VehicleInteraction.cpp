@@ -10,7 +10,7 @@ namespace {
 
 constexpr float FlipSeconds = 0.35f; // of holding the key
 
-/// What a refusal or a request says.
+/// Shows what a refusal or a request says.
 void Tell(Prompts& prompts, const Answer& answer) {
     if (!answer.Text().empty()) prompts.Notice(answer.Text(), 4);
 }

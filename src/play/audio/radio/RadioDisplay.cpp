@@ -62,7 +62,7 @@ void RadioDisplay::Build(SceneObject& object, float height) {
     reachSign = sign(880, 32, 44), repeatSign = sign(930, 32, 44);
     kit.Panel(object, "Rule", Margin, 92, Width - 2 * Margin, 2, {0.78f, 0.85f, 0.94f, 0.15f}, 0);
 
-    // What moves every frame has a canvas of its own.
+    // Parts that move in every frame have a canvas of their own.
     Element& frame = kit.Rect(object, "Cover", Margin, 120, side, side);
     frame.Object().Add<Canvas>(), frame.Object().Add<ElementClip>();
     cover = kit.Rect(frame, "Art", 0, 0, side, side).Object().Add<VaelUiCover>();

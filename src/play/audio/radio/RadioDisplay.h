@@ -16,10 +16,10 @@ class Text;
 /// The display on a radio set: what plays, what follows, and who chose it. Made once, by the set.
 class RadioDisplay {
 public:
-    /// On the side of `anchor` that looks forwards, as wide and high as that is scaled.
+    /// On the front of `anchor`, as wide and high as that is scaled.
     explicit RadioDisplay(SceneObject& anchor);
 
-    /// Every frame in which somebody may see it. `player` is none while nobody hears the radio.
+    /// Call it in every frame in which somebody may see it. `player` is none while nobody hears the radio.
     void Show(const VaelRadioState& radio, const VaelRadioState::Moment& moment,
               const VaelRadioPlayer* player);
     void Hide();

@@ -12,7 +12,7 @@
 namespace radio {
 namespace {
 
-constexpr std::string_view OwnMix = "'s mix"; // behind the player's name, in what is saved
+constexpr std::string_view OwnMix = "'s mix"; // after the player's name, as it is saved
 
 struct Wording {
     const char *full, *brief;

@@ -119,7 +119,7 @@ VaelRadioPlayer::Clip VaelRadioPlayer::ClipOf(const std::string& track) {
     return clip.Done() && !clip.Failed() ? clip.Result() : nullptr;
 }
 
-/// The next track waits in memory before it has to play; others may leave it.
+/// The next track is in memory before it has to play; others may be dropped.
 void VaelRadioPlayer::Prepare(const VaelRadioState& radio) {
     int next = radio::Next(radio, moment.index, false);
     const std::string& now = radio.queue[size_t(moment.index)].track;
@@ -196,7 +196,7 @@ void VaelRadioPlayer::Mix(float loudness) {
     }
 }
 
-// Into all helmets, or from the nearest set. False when none is near.
+// Plays into all helmets, or from the nearest set. False when none is near.
 bool VaelRadioPlayer::Place(VaelRadioReach reach) {
     const VaelRadioStation* nearest = nullptr;
     bool everywhere = reach == VaelRadioReach::Everywhere;
@@ -223,7 +223,7 @@ void VaelRadioPlayer::Listen() {
     float seconds = Time::UnscaledDelta();
     const AudioSource* source = current ? current->source.Get() : nullptr;
     bool heard = source && source->Playing() && current->gain > 0.01f && source->volume > Audible;
-    float unscaled = heard ? 1 / source->volume : 0; // a quiet radio dances, too
+    float unscaled = heard ? 1 / source->volume : 0; // even a quiet radio dances
 
     std::array<float, 1024> bins;
     if (heard) {

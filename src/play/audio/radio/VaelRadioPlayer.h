@@ -60,7 +60,7 @@ private:
     void OnDestroyed() override;
 
     VaelWorld* HeardWorld() const;
-    float Play(VaelWorld& world); ///< gives how loud it is here
+    float Play(VaelWorld& world); ///< returns how loud it is here
     void Prepare(const VaelRadioState& radio);
     Clip ClipOf(const std::string& track);
     void Follow(const Clip& clip, float position);

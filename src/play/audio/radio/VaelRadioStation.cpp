@@ -83,7 +83,7 @@ void VaelRadioStation::Animate(const VaelRadioState& radio, const VaelRadioState
     if (const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index))
         way = (Clamp01(moment.position / radio::Length(entry->track)) + float(moment.index)) /
               float(radio.queue.size());
-    // For those who stand in front of it, from left to right.
+    // For somebody in front of it, the needle goes from left to right.
     Quat wanted = AxisTurn(Forward, 2 * NeedleSwing * Clamp01(way) - NeedleSwing) * needleRest;
     needle->SetLocalRotation(Slerp(needle->LocalRotation(), wanted, Ease(6, Time::UnscaledDelta())));
 }

@@ -13,8 +13,8 @@ namespace engine {
 class MeshRenderer;
 }
 
-/// The radio set of a base: its speakers, lamps and needle move with the music, and its display tells what
-/// plays. On the model, whose parts it finds by their names; what is missing stands still.
+/// The radio set of a base: its speakers, lamps and needle move with the music, and its display shows what
+/// plays. On the model, whose parts it finds by their names; it does without those that are missing.
 class VaelRadioStation final : public Component {
     COMPONENT(VaelRadioStation);
 

@@ -9,18 +9,18 @@ namespace engine {
 class AudioClip;
 }
 
-/// What makes speech from text: a library of its own beside the program, which may be missing. Used by one
+/// Makes speech from text, with a library of its own beside the program, which may be missing. Used by one
 /// worker at a time.
 class SpeechPlugin {
 public:
     struct Line {
-        uint32_t speaker = 0; ///< anybody's own number, which chooses their voice
+        uint32_t speaker = 0; ///< a number of the speaker's own, which chooses their voice
         std::string text;
-        std::string culture; ///< the listener's language, as "de-DE", for letters that many languages have
+        std::string culture; ///< the listener's language, as "de-DE", for letters that many languages share
     };
     /// The spoken line; none when it can't be said, which is logged.
     std::shared_ptr<engine::AudioClip> Speak(const Line& line);
-    /// No line will ever be spoken.
+    /// Whether it has failed for good: no line will ever be spoken.
     bool Broken() const { return broken; }
 
 private:

@@ -15,7 +15,7 @@ class AudioSource;
 } // namespace engine
 
 /// Speaks the lines of the chat aloud, as over a small radio, from where each speaker stands. One for the
-/// whole program. Where speech isn't installed it falls silent after one warning; nobody else notices.
+/// whole program. If speech isn't installed, it falls silent after one warning, and nothing else is affected.
 class VaelSpeech final : public Component {
     COMPONENT(VaelSpeech);
 
@@ -50,7 +50,7 @@ private:
 
     std::map<uint64_t, Speaker> speakers;
     std::deque<Request> requests;
-    std::shared_ptr<SpeechPlugin> plugin = std::make_shared<SpeechPlugin>(); ///< while a task runs, its own
+    std::shared_ptr<SpeechPlugin> plugin = std::make_shared<SpeechPlugin>(); ///< a running task owns it
     Task<std::shared_ptr<AudioClip>> speaking;
     uint64_t spokenBy = 0; ///< whose line `speaking` is
     bool broken = false;

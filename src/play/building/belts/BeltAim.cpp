@@ -14,7 +14,7 @@ constexpr float DeckStep = LanePitch / 2;
 // Ports
 constexpr float Nearest = 0.3f, Farthest = 30;      // metres along the player's look
 constexpr float LooseNear = 0.55f, LooseFar = 1.2f; // metres by which they may miss one 3 m and 20 m away
-constexpr float HoldsOn = 1.6f;                     // so much farther for the one that they have
+constexpr float HoldsOn = 1.6f;                     // times as far for the port that they have already
 constexpr float Same = 0.05f;                       // metres
 
 // Lanes
@@ -145,7 +145,7 @@ std::optional<BeltAnchor> BeltAim::FarEnd(const Look& look, Shape before) {
     return end;
 }
 
-/// Straight on, a quarter turn, back beside itself, or as the player likes.
+/// Straight on, a quarter turn, back beside itself, or whatever way the player aims.
 BeltAim::Bend BeltAim::Shaped(Vec3 offset, Vec3 outward, Vec3 up, bool onDeck, Shape before) const {
     Vec3 side = Cross(up, outward);
     float ahead = Dot(offset, outward), aside = Dot(offset, side), gap = std::abs(aside);
@@ -176,13 +176,13 @@ BeltAim::Bend BeltAim::Shaped(Vec3 offset, Vec3 outward, Vec3 up, bool onDeck, S
     return {offset, AxisTurn(up, std::abs(turn - even) < 8 ? even : turn) * outward, Shape::Any};
 }
 
-/// The far end at its height: as high above what lies below it as the first one.
+/// Puts the far end at its height: as far above what lies below it as the first one.
 Vec3 BeltAim::Raised(Vec3 end, Vec3 outward, Vec3 seen) const {
     Vec3 from = first->position, up = Normalize(end);
     float level = Length(from) + rise;
     float clearance = ground(from + outward * 0.6f, -Normalize(from)).value_or(kit.deckHeight);
-    // From below the ceiling of the room that the player looks into; from farther up where the ground rises
-    // steeply.
+    // The search for the floor starts below the ceiling of the room that the player looks into, and from
+    // farther up where the ground rises steeply.
     float floor = level - kit.deckHeight;
     for (float above : {2.0f, 10.0f}) {
         float top = std::max(level, Length(seen) + clearance + rise) + above;

@@ -11,16 +11,16 @@
 /// One end of a belt that is being laid. Points are relative to the moon's middle.
 struct BeltAnchor {
     Vec3 position{0}, direction{0}; ///< the way that things travel
-    bool port = false;              ///< of a machine, station or belt; else a place of its own
+    bool port = false;              ///< of a machine, station or belt; otherwise a free place
     bool output = false;            ///< a belt starts at that port
-    bool fixed = false;             ///< its direction holds; else it follows the belt's
+    bool fixed = false;             ///< its direction holds; otherwise it follows the belt's
     bool lane = false;              ///< beside a belt
     StructureId structure;
     BeltId belt;
     bool station = false;
     std::string label; ///< of the port, translated
 
-    /// The deck below it, whose directions belts keep to; no step: there is none.
+    /// The deck below it, whose directions belts keep to; without a step there is no deck.
     float deckStep = 0; ///< degrees
     Vec3 deckForward{0};
 };
@@ -28,7 +28,7 @@ struct BeltAnchor {
 /// Turns where a player looks into the end of a belt: a port, a lane beside another belt, a place on the grid
 /// of a deck, or one over the ground. Once they have chosen the first end, the other one makes a belt run
 /// straight, take a quarter turn or come back beside itself. It holds on to what it has found, so that a
-/// trembling hand changes nothing. Looks at no scene.
+/// trembling hand changes nothing. Knows nothing of the scene.
 class BeltAim {
 public:
     using Port = WorldBelts::Port;
@@ -39,7 +39,7 @@ public:
     std::optional<BeltAnchor> first;
     bool reversed = false;   ///< the first one is the belt's end
     float height = 0;        ///< metres of a free start above the ground
-    float rise = 0;          ///< metres of the other end, beyond what it would take by itself
+    float rise = 0;          ///< metres added to the height that the other end would have
     float yaw = 0;           ///< degrees by which the player has turned it
     bool laneTurned = false; ///< a start beside a belt runs against it
 
@@ -48,7 +48,7 @@ public:
         Quat rotation;
         float step = 90; ///< degrees between the directions in which belts run on it
     };
-    /// A belt that already lies near by.
+    /// A belt that is already there, near by.
     struct Lane {
         BeltId belt;
         const VaelConveyorPath* course;
@@ -65,7 +65,7 @@ public:
     /// None when the player looks at nothing that could be an end.
     std::optional<BeltAnchor> Find(const Look& look);
 
-    /// A belt from or to the first end could use it.
+    /// Whether a belt from or to the first end could use this port.
     bool Compatible(const Port& port) const;
 
     enum class Shape { Any, Straight, QuarterTurn, UTurn, DeckGrid };

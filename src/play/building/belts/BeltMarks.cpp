@@ -27,7 +27,7 @@ const std::shared_ptr<Mesh>& Arrow() {
     return mesh;
 }
 
-/// Stands round a belt's end.
+/// A ring that stands round a belt's end.
 const std::shared_ptr<Mesh>& Ring() {
     static const auto mesh = [] {
         constexpr uint32_t Parts = 40;
@@ -98,7 +98,7 @@ void BeltMarks::Port(Vec3 position, Vec3 direction, bool chosen) {
     auto time = float(FloorMod(Time::Unscaled(), 2 * double(Pi)));
     Vec3 over = position + up * (0.45f + 0.04f * std::sin(3 * time + float(arrows.places.size())));
     const Colour& colour = chosen ? Chosen : Open;
-    // It turns its flat side to whoever looks, or they would see a line.
+    // The arrow turns its flat side to the viewer, who would otherwise see a line.
     Vec3 eye = Camera::Main() ? Camera::Main()->Object().Position() : over + up;
     float size = Clamp(Distance(eye, position) / 7, 1.0f, 2.5f); // or the player would miss those far away
     Add(arrows, over, Look(ahead, eye - over), Vec3(size * (chosen ? 1.35f : 1)), colour);

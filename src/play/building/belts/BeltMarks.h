@@ -7,8 +7,8 @@
 #include <memory>
 #include <vector>
 
-/// Shows belts as they would be, and where they could join, in light. Everything is drawn for one frame: what
-/// isn't asked for again is gone.
+/// Shows planned belts, and where they could join, as light. Everything is drawn for one frame only, and must
+/// be asked for again in the next.
 class BeltMarks {
 public:
     explicit BeltMarks(const WorldBelts& laid);
@@ -17,7 +17,7 @@ public:
     void Belt(int number, const VaelConveyorPath& course, const VaelConveyorMesh::Ends& ends, bool fits);
     /// A place where a belt can start or end; it runs in `direction` there.
     void Port(Vec3 position, Vec3 direction, bool chosen);
-    /// From a free end straight down to what lies below it.
+    /// A line from a free end straight down to what is below it.
     void Plumb(Vec3 from);
     /// Draws what was marked in this frame. Called after all others.
     void Draw();

@@ -14,7 +14,7 @@ namespace {
 constexpr float Reach = 32;                         // metres from the player to belts' ends that are marked
 constexpr double LookEvery = 0.2, CheckEvery = 0.1; // seconds
 constexpr size_t MostMarked = 24;
-constexpr float Moved = 0.05f; // metres: another joint
+constexpr float Moved = 0.05f; // metres; farther away, it is another joint
 
 } // namespace
 

@@ -14,7 +14,7 @@ class BeltSnap {
 public:
     explicit BeltSnap(VaelWalker& walker) : walker(walker) {}
 
-    /// Looks for a way to join there; the others are empty while there is none.
+    /// Looks for a way to join there. Without one, `Machine`, `Check` and `Build` mustn't be called.
     bool Find(int kind, Vec3 aim);
     void Turn(int step) { choice += step; } ///< to the next way
     void Release();                         ///< the player places it without belts
@@ -23,10 +23,10 @@ public:
     const StructurePlan& Machine() const { return snap->machine; }
     /// Whether a belt may lie within the machine.
     bool Touches(BeltId belt) const;
-    Answer Check();                           ///< whether the belt can be as the machine wants it
+    Answer Check();                           ///< whether the belt can be built as the machine needs it
     Answer Build(PlayerId player, Vec3 here); ///< the machine, and what becomes of the belt
-    /// Marks belts' free ends, and the belt as it would be. For every frame in which the player holds a
-    /// machine.
+    /// Marks belts' free ends, and the belt as it would be. Call it in every frame in which the player holds
+    /// a machine.
     void Show(int kind, bool fits);
     std::string More() const; ///< which key gives other ways; for the hint's end
 

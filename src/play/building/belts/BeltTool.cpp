@@ -36,7 +36,7 @@ constexpr float LeavesStart = 1.5f; // metres from it to where they look, before
 constexpr float TurnStep = 15, FineTurn = 5, LiftStep = 0.25f, FineLift = 0.05f;
 constexpr const char* Between = "  ·  ";
 
-/// The same belt, but for so many metres.
+/// Whether two plans are the same belt, give or take `metres`.
 bool Alike(const BeltPlan& a, const BeltPlan& b, float metres) {
     auto near = [&](Vec3 one, Vec3 other) { return Distance(one, other) < metres; };
     return near(a.start, b.start) && near(a.end, b.end) && near(a.startDirection, b.startDirection) &&
@@ -249,7 +249,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
                                 .endCap = !to.port};
     std::string target = end.port ? "  →  " + ToUpper(end.label, VaelLoc::Culture()) : "";
     if (route.empty()) {
-        // It follows the player's hand in every frame; only whether it may be built comes a little later.
+        // The belt follows the player's hand in every frame; only the verdict comes a little later.
         VaelConveyorPath course = laid.BeltPath(plan);
         ready = bool(verdict.answer);
         if (!ready && !end.port && Distance(end.position, aim->first->position) < LeavesStart)

@@ -20,13 +20,13 @@ public:
     /// Drops the end that the player has chosen; false when there is none.
     bool Back();
     void ReadKeys();
-    /// Finds out what the player's press does, and shows it. For every frame: what it has drawn is gone in
+    /// Finds out what the player's press does, and shows it. Call it in every frame: what it draws is gone in
     /// the next.
     void Aim();
 
     /// What the player's press does, or why it can't.
     const std::string& Hint() const { return hint; }
-    bool Guides() const { return guides; } ///< the hint only tells what to do next
+    bool Guides() const { return guides; } ///< the hint only says what to do next
     VaelWorkshopKit::Hints Keys() const;
 
     // How far the player is
@@ -35,7 +35,7 @@ public:
     const std::vector<WorldBelts::Port>& Ports() const { return ports; }
 
 private:
-    /// What one press has built, for taking it back.
+    /// What one press has built, so that it can be undone.
     struct Step {
         std::vector<BeltId> belts;
         std::optional<BeltAnchor> first;
@@ -79,7 +79,7 @@ private:
     bool wantsRoute = false;
     std::vector<BeltPlan> route; ///< a way round what is in the way
 
-    std::optional<Vec3> snapped; ///< the port or lane that the player has heard
+    std::optional<Vec3> snapped; ///< the port or lane for which the player has heard a click
     BeltAim::Shape heard = BeltAim::Shape::Any;
     std::string hint;
     bool guides = false, ready = false;

@@ -63,14 +63,14 @@ bool PlacingTool::Begin(int wanted) {
     return true;
 }
 
-/// In quarter turns of the grid.
+/// The yaw of a direction, rounded to quarter turns of the grid.
 float PlacingTool::YawOf(Vec3 up, Vec3 ahead) const {
     Vec3 way = Inverse(walker.world->ground.squares.Upright(up)) * ahead;
     return FloorMod(RoundHalfEven(std::atan2(way.x, way.z) * RadiansToDegrees / SquareTurn) * SquareTurn,
                     360.0f);
 }
 
-/// Gates, grilles and gauges are at the back of a piece, and look at who builds it. Quarter turns keep
+/// Gates, grilles and gauges are at the back of a piece, and face whoever builds it. Quarter turns keep
 /// machines in line with each other and with the collector.
 float PlacingTool::FacingPlayer() const { return YawOf(walker.Up(), walker.Heading()); }
 
@@ -179,7 +179,7 @@ void PlacingTool::Aim() {
     if (pressed) Press();
 }
 
-/// Who stands on a foundation and looks beyond it means its edge there.
+/// A player who stands on a foundation and looks beyond it means its edge there.
 StructureId PlacingTool::Underfoot() const {
     RayHit floor;
     bool stands = RayCast(walker.viewCamera->Object().ExactPosition(), -walker.Up(), EyesAboveFloor, floor,
@@ -187,14 +187,15 @@ StructureId PlacingTool::Underfoot() const {
     return stands ? StructureMark::Of(floor.collider->Object()) : StructureId();
 }
 
-/// Whether the plan is in the picture though the player aims at nothing within reach. Machines stand where
-/// they aim, but for a garage; a foundation also comes beside the high one from whose edge they look.
+/// Whether the plan is in the picture even though the player aims at nothing within reach. Machines stand
+/// where the player aims, except for a garage; a foundation can also go beside the high one from whose edge
+/// they look.
 bool PlacingTool::SeenBeyondReach() const {
     const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
     if (plan->support) return true;
     if (kind != structure::Garage) {
         if (plan->free || !module) return plan->snapped;
-        if (!module->worldSquare) return true; // or says itself what it lacks
+        if (!module->worldSquare) return true; // its hint says what is missing
     }
     Vec3 at = walker.viewCamera->WorldToView(DVec3(plan->position));
     return at.z > 0 && std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f)) < 0.5f;
@@ -237,7 +238,7 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
                                 .placedPose = true,
                                 .rotation = plan->rotation,
                                 .support = plan->support});
-    // A friend was quicker: nobody stacks on their foundation without having seen it.
+    // A friend was quicker: nobody stacks on their foundation without having seen it first.
     bool square = definition.module && definition.module->worldSquare;
     if (before && square && !plan->free && plan->cell == before->cell && plan->support &&
         plan->support != before->support)
@@ -249,8 +250,9 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (site) site = InTheWay();
 }
 
-/// What stands on the ground moves so far ahead that the player is beside it. A garage moves as far as they
-/// reach: from beside it they would see no edge of it. Who stands in a hall would build it behind the wall.
+/// Moves a piece on the ground far enough ahead for the player to be beside it. A garage goes as far as the
+/// player can reach, because from beside it they wouldn't see its edges. Not in a hall: it would end up
+/// behind the wall.
 Vec3 PlacingTool::OffThePlayer() const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     if (!plan || definition.module || plan->support || plan->snapped) return Vec3(0);
@@ -274,8 +276,8 @@ Vec3 PlacingTool::OffThePlayer() const {
     return walker.Heading() * metres;
 }
 
-/// The preview follows the player's hand in every frame; the dust below it is looked at little by little
-/// behind it.
+/// The preview follows the player's hand in every frame; the dust below it is checked bit by bit, a little
+/// behind.
 void PlacingTool::CheckDust() {
     if (!site) return;
     double now = Time::Unscaled();
@@ -285,8 +287,8 @@ void PlacingTool::CheckDust() {
     if (dust->Advance(starts ? FirstSlice : Slice)) ground = dust->Result(), nextDust = now + DustEvery;
 }
 
-/// Who stands where a foundation comes is lifted onto it, and a catwalk goes on from under the player's feet.
-/// Else the player is in the way, as all solid things are. Piers may stand on boulders.
+/// A player who stands where a foundation will be is lifted onto it, and a catwalk continues from under their
+/// feet. Otherwise the player is in the way, as all solid things are. Piers may stand on boulders.
 PlacingTool::Hindrance PlacingTool::Hinders(const Collider& collider, const PlacedPiece& piece,
                                             bool pier) const {
     const SceneObject& thing = collider.Object();
@@ -352,8 +354,8 @@ void PlacingTool::Judge() {
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", lift);
     else if (float height = Overhead(); ready && height > 0)
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", height);
-    // What could be stacked on it is at the same place, too. Placed freely, the next one follows the player's
-    // eyes over it.
+    // What could be stacked on it would be at the same place. Placed freely, the next one follows the
+    // player's eyes over it.
     Vec2 half = BuildCatalogue::Find(kind)->halfFootprint;
     float same = plan->free && !plan->snapped ? std::max(std::min(half.x, half.y), SamePlace) : SamePlace;
     if (Length(ProjectOnPlane(plan->position - builtAt, walker.Up())) > same) builtAt = Vec3(0);

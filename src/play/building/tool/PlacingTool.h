@@ -30,15 +30,15 @@ public:
     void ReadKeys();
     void Aim(); ///< finds out what the player's press would do, and shows it; for every frame
 
-    int Kind() const { return kind; } ///< or the last one
+    int Kind() const { return kind; } ///< that is being placed, or was placed last
     const std::optional<StructurePlan>& Planned() const { return plan; }
     const std::string& Hint() const { return hint; }
     bool Ready() const { return ready; }
     /// What was built in this frame; 0: nothing.
     int JustBuilt() const { return built; }
-    bool TakesHeight() const; ///< whether the player's keys for it do anything
+    bool TakesHeight() const; ///< whether the keys for height do anything
     VaelWorkshopKit::Hints Keys() const;
-    /// Those that belts have, too: they come first.
+    /// The keys that it shares with laying belts; they come first.
     static VaelWorkshopKit::Hints CommonKeys();
 
 private:
@@ -72,7 +72,7 @@ private:
 
     std::optional<StructurePlan> plan;
     float raised = 0;                ///< metres from the ground up to it, if it stands on legs
-    Answer site = Answer::No();      ///< but for the dust
+    Answer site = Answer::No();      ///< without the dust check
     std::unique_ptr<DustCheck> dust; ///< of the plan, perhaps still looking
     Answer ground = Answer::Yes();   ///< what the last one found
     Vec3 lookedAt{0};
@@ -80,7 +80,8 @@ private:
     bool pressed = false;            ///< the player waits for the dust check
     int built = 0;
     Vec3 builtAt{0}; ///< the last piece, while the player still looks there; zero: elsewhere
-    /// What has just been built there: no preview covers it, nothing says that its place is taken.
+    /// The player still looks at what they have just built: no preview covers it, and nothing says that its
+    /// place is taken.
     bool admires = false;
     double admiresUntil = 0; ///< unscaled time, where more could be built there
 

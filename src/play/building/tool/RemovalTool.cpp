@@ -32,7 +32,7 @@ constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
 RemovalTool::Target RemovalTool::LookAt(const VaelWalker& walker) {
     const SceneObject& eyes = walker.viewCamera->Object();
     RayHit hit;
-    auto counts = [](const Collider& collider) { // robots, too: they stand for their docks
+    auto counts = [](const Collider& collider) { // also robots: they stand for their docks
         return collider.Object().Layer() != layer::NeverHit || StructureMark::Of(collider.Object());
     };
     if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), Reach, hit, {.layers = ~0u}, counts)) return {};

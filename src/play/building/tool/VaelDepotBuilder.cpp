@@ -21,7 +21,7 @@ namespace {
 constexpr double ReportSeconds = 2.5;
 constexpr float NextStepSeconds = 4, NoticeLinger = 0.5f;
 
-/// With its name from the menu, or from the catalogue where no menu offers it any more.
+/// The card of a kind, named as in the menu, or as in the catalogue if no menu offers it any more.
 BuildCard CardOf(int kind) {
     for (BuildCard& card : BuildCard::All()) {
         if (card.kind == kind) return std::move(card);

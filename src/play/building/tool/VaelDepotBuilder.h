@@ -14,8 +14,8 @@ class BeltTool;
 struct VaelDepotSnapshot;
 class VaelWalker;
 
-/// What the building tool does in the player's hand: it places pieces, lays belts, or takes things down. It
-/// takes the player's hands on foot. The display shows what it says. On the player's object.
+/// What the building tool does in the player's hand: it places pieces, lays belts, or takes things down. On
+/// foot it fills the player's hands. The display shows what it says. On the player's object.
 class VaelDepotBuilder final : public Screen {
     COMPONENT(VaelDepotBuilder, Screen);
     VaelDepotBuilder();
@@ -28,11 +28,11 @@ public:
     bool Place(int kind);
     bool TakeDown();
     bool LayBelts();
-    /// Places what the player looks at once more; false when that can't be.
+    /// Starts placing another piece of the kind that the player looks at; false when that can't be.
     bool PickAimed();
 
     Mode Doing() const { return mode; }
-    int Kind() const { return placing->Kind(); } ///< that the player builds, or built last
+    int Kind() const { return placing->Kind(); } ///< the kind that the player builds, or built last
     /// Why it can't be built there, or what the player's press does.
     const std::string& Hint() const { return hint; }
     bool Ready() const { return ready; } ///< the player's press will do it
@@ -40,7 +40,7 @@ public:
     // For the display, while it is open
     enum class Tone { Ready, Guide, Refused, Done };
     struct Line {
-        const std::string& text; ///< what comes behind "  ·  " or ".  " matters less
+        const std::string& text; ///< what follows "  ·  " or ".  " matters less
         Tone tone;
     };
     Line Says() const;
@@ -48,7 +48,7 @@ public:
     void Report(std::string_view done);
     const BuildCard& Card() const { return card; } ///< of what the player places
     VaelWorkshopKit::Hints Keys() const;
-    bool TakesHeight() const;                ///< then a key among them chooses it
+    bool TakesHeight() const;                ///< if so, one of the keys chooses it
     std::optional<Colour> Crosshair() const; ///< while the player takes things down
 
     const std::optional<StructurePlan>& Planned() const { return placing->Planned(); }
@@ -85,6 +85,6 @@ private:
     bool ready = false;
     bool rides = false;     ///< the player, in a vehicle
     double reportUntil = 0; ///< unscaled time
-    std::string nextStep;   ///< what a new machine wants now, while its belts are laid
+    std::string nextStep;   ///< what a new machine needs now, while its belts are laid
     double nextStepUntil = 0;
 };

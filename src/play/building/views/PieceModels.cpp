@@ -16,14 +16,14 @@ using Module = VaelFoundationModule;
 namespace {
 
 constexpr float Alike = 0.01f; // metres by which the corners of pieces may differ that share a mesh
-// Of the authored size. Pieces are stretched by up to half as much to be just as large.
+// Shares of the authored size. Pieces are stretched by up to half as much to reach their exact size.
 constexpr float SizeStep = 0.025f;
 constexpr float LegStep = 0.25f; // metres; what is too long ends in the ground, which is uneven
 
 int LegSteps(float height) { return int(std::ceil(height / LegStep)) + 1; }
 
-/// What pieces of nearly the same shape share: round measures, and how each stretches them to its own size.
-/// No two cells of the moon are quite alike.
+/// What pieces of nearly the same shape share: rounded measurements, and how each piece stretches them to its
+/// own size. No two cells of the moon are quite alike.
 struct CommonShape {
     Module::Plan polygon;
     float spanLength;
@@ -31,7 +31,7 @@ struct CommonShape {
 
     CommonShape(const Module& authored, const Module& fitted)
         : polygon(fitted.polygon), spanLength(fitted.spanLength) {
-        // Doors move in their frames, and stairs stand in their wells.
+        // Nothing stretches where doors move in their frames or stairs stand in their wells.
         bool stretches = !authored.slidingDoor && authored.openingHalfSize == Vec2(0);
         auto stretchOf = [&](float size, float authoredSize) {
             if (!stretches || authoredSize <= 0 || size <= 0) return 1.0f;
@@ -110,7 +110,7 @@ SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
     return &object;
 }
 
-/// It stands on legs, and belts pass where a machine's plinth would be.
+/// Puts the model on legs, so that belts can pass where a machine's plinth would be.
 void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& definition, float height) {
     if (SceneObject* legs = model.FindDeep("Legs")) { // a metre long, as made
         legs->SetActive(true);

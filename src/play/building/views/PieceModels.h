@@ -13,7 +13,7 @@
 struct VaelDepotBuildDefinition;
 
 /// Makes models of structures in the shape of their place. Pieces of nearly the same shape share their
-/// meshes, each a little stretched: in a whole base there are few.
+/// meshes, each a little stretched, so a whole base needs only a few.
 class PieceModels {
 public:
     struct Piece {
@@ -25,14 +25,14 @@ public:
 
     /// A copy that stays inactive until its maker activates it; none for a kind without a model.
     SceneObject* Create(const Piece& piece, SceneObject* parent);
-    /// One that only shows itself, in one material.
+    /// A copy that is only drawn, in one material.
     SceneObject* CreateGhost(const Piece& piece, const std::shared_ptr<Material>& material);
     /// How it looks while nobody is near; none for a kind without a model.
     std::shared_ptr<const StillLook> LookOf(const Piece& piece, SceneObject& parent);
 
-    /// The same for pieces that share their meshes.
+    /// The same for all pieces that can share their meshes.
     static std::string KeyOf(const Piece& piece);
-    /// Of a model at the piece's place.
+    /// The scale of a model at the piece's place.
     static Vec3 ScaleOf(const Piece& piece);
 
 private:

@@ -33,7 +33,7 @@ std::vector<RailEnd> RailsAt(const BuiltBase& base, Vec3 point, StructureId exce
     return ends;
 }
 
-/// The one that goes on most nearly straight; the lowest id among equals.
+/// The end that continues most nearly straight; the lowest id among equals.
 const RailEnd& Straightest(Vec3 away, const std::vector<RailEnd>& ends) {
     const RailEnd* best = &ends[0];
     for (const RailEnd& end : ends) {

@@ -2,7 +2,7 @@
 #include "play/building/VaelEdgeRailing.h"
 #include "rules/building/BuiltBase.h"
 
-/// How the two ends of a railing go on in those that meet it. One that isn't built yet has the id 0.
+/// How the two ends of a railing join those that meet it. A railing that isn't built yet has the id 0.
 struct RailJoints {
     RailJoints(const BuiltBase& base, const BuiltPiece& railing);
     VaelEdgeRailing::Joint start, end;

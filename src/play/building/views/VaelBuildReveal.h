@@ -6,14 +6,14 @@
 #include <memory>
 #include <vector>
 
-/// Lets what was just built grow out of the ground, with a hologram of what is still missing; or dissolve
-/// what was taken down. On the view, and gone with its end. It changes only looks.
+/// Makes what was just built grow out of the ground, with a hologram of what is still missing; or dissolves
+/// what was taken down. On the view, until the effect ends. It only changes looks.
 class VaelBuildReveal final : public Component {
     COMPONENT(VaelBuildReveal);
 
 public:
     static void Grow(SceneObject& view);
-    /// Nothing works in the view any more, and it is destroyed at the end.
+    /// Stops everything that works in the view, and destroys it at the end.
     static void Dissolve(SceneObject& view);
 
     static float GrowingSeconds(float height);

@@ -37,7 +37,8 @@ constexpr double RocksAfter = 1.5;                      // seconds
 constexpr const char* Paints = "Vael/Materials/Paints"; // of all structures
 constexpr double WhileLoading = 5; // milliseconds of a frame for showing what stands in a world that begins
 
-/// Places where something has changed. Who asks for one piece after the other mostly stays near the same one.
+/// Places where something has changed. Callers that ask for one piece after the other mostly stay near the
+/// same one.
 struct Changes {
     std::vector<Vec3> places;
     size_t latest = 0;
@@ -61,7 +62,7 @@ void ShowInRoom(SceneObject& view, uint8_t sides) {
     for (Renderer* renderer : view.AllInChildren<Renderer>()) renderer->options.roomSides = sides;
 }
 
-/// Where no loose rocks lie; none for what stands on other pieces.
+/// The disc in which no loose rocks may lie; none for what stands on other pieces.
 std::optional<RockFreeDisc> FreeOfRocks(const BuiltPiece& piece) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
     if (!definition || piece.support) return {};
@@ -145,7 +146,7 @@ void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
     ShineOut(id);
 }
 
-/// Windows light the ground before them where a room is on one side only.
+/// Windows light the ground in front of them where a room is on one side only.
 void VaelDepotConstruction::ShineOut(uint64_t id) {
     if (id & JointBit) return;
     still->Remove(id | LightBit);
@@ -201,7 +202,7 @@ void VaelDepotConstruction::Update() {
         if (pieces.contains(id) && !still->Has(id) && !nearby.Find(id)) ShowFar(id);
     }
     if (Time::Unscaled() >= rocksAt) ClearRocks();
-    // Doors have bodies, too, and would call up the next house.
+    // Doors also have bodies, and would call up the next house.
     visitors.clear();
     ForEachRunning<Body>([&](const Body& body) {
         if (!StructureMark::Of(body.Object())) visitors.push_back(body.Object().ExactPosition());
@@ -212,8 +213,8 @@ void VaelDepotConstruction::Update() {
     }
 }
 
-/// No stones lie where something was built, nor stick out of its floor. Many changes count as one: each has
-/// all rocks laid anew.
+/// No stones lie where something was built, nor stick out of its floor. Many changes are handled at once,
+/// because each time all rocks are laid anew.
 void VaelDepotConstruction::ClearRocks() {
     rocksAt = Never;
     auto* rocks = Object().Get<VaelSurfaceScatter>();
@@ -330,7 +331,7 @@ uint8_t VaelDepotConstruction::RoomSidesOf(const Piece& piece) const {
     }
 }
 
-/// What stands below a roof that came or went has light, or loses it.
+/// Whatever is below a roof that came or went gains or loses light.
 void VaelDepotConstruction::LightRooms() {
     if (changedRoofs.empty()) return;
     Changes changes{std::exchange(changedRoofs, {})};

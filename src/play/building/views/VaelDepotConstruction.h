@@ -11,20 +11,21 @@
 #include <unordered_map>
 #include <vector>
 
-/// Shows all that was built. Round players and vehicles structures are objects, solid and with all that moves
-/// in them; farther away they are only drawn. Joints between walls come by themselves. On the world's object.
+/// Shows everything that was built. Near players and vehicles, structures are objects, solid and with moving
+/// parts; farther away they are only drawn. Joints between walls are added automatically. On the world's
+/// object.
 class VaelDepotConstruction final : public Component {
     COMPONENT(VaelDepotConstruction);
     VaelDepotConstruction();
 
-    /// The object that stands for a structure; none while nobody is near. Objects below `StructureMark` tell
-    /// the way back.
+    /// The object that stands for a structure; none while nobody is near. `StructureMark` leads back from
+    /// what is below it.
     SceneObject* ViewOf(StructureId id) const;
 
     /// Whether lamps under a roof or an upper floor light this place.
     bool InRoom(Vec3 place) const;
 
-    /// Whether all is shown: what stands in a world that begins comes over some frames.
+    /// Whether everything is shown: when a world begins, its structures appear over some frames.
     bool Idle() const { return hidden.empty(); }
 
     /// An object was made for a structure: machines get their world here. It doesn't run yet.
@@ -65,7 +66,7 @@ private:
     std::vector<uint64_t> unseen; ///< new ones that had no view yet
     std::vector<uint64_t> hidden; ///< those that aren't shown yet while the world begins
     std::vector<Vec3> changedWalls, changedRails, changedRoofs;
-    PlaceMap<uint64_t> roofs{8}; ///< upper floors, too
+    PlaceMap<uint64_t> roofs{8}; ///< and upper floors
     static constexpr double Never = 1e300;
     double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
     Ref<StillThings> still;

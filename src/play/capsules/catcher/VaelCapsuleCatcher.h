@@ -26,7 +26,7 @@ public:
 
     /// From now on it opens for the world's bookings of this structure.
     void Setup(VaelWorld& world, StructureId id);
-    /// A capsule has landed on the lift at its booked time. It is the catcher's now.
+    /// Takes over a capsule that has landed on the lift at its booked time.
     void Catch(SceneObject& capsule, double arrival);
     Phase Doing() const { return phase; }
 

@@ -5,11 +5,11 @@
 
 #include <cmath>
 
-/// How a thrown capsule moves, told by the machine whose player threw it.
+/// How a thrown capsule moves, sent by the machine whose player threw it.
 struct CapsuleFlight {
     static constexpr CrewKind Kind{CrewMessage::CapsuleFlight, Way::Crew};
     static constexpr float Fastest = 50;  ///< metres, or radians, a second
-    static constexpr double Latest = 1e9; ///< seconds: what is reckoned with `sent` stays a number
+    static constexpr double Latest = 1e9; ///< seconds: whatever is calculated with `sent` stays finite
 
     CapsuleId id;
     double sent = 0; ///< real time of its machine
@@ -18,7 +18,7 @@ struct CapsuleFlight {
 
     template <class V> void Visit(V& v) {
         v(id, sent, position, rotation, velocity, spin);
-        auto slow = [](Vec3 way) { return LengthSquared(way) <= Fastest * Fastest; }; // false for no number
+        auto slow = [](Vec3 way) { return LengthSquared(way) <= Fastest * Fastest; }; // false for NaN
         v.Check(id && std::abs(sent) < Latest && IsFinite(position) && slow(velocity) && slow(spin) &&
                     std::isfinite(glm::dot(rotation, rotation)),
                 "Capsule flight");

@@ -7,7 +7,7 @@
 class VaelDustCanisterView;
 class VaelWorld;
 
-/// A capsule that a crewmate threw, as their machine tells it: shown a little late, so that its way is
+/// A capsule that a crewmate threw, as their machine reports it: shown a little late, so that its path is
 /// smooth. It can be aimed at and caught. On a model with a `VaelDustCanisterView`.
 class VaelCrewCanisterFlight final : public Component {
     COMPONENT(VaelCrewCanisterFlight);

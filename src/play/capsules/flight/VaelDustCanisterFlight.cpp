@@ -107,7 +107,7 @@ bool VaelDustCanisterFlight::Rests() const {
            (body->Asleep() || (Length(body->Velocity()) < StillSpeed && Length(body->Spin()) < StillSpin));
 }
 
-/// Ground is solid only round those who watch it: far from them a capsule falls through, and lies where it
+/// Ground is only solid near observers: far from them a capsule falls through, and comes to rest where it
 /// did.
 bool VaelDustCanisterFlight::LiftOut() {
     if (!world->ground.Ready()) return false;
@@ -138,6 +138,6 @@ void VaelDustCanisterFlight::TellCrew() {
 }
 
 void VaelDustCanisterFlight::OnDisabled() {
-    // It never came to rest: it is back where it was taken.
+    // It never came to rest, so it goes back to where it was taken.
     if (world && world->capsules.IsCapsuleFlying(id)) world->capsules.ReleaseCarriedCapsule(thrower, id);
 }

@@ -12,14 +12,16 @@ namespace engine {
 class Body;
 } // namespace engine
 
-/// Lets a capsule fly that the player of this machine threw: it falls, bounces and rolls until it rests, and
-/// then the world knows where it lies. Crewmates see the same way, told by this one. Ends with its object as
-/// soon as the capsule no longer flies for whatever reason. On a model with a `VaelDustCanisterView`.
+/// The flight of a capsule that the player at this machine threw: it falls, bounces and rolls until it rests,
+/// and then the world is told where it lies. Crewmates see the same path, reported by this machine. Ends with
+/// its object as soon as the capsule no longer flies, for whatever reason. On a model with a
+/// `VaelDustCanisterView`.
 class VaelDustCanisterFlight final : public Component {
     COMPONENT(VaelDustCanisterFlight);
 
 public:
-    /// From the object's present place. False, and nothing happens, unless this player holds the capsule.
+    /// Starts at the object's current place. False, and nothing happens, unless this player holds the
+    /// capsule.
     bool Launch(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity, Vec3 spin);
 
     void PhysicsStep();
@@ -40,7 +42,7 @@ private:
     Ref<Body> body;
     PlayerId thrower;
     CapsuleId id;
-    bool touching = false, touched = false; ///< something; since the last physics step
+    bool touching = false, touched = false; ///< touches something now; did since the last physics step
     float fallSpeed = 0;                    ///< m/s, before it touched anything
     float elapsed = 0, resting = 0;         ///< seconds
     double toldAt = -1;                     ///< real time

@@ -120,7 +120,7 @@ void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
     offered = Time::Frame();
     if (const VaelDroppedCanister* capsule = Carried())
         return OfferCarried(prompts, VaelDroppedCanister(*capsule));
-    // Without a card: the display names this key by itself, with a full container above all.
+    // This needs no card: the display shows the key itself, above all with a full container.
     if (!prompts.Free(VaelInput::Capsule) || !VaelInput::Capsule.Pressed()) return;
     Answer packed = TryPackToHands();
     if (packed) windingUp = Time::Now(); // the same press may go on into a throw
@@ -191,7 +191,7 @@ bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedC
     if (inventory->IsFull()) {
         bool asks =
             prompts.Free(VaelInput::Interact) && VaelInput::Interact.Pressed() && !Screen::PressUsed();
-        // What to do about it; but the key it names lets go of a capsule in hand.
+        // The notice says what to do about it, but the key that it names would let go of a capsule in hand.
         if (asks && !IsCarrying()) prompts.Notice(inventory->FullMessage());
         return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Container full"), false);
     }

@@ -18,22 +18,22 @@ namespace engine {
 class Renderer;
 }
 
-/// The hands of the player of this machine, as far as they deal with capsules: they take them, pack their
-/// dust into them, set them down, throw them, pour them out, and hand them to what takes them. What they hold
-/// is the world's business; this only asks and shows it. On the player's object.
+/// The hands of the player at this machine, as far as capsules are concerned: they take them, pack their dust
+/// into them, set them down, throw them, pour them out, and hand them to stations and machines. The world
+/// decides what they hold; this only asks and shows it. On the player's object.
 class VaelDustCanisterInteraction final : public Interaction {
     COMPONENT(VaelDustCanisterInteraction, Interaction);
 
 public:
-    /// The capsule in the player's hands; none with empty ones. Holds until the next change.
+    /// The capsule in the player's hands; none if they are empty. Valid until the next change.
     const VaelDroppedCanister* Carried() const;
     bool IsCarrying() const { return Carried() != nullptr; }
     static bool Carries(const VaelWalker& player);
     float ThrowCharge() const; ///< 0 to 1, while the player winds up
     bool HasTarget() const;    ///< the player looks at a capsule
 
-    /// Also the way in which a full container packs itself: sets down what the player carries, or packs dust
-    /// into a capsule on the ground before them.
+    /// Sets down what the player carries, or packs dust into a capsule on the ground in front of them. A full
+    /// container also packs itself this way.
     Answer TryDrop();
     /// Takes a capsule within the player's reach into their hands.
     Answer TryCarry(VaelDustCanisterView& view);
@@ -75,7 +75,7 @@ private:
 
     Ref<VaelWalker> walker;
     Ref<VaelDustInventory> inventory;
-    Ref<VaelDustCanisterView> target, carried; ///< the player looks at; in their hands
+    Ref<VaelDustCanisterView> target, carried; ///< that the player looks at; in their hands
     Ref<SceneObject> hands;                    ///< where the eyes are: what hangs below it is in them
     std::vector<Ref<Renderer>> carriedParts;
     std::optional<double> windingUp; ///< since then, in game time

@@ -6,10 +6,10 @@
 #include <vector>
 
 /// How the dust in a kiosk's mouth lies and how it is sucked away, in metres in the mouth's own space: its
-/// origin is the middle of the floor at the back, z leads out. Frames are those of a sale, 24 a second: it is
-/// pressed at 120, flows from 126 and is gone at 182.
+/// origin is the middle of the floor at the back, z leads out. Frames are those of a sale, 24 a second: the
+/// button is pressed at 120, the dust flows from 126 and is gone at 182.
 struct IntakeDustData {
-    /// A value for each of some frames; between them it changes softly.
+    /// Values at some frames, with smooth changes in between.
     struct Curve {
         std::vector<Vec2> keys; ///< frame, value
         float At(float frame) const;

@@ -20,7 +20,7 @@ public:
 
     /// Its place in `world.stations`, by which crewmates name what stands in it; −1 while that isn't known.
     int Station() const;
-    /// Between the inner and the outer face of its walls, which are hollow.
+    /// Whether a place is between the inner and the outer faces of its walls, which are hollow.
     bool InWall(DVec3 place) const;
 
 private:

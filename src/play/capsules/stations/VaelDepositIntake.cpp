@@ -24,7 +24,7 @@
 
 namespace {
 
-// The run's pictures: one is pressed at 120, and the dust is gone when it is paid.
+// Frames of a sale's run: the button is pressed at 120, and the dust is gone when it is paid.
 constexpr float FramesASecond = 24, PressFrame = 120, FlowFrame = 126, CalmFrame = 184;
 constexpr float FullTray = 100; // kilograms that fill the mouth
 constexpr float LeastFill = 47; // of 100, as soon as the screen shows any dust

@@ -39,13 +39,13 @@ public:
     void Update();
 
 private:
-    /// A figure on the screen that runs after its true value.
+    /// A figure on the screen that catches up with its true value.
     struct Figure {
         Ref<Text> text;
         double shown = -1;
         void Follow(double value, bool seen);
     };
-    /// Lamps whose glow the run drives, with their rest.
+    /// Lamps whose glow follows the run of a sale, with their values at rest.
     struct Lamps {
         std::shared_ptr<Material> material;
         Vec4 rest{0};

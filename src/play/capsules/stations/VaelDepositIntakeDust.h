@@ -23,7 +23,7 @@ public:
     std::shared_ptr<const IntakeDustData> data;
 
     void Fill(float fill);              ///< of 100, while nothing runs
-    void Suck(float frame, float from); ///< a frame of a run that began with so much in it
+    void Suck(float frame, float from); ///< a frame of a run that began with `from` in it
     void Clear();
 
 private:

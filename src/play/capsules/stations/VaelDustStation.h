@@ -5,13 +5,13 @@ class VaelDepositIntake;
 class VaelWorld;
 
 /// Takes dust from players at a station, by the hand and by the capsule, and sells it at the press of a
-/// button. The dust and the money are the world's (`WorldDeposits`, `WorldTrays`). On the object that holds
+/// button. The world keeps the dust and the money (`WorldDeposits`, `WorldTrays`). On the object that holds
 /// the kiosk.
 class VaelDustStation final : public CapsuleReceiver {
     COMPONENT(VaelDustStation, CapsuleReceiver);
 
 public:
-    static constexpr float DepositSeconds = 0.65f; ///< the hold that empties a container
+    static constexpr float DepositSeconds = 0.65f; ///< of holding the key until a container is empty
 
     VaelDustStation() { reach = 3.5f; }
 

@@ -18,7 +18,7 @@ public:
     /// In the order of `world.stations`; empty until they stand.
     const std::vector<Ref<VaelCollector>>& All() const { return buildings; }
 
-    /// Players may arrive: also where there is nothing to put up.
+    /// Whether players may arrive; also true where there is nothing to put up.
     bool HomeStands() const { return ready; }
 
 private:

@@ -5,7 +5,7 @@
 #include "rules/numbers/LightBits.h"
 
 namespace {
-constexpr float BeforeFace = 0.15f; // metres before a face, where it must be inside
+constexpr float BeforeFace = 0.15f; // metres in front of a face, where the hall must be
 }
 
 void VaelStationLighting::KeepInside(SceneObject& building) {

@@ -17,8 +17,8 @@ public:
     void KeepInside(SceneObject& building);
 
 private:
-    /// Whether the faces of a building's part look into the hall. All but its edges look one way: the model
-    /// has one for each.
+    /// Whether a part of a building faces into the hall. Apart from its edges, all of it faces one way: the
+    /// model has separate parts for inside and outside.
     bool LooksIn(const MeshRenderer& part, const VaelCollectorInteriorGrade& hall);
 
     std::map<const Mesh*, bool> known;

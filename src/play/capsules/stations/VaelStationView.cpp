@@ -42,8 +42,8 @@ void VaelStationView::AddPlainShadows() {
     }
 }
 
-// The building is drawn into many shadow maps, and only who stands before it sees the shadows of its rims.
-// Those of its lamps indoors never show them.
+// The building is drawn into many shadow maps, and only somebody in front of it sees the shadows of its rims.
+// The maps of its indoor lamps never show them.
 void VaelStationView::ChooseShadows(const Camera& eye, bool inside) {
     constexpr double Near = 50; // metres from its middle
     bool fine = showsPlain ||
@@ -55,7 +55,7 @@ void VaelStationView::ChooseShadows(const Camera& eye, bool inside) {
     }
 }
 
-// What the hall mirrors, and the shadows of the building.
+// Chooses what the hall mirrors, and the shadows of the building.
 void VaelStationView::FitTo(const Camera& eye) {
     constexpr float WellInside = 0.5f;
     const auto* hall = Object().Get<VaelCollectorInteriorGrade>();
@@ -84,7 +84,7 @@ void VaelStationView::ChooseMeshes() {
     for (const Ref<Light>& lamp : shadowLamps) {
         if (lamp) lamp->shadows = showsPlain ? LightShadows::Off : LightShadows::Soft;
     }
-    // Few lamps light the ground there: it would shine before one wall and not before the next.
+    // On weak machines few lamps light the ground: it would shine in front of one wall and not the next.
     for (auto& [lamp, mask] : wallLamps) {
         if (lamp) lamp->mask = showsPlain ? light_bit::Facade : mask;
     }

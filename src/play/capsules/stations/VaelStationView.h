@@ -20,7 +20,7 @@ class VaelStationView final : public Component {
 public:
     static constexpr float HideDistance = 1000; ///< metres
 
-    /// What a part of the building shows on weak machines, and throws its shadow on all.
+    /// A simpler shape for a part of the building: shown on weak machines, and used for its shadow on all.
     struct Plain {
         Ref<MeshRenderer> part;
         std::shared_ptr<Mesh> mesh;

@@ -79,7 +79,7 @@ void VaelCanisterStreaming::MakeLooks() {
     root.DestroyNow();
 }
 
-/// As far as the picture's settings say.
+/// Far capsules are drawn as far away as the graphics settings allow.
 void VaelCanisterStreaming::ReachFar() {
     float farthest = WorldOf(*this)->settings.capsuleFarDistance * VaelGameSettings::CapsuleDistanceScale;
     for (auto& look : looks) {

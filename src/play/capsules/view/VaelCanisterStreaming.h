@@ -35,7 +35,7 @@ public:
     };
     Looks LooksOf(VaelCargo cargo) const;
 
-    /// Chooses anew who is near, which it else does four times a second.
+    /// Chooses at once which capsules are near, instead of waiting: it does so four times a second.
     void Refresh();
     void Update();
 
@@ -50,7 +50,7 @@ private:
         DVec3 position;
         Quat rotation;
     };
-    /// As it lies, or drops from a hand: 0 to 1.
+    /// Where a capsule lies. `down` is how far it has dropped from a hand, 0 to 1.
     Pose Rest(const VaelDroppedCanister& capsule, float down = 1) const;
 
     void MakeLooks();

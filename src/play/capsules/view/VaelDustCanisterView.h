@@ -21,8 +21,8 @@ inline float CapsuleFill(const VaelDroppedCanister& capsule) {
     return capsule.capacity > 0 ? std::min(1.0f, float(capsule.kilograms / capsule.capacity)) : 0;
 }
 
-/// One capsule that is seen from near: it lies about, is held in a hand, or flies. Shows what is in it and
-/// how much; sand and dust lie behind glass, stone is a block of its own. On the root of the capsule's model.
+/// One capsule seen close up: it lies about, is held in a hand, or flies. Shows what is in it and how much;
+/// sand and dust lie behind glass, stone is a block of its own. On the root of the capsule's model.
 class VaelDustCanisterView final : public Component {
     COMPONENT(VaelDustCanisterView);
 
@@ -32,18 +32,18 @@ public:
     std::shared_ptr<Texture> sandTexture;
     Vec4 stoneGlow{4.2f, 0.62f, 0.04f, 1}; ///< linear; of a block fresh from the press
 
-    /// Whose record it shows; none for a capsule in somebody else's picture.
+    /// The world whose record it shows; none for a capsule that is only for show.
     Ref<VaelWorld> world;
     CapsuleId id;
 
     /// From now on it stands for another capsule, and is solid.
     void Bind(VaelWorld& world, CapsuleId id);
-    /// Stands there and shows what is in it.
+    /// Puts it there and shows what is in it.
     void Show(const VaelDroppedCanister& capsule, DVec3 position, Quat rotation);
     void ShowContents(const VaelDroppedCanister& capsule);
     void ShowContents(VaelCargo cargo, float fill); ///< 0 to 1
 
-    /// What rides on a belt passes through everything, and can still be aimed at.
+    /// A capsule that rides on a belt passes through everything, and can still be aimed at.
     void SetPassesThrough(bool on);
     /// For one that somebody holds: nothing touches it, no ray meets it.
     void MakeLifeless();

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float Farthest = 200;                   // metres at which riders are usually still seen
 constexpr float LevelEnds[] = {12, 45, 90, 1e9f}; // metres up to which each level of detail is drawn
-constexpr float Sooner = 6;                       // times, where the processor draws
+constexpr float Sooner = 6;                       // times sooner, where the processor draws
 constexpr float Margin = 2;                       // metres round a belt
 
 Mat4 PlaceOf(const VaelConveyorPath::Pose& pose, Vec3 from) {

@@ -6,8 +6,8 @@
 
 #include <vector>
 
-/// Draws the capsules that ride on belts straight from the belts' data, but for those near the player, which
-/// are objects. On the world's object.
+/// Draws the capsules that ride on belts straight from the belts' data, except for those near the player,
+/// which are objects. On the world's object.
 class VaelBeltRiders final : public Component {
     COMPONENT(VaelBeltRiders);
 
@@ -18,10 +18,10 @@ public:
 private:
     static constexpr int Levels = 4; ///< of detail
 
-    /// All that look alike.
+    /// All riders that look alike.
     struct Batch {
         const StillLook* look = nullptr;
-        std::vector<Mat4> places[Levels]; ///< from the eye
+        std::vector<Mat4> places[Levels]; ///< relative to the eye
     };
     Batch& BatchOf(const StillLook* look);
     void Draw(const Batch& batch, DVec3 eye);

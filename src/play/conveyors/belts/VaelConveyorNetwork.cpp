@@ -30,7 +30,7 @@ constexpr double LookEvery = 0.25;   // seconds
 constexpr double EachFrame = 1, AtOnce = 10; // milliseconds for making them
 constexpr double WhileLoading = 5;           // milliseconds of a frame for all others
 
-/// Carries who stands on a belt.
+/// Carries whoever stands on a belt.
 class BeltCarrier final : public Carrier {
     COMPONENT(BeltCarrier, Carrier);
     BeltCarrier(const WorldBelts& belts, BeltId id) : belts(belts), id(id) {}
@@ -42,7 +42,7 @@ private:
     BeltId id;
 };
 
-/// All degrees by which a course turns, also to and fro.
+/// Adds up all degrees by which a course turns, to either side.
 float TurnOf(const VaelConveyorPath& course) {
     constexpr int Steps = 12;
     float turn = 0;
@@ -238,7 +238,7 @@ void VaelConveyorNetwork::Update() {
 void VaelConveyorNetwork::FindPlain() {
     nextLook = Time::Unscaled() + LookEvery;
     plain.clear();
-    std::vector<std::pair<float, BeltId>> found; // with their distances: those take longest
+    std::vector<std::pair<float, BeltId>> found; // with their distances, which take longest to find
     std::vector<BeltId> around;
     for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
         if (!observer || WorldOf(*this)->ground.IsCrewmate(observer)) continue;

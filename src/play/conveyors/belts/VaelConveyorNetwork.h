@@ -12,19 +12,19 @@
 
 class VaelConveyorPath;
 
-/// Shows all belts. Round players and vehicles each belt is a solid object that carries whoever stands on it;
-/// near the player it has a mesh of its own, with couplers and lamps. All others are straight pieces in
-/// lists. On the world's object.
+/// Shows all belts. Near players and vehicles each belt is a solid object that carries whoever stands on it;
+/// near the player at this machine it has a mesh of its own, with couplers and lamps. All others are drawn as
+/// lists of straight pieces. On the world's object.
 class VaelConveyorNetwork final : public Component {
     COMPONENT(VaelConveyorNetwork);
     VaelConveyorNetwork();
 
 public:
-    /// The object that stands for a belt; none while nobody is near. `BeltMark` tells the way back.
+    /// The object that stands for a belt; none while nobody is near. `BeltMark` leads back to the belt.
     SceneObject* ViewOf(BeltId id) const { return nearby.Find(uint64_t(id.value)); }
-    /// While a tool shows how the belt would change.
+    /// Hides a belt while a tool shows how it would change.
     void SetHidden(BeltId id, bool hidden);
-    /// Whether all belts are shown: those of a world that begins come over some frames.
+    /// Whether all belts are shown: when a world begins, they appear over some frames.
     bool Idle() const { return unseen.empty(); }
     int FarBelts() const { return int(all - detailed.size()); }
 

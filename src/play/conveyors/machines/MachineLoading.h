@@ -6,5 +6,5 @@
 class Prompts;
 
 /// Offers the player to pour the dust of their tool's container into a machine with one press, or shows why
-/// they can't; says and sounds what came of it.
+/// they can't. Tells them what came of it, in words and sound.
 void OfferLoading(Prompts& prompts, std::string_view title, StructureId machine);

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 
-/// A part of a model that moves, and knows where it rests: there where the model has it. One that isn't there
-/// moves nothing.
+/// A moving part of a model, which remembers its place at rest: where the model has it. If the model lacks
+/// the part, nothing moves.
 class MovingPart {
 public:
     MovingPart() = default;

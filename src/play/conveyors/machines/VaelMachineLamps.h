@@ -9,7 +9,7 @@
 class VaelWorld;
 struct VaelDepotSnapshot;
 
-/// A lamp on each machine that tells from afar whether it works, idles or is stuck. On the world's object.
+/// A lamp on each machine that shows from afar whether it works, idles or is stuck. On the world's object.
 class VaelMachineLamps final : public Component {
     COMPONENT(VaelMachineLamps);
 

@@ -64,7 +64,8 @@ void VaelPowerLinks::ShowPreview(const MachinePower::Place& place) {
     if (panel) Ring(place.position, panel->range);
 }
 
-/// Each panel with the machines in its reach; those that only pass power on, with the nearest of the grid.
+/// Joins each panel with the machines in its reach. Panels that only pass power on are joined with the
+/// nearest machine of the grid.
 void VaelPowerLinks::ShowGrid() {
     const MachinePower& power = world->machines.power;
     const VaelPowerGrid* grid = power.GridOf(looked);
@@ -124,7 +125,7 @@ LineRenderer& VaelPowerLinks::MakeLine(const char* name) {
     return line;
 }
 
-/// On the ground round a panel, as far as it reaches.
+/// Draws a ring on the ground round a panel, as far as it reaches.
 void VaelPowerLinks::Ring(Vec3 centre, float radius) {
     if (!ring) {
         ring = MakeLine("Power range");

@@ -13,7 +13,7 @@ class VaelPowerLinks final : public Component {
     COMPONENT(VaelPowerLinks);
 
 public:
-    /// The player looks at this machine or panel in this frame.
+    /// Call this in each frame in which the player looks at this machine or panel.
     void LookAt(StructureId id);
 
     void LateUpdate();

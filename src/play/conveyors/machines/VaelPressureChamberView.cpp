@@ -61,7 +61,7 @@ void VaelPressureChamberView::Animate(const VaelProductionState& state, float se
     SetGlow(statusRing, Starved(state) ? Alarm() : StatusRing * light);
 }
 
-/// What is being pressed leaves the one glass while it is fed, and comes into the other as sand.
+/// While the chamber is fed, the dust leaves one glass; it comes into the other as sand.
 void VaelPressureChamberView::ShowStores(const VaelProductionState& state) {
     auto pressing = float(state.running ? state.Stored(chamber::Batch) : 0);
     float left = 1 - Ramp(state.progress, 0.014f, 0.11f), made = Ramp(state.progress, 0.625f, 0.806f);

@@ -10,9 +10,9 @@ class AudioSource;
 class VaelWorld;
 struct VaelProductionState;
 
-/// What the machines and panels of the power grid have in common: they show what the world's production
-/// does, as long as somebody sees them, and hum near by. Each lamp, gauge and glass is a renderer of its own,
-/// since one value at a time is written to it.
+/// What the machines and panels of the power grid have in common: they show what the world's production does,
+/// as long as somebody sees them, and hum near by. Each lamp, gauge and glass is a renderer of its own,
+/// because each is given a value of its own.
 class VaelProductionView : public Component {
     COMPONENT(VaelProductionView);
 
@@ -29,19 +29,19 @@ protected:
     void OnStart() override;
     void OnDisabled() override;
 
-    /// Poses all for a machine that does nothing. Called once the parts know where they rest.
+    /// Poses all parts for a machine that does nothing. Called once the parts know where they rest.
     virtual void Rest() = 0;
-    /// `seconds` is very long when it was out of sight: then all is where it should be by now.
+    /// `seconds` is very long when it was out of sight: then all parts go to where they should be by now.
     virtual void Animate(const VaelProductionState& state, float seconds) = 0;
     virtual float HumLevel(const VaelProductionState&) const { return 0; }
 
     static void SetLevel(Renderer* lamps, float level); ///< 0 to 1
     static void SetGlow(Renderer* lamp, Vec3 colour);   ///< light
-    /// What stands in a sight glass between two heights of the model.
+    /// Shows what is in a sight glass, between two heights of the model.
     void SetFill(Renderer* glass, float bottom, float top, float level) const;
-    /// Whether a machine wants power and has none.
+    /// Whether a machine needs power and has none.
     static bool Starved(const VaelProductionState& state);
-    /// Blinks once a second, so that one sees from afar who is starved.
+    /// Blinks once a second, so that starved machines can be seen from afar.
     static Vec3 Alarm();
     void OneShot(const std::shared_ptr<AudioClip>& clip, float volume) const;
 

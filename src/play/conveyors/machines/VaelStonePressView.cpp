@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr float DrumSpeed = 60, DrumPickup = 30; // degrees a second, and a second more of it
+constexpr float DrumSpeed = 60, DrumPickup = 30; // degrees a second, and how much that grows in a second
 constexpr float DrumRound = 5040;                // degrees after which all wheels stand as before
 constexpr float SlideSeconds = 1.74f;            // at full power
 constexpr float Overfill = 0.12f;                // of a block, until it is pressed

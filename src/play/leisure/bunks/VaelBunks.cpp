@@ -17,7 +17,7 @@ constexpr float HighestSoles = 4.4f, TopRungs = 0.45f;
 constexpr float GrabOut = 0.45f, GrabBehind = 0.3f, GrabSide = 0.4f, GrabBelow = 0.3f; // round its line
 constexpr float GrabFacing = 0.6f; // cosine between the player's way and the way into the ladder
 constexpr float NearLadder = 1;
-// Of who lies in bed
+// Of somebody who lies in bed
 constexpr float TowardsHead = 0.15f, OverMattress = 0.25f;
 
 std::vector<VaelBunks*>& All() {

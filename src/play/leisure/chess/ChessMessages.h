@@ -3,10 +3,10 @@
 
 #include <string>
 
-/// A game of chess as it stands at a crewmate's.
+/// A game of chess as it stands on a crewmate's machine.
 struct ChessTold {
     static constexpr CrewKind Kind{CrewMessage::ChessState, Way::Crew};
-    static constexpr int LastMove = 1'000'000; ///< the count begins anew after it
+    static constexpr int LastMove = 1'000'000; ///< after it, the count starts again
     uint8_t station = 0;                       ///< its place in `world.stations`
     int32_t sequence = 0;                      ///< grows with each move and each new game
     std::string position;                      ///< in the Forsyth-Edwards notation

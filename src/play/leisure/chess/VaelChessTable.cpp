@@ -104,8 +104,8 @@ void VaelChessTable::Offer(Prompts& prompts) {
         lounge->OfferNearer(prompts, Kind::ChessWhite, Kind::ChessBlack);
 }
 
-/// Whoever sits down takes the game as it stands, or begins a new one. Who has just come to the crew asks for
-/// the one that others are at.
+/// Whoever sits down takes the game as it stands, or begins a new one. A player who has just joined the crew
+/// asks for the one that others are playing.
 void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
     if (&spot != Seat(Rules::White) && &spot != Seat(Rules::Black)) return;
     int colour = LocalColour();
@@ -310,7 +310,7 @@ VaelChessTable::Piece* VaelChessTable::On(int square) {
     return found == pieces.end() ? nullptr : &*found;
 }
 
-/// White ones on one side, from their own player on, and black ones on the other.
+/// White pieces lie on one side of the board, starting at their own player, and black ones on the other.
 Vec3 VaelChessTable::BesideBoard(int code) const {
     auto taken = std::ranges::count_if(
         pieces, [&](const Piece& piece) { return piece.square < 0 && IsWhite(piece.code) == IsWhite(code); });

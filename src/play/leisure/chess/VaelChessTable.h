@@ -86,7 +86,7 @@ private:
     VaelChessRules rules;
     VaelChessRules::Result result = VaelChessRules::Result::Playing;
     int sequence = 0, lastFrom = -1, lastTo = -1;
-    bool againstComputer = false; ///< it goes on when friends join the shift, but for those in its seat
+    bool againstComputer = false; ///< it goes on when friends join the shift, unless one takes its seat
     std::vector<Piece> pieces;
     std::vector<Ref<SceneObject>> spare; ///< objects of pieces that are gone
 

@@ -2,9 +2,10 @@
 #include "rules/leisure/HockeyTable.h"
 #include "world/crew/WorldCrew.h"
 
-// What crewmates tell each other of an air-hockey table; a station is named by its place in `world.stations`.
+// What crewmates tell each other about an air-hockey table; a station is named by its place in
+// `world.stations`.
 
-/// Thirty times a second, to those who can see it.
+/// Sent thirty times a second to those who can see it.
 struct HockeyMallet {
     static constexpr CrewKind Kind{CrewMessage::HockeyMallet, Way::Crew, true};
     uint8_t station = 0, side = 0;
@@ -35,7 +36,7 @@ struct HockeyServe {
 struct HockeyGoal {
     static constexpr CrewKind Kind{CrewMessage::HockeyGoal, Way::Crew};
     uint8_t station = 0, scorer = 0;
-    HockeyTable::Score goals; ///< with this one
+    HockeyTable::Score goals; ///< including the latest one
     template <class V> void Visit(V& v) {
         v(station, scorer, goals);
         v.Check(scorer < 2, "Hockey goal");

@@ -67,7 +67,7 @@ const std::shared_ptr<Mesh>& AimRing() {
 void VaelAirHockey::OnStart() {
     for (SceneObject* moving : {puck.Get(), malletLeft.Get(), malletRight.Get()}) {
         if (!moving) continue;
-        // Or the hall's lamps would draw their shadows anew in each frame.
+        // Otherwise the hall's lamps would draw their shadows anew in each frame.
         for (MeshRenderer* part : moving->AllInChildren<MeshRenderer>())
             part->options.castShadows = CastShadows::Off;
     }
@@ -321,7 +321,7 @@ void VaelAirHockey::TellSamples() {
     }
 }
 
-/// Nobody else meddles with the player's game than who stands opposite.
+/// Only the player opposite may take part in the player's game.
 bool VaelAirHockey::Counts(int station, const CrewSender& from) const {
     if (station != Station()) return false;
     int local = table.LocalSide();

@@ -45,8 +45,8 @@ private:
     HockeyTable::Player Plays(int side) const;
     void SpotChanged(VaelLoungeSpot& spot);
 
-    /// What the player at one end sees, in the table's space. The pointer counts in heights of the picture
-    /// from its lower left corner.
+    /// What the player at one end sees, in the table's space. The pointer is measured in heights of the
+    /// picture, from its lower left corner.
     struct View {
         Vec3 from;
         Quat turn;

@@ -120,7 +120,7 @@ bool VaelCoffee::Drop() {
     return true;
 }
 
-/// From where the player sees it, but not out of a wall before them.
+/// The mug starts where the player sees it, but never inside a wall in front of them.
 void VaelCoffee::LetFly() const {
     constexpr float Thickness = 0.08f, FromWall = 0.02f;
     constexpr float Ahead = 0.35f, Upward = 0.15f, Scatter = 0.1f; // m/s
@@ -157,7 +157,7 @@ void VaelCoffee::Update() {
     if (left == 0) Drop();
 }
 
-/// Keys that a machine before the player has asked for are its own.
+/// Keys that a machine in front of the player has asked for belong to it.
 void VaelCoffee::ReadKeys() {
     if (!walker->MayReach() || Time::Scale() <= 0 || sipStarted >= 0 || Screen::PressUsed()) return;
     if (!Application::Focused() || !Cursor::Locked()) return;

@@ -17,7 +17,7 @@ public:
 
     bool Holding() const { return holding; }
     int Left() const { return left; } ///< sips
-    /// As crewmates are told of it: 0 without a mug, 1 for an empty one, up to 5.
+    /// What crewmates are sent: 0 without a mug, 1 for an empty one, up to 5.
     uint8_t Code() const { return holding ? uint8_t(left + 1) : 0; }
     /// How full a mug of such a code is, 0 to 1.
     static float LevelOf(uint8_t code);
@@ -49,7 +49,7 @@ private:
     float Raised() const; ///< towards the visor, 0 to 1
 
     Ref<VaelWalker> walker;
-    Ref<SceneObject> view; ///< before the player's eyes
+    Ref<SceneObject> view; ///< in front of the player's eyes
     bool holding = false, sipTaken = false;
     int left = 0;
     double sipStarted = -1; ///< game time; negative while the player doesn't drink

@@ -42,7 +42,7 @@ constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 128;
 } // namespace
 
 void VaelFloorMugs::OnStart() {
-    // Of its own: capsules are known by numbers, too.
+    // One of its own, because capsules are also known by numbers.
     still = SceneObject::Create("Mugs that lie about", &Object()).Add<StillThings>();
     MakeLooks();
     WorldMugs& mugs = WorldOf(*this)->mugs;
@@ -126,7 +126,7 @@ void VaelFloorMugs::PhysicsStep() {
     }
 }
 
-/// It has lost speed to something.
+/// The mug has lost speed by hitting something.
 void VaelFloorMugs::Clack(const Flight& mug, float lost) const {
     constexpr float Soft = 0.3f, Loud = 3, Pitch = 1.5f, Heard = 12;
     auto library = VaelOneShot::Library();
@@ -180,8 +180,8 @@ bool VaelFloorMugs::Settles(Flight& mug) const {
     return mug.quiet >= QuietSeconds || lasted > GivesUpAfter;
 }
 
-/// One that never touched anything has lost the ground, which is solid only round players: it stands where
-/// that is.
+/// A mug that never touched anything has fallen through the ground, which is only solid near players: it is
+/// put back on top.
 VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
     VaelFloorMug rest{mug.id, mug.body->Position(), Normalize(mug.body->Rotation())};
     if (mug.quiet >= QuietSeconds ||
@@ -202,14 +202,14 @@ VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
 
 // Lying about
 
-/// One has come to rest, or was picked up.
+/// A mug has come to rest, or was picked up.
 void VaelFloorMugs::HearChange(uint64_t id) {
     Hide(id);
     nextCheck = 0;
     auto flight = std::ranges::find(flying, id, &Flight::id);
     if (flight == flying.end()) return Show(id);
     if (!flight->body || !flight->model) return;
-    // A crewmate's, whose owner has spoken
+    // A crewmate's mug, whose owner has said where it lies
     flight->start = flight->model->ExactPosition(), flight->startTurn = flight->model->Rotation();
     flight->since = Time::Now();
     flight->body->DestroyNow();
@@ -233,7 +233,7 @@ void VaelFloorMugs::Hide(uint64_t id) {
     still->Remove(id);
 }
 
-/// Rooms are built and removed round what lies there; a few mugs at a time notice.
+/// Rooms are built and removed round mugs that lie there; a few mugs at a time are checked.
 void VaelFloorMugs::CheckRooms() {
     for (size_t left = std::min(shown.size(), RoomsACheck); left > 0; left--) {
         Shown mug = shown[nextRoom++ % shown.size()];

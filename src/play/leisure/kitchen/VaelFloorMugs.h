@@ -17,8 +17,8 @@ class StillThings;
 struct StillLook;
 } // namespace engine
 
-/// Shows the mugs that lie about, lets those fly that somebody drops, and finds out where they come to rest.
-/// Only the nearest can be picked up; all others are drawn and cost nothing else. On the world's object.
+/// Shows the mugs that lie about, lets dropped ones fly, and finds out where they come to rest. Only the
+/// nearest can be picked up; all others are only drawn, and cost nothing else. On the world's object.
 class VaelFloorMugs final : public Component {
     COMPONENT(VaelFloorMugs);
 

@@ -70,7 +70,7 @@ void VaelKitchen::Update() {
     }
 }
 
-/// It fills up.
+/// Shows how full it is.
 void VaelKitchen::ShowMug(float level) {
     if (!mug) return;
     mug->SetActive(level > 0);

@@ -10,8 +10,8 @@
 struct CoffeeMachineUsed;
 struct CrewSender;
 
-/// A coffee machine, which makes one coffee at a time, and a bin for mugs. Each machine of a crew runs its
-/// own; they agree by what they see others do.
+/// A coffee machine, which makes one coffee at a time, and a bin for mugs. Each computer of a crew runs its
+/// own; they agree because each hears what the others do.
 class VaelKitchen final : public Interaction {
     COMPONENT(VaelKitchen, Interaction);
 
@@ -35,7 +35,7 @@ public:
         std::vector<Track> tracks;
 
         float Seconds() const { return float(frames - 1) / fps; }
-        void Show(float frame) const; ///< between two frames, too
+        void Show(float frame) const; ///< also between two frames
     };
 
     Ref<BoxCollider> coffeeAim, trashAim;

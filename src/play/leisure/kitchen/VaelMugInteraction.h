@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// A mug on the floor that the player can pick up. The keeper of the floor mugs puts it where one lies.
+/// A mug on the floor that the player can pick up. `VaelFloorMugs` puts it where one lies.
 class VaelMugInteraction final : public Interaction {
     COMPONENT(VaelMugInteraction, Interaction);
 

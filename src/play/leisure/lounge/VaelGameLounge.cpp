@@ -11,7 +11,7 @@ namespace {
 
 // Seconds
 constexpr double CheckEvery = 1; // whether those who sit here still belong to the crew
-constexpr double TellEvery = 3;  // who came later learns where everybody sits
+constexpr double TellEvery = 3;  // latecomers learn where everybody sits
 
 } // namespace
 

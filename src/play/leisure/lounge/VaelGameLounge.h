@@ -21,7 +21,7 @@ public:
     VaelWorld* World() const;
     int Station() const; ///< its building's place in `world.stations`; −1 while that isn't known
     VaelLoungeSpot* SpotOf(VaelLoungeSpot::Kind kind) const; ///< the first of that kind
-    /// The nearer of two places at a table, but a free one before one that a crewmate has.
+    /// Offers the nearer of two places at a table, but a free one before one that a crewmate has.
     void OfferNearer(Prompts& prompts, VaelLoungeSpot::Kind first, VaelLoungeSpot::Kind second) const;
 
     bool Take(VaelLoungeSpot& spot); ///< for the player; false while a crewmate is there

@@ -52,7 +52,7 @@ void VaelLoungePlayer::SetSolid(const VaelLoungeSpot& where, bool on) const {
     for (Collider* collider : where.Object().AllInChildren<Collider>()) collider->SetEnabled(on);
 }
 
-/// The player also gets up by themselves, or travels away.
+/// The player may also get up in another way, or travel away.
 void VaelLoungePlayer::Update() {
     if (spot && !walker->Resting()) GiveBack();
 }

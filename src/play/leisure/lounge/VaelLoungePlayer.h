@@ -11,7 +11,7 @@ class VaelLoungePlayer final : public Component {
     COMPONENT(VaelLoungePlayer);
 
 public:
-    /// None while the player is nowhere.
+    /// None while the player isn't at any.
     VaelLoungeSpot* Spot() const { return spot; }
     void Take(VaelLoungeSpot& wanted);
     void Leave();
@@ -26,7 +26,7 @@ private:
     void OnCreated() override;
     void OnDisabled() override;
     void GiveBack();
-    /// The chair is no wall between the player and the camera behind them.
+    /// Without its colliders, the chair doesn't come between the player and the camera behind them.
     void SetSolid(const VaelLoungeSpot& where, bool on) const;
 
     Ref<VaelWalker> walker;

@@ -36,7 +36,7 @@ public:
         DVec3 position;
         Quat rotation;
     };
-    /// From where a player looks at their table; the table gives it once one can play there.
+    /// Where a player looks at their table from; the table sets this once one can play there.
     std::function<Eyes()> eyes;
 
 private:

@@ -13,6 +13,6 @@ public:
     virtual void SetUp(VaelWorld& world, int landmark) = 0;
     virtual void Raise() = 0;
     virtual void Lower() = 0; ///< the host has refused it
-    /// Where it is celebrated.
+    /// The place where raising it is celebrated.
     virtual DVec3 Head() const = 0;
 };

@@ -142,14 +142,14 @@ double VaelFlagCloth::Wave(double u, double t, const Motion& motion) const {
            corners * Smoothstep(u * width / 0.12);
 }
 
-/// Lays the way of the cloth as seen from above: round the pole, layer upon layer, then off as a tail along
-/// x. Returns the radius of the last layer.
+/// Lays out the path of the cloth as seen from above: round the pole, layer upon layer, then off as a tail
+/// along x. Returns the radius of the last layer.
 double VaelFlagCloth::Wind(double tangle, const Motion& motion) {
     int count = Clamp(int(std::ceil(320 * width)), 64, 1000);
     double step = (width + 0.06) / count, wrapped = tangle * std::max(0.0, width - Tail);
     double x = PoleEdge, y = 0, heading = Smoothstep(tangle / 0.15) * Turn / 4, radius = FirstWrap;
     path.assign(1, {x, y, heading});
-    size_t last = 0; // that is wound up
+    size_t last = 0; // the last point that is wound up
     for (int i = 0; i < count; i++) {
         double along = step * (i + 0.5), turn;
         if (along < wrapped) {

@@ -21,7 +21,7 @@ public:
         float swell = 1;
     };
 
-    /// A fine one has four times as many cells, for those who stand before it.
+    /// A fine one has four times as many cells, for players right in front of it.
     VaelFlagCloth(float width, bool fine);
 
     const std::shared_ptr<Mesh>& GetMesh() const { return mesh; }

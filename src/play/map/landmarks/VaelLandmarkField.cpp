@@ -26,7 +26,7 @@ namespace {
 
 constexpr double EverySeconds = 0.5;
 constexpr float FlagShows = 260, SiteShows = 420, HidesBeyond = 60; // metres from the player
-constexpr float LoadsBefore = 100;                                  // metres that the player has still to go
+constexpr float LoadsBefore = 100;                                  // metres that the player still has to go
 constexpr float CelebratedWithin = 120;
 constexpr float HighHead = 2; // metres of a flag's head above its foot, where none is shown
 

@@ -128,7 +128,7 @@ VaelLandmarkFlag::Shake VaelLandmarkFlag::Move(VaelFlagCloth::Motion& motion, fl
     return {held * 1.1f * std::sin(4.4f * Pi * heldFor), held * 0.7f * std::sin(3.4f * Pi * heldFor + 0.5f)};
 }
 
-/// It beats about for a moment after it has unfurled.
+/// The flag flaps about for a moment after it has unfurled.
 bool VaelLandmarkFlag::Flourish(VaelFlagCloth::Motion& motion, Shake& shake) const {
     auto since = float(Time::Now() - letGo) - LetGoSeconds + EarlyFlourish;
     if (letGo < 0 || since <= 0 || since >= FlourishSeconds + EarlyFlourish) return letGo >= 0 && since <= 0;
@@ -150,7 +150,7 @@ void VaelLandmarkFlag::Draw(const VaelFlagCloth::Motion& motion, bool near) {
     drawn = true;
 }
 
-/// A free cloth is met where it hangs, a wound one round its pole.
+/// The player aims at a free cloth where it hangs, and at a wound one round its pole.
 void VaelLandmarkFlag::FitAim() {
     aim->SetBox({Lerp(width / 2, 0.05f, tangle), 1.2175f, 0},
                 {Lerp(width + 0.6f, 0.9f, tangle), 2.435f, 0.7f + 0.2f * tangle});

@@ -3,7 +3,7 @@
 
 class VaelWorld;
 
-/// Holding the key beside a flag or site raises it. The seconds count on until the player looks away. On the
+/// Holding the key beside a flag or site raises it. The seconds add up until the player looks away. On the
 /// landmark's object.
 class VaelLandmarkInteraction final : public Interaction {
     COMPONENT(VaelLandmarkInteraction, Interaction);

@@ -3,13 +3,13 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 
-// Shares a second by which the movements take over from one another
+// How quickly one movement takes over from another, in shares a second
 namespace {
 constexpr float WalkRate = 6, AirRate = 9, CleanRate = 4, ClimbRate = 6;
-constexpr float FullWalk = 1.5f; // m/s from which nothing of the astronaut stands any more
+constexpr float FullWalk = 1.5f; // m/s at which the walk has replaced standing completely
 constexpr float SlowestSteps = 0.35f;
 constexpr float FullPush = 0.35f;  // m/s, behind a vehicle
-constexpr float Backwards = 0.25f; // the share of the astronaut's speed from which the steps run back
+constexpr float Backwards = 0.25f; // share of their speed from which the steps play in reverse
 } // namespace
 
 BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions)
@@ -56,7 +56,7 @@ void BodyBlend::Push(float speed) {
     Mix();
 }
 
-/// In the air the jump shows the moment that fits the astronaut's speed upwards; its end is played when they
+/// In the air the jump shows the moment that fits the astronaut's upward speed; its end is played when they
 /// land.
 void BodyBlend::StepJump(bool grounded, float rise, float jumpSpeed) {
     float share = 0;

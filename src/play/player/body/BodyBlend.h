@@ -15,16 +15,16 @@ public:
     /// The model stands idle afterwards.
     BodyBlend(Animator& animator, const AstronautMotions& motions);
 
-    /// Once a frame. `cleaningTool` is the one they clean with now, `ahead` where they face, `jumpSpeed` that
-    /// with which they leave the ground.
+    /// Once a frame. `cleaningTool` is the tool they are cleaning with now, `ahead` the way they face,
+    /// `jumpSpeed` the speed at which they leave the ground.
     void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, Vec3 ahead,
               float jumpSpeed);
-    /// The astronaut walks behind what they push, at its speed; 0 on a seat.
+    /// Makes the astronaut walk behind what they push, at its speed; 0 on a seat.
     void Push(float speed);
 
-    /// How much of the astronaut cleans, 0 to 1.
+    /// How far the cleaning movement has taken over, 0 to 1.
     float Cleaning() const;
-    /// How far a cleaning movement is, 0 to 2π.
+    /// How far the cleaning movement has got, 0 to 2π.
     float CleaningPhase() const;
 
 private:

@@ -25,7 +25,7 @@ void HeldItems::Pose(VaelToolHoldPose& hold) {
     const AstronautState& state = visual.state;
     bool inSight = visual.SeenFromOutside() && !visual.hiddenForView && state.OnFoot();
     PoseCapsule(hold, inSight && state.carrying);
-    // A crewmate drinks in an armchair, too; the player who rests has put the mug down.
+    // Crewmates also drink in armchairs; the player at this machine puts the mug down to rest.
     bool sits = state.lounge == AstronautState::Lounge::Seated && !visual.walker && !visual.hiddenForView;
     PoseMug(hold, (inSight || sits) && !state.carrying && state.mug > 0);
     bool holds =
@@ -78,8 +78,8 @@ void HeldItems::PoseMug(VaelToolHoldPose& hold, bool holds) {
     hold.ApplyMug(*mug, Smoothstep(mugWeight));
 }
 
-/// The player who looks out of their own eyes sees the tool before the camera. Their body throws its shadow,
-/// and must hold the tool where that is. A broom that rests reaches back to the body by itself.
+/// In first person, the player sees the tool in front of the camera. Their body only casts its shadow, so it
+/// must hold the tool in the same place. The arms reach for a broom only while it sweeps.
 void HeldItems::HoldForShadow(VaelToolHoldPose& hold) {
     constexpr float PoleBehind = 0.12f; // metres from the first hand to the pole's end
     if (pole) pole->SetActive(false);
@@ -139,7 +139,7 @@ SceneObject* HeldItems::CopyOf(const VaelToolDefinition& tool) {
     return copy;
 }
 
-/// Inactive, and nothing bumps into it.
+/// Makes an inactive copy that nothing can collide with.
 SceneObject* HeldItems::Copy(const std::string& path, const char* name) {
     auto model = Resources::Load<Template>(path);
     if (!model || !visual.animator) return nullptr;

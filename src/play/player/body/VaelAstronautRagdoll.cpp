@@ -19,7 +19,7 @@ struct Row {
     int parent; ///< another row
     float mass; ///< kilograms
     Kind kind;
-    BoneRole tip; ///< to which it points
+    BoneRole tip; ///< the bone it points to
 };
 constexpr Row Layout[] = {
     {BoneRole::Hips, -1, 16, Kind::Root, BoneRole::Chest},
@@ -191,8 +191,8 @@ void VaelAstronautRagdoll::AddJoint(int index, const Frame& frame) {
     case Kind::Knee:
         break;
     }
-    // Elbows bend forwards, knees backwards: from how far they are bent now until they are straight or
-    // folded.
+    // Elbows bend forwards, knees backwards. The limits count from how far they are bent now, and end where
+    // they are straight or folded.
     Vec3 hinge = Normalize(Cross(tip, across(row.kind == Kind::Elbow ? frame.forward : -frame.forward)));
     float bent = SignedAngle(Normalize(Way(*parent.bone, bone)), tip, hinge);
     join(hinge, tip, {Clamp(-bent, -170.0f, 0.0f), Clamp(StraightestBend - bent, 5.0f, 170.0f), 6, 6});

@@ -10,15 +10,14 @@ class Body;
 class Collider;
 } // namespace engine
 
-/// Turns an astronaut's animated body into one of eleven solid parts that falls by itself, and back. Whoever
-/// owns it switches the animation off before `Start` and on after `Stop`, and calls `Fall` in every physics
-/// step.
+/// Turns an astronaut's animated body into eleven solid parts that fall under physics, and back. The owner
+/// switches the animation off before `Start` and on after `Stop`, and calls `Fall` in every physics step.
 class VaelAstronautRagdoll {
 public:
     explicit VaelAstronautRagdoll(SceneObject& model) : model(model) {}
     ~VaelAstronautRagdoll() { Stop(); }
 
-    /// From the pose in which the astronaut is. Spin is in radians a second; arms and legs get up to `flail`
+    /// Starts from the astronaut's current pose. Spin is in radians a second; arms and legs get up to `flail`
     /// m/s more, each in its own direction. False when the model lacks a bone.
     bool Start(Vec3 velocity, Vec3 spin, float flail);
     void Stop();
@@ -26,7 +25,7 @@ public:
     /// One physics step of gravity towards the moon's middle. Returns the hardest hit on hips, chest or head,
     /// in m/s, and where it was.
     float Fall(float gravity, Vec3& at);
-    /// Towards a place and speed that somebody else reports.
+    /// Pulls the body towards a place and speed that another machine reports.
     void Pull(DVec3 target, Vec3 velocity, float strength) const;
     void Ignore(Collider& other, bool ignore) const;
 
@@ -42,7 +41,7 @@ private:
         Ref<Body> body;
         Vec3 lastVelocity{0};
     };
-    /// How the astronaut stands, in the world.
+    /// The astronaut's axes, in the world.
     struct Frame {
         Vec3 right, up, forward;
     };

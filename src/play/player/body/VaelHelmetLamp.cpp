@@ -58,7 +58,7 @@ void VaelHelmetLamp::LateUpdate() {
     if (local) FollowUpgrades();
     const HelmetLampTier& tier = HelmetLampTier::Of(level);
     light->range = tier.range, light->angle = tier.angle, light->innerAngle = tier.inner;
-    light->colour = Colour::FromLinear(tier.colour.Vector()); // the tiers name light, not paint
+    light->colour = Colour::FromLinear(tier.colour.Vector()); // the tiers name linear light
     light->shadows =
         tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;
     light->SetEnabled(on && !visual->state.mounted);
@@ -69,7 +69,7 @@ void VaelHelmetLamp::LateUpdate() {
     if (lenses) lenses->SetActive(light->Enabled());
     if (!light->Enabled()) return;
     Place();
-    // Lamps light every room.
+    // Every room has lamps.
     auto* lit = Object().Get<VaelInteriorLit>();
     bool inRoom = lit && lit->In() != VaelInteriorLit::Room::None;
     indoors = MoveTowards(indoors, inRoom ? 1 : 0, IndoorsRate * Time::Delta());

@@ -18,12 +18,12 @@ public:
     int testLevel = -1; ///< for developers: in place of the bought one; negative: none
     float pitch = 12;   ///< degrees by which the beam points below the horizon
 
-    /// A crewmate's lamp, as their messages tell.
+    /// Sets a crewmate's lamp to what their messages say.
     void Receive(bool on, int level, float pitch);
 
     void LateUpdate();
 
-    /// From now on shaders know the lamps nearest to the camera.
+    /// Tells shaders about the lamps nearest to the camera from now on.
     static void Install();
 
 protected:
@@ -41,7 +41,7 @@ private:
     Ref<SceneObject> head, lenses;
     float indoors = 0; ///< 1 in a lit room
 
-    // Its bad moments, in game time
+    // When it flickers, in game time
     double nextDip = 0, dipEnd = 0;
     float dipDepth = 0, seed = 0;
 };

@@ -34,9 +34,9 @@
 namespace {
 constexpr float BootSink = 0.015f;   // into the visible dust
 constexpr float GroundReach = 0.25f; // between their feet and the bare ground, while they still stand on it
-constexpr float LowestDeck = 0.04f;  // above it
+constexpr float LowestDeck = 0.04f;  // above the bare ground
 constexpr float MostLift = 0.2f, LiftRate = 12; // a second
-constexpr float DustBite = 0.6f;                // the share of the dust into which a tool presses
+constexpr float DustBite = 0.6f;                // the share of the dust's depth that a tool presses in
 constexpr float PushRate = 6;                   // a second, onto the grips
 constexpr float OnMallet = 0.05f, FarthestStep = 0.6f, StepRate = 6; // at an air-hockey table
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
@@ -117,8 +117,8 @@ void VaelPlayerVisual::LateUpdate() {
     if (shows && state.grounded && !ragdoll && !InVehicle()) ShadeFloor();
 }
 
-/// In a hall no sun throws a shadow, and on weak machines nothing else darkens corners: they would seem to
-/// hover.
+/// No sun casts shadows in a hall, and on weak machines nothing else darkens corners: without this, the
+/// astronaut would seem to hover.
 void VaelPlayerVisual::ShadeFloor() const {
     if (Environment::Current().contactShade <= 0 || CurrentGraphicsSettings().contactShade) return;
     constexpr float Lift = 0.015f, Width = 1, Length = 0.8f; // metres
@@ -183,7 +183,7 @@ bool VaelPlayerVisual::SeenFromOutside() const {
     return !walker || !(walker->IsFirstPerson() || walker->CameraAtEyes() || walker->SeatedFirstPerson());
 }
 
-/// From inside, a body only throws its shadow; and no lamp on its own helmet makes one of it.
+/// Seen from inside, a body only casts its shadow, and not even that in the light of its own helmet lamp.
 void VaelPlayerVisual::ShowBody(bool on) {
     visible = on;
     for (Renderer* renderer : renderers) {
@@ -198,7 +198,7 @@ void VaelPlayerVisual::ShowBody(bool on) {
 
 // On the ground
 
-/// At an air-hockey table the astronaut steps to the side after their mallet.
+/// At an air-hockey table the astronaut steps sideways to follow their mallet.
 void VaelPlayerVisual::FollowMallet() {
     if (state.lounge != AstronautState::Lounge::AtHockey) {
         hockey = nullptr, aside = 0;

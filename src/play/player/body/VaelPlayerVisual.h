@@ -32,7 +32,7 @@ public:
     Ref<Renderer> trim;     ///< parts of the model that don't show in its shadow; may be none
     AstronautMotions motions;
 
-    /// What the astronaut does. Whoever hears from a crewmate writes it.
+    /// What the astronaut does. For crewmates, it is written by whoever receives their messages.
     AstronautState state;
 
     bool hiddenForView = false; ///< the player looks from where this body is, or past it at a whiteboard
@@ -41,9 +41,9 @@ public:
 
     /// Where the model's root is on this object while the astronaut stands.
     Vec3 ModelRest() const;
-    /// Away from the ground.
+    /// The direction away from the ground.
     Vec3 UpHere() const;
-    /// Nobody looks out of the astronaut's eyes.
+    /// False while the player looks out of the astronaut's eyes.
     bool SeenFromOutside() const;
 
     /// Makes the copy of a tool that others see in the astronaut's hand, so that taking it costs nothing.
@@ -75,12 +75,12 @@ private:
     std::optional<BodyBlend> blend;
     std::optional<VaelToolHoldPose> hold;
     std::optional<VaelPushPose> push;
-    float pushWeight = 0; ///< how far the astronaut has the grips, or sits
+    float pushWeight = 0; ///< how far the pose on the seat or at the grips has taken over, 0 to 1
     HeldItems items{*this};
 
     Ref<VaelAirHockey> hockey; ///< at which the astronaut stands
     int hockeySide = 0;
-    float aside = 0; ///< metres to the right, after the astronaut's mallet
+    float aside = 0; ///< metres that the astronaut has stepped to the right, following their mallet
 
     std::optional<Vec3> modelRest;
     float groundLift = 0;   ///< metres by which the model stands higher than at rest

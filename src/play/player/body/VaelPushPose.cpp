@@ -11,7 +11,7 @@ constexpr float StandingLean = 6, PushingLean = 6, HeadLean = 6, ShrugLimit = 15
 constexpr float FullPush = 2.5f;    // m/s at which the astronaut leans in fully
 constexpr float MostHipLift = 0.3f; // metres
 
-/// Of a finger's joint round a grip; the thumb's are negative.
+/// Degrees by which a finger's joint bends round a grip; the thumb's joints have negative numbers.
 float GripCurl(int joint) { return joint < 0 ? 12 : joint == 0 ? 35 : 55; }
 
 Vec3 Mirrored(Vec3 point, float side) { return {point.x * side, point.y, point.z}; }
@@ -111,7 +111,7 @@ void VaelPushPose::ApplySeat(const SceneObject& frame, const Seat& seat, float b
     }
 }
 
-/// Bows with the right shoulder ahead, and leans against the table for what is farther away.
+/// Bends forward, right shoulder first, and leans against the table to reach what is farther away.
 void VaelPushPose::ApplyReach(const SceneObject& frame, DVec3 grip, float blend) {
     if (!rightArm.Valid() || !chest || !head) return;
     hipsBefore = hips ? hips->LocalPosition() : Vec3(0);
@@ -140,7 +140,7 @@ void VaelPushPose::PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& fr
     Quat bent = leg.shin->LocalRotation();
     leg.thigh->SetRotation(Slerp(thigh, leg.thigh->Rotation(), blend));
     leg.shin->SetLocalRotation(Slerp(shin, bent, blend));
-    leg.foot->SetRotation(foot); // the boot keeps its way
+    leg.foot->SetRotation(foot); // the boot keeps its direction
 }
 
 void VaelPushPose::PlaceHand(const VaelGloveArm& arm, DVec3 grip, Quat gripTurn, const SceneObject& frame,

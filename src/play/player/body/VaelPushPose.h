@@ -11,7 +11,7 @@ public:
     explicit VaelPushPose(const SceneObject& model);
 
     void Restore();
-    /// Behind a vehicle that is pushed, or on an open one. Steering is −1 to 1.
+    /// Poses the astronaut behind a vehicle that they push, or on an open one. Steering is −1 to 1.
     void Apply(const VaelAuthoredVehicleView& vehicle, float blend, float speed, float steering);
     /// Where somebody sits, in the space of their seat; the left side mirrors x.
     struct Seat {
@@ -19,7 +19,7 @@ public:
         float grip = 1; ///< how far the astronaut's hands are closed
     };
     void ApplySeat(const SceneObject& frame, const Seat& seat, float blend);
-    /// Stands and bows over a table, the right hand on something there.
+    /// Poses the astronaut standing, bent over a table, with the right hand on something there.
     void ApplyReach(const SceneObject& frame, DVec3 grip, float blend);
 
 private:

@@ -18,5 +18,5 @@ public:
     Vec3 localPosition{0};
     Quat localRotation{1, 0, 0, 0};
     Vec3 localScale{1};
-    std::shared_ptr<Material> lit, dark; ///< of lights; none for other pieces
+    std::shared_ptr<Material> lit, dark; ///< a lamp's materials when on and off; none for other pieces
 };

@@ -13,7 +13,7 @@ class Material;
 class Renderer;
 } // namespace engine
 
-/// Paints a look onto one astronaut's model. Shows the player's own look until it is told to be a crewmate.
+/// Paints a look onto one astronaut's model. Shows the player's own look until `ShowCrewmate` is called.
 class VaelAstronautAppearance final : public Component {
     COMPONENT(VaelAstronautAppearance);
 
@@ -23,14 +23,15 @@ public:
     std::vector<Ref<Renderer>> suitParts;
     Ref<Renderer> eyes; ///< of the visor
 
-    /// What is shown; none before the first time.
+    /// The look that is shown; none before the first time.
     const std::optional<VaelAstronautLook>& Look() const { return look; }
     void Show(const VaelAstronautLook& look);
-    /// From now on the player is somebody else. Without a look they keep the one they have.
+    /// Shows a crewmate from now on. Without a look, the model keeps the one it has.
     void ShowCrewmate(const VaelAstronautLook* look);
-    /// Something that the player wears besides, such as a jetpack, takes their colours.
+    /// Paints something else that the astronaut wears, such as a jetpack, in their colours.
     void Wear(Renderer& part);
-    /// Other eyes for a while, as when the player is knocked out; negative: their own again.
+    /// Shows other eyes for a while, for example when the player is knocked out; a negative style restores
+    /// their own.
     void OverrideEyes(int style);
 
 protected:
@@ -43,7 +44,7 @@ private:
     void Paint(Material& suit) const;
 
     std::optional<VaelAstronautLook> look;
-    /// This body's, by the shared ones.
+    /// This body's own materials, by the shared ones that they replace.
     std::map<std::shared_ptr<Material>, std::shared_ptr<Material>> suitMaterials;
     std::shared_ptr<Material> eyeMaterial;
     int eyeOverride = -1;

@@ -52,7 +52,7 @@ private:
     void RefreshColour(ColourBay& bay, bool fromLook);
 
     VaelAstronautLook draft;
-    double saveAt = -1; ///< without pauses; −1: nothing waits
+    double saveAt = -1; ///< unscaled time; −1: nothing to save
     std::vector<Tile> eyes;
     std::vector<Ref<Image>> eyePictures;
     Ref<Text> eyeName;

@@ -56,16 +56,16 @@ struct VaelAstronautLook {
 
     /// Equal as far as anybody can see.
     bool Same(const VaelAstronautLook& other) const;
-    /// Puts right what can't be shown.
+    /// Corrects what can't be shown.
     void Validate();
 
-    /// "0;8CEDFF;C47513", and back; none when the text isn't a look.
+    /// Writes the look as "0;8CEDFF;C47513", and reads it back; none when the text isn't a look.
     std::string Encode() const;
     static std::optional<VaelAstronautLook> TryDecode(std::string_view text);
 
     /// The look of the player at this machine.
     static const VaelAstronautLook& Local();
-    /// All who show it follow. Saving also tells the crew.
+    /// Everything that shows the look follows. Saving also tells the crew.
     static void SetLocal(VaelAstronautLook look, bool save);
     static Event<>& LocalChanged();
 

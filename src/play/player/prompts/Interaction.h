@@ -11,7 +11,7 @@ class Interaction : public Component {
     COMPONENT(Interaction);
 
 public:
-    /// Metres from the player's eyes to where they look at the thing.
+    /// How far away the thing can be used: metres from the player's eyes to the point they look at.
     virtual float Reach(const VaelWalker& player) const { return reach; }
     /// Asks for keys and acts on them. Called in every frame in which the player may use the thing.
     virtual void Offer(Prompts& prompts) {}

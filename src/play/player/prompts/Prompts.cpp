@@ -15,15 +15,15 @@ namespace {
 
 constexpr float FarthestReach = 12; // metres
 
-/// Boxes that only feel who is inside are in nobody's way, unless there is something to do with them. Of what
-/// rays leave out only robots count, which stand for their docks.
+/// Triggers don't block the view, unless there is something to do with them. Of the things that rays leave
+/// out, only robots count: they stand for their docks.
 constexpr auto Counts = [](const Collider& collider) {
     const SceneObject& thing = collider.Object();
     if (thing.Layer() == layer::NeverHit && !StructureMark::Of(thing)) return false;
     return !collider.Trigger() || thing.InParents<Interaction>();
 };
 
-/// Several names may stand for one key, as "drive" and "use".
+/// Several actions may share a button, such as "drive" and "use".
 bool SameButton(const VaelInput::Binding& a, const VaelInput::Binding& b) {
     return VaelInput::UsingGamepad() ? a.Pad() == b.Pad() : a.KeyLabel() == b.KeyLabel();
 }

@@ -9,8 +9,9 @@
 #include <string>
 #include <vector>
 
-/// What the player can do now, and with which key: asks the interactions before their eyes, in their order,
-/// and keeps what the display shows of them. A key goes to the first who asks for it. On the player's object.
+/// What the player can do now, and with which key: asks the interactions in front of them, in order, and
+/// keeps what the display shows of them. A key goes to the first interaction that asks for it. On the
+/// player's object.
 class Prompts final : public Component {
     COMPONENT(Prompts);
 
@@ -19,23 +20,23 @@ public:
 
     // For interactions, while they are offered
     VaelWalker& Player() const;
-    /// Shows a card; true in the frame in which its key goes down. One that isn't ready is shown pale, and
-    /// its press does nothing.
+    /// Shows a card; true in the frame in which its key goes down. A card that isn't ready is shown pale, and
+    /// its key does nothing.
     bool Pressed(const Key& key, std::string_view title, bool ready = true);
     /// Shows a card that fills up; true as long as its key is held down.
     bool Held(const Key& key, std::string_view title, float progress = 0, bool ready = true);
-    /// The same for an action that takes its time: true once in a press, when it has lasted for so long.
+    /// The same for an action that takes time: true once per press, when the key has been held for that long.
     bool HeldFor(float seconds, const Key& key, std::string_view title);
-    /// Words without a key; green when they say that something is done.
+    /// Shows words without a key; green when they say that something is done.
     void Say(std::string_view text, bool done = false);
     /// The cards lie below this place, so that the player can read what is above it.
     void StayBelow(DVec3 place) { roof = place; }
-    /// Nobody before this one has asked for the key.
+    /// True if no earlier interaction has asked for the key.
     bool Free(const Key& key) const;
     /// Where the player looks; none when nothing is in reach.
     const RayHit* Target() const { return target.collider ? &target : nullptr; }
     SceneObject* ThingBefore(float reach) const;
-    /// The nearest component of a kind at or above what the player looks at, within so many metres.
+    /// The nearest component of a kind at or above what the player looks at, within `reach` metres.
     template <class T> T* Before(float reach) const {
         SceneObject* thing = ThingBefore(reach);
         return thing ? thing->InParents<T>() : nullptr;
@@ -43,12 +44,12 @@ public:
 
     /// Says one sentence to the player, above their tool belt.
     void Notice(std::string_view text, float seconds = 2.5f);
-    /// Lets the dust that was delivered rise from a place, rounded down as in the display.
+    /// Shows how much dust was delivered, rising from a place; rounded down as in the display.
     void Delivered(DVec3 place, double kilograms);
 
     // For the display
     Event<std::string_view, float> Noticed;
-    /// Something rises from a place in the world: the words, and whether they are money.
+    /// Words rise from a place in the world; the flag says whether they are money.
     Event<DVec3, std::string_view, bool> Gained;
 
     struct Card {
@@ -59,7 +60,7 @@ public:
         bool operator==(const Card&) const = default;
     };
     const std::vector<Card>& Cards() const { return cards; }
-    const std::optional<DVec3>& Roof() const { return roof; } ///< below which they lie
+    const std::optional<DVec3>& Roof() const { return roof; } ///< the cards lie below it
 
     void Update();
 
@@ -68,7 +69,7 @@ private:
     void OfferThing();
     void OfferOwn();
     void Offer(Interaction* interaction);
-    /// Gives the key to whoever asks now, and shows its card.
+    /// Gives the key to the interaction that asks for it now, and shows its card.
     bool Take(const Key& key, Card card);
 
     RayHit target; // only while interactions are offered

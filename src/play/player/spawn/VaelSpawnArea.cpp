@@ -11,7 +11,7 @@
 #include <stdexcept>
 
 namespace {
-constexpr float Room = 1.5f, Push = 0.5f; // metres to the next foundation, and by which a place gives way
+constexpr float Room = 1.5f, Push = 0.5f; // metres to the next foundation; metres of a step away from it
 constexpr int MostPushes = 40;
 constexpr float FloorShare = 0.7f; // of the crater floor's radius: the ring never lies farther out
 } // namespace

@@ -19,7 +19,8 @@ float VaelPlayerStats::HudOpacity() const {
 
 void VaelPlayerStats::FadeWithHud(Canvas& canvas) { hudGroups.push_back(canvas.Object().GetOrAdd<Group>()); }
 
-// Right before it is drawn, so that nothing of it flashes up in the frame in which a map or a screen opens.
+// Updated right before drawing, so that nothing of it flashes up in the frame in which a map or a screen
+// opens.
 void VaelPlayerStats::OnCreated() { Canvas::BeforeDrawing().Add(this, &VaelPlayerStats::ApplyHudVisibility); }
 void VaelPlayerStats::OnDisabled() { SetAlpha(1); }
 

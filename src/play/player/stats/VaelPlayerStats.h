@@ -9,20 +9,19 @@
 
 class VaelWalker;
 
-/// Decides how much of the display over the game is to be seen, and fades all of it together. On the player's
-/// object.
+/// Decides how much of the display over the game is visible, and fades it as a whole. On the player's object.
 class VaelPlayerStats final : public Component {
     COMPONENT(VaelPlayerStats);
 
 public:
-    /// Nothing may be drawn over the world: F5, a screen that takes all, the ending. Names, messages, chat
-    /// and whatever else isn't the display's own asks this.
+    /// True when nothing may be drawn over the world: F5, a screen that takes everything, the ending. Names,
+    /// messages, chat and whatever else isn't part of the display must ask this.
     static bool DisplayHidden();
-    /// From 0 to 1: for whoever draws a part of the display by themselves, as crosshairs.
+    /// From 0 to 1: for parts of the display that are drawn separately, such as crosshairs.
     float HudOpacity() const;
-    /// Fades a canvas with the rest of the display. Its `Group` is then not the caller's any more.
+    /// Fades a canvas with the rest of the display. Its `Group` then no longer belongs to the caller.
     void FadeWithHud(Canvas& canvas);
-    /// The scoreboard takes the display's place: from 0, not at all, to 1.
+    /// Puts the scoreboard in the display's place, from 0 (not at all) to 1.
     void Cover(float share) { covered = share; }
     bool Covered() const { return covered > 0; }
 

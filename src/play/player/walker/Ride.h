@@ -17,26 +17,26 @@ class Ride : public Component {
 public:
     // From outside
     virtual int Row() const { return 0; } ///< in the equipment table
-    /// Names the vehicle on all machines, and its hopper.
+    /// The id of the vehicle and of its hopper, the same on all machines.
     virtual StorageId Storage() const { return {}; }
-    /// Whose it is and what: "Anna's rover". Empty: only what it is.
+    /// Owner and vehicle, such as "Anna's rover". If empty, only the vehicle is named.
     virtual std::string Label() const { return {}; }
     virtual std::string Driver() const { return {}; } ///< the name of a crewmate at the wheel
-    /// The player wants to drive it. They may have to ask its owner: then it answers yes with a sentence.
+    /// Lets the player drive it. They may have to ask its owner: then the answer is yes, with a sentence.
     virtual Answer Enter(VaelWalker& player) { return Answer::No(); }
-    virtual Answer Board(VaelWalker& player) { return Answer::No(); } ///< the player wants a passenger's seat
+    virtual Answer Board(VaelWalker& player) { return Answer::No(); } ///< gives them a passenger's seat
     virtual bool Overturned() const { return false; }
     virtual bool Flipping() const { return false; } ///< on its way back onto its wheels
     virtual void FlipUpright() {}
 
     // From inside
     virtual Vec3 Velocity() const { return Vec3(0); } ///< metres a second
-    /// On its wheels, or in the air and facing up; else the camera keeps its way while the vehicle tumbles.
+    /// On its wheels, or in the air and facing up; otherwise the camera keeps its direction while the vehicle
+    /// tumbles.
     virtual bool Upright() const { return true; }
-    /// What the camera of the driver turns about.
+    /// The point that the driver's camera turns about.
     virtual DVec3 CameraPivot() const { return Object().ExactPosition(); }
-    /// Where the player's middle is after getting out; they are found there when they come back into the
-    /// world.
+    /// Where the player's middle is after getting out, and also when they come back into the world later.
     virtual DVec3 ExitSpot() const {
         return Object().ExactPosition() + DVec3(Object().RightAxis() * 2.25f + Object().UpAxis());
     }

@@ -84,7 +84,8 @@ void VaelWalker::NotePlace(DVec3 position) const {
                                   int(camera.view));
 }
 
-/// Who leaves the game in a vehicle comes back beside it. Such a spot is searched for, so not every frame.
+/// A player who leaves the game in a vehicle comes back beside it. Finding such a spot takes a search, so it
+/// isn't noted in every frame.
 void VaelWalker::NoteExit() {
     if (Time::Unscaled() < nextExit) return;
     nextExit = Time::Unscaled() + ExitEvery;
@@ -98,7 +99,7 @@ void VaelWalker::Update() {
     if (Mounted() && !seat.seat) LeaveVehicle(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
-    // The look editor's view is no choice of the player's.
+    // The look editor's view isn't the player's choice.
     if (arrived && posture == Posture::OnFoot && !CloseUp()) NotePlace(body->ExactPosition());
     if (Mounted()) NoteExit();
     if (MenuBlocked() || !arrived)
@@ -113,7 +114,7 @@ void VaelWalker::Update() {
 // What the player does, and may do
 
 void VaelWalker::Become(Posture next) {
-    // What is moved by hand is kinematic; who sits, lies or tumbles is in nobody's way.
+    // What is moved by hand is kinematic; a player who sits, lies or tumbles is in nobody's way.
     bool byHand = false, solid = true;
     switch (next) {
     case Posture::OnFoot:
@@ -157,7 +158,7 @@ bool VaelWalker::MayReach() const { return MayAim() && !Building(); }
 
 MoonPlace VaelWalker::Where() const { return MoonPlace(Object().ExactPosition(), heading); }
 
-// Before the start has ended there is nothing yet that would carry the player.
+// Until the start is over, there is no ground that would carry the player.
 void VaelWalker::PhysicsStep() {
     if (!arrived || !world->ground.Ready()) return;
     if (!MenuBlocked()) controls.Steer(); // what was pressed for this frame counts in its first step
@@ -240,8 +241,8 @@ void VaelWalker::ToggleLamp() {
 void VaelWalker::PutAt(DVec3 position, Vec3 facing) {
     LeaveLadderAndBed();
     up = UpAt(position);
-    // Whoever is put with their middle below the ground falls through it. On a slope, a step beside a vehicle
-    // is deep enough.
+    // A player whose middle is put below the ground falls through it. On a slope, one step to the side of a
+    // vehicle is enough for that.
     if (world->ground.Ready()) {
         double ground = double(world->ground.MeshGround(up));
         if (Length(position) < ground) position = DVec3(up) * (ground + double(ArrivalHeight));
@@ -384,7 +385,7 @@ void VaelWalker::StandUp(DVec3 feet, Vec3 facing) {
     body->SetKinematic(false);
     Object().Get<CapsuleCollider>()->SetEnabled(true);
     PutAt(feet + DVec3(out * (capsule.Height() / 2 - capsule.Centre().y + StandLift)), facing);
-    if (!IsFirstPersonView()) camera.StartBlend(); // they look where their head lay: a cut would be a leap
+    if (!IsFirstPersonView()) camera.StartBlend(); // from where their head lay: a cut would be a leap
 }
 
 void VaelWalker::Recover() {

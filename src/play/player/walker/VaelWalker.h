@@ -24,7 +24,8 @@ class Camera;
 } // namespace engine
 
 /// The astronaut of the player at this machine: their body on the moon, their eyes, and what they may do.
-/// Everybody asks this whether the player is free to act. On the player's object of the game scene, together
+/// The astronaut of the player at this machine: their body on the moon, their eyes, and what they may do. All
+/// other code asks it whether the player is free to act. On the player's object of the game scene, together
 /// with a `Body` and a `CapsuleCollider`. "Up" points away from the moon's centre.
 class VaelWalker final : public Component {
     COMPONENT(VaelWalker);
@@ -35,22 +36,23 @@ public:
     // Given by the scene
     Ref<VaelWorld> world;
     Ref<Camera> viewCamera;
-    float eyeOffset = 0.65f; ///< metres of the eyes above the body's centre
+    float eyeOffset = 0.65f; ///< metres from the body's centre up to the eyes
 
-    // What the player may do. Screens that are open count by themselves.
+    // What the player may do. Open screens are taken into account.
     bool MayMove() const;  ///< steps, steering
     bool MayAct() const;   ///< slots, keys without aim
-    bool MayReach() const; ///< tools, things before the player's eyes
-    /// Tools that build and place: they take the player's hands from all others.
+    bool MayReach() const; ///< tools, things in front of the player
+    /// For tools that build and place, which keep the player's hands from all others.
     bool MayAim() const;
     bool SeesDisplay() const { return !HudBlocked(); }
-    /// What the player carries in both hands, as a capsule: its keys come first, and they use no tool.
+    /// What the player carries in both hands, such as a capsule: its keys come first, and no tool can be
+    /// used.
     Ref<Interaction> handsFilledBy;
 
-    /// Something holds the player: a screen, the tutorial, a travel, the pause menu.
+    /// Something holds the player: a screen, the tutorial, travelling, the pause menu.
     bool UIBlocked() const { return HudBlocked() || Held(); }
     bool MenuBlocked() const { return Screen::TakesAll(); }
-    bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< nothing of the HUD is to be seen
+    bool HudBlocked() const { return MenuBlocked() || Travelling(); } ///< the HUD is hidden
     bool Building() const { return Screen::Taken() == Share::Hands; } ///< they build or place something
 
     // What the player does
@@ -65,7 +67,7 @@ public:
     bool Flying() const { return posture == Posture::Flying; }
     bool Travelling() const { return posture == Posture::Travelling; }
     bool newHire = false;                    ///< came into this world for the first time
-    bool Arrived() const { return arrived; } ///< the player stands somewhere
+    bool Arrived() const { return arrived; } ///< the player has a place in the world
 
     // What the player sees
     CameraView View() const { return camera.view; }
@@ -112,7 +114,7 @@ public:
     Event<> Jumped, Landed, Boosted;
     Event<bool> GravityBootsChanged;
 
-    // Being put somewhere. The ground in detail is there when these return, unless told otherwise.
+    // Moving the player elsewhere. The detailed ground is there when these return, unless told otherwise.
     void Teleport(DVec3 position, bool refreshDetails = true);
     void Place(DVec3 position, Vec3 facing, float pitch);
     void Face(Vec3 facing, float pitch);
@@ -132,21 +134,21 @@ public:
 
     // Vehicles. A seat is an object on which the player sits, and which moves with the vehicle.
     void MountVehicle(SceneObject& where); ///< as the driver
-    /// Again for the same seat when the vehicle gets another view.
+    /// Called again for the same seat when the vehicle gets another view.
     void MountPassenger(SceneObject& where, SceneObject& vehicle);
-    /// The player's middle is put there, and flies on.
+    /// Puts the player's middle there, moving at that velocity.
     void LeaveVehicle(DVec3 position, Vec3 velocity = Vec3(0));
     Ride* Driven() const { return seat.driven; }
     Ride* Ridden() const; ///< the vehicle in which the player sits, at its wheel or not
     SceneObject* Seat() const { return seat.seat; }
 
     // Knocked over: the player's body is somewhere in the heap until they stand up
-    bool Knock(); ///< false when the player can't be
+    bool Knock(); ///< false when the player can't be knocked over
     void FollowRagdoll(DVec3 hips);
     void StandUp(DVec3 feet, Vec3 facing);
-    void Recover(); ///< the body is the player's again
+    void Recover(); ///< the player controls their body again
 
-    // To another station: the player waits there unseen until the ground has come
+    // To another station: the player waits there, unseen, until the ground has loaded
     bool TravelTo(const VaelStationSites::Site& site);
     void EndTravel();
 
@@ -178,13 +180,13 @@ private:
     bool Arrive();
     void NotePlace(DVec3 position) const;
     void NoteExit();
-    /// Ends what the player's body did, and hands it to physics or takes it away.
+    /// Ends what the player's body was doing, and hands it over to physics or takes it back.
     void Become(Posture next);
     bool MayLieDown() const; ///< on foot or on a ladder
     void LeaveLadderAndBed();
-    /// Stops the player there, on no ground yet.
+    /// Puts the player there, at rest and not yet on any ground.
     void PutAt(DVec3 position, Vec3 facing);
-    /// Turns the player along the ground; not towards the sky.
+    /// Turns the player to face this way along the ground, never towards the sky.
     void TurnTo(Vec3 facing);
     void Turn(Vec2 degrees); ///< to the right, and down
     /// Keeps the player upright as the ground curves under them.
@@ -201,7 +203,7 @@ private:
     bool arrived = false;
     double nextExit = 0; ///< unscaled time
 
-    // For the time after the player's rest
+    // For when the player gets up
     bool restedOnLadder = false;
     DVec3 restReturn{0};
 

@@ -22,7 +22,7 @@ constexpr float CloseUpHeight = 1.5f, CloseUpNearest = 1.3f, CloseUpFarthest = 3
 constexpr float CloseUpAside = 0.38f; // of half the picture: room for the editor
 constexpr float NearlyAtEyes = 1.2f;
 constexpr float OrbitRate = 4;                   // a second, back to the full distance
-constexpr float MostSunk = 0.65f, RiseRate = 12; // after a step; the rate is a second's
+constexpr float MostSunk = 0.65f, RiseRate = 12; // after a step; the rate is a share per second
 constexpr float BlendSeconds = 0.5f;
 constexpr float BlendArrives = 0.6f; // metres from the eyes at which a blend into them ends
 

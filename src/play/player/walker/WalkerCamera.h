@@ -24,10 +24,10 @@ public:
     void CloseMapView();
     void BeginCloseUp(Vec3 facing);
     void EndCloseUp();
-    /// The player lies or sits, and is seen from the side to which they look.
+    /// The player lies or sits, and is seen from the side they look towards.
     void BeginRest();
     void EndRest() { StartBlend(); }
-    /// Back to the eyes of the player's view at once, as after a teleport.
+    /// Back to the player's chosen view at once, as after a teleport.
     void Cut();
     /// Glides from where the camera is to where it belongs.
     void StartBlend();
@@ -59,7 +59,7 @@ private:
     struct Ball {
         float radius, gap, least; ///< metres; the distance is never shorter than `least`
     };
-    /// How far it may go from a focus.
+    /// How far the ball can go from a focus.
     static float FreeDistance(const Ball& ball, DVec3 focus, Vec3 direction, float distance);
 
     VaelWalker& walker;
@@ -70,7 +70,7 @@ private:
     float blend = 1; ///< from the old view to the new one; 1: there
     Eye blendFrom;
 
-    Vec3 restLook{0}; ///< where the player looks by themselves while they rest
+    Vec3 restLook{0}; ///< where the player looks when they begin to rest
 
     // As it was before the close-up
     WalkerView normalView = WalkerView::FirstPerson;

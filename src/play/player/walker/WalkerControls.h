@@ -21,15 +21,15 @@ public:
     explicit WalkerControls(VaelWalker& walker) : walker(walker) {}
 
     void Read();
-    /// Once a frame, by whoever needs it first.
+    /// Once a frame, when somebody first needs it.
     void Steer();
-    /// The cursor is free while a screen has it, and then as it was before.
+    /// Frees the cursor while a screen uses it, and then restores it.
     void ShareCursor();
 
 private:
     void FollowCursor();
     void ReadButtons();
-    /// The way home, and flight through everything.
+    /// Returning home, and flying through everything.
     void ReadDeveloperKeys();
     void LookAround();
 

@@ -20,7 +20,7 @@ public:
 
     void Grab(const LadderLine& ladder);
     void Resume(); ///< after a rest in the bunk above
-    /// In every physics step.
+    /// Call it in every physics step.
     void Climb();
     /// Lets go: with a jump, or stepping off.
     void Leave(bool jump);

@@ -27,10 +27,10 @@ namespace {
 constexpr float ProbeLift = 0.05f, ProbeRadius = 0.34f; // of the ball that feels for ground under the middle
 constexpr float ProbeInAir = 0.88f, ProbeOnGround = 1.25f; // longer, so that the player keeps to slopes
 constexpr float RestDistance = 0.72f;                      // of the ball when the player stands
-constexpr float Rising = 0.1f;                             // faster upwards, nobody lands
+constexpr float Rising = 0.1f;                             // rising faster than this, nobody lands
 constexpr float JumpGrace = 0.25f;
 constexpr float LookAhead = 0.4f, FeetBelow = 1.1f; // for a slope that ends a jump; a little below the feet
-constexpr float Stopped = 3;                        // m/s; slower, what their feet brush is in their way, too
+constexpr float Stopped = 3;                        // m/s; slower, they don't fly over what their feet brush
 constexpr float GroundAcceleration = 24, AirAcceleration = 5;
 constexpr float WeakestSnap = 0.5f, StrongestSnap = 4; // towards the ground
 constexpr float StepSpeed = 5, StepHold = 0.2f;
@@ -38,11 +38,11 @@ constexpr float SoleGrip = 6; // m/s² by which a vehicle can take the player al
 constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
 constexpr float BoostRefillSeconds = 0.75f;
 constexpr float CheckSeconds = 0.25f, FallDepth = 3, RescueHeight = 1.2f;
-constexpr float SpineHalf = 0.6f, SpineRadius = 0.04f; // what nothing that only touches the player reaches
-constexpr float HangSpeed = 0.1f;                      // slower without ground underfoot, a gap holds them
-constexpr int WedgedChecks = 6;                        // after which they don't get out by themselves
+constexpr float SpineHalf = 0.6f, SpineRadius = 0.04f; // the player's core, which mere touches don't reach
+constexpr float HangSpeed = 0.1f;                      // slower with no ground underfoot: stuck in a gap
+constexpr int WedgedChecks = 6;                        // after which they won't get out without help
 constexpr float OutOfGap = 1.5f;
-constexpr float RingGap = 0.25f, FarthestRing = 8; // round a player in a wall, for room in the hall
+constexpr float RingGap = 0.25f, FarthestRing = 8; // round a player in a wall, to find room in the hall
 constexpr int PlacesARing = 16;
 constexpr float StepOut = 0.3f; // upwards: not onto furniture
 constexpr float SunkFeet = 0.05f, SearchHeight = 400;
@@ -52,8 +52,8 @@ Vec3 AlongPlane(Vec3 velocity, Vec3 normal) {
     return Normalize(ProjectOnPlane(velocity, normal)) * Length(velocity);
 }
 
-/// Stations' walls are hollow, and a vehicle may press somebody who was run over into one. The nearest place
-/// with room in the hall; none for whoever isn't in a wall.
+/// Stations' walls are hollow, and a vehicle may press somebody it ran over into one. Returns the nearest
+/// place with room in the hall; none for a player who isn't in a wall.
 std::optional<DVec3> OutOfWall(const VaelWalker& walker, DVec3 position) {
     auto around = [&](const VaelCollector* station) { return station->InWall(position); };
     if (std::ranges::none_of(FindAll<VaelCollector>(), around)) return {};
@@ -78,7 +78,7 @@ bool WalkerMotion::Stepping() const { return grounded && Time::Now() < stepUntil
 void WalkerMotion::Release(float seconds) {
     grounded = false;
     groundAfter = Time::Now() + double(seconds);
-    ownRise = std::max(Dot(walker.body->Velocity(), walker.up), 0.0f); // a ladder, a launcher
+    ownRise = std::max(Dot(walker.body->Velocity(), walker.up), 0.0f); // from a ladder or a launcher
     lastPosition = walker.body->ExactPosition();
 }
 
@@ -121,7 +121,7 @@ void WalkerMotion::Step() {
     CountDistance();
 }
 
-// Robots are on the layer that rays leave out, since nobody aims at them.
+// Robots are on the layer that rays leave out, because nobody aims at them.
 bool WalkerMotion::FindGround(RayHit& ground) const {
     QueryShape ball =
         QueryShape::Sphere(walker.body->ExactPosition() + DVec3(walker.up * ProbeLift), ProbeRadius);
@@ -138,8 +138,8 @@ bool WalkerMotion::FindGround(RayHit& ground) const {
     return found;
 }
 
-/// How fast that moves on which the player stands. Whoever is moved by hand as a kinematic body carries by
-/// itself. On a vehicle their soles grip only so well: hard turns throw them off.
+/// The velocity of whatever the player stands on. Kinematic bodies carry players without a `Carrier`. On a
+/// vehicle, soles grip only so well: hard turns throw the player off.
 Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool landed) const {
     const auto* carrier = ground.collider->Object().InParents<Carrier>();
     const Body* platform = ground.AttachedBody();
@@ -152,8 +152,8 @@ Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool lande
     return MoveTowards(before, there, SoleGrip * Time::Delta());
 }
 
-/// Whether somebody who rises will soon be above what their feet brush, as a boulder or a vehicle. On a slope
-/// the ground is in their way.
+/// Whether a rising player will soon be above what their feet brush, such as a boulder or a vehicle. On a
+/// slope the ground is in their way.
 bool WalkerMotion::FliesOver() const {
     Vec3 level = ProjectOnPlane(walker.body->Velocity(), walker.up);
     if (Length(level) < Stopped) return false; // they get on top and run on
@@ -166,7 +166,8 @@ bool WalkerMotion::FliesOver() const {
 void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool before = grounded;
     Vec3 velocity = walker.body->Velocity();
-    // Who comes down on a slope and runs on uphill rises, too, but along the ground. Jets hold them off it.
+    // A player who lands on a slope and runs on uphill also rises, but along the ground. Jets keep them off
+    // it.
     bool leaving = !before && ground && Dot(velocity, walker.up) > Rising &&
                    (Thrusting() || Dot(velocity, ground->normal) > Rising || FliesOver());
     bool onEdge = Stepping(); // whose normal may point anywhere
@@ -245,8 +246,9 @@ void WalkerMotion::CountDistance() {
     walker.world->scores.AddDistance(walker.UpgradePlayer(), double(metres));
 }
 
-/// The ground's collision may have been swapped under the player, a crew may have put a machine where they
-/// stood when they left, and they may have fallen into a gap too narrow to stand and jump in.
+/// Frees a player who is stuck: the ground's collision may have been swapped under them, a crew may have put
+/// a machine where they stood when they left, or they may have fallen into a gap too narrow to stand and jump
+/// in.
 void WalkerMotion::Rescue() {
     if (Time::Now() < nextCheck || walker.Flying()) return;
     nextCheck = Time::Now() + double(CheckSeconds);

@@ -8,19 +8,19 @@ struct RayHit;
 }
 
 /// How the astronaut's body moves in every physics step: it walks, climbs low steps, jumps, glides and
-/// boosts. There is no other gravity for the player than this. Owned by the walker.
+/// boosts. Nothing else applies gravity to the player. Owned by the walker.
 class WalkerMotion {
 public:
-    /// After the player let go of something, before they feel ground again.
+    /// How long no ground is felt after the player has let go of something.
     static constexpr float LetGoSeconds = 0.15f;
 
     explicit WalkerMotion(VaelWalker& walker) : walker(walker) {}
 
     void Step();
-    /// The player was put somewhere, or let go: they are in the air until ground is felt again, at the
-    /// earliest after some seconds.
+    /// Call this when the player was put somewhere or has let go: they are in the air until they feel ground
+    /// again, which they can't before `seconds` have passed.
     void Release(float seconds = 0);
-    /// Something else carries the player in this step: they count as standing.
+    /// Something else carries the player in this step: they count as standing on the ground.
     void Hold();
     /// Lifts the player out of whatever they stand in, onto the highest thing above.
     void Unstick();
@@ -48,9 +48,9 @@ private:
     VaelWalker& walker;
     DVec3 lastPosition{0};
     // Game times
-    double groundAfter = 0; ///< no ground is felt before: the player has just left it
-    double stepUntil = 0;   ///< the player goes on level, over the edge of a step
-    float ownRise = 0;      ///< m/s upwards that legs and jets give, and not what was bumped into
+    double groundAfter = 0; ///< no ground is felt before this: the player has just left it
+    double stepUntil = 0;   ///< until then the player moves on level, over the edge of a step
+    float ownRise = 0;      ///< m/s upwards from legs and jets, not from bumping into things
     double boostUntil = 0, nextCheck = 0;
     int wedged = 0;   ///< checks in a row that found the player stuck in or between things
     float pace = 0;   ///< m/s along the ground, which the player keeps on a step

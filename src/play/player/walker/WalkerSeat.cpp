@@ -18,15 +18,15 @@ constexpr float CameraPitch = 25, LowestPitch = 10, HighestPitch = 65, HighestLo
 constexpr float NearestCamera = 5, FarthestCamera = 10, CameraPerSize = 2.7f, LowestFocus = 1.1f;
 constexpr double SettleSeconds = 1.2;             // the camera stays where the player turned it
 constexpr float ReturnRate = 2.5f, Moving = 1.5f; // then it swings back, while the vehicle moves
-constexpr float HeadingRate = 8, MostBehind = 15; // its turns are eased: every boulder would jerk it
+constexpr float HeadingRate = 8, MostBehind = 15; // the vehicle's turns are eased, or boulders would jerk it
 constexpr float BallRadius = 0.25f, BallGap = 0.1f;
-constexpr float LeastClear = 0.5f; // of the camera's distance: nearer, it would stand in the vehicle
-constexpr float OutRate = 4;       // of the camera behind a wall that the player has passed
+constexpr float LeastClear = 0.5f; // of the camera's distance; nearer, it would be inside the vehicle
+constexpr float OutRate = 4;       // of the camera moving back out, once the player has passed a wall
 constexpr float FlatWay = 0.04f;   // squared length along the ground that still points somewhere
 
 float Wrapped(float degrees) { return degrees - 360 * std::round(degrees / 360); }
 
-/// `SignedAngle` knows turns to a fiftieth of a degree only, by which the whole picture would tremble.
+/// `SignedAngle` is only accurate to a fiftieth of a degree, which would make the whole picture tremble.
 float FineAngle(Vec3 from, Vec3 to, Vec3 axis) {
     return std::atan2(Dot(Cross(from, to), axis), Dot(from, to)) * RadiansToDegrees;
 }
@@ -63,7 +63,7 @@ void WalkerSeat::Leave() { seat = nullptr, root = nullptr, driven = nullptr, atE
 
 Ride* WalkerSeat::Vehicle() const { return root ? root->Get<Ride>() : nullptr; }
 
-/// Far enough to see all of it.
+/// Chooses a distance from which all of the vehicle can be seen.
 void WalkerSeat::Frame(SceneObject& vehicle) {
     root = vehicle;
     Bounds bounds = Bounds::Around(vehicle.Position(), Vec3(1));
@@ -145,7 +145,7 @@ WalkerSeat::Eye WalkerSeat::Behind() {
         return met ? std::max(hit.distance - BallGap, BallGap) : distance;
     };
     float angle = pitch * DegreesToRadians, free = freeAt(angle);
-    // With a wall close behind the vehicle, one looks over it from above instead of standing in it.
+    // With a wall close behind the vehicle, the camera looks down over it instead of standing inside it.
     if (float clear = distance * LeastClear; free < clear) {
         float steeper = std::min(std::acos(free * std::cos(angle) / clear), HighestPitch * DegreesToRadians);
         if (float above = freeAt(steeper); above > free) angle = steeper, free = above;

@@ -16,8 +16,8 @@ public:
     explicit WalkerSeat(VaelWalker& walker) : walker(walker) {}
 
     void Drive(SceneObject& where);
-    /// A passenger looks out of their eyes or from behind, as they did on foot. The same seat again only
-    /// follows another view of the vehicle.
+    /// A passenger looks out of their eyes or from behind, as they did on foot. Calling it again with the
+    /// same seat only follows another view of the vehicle.
     void RideAlong(SceneObject& where, SceneObject& vehicle);
     void Leave();
 
@@ -45,9 +45,9 @@ private:
     VaelWalker& walker;
     Ref<SceneObject> root; ///< of the vehicle
     Quat seatBefore{1, 0, 0, 0};
-    // The camera: degrees, metres, and a time without pauses
+    // The camera: degrees, metres, and an unscaled time
     Vec3 focus{0}; ///< in the vehicle's space
-    Vec3 ahead{0}; ///< along the ground: the vehicle's way, eased
+    Vec3 ahead{0}; ///< along the ground: the vehicle's direction, eased
     float distance = 6, room = 6, lift = 0, pitch = 25, yaw = 0;
     double turnedAt = -99;
 };

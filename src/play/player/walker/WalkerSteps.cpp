@@ -8,7 +8,7 @@ namespace {
 constexpr float HighestStep = 0.62f, LowestStep = 0.02f; // metres
 constexpr float SlowestStep = 0.2f;                      // m/s
 constexpr float BackOff = 0.1f;    // casts begin this far behind, so that a touched wall counts
-constexpr float EdgeDepth = 0.06f; // how far behind its edge a step is felt for
+constexpr float EdgeDepth = 0.06f; // how far behind its edge a step is probed
 constexpr float SameSlope = 0.95f; // of two normals
 constexpr float Lift = 0.02f;      // above the step
 
@@ -48,7 +48,7 @@ float FindStep(const CapsuleCollider& body, Vec3 up, Vec3 velocity, float second
     DVec3 above = DVec3(wall.point) + DVec3(ahead * EdgeDepth + up * (HighestStep + 0.05f - edge));
     if (!RayCast(above, -up, HighestStep + 0.1f, top, {.layers = 1}) || Dot(top.normal, up) < Walkable)
         return 0;
-    // The player's round foot meets the edge of a low kerb like a slope, too.
+    // The player's round foot also meets the edge of a low kerb like a slope.
     if (Dot(wall.normal, up) > Walkable && Dot(wall.normal, top.normal) > SameSlope) return 0;
     float rise = height(top.point) + Lift;
     if (rise < LowestStep + Lift || rise > HighestStep + Lift) return 0;

@@ -15,16 +15,16 @@ public:
     RobotSweep(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home)
         : world(world), body(body), home(home) {}
 
-    /// Each step in which it cleans.
+    /// Call it in each step in which the robot cleans.
     void Clean(const RobotDrive& drive) { Stroke(drive, false); }
-    /// One strip: its ends, its sides there, its way and size. Those of one `chain` are joined. False when
-    /// the world refuses it.
+    /// Lays one strip: its ends, its sides there, its way and size. Strips of the same `chain` are joined.
+    /// False when the world refuses it.
     bool Lay(CrewStroke strip, int chain);
     /// Ends the cleaning: a last stroke reaches to where the robot is.
     void Stop(const RobotDrive& drive);
-    /// The robot was put elsewhere: the next stroke doesn't join the last.
+    /// Call this when the robot was put elsewhere: the next stroke doesn't join the last.
     void Break() { begun = false; }
-    /// Strokes that the world hasn't worked off yet: until then nobody knows how clean it is here.
+    /// Strokes that the world hasn't dealt with yet: until then nobody knows how clean it is here.
     int Waiting() const { return *waiting; }
 
 private:

@@ -14,13 +14,13 @@
 namespace {
 
 constexpr int MaxRounds = 4;     // on one hex
-constexpr float LeastWon = 0.1f; // of a hex's dusty cells, for another round
+constexpr float LeastWon = 0.1f; // share of a hex's dusty cells that a round must clean, or it is the last
 constexpr double FullShare = 0.98, EmptyKg = 0.005;
 
 // Metres, m/s
 constexpr float LeavingSpeed = 0.5f, DockingSpeed = 0.35f;
 constexpr float FarWay = 4;          // beyond it, it travels faster
-constexpr float LaneStart = 0.35f;   // from which it needn't drive there first
+constexpr float LaneStart = 0.35f;   // nearer than this, it needn't drive there first
 constexpr float BeginsBeyond = 0.5f; // between it and what it has passed
 constexpr float LaneEnd = 0.25f, LaneReached = 0.35f, LaneAhead = 1.2f, LaneLook = 0.4f;
 constexpr float CornerReached = 0.5f, BodyShare = 0.95f; // of its radius, that keeps clear of things
@@ -49,7 +49,7 @@ RobotWork::RobotWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& h
 void RobotWork::Step(float seconds, std::span<const RobotMover> movers, bool solid) {
     stateTime += seconds;
     status.on = world.robots.RobotOn(home.id);
-    // Parked ones have time.
+    // Parked robots have time.
     float cycle = status.state == State::Checking ? 0.5f : status.Home() ? (status.on ? 20.0f : 60.0f) : 2.0f;
     map.Step(seconds, cycle);
     drive.Sense(movers, solid);
@@ -212,7 +212,7 @@ void RobotWork::Travel(float seconds) {
     NextWork();
 }
 
-/// Nothing leads to its lane, nor to those after it that lie openly beside it.
+/// Nothing leads to its lane. That is left out, and so are the next ones that are openly connected with it.
 void RobotWork::LeaveOut() {
     auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
     Vec2 shut = lane.from;
@@ -255,7 +255,7 @@ void RobotWork::Sweep(float seconds) {
 
 float RobotWork::SweepSpeed() const { return body.cleaningSpeed; }
 
-/// Something so low that it isn't seen ahead takes back each of its steps.
+/// Whether something too low to be seen ahead undoes each of its steps.
 bool RobotWork::Crawls() {
     double now = Time::Now(), passed = now - paceAt;
     bool drives = !drive.blocker.held && drive.Speed() > body.cleaningSpeed / 2;
@@ -285,7 +285,7 @@ void RobotWork::EndLane() {
     sweptFrom = here;
 }
 
-/// Stands still until its last strokes are cleaned and the map has seen them.
+/// Waits until its last strokes are cleaned and the map has seen them.
 void RobotWork::Check() {
     if (sweep.Waiting() > 0) cycleMark = map.Cycle();
     if (map.Cycle() < cycleMark + 2) return;
@@ -434,7 +434,7 @@ bool RobotWork::Stuck(Vec3 at) {
     return Time::Now() - closerAt > StuckAfter;
 }
 
-/// One that stands still though it wants to drive plans anew, or is put home.
+/// A robot that stands still although it wants to drive plans anew, or is put back into its dock.
 void RobotWork::Watchdog() {
     bool drives = status.state == State::Leaving || status.state == State::Travel ||
                   status.state == State::Cleaning || status.state == State::Returning ||
@@ -456,7 +456,7 @@ void RobotWork::Watchdog() {
     NextWork();
 }
 
-// How it stands
+// How things are
 
 bool RobotWork::Open(int one) const { return world.sections.IsOpen(one); }
 

@@ -10,8 +10,7 @@
 #include <optional>
 
 /// What a robot does next: it waits in its dock until there is dust, cleans one hex after the other, lane by
-/// lane, and brings home what it has collected. Only where the world counts: a guest's robots follow the
-/// host's.
+/// lane, and brings home what it has collected. Not on guests' machines, whose robots follow the host's.
 class RobotWork {
 public:
     using State = RobotStatus::State;
@@ -28,7 +27,7 @@ public:
     const RobotStatus& Status() const { return status; }
     VaelRobotDustMap& Map() { return map; }
     const RobotDrive& Drive() const { return drive; }
-    /// How often it was put home because it stood still, and dusty cells that it gave up.
+    /// How often it was put back into its dock because it was stuck, and how many dusty cells it gave up.
     int Recoveries() const { return recoveries; }
     int LeftInDoneHexes() const { return leftInDoneHexes; }
 
@@ -63,7 +62,7 @@ protected:
     bool NextLane();
     void EndLane();
     void LeaveOut();
-    /// Something is in its lane: the rest of it comes next, from behind that.
+    /// Something is in its lane: the robot goes on with the rest of the lane behind it.
     void PassBy(Vec3 obstacle, float radius, double seconds);
     void Watchdog();
 
@@ -103,7 +102,7 @@ protected:
     std::vector<RobotLane> lanes;
     size_t nextLane = 0;
     RobotLane lane;
-    double startFreeAt = 0; ///< game time at which nobody stood where it begins
+    double startFreeAt = 0; ///< game time at which the place where it begins was last free
     Vec2 sweptFrom{0};
     double nextSwept = 0;
     int cycleMark = 0;

@@ -50,7 +50,7 @@ void RobotDrive::Sense(std::span<const RobotMover> all, bool isSolid) {
     float high = Length(here);
     for (const RobotMover& mover : all) {
         if (mover.robot == &body || LengthSquared(mover.position - here) > Sees * Sees) continue;
-        // Who stands on it, or on a floor above it, isn't in its way.
+        // Anybody standing on it, or on a floor above it, isn't in its way.
         bool rides = Away(mover.position) < body.Radius();
         if (rides) { // or walks below a high one, whose pads follow the ground
             float floor = body.underside > 0 ? Length(site.Ground(mover.position)) : high;
@@ -83,7 +83,8 @@ bool RobotDrive::Drive(Vec3 target, float mostSpeed, float seconds, Steer steer,
     return false;
 }
 
-/// Measured from where it wants to go: from where it looks, each turn would find another one.
+/// The detour is measured from where the robot wants to go. Measured from where it faces, each turn would
+/// find another one.
 Vec3 RobotDrive::Detour(Vec3 wanted) {
     double now = Time::Now();
     float near = body.halfLength + AheadLook + speed;
@@ -133,7 +134,7 @@ bool RobotDrive::Reverse(Vec3 target, float mostSpeed, float seconds) {
 
 // What is in the way
 
-/// Boxes that robots may meet: no ground, nothing that moves, no floors over whose edge they drive.
+/// Whether a collider is an obstacle: no ground, nothing that moves, no floors whose edge robots drive over.
 bool RobotDrive::Stands(const Collider& collider) const {
     if (collider.AttachedBody() || world.ground.IsTerrainCollider(collider)) return false;
     StructureId structure = StructureMark::Of(collider.Object());
@@ -168,7 +169,7 @@ const RobotMover* RobotDrive::WhoIsAt(Vec3 point) const {
     return found == movers.end() ? nullptr : &*found;
 }
 
-/// How fast it may go for what moves near it; may also turn where it wants to go.
+/// How fast the robot may go, given what moves near it; may also change where it wants to go.
 float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
     Vec3 up = Up(), steered = wanted;
     float look = speed * 1.5f + 0.8f, factor = 1, closest = 0;
@@ -182,7 +183,7 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
         float facing = std::max(Dot(there, heading), Dot(there, wanted));
         if (facing < 0.3f) continue;
         bool ahead = facing > 0.75f;
-        // On its way round them it needn't be slow: its goal lies behind them, not its way.
+        // On its way round them it needn't be slow: they are in front of its goal, not in its way.
         float meets = steer == Steer::Round ? Dot(there, heading) : facing;
         if (meets > 0.3f)
             factor = std::min(factor, std::max(Clamp01((gap - 0.1f) / look), meets > 0.75f ? 0 : CrawlShare));
@@ -207,7 +208,7 @@ void RobotDrive::Move(Vec3 step, float seconds) {
     Settle(Clear(Separate(Position() + step)) - Position(), seconds);
 }
 
-/// Out of those that move.
+/// Moves a point clear of whatever moves about.
 Vec3 RobotDrive::Separate(Vec3 point) const {
     for (const RobotMover& mover : movers) {
         if ((body.immovable && !mover.immovable) || !Concerns(mover)) continue;
@@ -220,7 +221,7 @@ Vec3 RobotDrive::Separate(Vec3 point) const {
     return point;
 }
 
-/// Out of what stands.
+/// Moves a point clear of obstacles.
 Vec3 RobotDrive::Clear(Vec3 point) const {
     const Collider* own = body.Solid();
     if (!solid || !own) return point;

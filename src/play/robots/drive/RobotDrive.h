@@ -14,8 +14,8 @@ namespace engine {
 class Collider;
 }
 
-/// Moves a robot over the ground, step by step: turns, slows down, keeps clear of what stands and moves
-/// about. Metres and seconds; points are relative to the world's centre.
+/// Moves a robot over the ground, step by step: turns, slows down, keeps clear of obstacles and of whatever
+/// moves about. Metres and seconds; points are relative to the world's centre.
 class RobotDrive {
 public:
     enum class Steer : uint8_t { Hold, Round }; ///< straight at the goal, or round what is in the way
@@ -34,9 +34,9 @@ public:
     bool Turn(Vec3 direction, float seconds);
     bool Reverse(Vec3 target, float mostSpeed, float seconds);
 
-    /// Something that stands lies ahead within some metres.
+    /// Whether an obstacle is ahead, within `metres`.
     bool Blocked(Vec3 direction, float metres) const;
-    /// Somebody who moves about and would stop it there; none: nobody.
+    /// Somebody who moves about and would stop the robot there; none if the way is free.
     const RobotMover* WhoIsAt(Vec3 point) const;
     /// Metres to a point, along the ground.
     float Away(Vec3 point) const { return Length(Level(point - Position())); }

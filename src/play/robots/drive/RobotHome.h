@@ -7,7 +7,8 @@
 
 #include <optional>
 
-/// A robot's dock, as the robot knows it: it needs no view of it. Points are relative to the world's centre.
+/// A robot's dock as the robot knows it, whether or not the dock has a view. Points are relative to the
+/// world's centre.
 struct RobotHome {
     StructureId id;
     PlayerId owner;

@@ -15,6 +15,6 @@ struct RobotMover {
     const VaelRobotVacuum* robot = nullptr; ///< none: a player, a vehicle, a capsule
     bool immovable = false;
 
-    /// All of them that aren't robots, at their places of this physics step.
+    /// Everything that moves and isn't a robot, at its place of this physics step.
     static void Find(std::vector<RobotMover>& found);
 };

@@ -20,11 +20,11 @@ namespace {
 constexpr double PassFor = 1800, RetryLaunch = 3, LegSeconds = 60;
 constexpr double StrokeEvery = 0.5;
 // Metres
-constexpr float WayRadius = 3.4f;              // round its middle, corners too
+constexpr float WayRadius = 3.4f;              // round its middle, with its corners
 constexpr float LaneRadius = 1.4f;             // round each of the points at which its lanes look
 constexpr float LegLength = 45, LegReach = 65; // one stretch of a long way
-constexpr float LegShorter = 3;                // where something stands at its end
-constexpr float LegEnd = 4.5f;                 // it may have to stop so far from where something stands
+constexpr float LegShorter = 3;                // less, where something stands at its end
+constexpr float LegEnd = 4.5f;                 // how far from an obstacle it may have to stop
 constexpr float StrokeStep = 0.3f, StrokeLeast = 0.05f, Jump = 2;
 constexpr float StrokeTurn = 0.966f; // cosine of the turn after which a stroke ends
 
@@ -53,7 +53,7 @@ void SweeperWork::Decide() {
     SetOff();
 }
 
-/// Its dock only keeps it.
+/// Its dock takes no dust: the sweeper only stands there.
 void SweeperWork::Unload(float) {
     Enter(State::Docked);
     Decide();
@@ -124,8 +124,8 @@ std::vector<int> SweeperWork::NearestOpen() const {
     return hexes;
 }
 
-/// Then its map lies round that hex. Before, it looks at the hex alone: on a nearly clean moon it comes to
-/// many that have none.
+/// If the hex has dust, the map then covers what is round it. At first it only covers the hex itself, because
+/// on a nearly clean moon many have none.
 bool SweeperWork::HasDust(int one) {
     if (map.Outline(one).empty()) LookAt(one, 0);
     map.SurveyNow();
@@ -148,7 +148,7 @@ void SweeperWork::FinishHex() {
 
 // ---- ways
 
-/// It is wider than the strip in whose middle its lanes look for things.
+/// The sweeper is wider than the strip in whose middle its lanes look for obstacles.
 bool SweeperWork::Stands(Vec2 at) const { return map.Site().Taken(at, LaneRadius); }
 
 bool SweeperWork::Go(Vec3 to, float speed, float seconds) {
@@ -168,7 +168,7 @@ void SweeperWork::PlanLeg(Vec3 to) {
     site.Cover(plane, LegReach);
     auto taken = [&](Vec2 at) { return site.Taken(at, WayRadius); };
     Vec2 end = plane.Flat(to), way = Normalize(end);
-    if (drive.Away(to) > LegLength) { // so far on the way, but not into a hall that stands there
+    if (drive.Away(to) > LegLength) { // one stretch of the way, but not into a hall that stands there
         float length = LegLength;
         while (length > LegLength / 2 && taken(way * length)) length -= LegShorter;
         end = way * length;
@@ -182,7 +182,7 @@ void SweeperWork::PlanLeg(Vec3 to) {
 
 float SweeperWork::SweepSpeed() const { return rig.SweepSpeed(); }
 
-/// Where it stands for a moment its pads swing on, but there is nothing left below them.
+/// While it stands for a moment its pads keep swinging, but there is nothing left below them.
 bool SweeperWork::Clean() {
     bool cleans = status.state == State::Cleaning;
     LayStrokes(cleans && rig.PadsDown());

@@ -5,7 +5,7 @@
 
 class VaelOrveltRig;
 
-/// What the big sweeper does in another way than small robots: it goes wherever the nearest dust lies, sweeps
+/// What the big sweeper does differently from small robots: it goes wherever the nearest dust lies, sweeps
 /// with its pads, and shoots what it has collected to a catcher instead of bringing it home.
 class SweeperWork final : public RobotWork {
 public:
@@ -33,9 +33,9 @@ private:
     double Load() const;
 
     const VaelOrveltRig& rig;
-    std::map<int, double> passed; ///< hexes that it needn't look at until then, in game time
+    std::map<int, double> passed; ///< hexes that it needn't look at, and until when; game time
 
-    bool fromHome = false; ///< where it shoots
+    bool fromHome = false; ///< whether it shoots from home
     double doorsShut = 0;  ///< game time
 
     // On its way over ground that its map doesn't cover

@@ -14,7 +14,7 @@ public:
     std::vector<Ref<Renderer>> leds; ///< of its gauge, in the order in which they light up
     Colour ledOn{0.1f, 0.85f, 1, 1}, ledOff{0.01f, 0.03f, 0.04f, 1};
 
-    /// How many kilograms its gauge tells, and how strongly its engine burns, 0 to 1.
+    /// How many kilograms its gauge shows, and how strongly its engine burns, 0 to 1.
     void Show(double kilograms, float flame);
 
 private:

@@ -64,7 +64,7 @@ void VaelLaunches::Fly(Flight& flight) {
     flight.capsule->Show(flight.shot.kilograms, pose.flame);
 }
 
-/// Its catcher takes it in, where somebody sees that.
+/// The catcher takes the capsule in, if anybody is near enough to see that.
 void VaelLaunches::Land(Flight& flight) {
     flight.landed = true;
     Fly(flight);

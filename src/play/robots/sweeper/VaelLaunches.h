@@ -14,7 +14,7 @@ class VaelLaunches final : public Component {
 
 public:
     void Update();
-    /// Those that are on their way.
+    /// How many are on their way.
     int Count() const { return int(flights.size()); }
 
 protected:

@@ -22,7 +22,7 @@ constexpr float SmoothRate = 8, MostPull = 2;
 constexpr float DockPhase = 7.31f; // of the loop, between the sweepers of two docks
 constexpr float TrackApart = 0.3f; // that crewmates' sweepers may differ in their loops
 constexpr float SeenWithin = 200;
-constexpr float FeetBeside = 0.2f, FeetAbove = 0.4f; // a pad, and still on it
+constexpr float FeetBeside = 0.2f, FeetAbove = 0.4f; // a pad: feet there are still on it
 
 // How the body follows its pads, its own acceleration, and nothing at all
 constexpr float Shift = 0.12f, Lean = 4, Lag = 0.15f, Pitch = 6, Yaw = 2.5f, Lift = 0.5f, Bob = 0.022f,
@@ -56,7 +56,7 @@ void VaelOrveltRig::Swing::Step(float goal, float pull, float damping, float sec
 
 bool VaelOrveltRig::Begin() {
     robot = Object().Get<VaelRobotVacuum>();
-    if (!robot || !robot->Dock() || !body) return false; // menus show it, too
+    if (!robot || !robot->Dock() || !body) return false; // menus also show it
     world = FindFirst<VaelWorld>();
     world->catchers.Fired.Add(this, &VaelOrveltRig::Recoil);
     lastPlace = Object().Position();

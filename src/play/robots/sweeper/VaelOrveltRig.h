@@ -32,7 +32,7 @@ public:
     float padSize = 0.88f, padHeight = 0.3f;
 
     Ref<VaelLaunchCapsule> boreCapsule;
-    Vec3 seat{0}, raised{0}; ///< where it stands in the body, and where it leaves
+    Vec3 seat{0}, raised{0}; ///< where the capsule stands in the body, and where it leaves
 
     // What its robot asks
     bool PadsDown() const { return work >= 1; }
@@ -41,7 +41,8 @@ public:
     float PadCleanSize() const { return padSize + 0.04f; }
     Vec3 PadPoint(size_t pad) const { return pads[pad]->Position(); }
     Vec3 PadRight(size_t pad) const { return pads[pad]->RightAxis(); }
-    /// How the pad below a point moves against the machine, for who stands on it; zero beside all pads.
+    /// How the pad below a point moves relative to the machine, for whoever stands on it; zero beside all
+    /// pads.
     Vec3 PadVelocity(Vec3 point) const;
     /// Where its capsules leave.
     Vec3 Muzzle() const { return body->PointToWorld(raised); }
@@ -57,7 +58,7 @@ private:
     struct Pad {
         float ground = 0; ///< metres from its rest up to the ground
         Vec2 last{0};     ///< its offset in the last frame
-        Vec3 velocity{0}; ///< as the machine sees it
+        Vec3 velocity{0}; ///< relative to the machine
     };
 
     bool Begin();

@@ -9,9 +9,8 @@
 
 class VaelWalker;
 
-/// What the world keeps for the player of this machine, for whoever shows it or asks: their dust, their tool
-/// and the crew's money. Holds nothing but their id; every answer is the world's at that moment. On the
-/// player's object.
+/// What the world keeps for the player at this machine: their dust, their tool and the crew's money. It holds
+/// nothing but their id, and asks the world each time. On the player's object.
 class VaelDustInventory final : public Component {
     COMPONENT(VaelDustInventory);
 

@@ -15,7 +15,7 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
 
-// Lives
+// Life
 
 void VaelToolbelt::OnCreated() { walker = Object().Get<VaelWalker>(); }
 void VaelToolbelt::OnEnabled() { RefreshOwnership(); }
@@ -95,7 +95,7 @@ bool VaelToolbelt::MaySelect() const { return walker && walker->MayAct(); }
 void VaelToolbelt::Update() {
     if (!Application::Focused() || !MaySelect()) return;
     SelectByKey();
-    // The scoreboard is read with the same hand.
+    // While the scoreboard is open, the wheel doesn't change tools.
     const auto* display = Object().Get<VaelPlayerStats>();
     if (Cursor::Locked() && !(display && display->Covered())) ReadWheel();
 }
@@ -108,7 +108,7 @@ bool VaelToolbelt::SelectByKey() {
     return false;
 }
 
-// Up is towards the first slot, and round.
+// Up goes towards the first slot, and wraps round.
 void VaelToolbelt::ReadWheel() {
     float notches = VaelInput::Wheel();
     if (notches == 0) return;

@@ -13,9 +13,9 @@
 class VaelWalker;
 class VaelWorld;
 
-/// The six quick slots of the player of this machine: which one is selected, and that its tool is in their
-/// hand. What lies in the slots is the world's; the belt follows it. Number keys, the wheel and clicks on the
-/// slots select. On the player's object, beside the walker and the `VaelBrush`.
+/// The six quick slots of the player at this machine: which one is selected, and that its tool is in their
+/// hand. The world decides what is in the slots; the belt follows it. Number keys, the wheel and clicks on
+/// the slots select. On the player's object, beside the walker and the `VaelBrush`.
 class VaelToolbelt final : public Component {
     COMPONENT(VaelToolbelt);
 
@@ -45,7 +45,7 @@ public:
 
     /// Reads everything from the world again, after the loadout was changed.
     void RefreshOwnership();
-    /// The selection, a tool or the number of slots may have changed: for those who show them.
+    /// The selection, a tool or the number of slots may have changed.
     Event<> Changed;
 
     /// Makes the models of all tools on the belt, one a frame, so that changing tools never stutters. For the

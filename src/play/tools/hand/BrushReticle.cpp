@@ -16,7 +16,7 @@ constexpr float LineWidths[] = {-1.65f, -1, 1, 1.65f};       // the same four on
 constexpr float LinePixels = 1.15f, ThickestLine = 0.08f;    // half of it; a share of the head's smaller side
 constexpr float RingAlpha = 0.85f;
 constexpr float Upright = 0.01f; // lying less, it is the display's aim ring, which is as sharp as the window
-constexpr int Probed = 4;        // every so many points the ground is felt for
+constexpr int Probed = 4;        // points of the outline for each probe of the ground
 constexpr float ProbeAbove = 0.6f, ProbeLength = 1.4f, Lift = 0.006f; // metres
 constexpr float Flat = 0.01f;    // squared length of a direction that still points somewhere
 constexpr float Steepest = 0.3f; // cosine of the slope on which the outline still lies down
@@ -35,7 +35,7 @@ Vec2 EdgePoint(Vec2 head, int index, int points, Vec2& outward) {
     return Lerp(last, round((corner + 1) * each, sameWay), float(along - each + 1) / float(each + 1));
 }
 
-/// The point of the camera's own space that it sees there.
+/// The point in the camera's own space that it sees there in the picture.
 Vec3 InCameraSpace(const Camera& camera, Vec3 seen) {
     float half = std::tan(camera.fieldOfView / 2 * DegreesToRadians) * seen.z;
     return {(seen.x * 2 - 1) * half * camera.Aspect(), (seen.y * 2 - 1) * half, seen.z};
@@ -114,7 +114,7 @@ void BrushReticle::LieDown(const View& view, float blend) {
     float line = std::min(ThickestLine * std::min(size.x, size.y),
                           LinePixels * PixelScale(camera) * metresToPixel * distance);
 
-    // The ground is felt for from above its slope, or the ends of a wide head would miss it.
+    // The ground is probed from above its slope, or the ends of a wide head would miss it.
     auto onSlope = [&](Vec3 level) {
         return level - up * (Dot(level, ground.normal) / std::max(Dot(up, ground.normal), Steepest));
     };

@@ -12,8 +12,8 @@ class Material;
 class Mesh;
 } // namespace engine
 
-/// The ring in the middle of the view which, where there is ground in reach, lies down on it as the outline
-/// of the tool's head. Owned by `VaelBrush`.
+/// The ring in the middle of the view. Where there is ground in reach, it lies down on it as the outline of
+/// the tool's head. Owned by `VaelBrush`.
 class BrushReticle {
 public:
     struct View {
@@ -22,7 +22,7 @@ public:
         Vec2 head;               ///< width and depth, metres
         const GroundHit* ground; ///< under the head; none where it can't be
         Vec3 right;              ///< along the head's width there
-        bool touching;           ///< the head is on it: the outline never trails behind
+        bool touching;           ///< the head is on the ground, where the outline mustn't trail behind
         Colour colour;           ///< on the ground; the ring is white
         float opacity;
     };

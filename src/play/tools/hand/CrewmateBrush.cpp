@@ -16,7 +16,7 @@ namespace {
 constexpr double PuffGap = 0.12, WordGap = 0.3, NoticeGap = 6; // seconds
 constexpr float Near = 3;                                      // metres from them: farther, it is a mistake
 constexpr float Flat = 0.01f;                                  // squared length that still points somewhere
-constexpr Vec2 Head(0.3f, 0.1f);                               // metres: what tool it is isn't told
+constexpr Vec2 Head(0.3f, 0.1f);                               // metres: messages don't say which tool it is
 
 struct Brushed {
     static constexpr CrewKind Kind{CrewMessage::Brushed, Way::Crew};

@@ -10,13 +10,13 @@ class VaelWorld;
 /// `VaelBrush`.
 class CrewmateBrush {
 public:
-    /// Lets this machine's player notice that they are being brushed.
+    /// Tells this machine's player when they are being brushed.
     static void Listen(VaelWorld& world);
 
     /// The nearest crewmate whom a ray meets, and where.
     static VaelRemotePlayer* Find(DVec3 from, Vec3 direction, float length, GroundHit& hit);
 
-    /// In each frame in which the head is on the player. `right` points along its width.
+    /// Call this in each frame in which the head is on the crewmate. `right` points along its width.
     void Brush(VaelWorld& world, const VaelRemotePlayer& crewmate, const GroundHit& hit, Vec3 right,
                Vec2 head, VaelBrushDust& dust);
 

@@ -15,7 +15,7 @@ class Renderer;
 class SceneObject;
 } // namespace engine
 
-/// The tool in the player's hand as they see it themselves: its model below their eyes, which are its space.
+/// The tool in the player's hand as they see it themselves: a model that moves in the space of their eyes.
 /// Each tool's model is made once. Owned by `VaelBrush`.
 class HeldToolModel {
 public:
@@ -28,15 +28,17 @@ public:
 
     SceneObject* Tool() const { return tool; } ///< none before the first
     void ShowFill(float fraction);             ///< of the tool's own tank
-    void WarmDraw();                           ///< draws also what isn't seen yet
+    void WarmDraw();                           ///< also draws what isn't visible yet
 
-    /// In the eyes' space. The handle's turn leans it on the head, from upright; only brooms have such a one.
+    /// In the eyes' space. `handleTurn` leans the handle on the head, from upright; only brooms have such a
+    /// handle.
     void Place(Vec3 position, Quat rotation, Quat handleTurn);
-    /// Brings what is carried before the wall in which it would stand: so much nearer and smaller, it looks
-    /// the same. `use` is 0 for a carried tool, 1 for one on the ground, which stays where it is.
+    /// Moves a carried tool in front of the wall that it would stick into. It gets smaller as it gets nearer,
+    /// so it looks the same. `use` is 0 for a carried tool, 1 for one on the ground, which stays where it is.
     void KeepBeforeWalls(float use);
 
-    // From the tool's space into the scene, for what moves with the handle: as if it stood upright
+    // From the tool's space into the scene, for what moves with the handle; given as if the tool stood
+    // upright
     Vec3 HandlePoint(Vec3 point) const;
     Vec3 HandleAxis(Vec3 axis) const;
 

@@ -17,14 +17,14 @@ constexpr float LeastLean = 40, MostLean = 78, LeanBeyondView = 25;
 constexpr float HandAside = 0.28f; // metres to the right of the eyes
 constexpr float BesideHand = 0.4f; // metres of the pole beyond it
 
-/// Less beside a wall, or the pole would end in it.
+/// How far to the right the player's hand is: less beside a wall, or the pole would end in it.
 float RoomForHand(const SceneObject& eyes) {
     RayHit wall;
     bool met = RayCast(eyes.ExactPosition(), eyes.RightAxis(), HandAside + BesideHand, wall);
     return met ? wall.distance - BesideHand : HandAside;
 }
 
-/// Towards the player's hand.
+/// Leans the handle towards the player's hand.
 Quat LeaningHandle(const HeldToolPose::Contact& contact, const SceneObject& eyes) {
     Vec3 toEyes(eyes.ExactPosition() - contact.point);
     float angle = LeanBeyondView + Angle(contact.rotation * Up, toEyes);

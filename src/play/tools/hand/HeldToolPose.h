@@ -10,8 +10,8 @@ namespace engine {
 class SceneObject;
 }
 
-/// How the tool moves in the player's hand: carried before them, swung to the ground and back, raised after a
-/// change, kicked by a shot. Never jumps. Owned by `VaelBrush`.
+/// How the tool moves in the player's hand: carried in front of them, swung to the ground and back, raised
+/// after a change, kicked by a shot. It never jumps. Owned by `VaelBrush`.
 class HeldToolPose {
 public:
     /// The head on the ground: where its bristles touch, and how it stands there.
@@ -20,7 +20,7 @@ public:
         Quat rotation;
     };
 
-    /// Carried again, at once.
+    /// Puts the tool back to being carried, at once.
     void Reset(const VaelToolDefinition& tool, HeldToolModel& model);
     void Raise() { raised = 0; } ///< the tool comes up into the view
     void Kick() { kick = 1; }
@@ -34,7 +34,7 @@ public:
     bool Down() const { return use >= 1 && leapt >= 1; }
 
 private:
-    /// In the eyes' space; the handle's lean is the head's.
+    /// In the eyes' space, except for the handle's lean, which is in the head's.
     struct Pose {
         Vec3 position{0};
         Quat rotation{1, 0, 0, 0}, handle{1, 0, 0, 0};

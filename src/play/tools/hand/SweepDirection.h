@@ -6,13 +6,13 @@ namespace engine {
 class SceneObject;
 }
 
-/// Where the front of the sweeping head points: it turns after the way that the player draws over the ground,
-/// or keeps its angle to their view while that is locked.
+/// Where the front of the sweeping head points: it follows the direction in which the player sweeps over the
+/// ground, or keeps its angle to their view while that is locked.
 class SweepDirection {
 public:
     bool handleAtRight = false; ///< of the head. It then never points away from the player
 
-    /// The player aims at a point of the ground.
+    /// Call this in each frame in which the player aims at a point of the ground.
     void Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, float seconds);
     void Forget() { following = false; }
 

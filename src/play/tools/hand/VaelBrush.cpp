@@ -42,7 +42,7 @@ constexpr float CrosshairAlpha = 0.85f;
 /// The smallest of all heads is held the other way round, and rides on the dust that a larger one would move.
 bool IsToothbrush(const VaelToolDefinition& tool) { return tool.toolId == "toothbrush"; }
 
-/// The aim went over an edge, as onto a boulder: no head slides there.
+/// Whether the aim went over an edge, for example onto a boulder: no head slides there.
 bool Leaps(const GroundHit& from, const GroundHit& to) {
     Vec3 way(to.point - from.point);
     return Length(way) > FarthestSlide || std::abs(Dot(way, from.normal)) > HighestSlide ||
@@ -167,7 +167,7 @@ void VaelBrush::Decide() {
     if (held && target && full && inventory->HasContainer()) PackByItself();
 }
 
-/// Who stands before the ground that the player looks at is brushed in its place.
+/// A crewmate in front of the ground that the player looks at is brushed instead.
 void VaelBrush::AimAtCrewmate() {
     const SceneObject& eyes = walker->viewCamera->Object();
     GroundHit hit;
@@ -178,7 +178,7 @@ void VaelBrush::AimAtCrewmate() {
     brushed = found;
 }
 
-/// With the upgrade, a full container makes a capsule of its own accord.
+/// With the upgrade, a full container is packed into a capsule automatically.
 void VaelBrush::PackByItself() {
     if (HoldingBuildTool() || Time::Now() < nextPacking ||
         !walker->world->upgrades.AutoPacks(inventory->playerId))
@@ -244,7 +244,7 @@ float VaelBrush::DustAround(DVec3 point, Vec3 normal) const {
     return highest;
 }
 
-/// Along the head's width: as it lies on the ground, or as it would.
+/// The direction of the head's width, as it lies on the ground or would lie there.
 Vec3 VaelBrush::Side(Vec3 normal) const {
     const SceneObject& eyes = walker->viewCamera->Object();
     Quat turn = BrushInContact() ? model.Tool()->Rotation() : Look(direction.Forward(eyes, normal), normal);
@@ -271,7 +271,8 @@ void VaelBrush::Clean(float seconds) {
     ShowWay();
 }
 
-/// Hands the head's way since the last stroke to the world. What it refuses is part of the next one.
+/// Hands the head's path since the last stroke to the world. What the world refuses is part of the next
+/// stroke.
 void VaelBrush::Sweep(float seconds) {
     Vec3 point(contact->point), normal = contact->normal, right = Side(normal);
     Stroke from = lastStroke.value_or(Stroke{point, right});
@@ -303,8 +304,8 @@ void VaelBrush::Sweep(float seconds) {
     lastStroke = {point, right};
 }
 
-// Strokes come rarely, and the dust takes a moment to fade: the ground's shader shows the way since the last
-// stroke but one as touched, up to the head.
+// Strokes are rare, and the dust takes a moment to fade. So the ground's shader shows the path since the last
+// stroke but one as already touched, up to the head.
 void VaelBrush::ShowWay() const {
     if (!lastStroke || !BrushInContact()) return GlobalValues().Set("_VaelBrushTo", Vec4(0));
     Vec3 to(contact->point), way = to - sweptFrom;
@@ -324,7 +325,7 @@ float VaelBrush::HudOpacity() const {
 
 void VaelBrush::DrawReticle() {
     const auto* hand = Object().Get<VaelDustHand>();
-    bool marked = LooksAtCapsule() || (hand && hand->HasStationTarget()); // by the ring of what it is
+    bool marked = LooksAtCapsule() || (hand && hand->HasStationTarget()); // they have rings of their own
     if (HoldingBuildTool() || marked) return reticle.Hide();
     const GroundHit* ground = contact ? &*contact : target ? &*target : nullptr;
     if (ground && !ground->terrain) ground = nullptr;

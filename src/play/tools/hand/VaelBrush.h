@@ -33,7 +33,7 @@ public:
     Vec3 TargetPoint() const { return target ? Vec3(target->point) : Vec3(0); }
     bool Sweeping() const { return sweeping; }                                 ///< the player cleans
     bool BrushInContact() const { return contact.has_value() && pose.Down(); } ///< the head is on the ground
-    bool PressedWhileFull() const { return pressedWhileFull; }     ///< cleans, but for the full container
+    bool PressedWhileFull() const { return pressedWhileFull; }     ///< would clean, but the container is full
     bool ToolRotationLocked() const { return direction.Locked(); } ///< the head keeps its angle to the view
 
     bool testSweep = false;     ///< acts as if the player held the button; for scripted runs
@@ -48,8 +48,8 @@ public:
     /// Forgets the model of a tool that was on trial.
     void ReleaseModel(std::string_view prefab) { model.Forget(prefab); }
 
-    /// Where the tool's handle is held, in the scene, and along what. `use` grows to 1 while the tool is
-    /// taken to the ground.
+    /// Where the tool's handle is held, in the scene, and which way the handle runs there. `use` grows to 1
+    /// while the tool is taken to the ground.
     struct Grips {
         Vec3 right, rightAxis;
         Vec3 left, leftAxis;
@@ -122,7 +122,7 @@ private:
     struct Stroke {
         Vec3 point, right;
     };
-    std::optional<Stroke> lastStroke; ///< the end of the way that the next stroke goes on
+    std::optional<Stroke> lastStroke; ///< where the next stroke continues from
     Vec3 sweptFrom{0};                ///< where the last stroke began
     float sinceStroke = 0;            ///< seconds on the ground
 };

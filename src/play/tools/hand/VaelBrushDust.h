@@ -15,8 +15,8 @@ public:
     int puffsPerContact = 5;
     float lifetime = 0.48f; ///< seconds
 
-    /// The head has cleaned here. `right` points along its width; `motion` is its way since the last contact.
-    /// Contacts that follow each other too closely make no puffs.
+    /// Call this when the head has cleaned here. `right` points along its width; `motion` is its way since
+    /// the last contact. Contacts that follow each other too closely make no puffs.
     void EmitContact(Vec3 point, Vec3 normal, Vec3 right, Vec3 motion, float width, float depth);
     void Clear();
     int LiveCount() const;

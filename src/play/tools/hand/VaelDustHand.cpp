@@ -50,7 +50,7 @@ void VaelDustHand::Scoop(Prompts& prompts, const SceneObject& tray, float roundS
     std::string_view title = scooping ? VaelLoc::T("Depositing dust...") : VaelLoc::T("Deposit dust");
     bool sameTray = station.Get() == &tray;
     bool held = prompts.Held(key, title, scooping ? round : 0, hasDust);
-    scooping = held || (scooping && sameTray && hasDust && seconds > 0); // a tap empties one scoop, too
+    scooping = held || (scooping && sameTray && hasDust && seconds > 0); // even a tap delivers one scoop
     if (!scooping || !sameTray) seconds = 0;
     station = tray;
     if (!scooping) return;

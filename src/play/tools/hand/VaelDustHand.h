@@ -13,8 +13,8 @@ class VaelDustHand final : public Component {
 public:
     static VaelDustHand& Of(const VaelWalker& player);
 
-    /// From the `Offer` of a station, whose tray is before their eyes. `seconds` is how long a round takes
-    /// without upgrades; `deposit` takes what it can and returns the kilograms.
+    /// Called from the `Offer` of a station whose tray the player looks at. `seconds` is how long a round
+    /// takes without upgrades; `deposit` takes what it can and returns the kilograms.
     void Scoop(Prompts& prompts, const SceneObject& station, float seconds, FunctionRef<double()> deposit);
 
     bool HasStationTarget() const; ///< in this frame: no other mark is shown then
@@ -33,6 +33,6 @@ private:
     Ref<SceneObject> fingers[4];
     float seconds = 0, round = 0; ///< since its beginning; the share of it that is done
     uint64_t offered = 0;         ///< the last frame with a tray before the player
-    double deliveredUntil = 0;    ///< without pauses
+    double deliveredUntil = 0;    ///< unscaled time
     bool scooping = false;
 };

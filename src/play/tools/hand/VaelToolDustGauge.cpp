@@ -16,7 +16,7 @@ void VaelToolDustGauge::OnCreated() {
 }
 
 void VaelToolDustGauge::SetFill(float fraction) {
-    target = fraction > 0 ? std::min(fraction, 1.0f) : 0; // also for what isn't a number
+    target = fraction > 0 ? std::min(fraction, 1.0f) : 0; // NaN also becomes 0
     if (settled) return;
     settled = true;
     Show(target);

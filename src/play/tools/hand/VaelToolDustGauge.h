@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 
-/// Shows in a tool's own tank how full it is: the part "Dust" of its model, made full, is pressed down to its
-/// level. On the model's root.
+/// Shows in a tool's own tank how full it is: the part "Dust" of its model, which is made for a full tank, is
+/// pressed down to its level. On the model's root.
 class VaelToolDustGauge final : public Component {
     COMPONENT(VaelToolDustGauge);
 

@@ -27,7 +27,7 @@ constexpr float PalmTool = 0.12f; // shorter from grip to head than this, it lie
 constexpr float BowSpeed = 90, MostBow = 55, MostTilt = 30;
 constexpr float HelmetClear = 0.27f + 0.2f; // the helmet's centre above the ground
 
-/// Looks along `forward`; of `up` only what is across it counts.
+/// Looks along `forward`; `up` needn't be at a right angle to it.
 Quat Frame(Vec3 forward, Vec3 up) { return Look(forward, ProjectOnPlane(up, forward)); }
 
 /// By how many degrees a back must bow, about its lowest point, until a point at `x` up and `z` ahead of it
@@ -76,10 +76,9 @@ DVec3 VaelToolHoldPose::FromShoulders(Vec3 offset, Quat& facing) const {
     return middle + DVec3(facing * offset);
 }
 
-/// Where a broom's pivot comes to lie when it is aimed somewhere from the hands. Lowers hands that are too
-/// high.
+/// Where a broom's pivot ends up when the hands aim it somewhere. Lowers hands that are too high.
 DVec3 VaelToolHoldPose::PlaceHead(DVec3& hands, Vec3 aim, const Broom& broom, Surface& surface) const {
-    constexpr float Steepest = 0.96f; // of the handle's length: so high may the hands be
+    constexpr float Steepest = 0.96f; // of the handle's length: the hands may be no higher
     DVec3 head = hands + DVec3(aim * 0.5f);
     for (int pass = 0; pass < 2; pass++) {
         surface = Ground(head);
@@ -134,7 +133,7 @@ VaelToolHoldPose::Broom VaelToolHoldPose::BroomOf(const VaelToolDefinition& tool
 }
 
 /// Puts the head on the ground, as the hands aim it, and lets the handle lean to them. The head's width runs
-/// that way, or away from the hands.
+/// along `width`, or else away from the hands.
 VaelToolHoldPose::Surface VaelToolHoldPose::PlaceBroom(const Broom& broom, DVec3 hands, Vec3 aim,
                                                        std::optional<Vec3> width, float weight) {
     Surface surface;

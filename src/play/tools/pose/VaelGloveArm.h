@@ -9,7 +9,7 @@ namespace engine {
 class SkinnedRenderer;
 }
 
-/// One arm of an astronaut's skeleton, measured once, for those who bend it so that its glove holds
+/// One arm of an astronaut's skeleton, measured once, for code that bends it so that its glove holds
 /// something. Points are in the world; lengths in metres, angles in degrees.
 class VaelGloveArm {
 public:
@@ -26,12 +26,12 @@ public:
 
     /// Closes the suit's fist, 0 to 1.
     void Close(float amount) const;
-    /// Turns the shoulder towards a point that the arm can't reach, by so many degrees at most.
+    /// Turns the shoulder towards a point that the arm can't reach, by at most `limit` degrees.
     void Shrug(DVec3 target, float limit) const;
-    /// How the hand must be turned for its fingers and its line from little finger to index to point this
-    /// way.
+    /// The rotation of the hand at which its fingers point this way, and its line from little finger to index
+    /// `across`.
     Quat HandRotation(Vec3 fingers, Vec3 across) const { return Look(fingers, across) * Inverse(gripBasis); }
-    /// Where the palm faces then.
+    /// Where the palm faces in that rotation.
     Vec3 Palm(Vec3 fingers, Vec3 across) const;
     /// Where the fingers point while the palm faces this way: the inverse of `Palm`.
     Vec3 Fingers(Vec3 palm, Vec3 across) const { return left ? Cross(palm, across) : Cross(across, palm); }

@@ -242,7 +242,7 @@ float VaelToolHoldPose::ArmReach(const VaelGloveArm& arm) const {
     return arm.UpperLength() + arm.LowerLength() + Length(arm.palmOffset);
 }
 
-/// What is missing from a comfortably stretched arm to a grip.
+/// How much farther away a grip is than a comfortably stretched arm reaches.
 Vec3 VaelToolHoldPose::Shortfall(const VaelGloveArm& arm, DVec3 grip) const {
     constexpr float Comfortable = 0.96f;
     Vec3 way = Way(arm.upper->ExactPosition(), grip);
@@ -250,7 +250,7 @@ Vec3 VaelToolHoldPose::Shortfall(const VaelGloveArm& arm, DVec3 grip) const {
     return Length(way) > reach ? way - Normalize(way) * reach : Vec3(0);
 }
 
-/// Measured once.
+/// Each model is measured only once.
 VaelToolHoldPose::Held& VaelToolHoldPose::Measure(const SceneObject& view) {
     auto [found, isNew] = measured.try_emplace(view.Number());
     Held& held = found->second;

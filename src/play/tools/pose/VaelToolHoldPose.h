@@ -9,9 +9,9 @@
 #include <optional>
 
 /// Bends an astronaut's arms, after their animation, so that their gloves hold what they carry and their tool
-/// works the ground. What a hand can't reach comes to the hand. Each body has one of these and calls, every
-/// frame, `Restore` before its animation and then the poses for what it holds; a later pose blends over an
-/// earlier one. Blends and weights are 0 to 1.
+/// works the ground. Things out of a hand's reach are moved to the hand. Each body has one of these and
+/// calls, every frame, `Restore` before its animation and then the poses for what it holds; a later pose
+/// blends over an earlier one. Blends and weights are 0 to 1.
 class VaelToolHoldPose {
 public:
     struct Surface {
@@ -23,7 +23,7 @@ public:
 
     explicit VaelToolHoldPose(SceneObject& model, SurfaceProbe probe = nullptr);
 
-    /// Takes the present pose for the one in which the astronaut stands idle.
+    /// Takes the current pose as the one in which the astronaut stands idle.
     void Calibrate();
     /// Puts back all bones that were bent since the last call.
     void Restore();
@@ -34,11 +34,11 @@ public:
     void ApplyCleaning(const VaelToolDefinition& tool, SceneObject& view, float phase, float weight);
     void ApplyCapsule(SceneObject& capsule, float blend);
     void ApplyMug(SceneObject& mug, float blend);
-    /// A block of stone before the chest; the meshes below `block` say how large it is.
+    /// Holds a block of stone in front of the chest; the meshes below `block` say how large it is.
     void ApplyBlock(SceneObject& view, SceneObject& block, float blend);
 
-    // First person: the shadow's hands follow the tool before the camera.
-    /// Holds a pole that points at the grip; gives the place where it starts.
+    // First person: the shadow's hands follow the tool in front of the camera.
+    /// Holds a pole that points at the grip; returns the place where it starts.
     DVec3 Reach(DVec3 grip, float weight);
     void Hold(DVec3 grip, Vec3 axis, float weight);
 
@@ -47,16 +47,16 @@ private:
     struct Handle {
         DVec3 at;
         Vec3 across;       ///< runs along the glove from the little finger to the index
-        Vec3 palm{0};      ///< where the palm faces; of no matter when it rolls
-        bool roll = false; ///< the glove turns about the handle as the arm likes it
+        Vec3 palm{0};      ///< where the palm faces; doesn't matter when it rolls
+        bool roll = false; ///< the glove turns about the handle as suits the arm
         Vec3 bend{0};      ///< towards the elbow, in the body's terms: own side, down, back; zero: as usual
         float fist = 1;
         Vec3 thumb{
             0}; ///< the side of a rolling handle on which the index finger lies; zero: as the hand is now
     };
-    /// Gives how far the hand stayed away from where it should be.
+    /// Returns how far the hand stayed from where it should be.
     Vec3 Grip(VaelGloveArm& arm, const Handle& handle, float blend);
-    /// On a point of a model, in its own space.
+    /// The same at a point of a model, in its own space.
     Vec3 Grip(VaelGloveArm& arm, const SceneObject& view, Vec3 at, Vec3 axis, Vec3 palm, float blend);
     void Twist(const VaelGloveArm& arm, Quat hand, Quat handBefore);
     void Remember(SceneObject* bone);

@@ -5,7 +5,7 @@
 class Prompts;
 class VaelWalker;
 
-/// The player looks for a place for a station that they try: it stands as a hologram where they look. On the
+/// The player looks for a place for a station on trial, which is shown as a hologram where they look. On the
 /// player's object.
 class TrialPlacing final : public Screen {
     COMPONENT(TrialPlacing, Screen);

@@ -68,7 +68,7 @@ constexpr Vec3 GearPlace{0, -0.05f, -0.38f}, SlingPlace{0.43f, -0.9f, 0.05f};
 constexpr float HarnessSpeed = 1.2f;
 constexpr float NoticeSeconds = 4;
 
-/// The player's own tools are tried as they are; all others are made after the table.
+/// The player's own tools are tried as they are; all others are made from the table.
 std::shared_ptr<VaelToolDefinition> Define(int row) {
     const Catalog::Item& spec = *Catalog::Get(0, row);
     auto made = std::make_shared<VaelToolDefinition>();
@@ -116,7 +116,7 @@ void VaelPrototypeEquipment::Notify(std::string_view text) const {
 Answer VaelPrototypeEquipment::Begin(int category, int row) {
     const Catalog::Item* item = Catalog::Get(category, row);
     const VaelWalker& player = Player();
-    // The press that closed the shop may still be held down: that blocks nothing.
+    // The press that closed the shop may still be held down, which doesn't matter.
     bool free = !Screen::Topmost() && !player.Held() && !player.Travelling() && !player.Knocked();
     if (!item || !free || !player.world || !player.world->ground.Ready() || !player.IsFirstPersonView() ||
         player.Passenger())
@@ -150,7 +150,7 @@ void VaelPrototypeEquipment::ClearTests() {
     energy = brushCondition = 100;
 }
 
-/// With the whole scene nothing needs clearing.
+/// When the whole scene ends, nothing needs clearing.
 void VaelPrototypeEquipment::OnDisabled() {
     if (!Object().Destroyed()) ClearTests();
 }

@@ -43,14 +43,14 @@ public:
     /// Charges the tools' battery; returns what it took.
     float Recharge(float available);
     void Scan(DVec3 centre, float range) { scan.Show(Player(), centre, range); }
-    /// Packs at most so many kilograms of the dust that the player carries into a capsule there.
+    /// Packs at most `most` kilograms of the dust that the player carries into a capsule, and puts it there.
     bool Pack(double most, const MoonPlace& there);
     bool PackAtPlayer(double most); ///< on free ground near the player
     void Notify(std::string_view text) const;
-    /// Names a hopper or rack that the player tries, on all machines.
+    /// The id of a hopper or rack on trial, the same on all machines.
     StorageId StorageFor(std::string_view kind, int row) const;
 
-    /// The player's station of this row stands there from now on, in place of an earlier one.
+    /// Puts the player's station of this row there, in place of an earlier one.
     void Place(int station, const MoonPlace& there);
 
     void Offer(Prompts& prompts) override;

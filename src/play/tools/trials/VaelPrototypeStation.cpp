@@ -34,10 +34,10 @@ enum Row : int {
 constexpr float SolarRate = 8, BatteryRate = 3;      // percent a second
 constexpr float TerminalRange = 30, RelayRange = 70; // metres
 constexpr double BayReach = 10;
-constexpr float SiloBeside = 2; // metres of the ground on which its capsules are packed
+constexpr float SiloBeside = 2; // metres to the side, where its capsules are packed
 constexpr Colour White{0.77f, 0.89f, 1, 1};
 
-/// What a part of a hint says, without the key before it: "Load nearby capsules".
+/// What a part of a hint says, without the key in front of it: "Load nearby capsules".
 std::string Offered(std::string_view hint, bool second) {
     size_t bar = hint.find(" | ");
     if (second && bar == hint.npos) return {};

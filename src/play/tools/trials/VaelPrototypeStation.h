@@ -8,7 +8,7 @@ namespace engine {
 class Light;
 }
 
-/// A station that the player tries, as a rack for capsules or a workbench. It stands until they clear their
+/// A station on trial, such as a rack for capsules or a workbench. It stands until the player clears their
 /// trials. On the root of its model.
 class VaelPrototypeStation final : public Interaction {
     COMPONENT(VaelPrototypeStation, Interaction);
@@ -19,7 +19,7 @@ public:
 
     VaelPrototypeStation() { reach = 6; }
     void SetUp(VaelPrototypeEquipment& owner, int row);
-    /// Sets its capsules down and goes.
+    /// Sets its capsules down, and takes it away.
     void Remove();
 
     void Offer(Prompts& prompts) override;

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float Brakes = 12, Turnabout = 10, Rolling = 5.5f; // m/s²: stopping, reversing, nobody on the pedal
 constexpr float ReverseShare = 0.6f;
-constexpr float SideGrip = 30, DriftGrip = 2.4f; // m/s² that the tyres take from what slides aside
+constexpr float SideGrip = 30, DriftGrip = 2.4f; // m/s² by which the tyres slow a sideways slide
 constexpr float DriftTurn = 1.4f;
 constexpr float UprightDot = 0.5f;
 constexpr float YawResponse = 12, TiltDamping = 5; // a second
@@ -105,7 +105,7 @@ void VehicleDrive::Pull(Body& body, const VehicleSprings& springs, const Vehicle
     body.SetSpin(spin + (normal * yawChange - tilt * std::min(dt * TiltDamping, 1.0f)) * grip);
 }
 
-/// The driver flips and spins it; else it keeps its turn.
+/// In the air the driver flips and spins the vehicle; without input it keeps turning as it did.
 void VehicleDrive::Fly(Body& body, const VehicleControls& controls, float heft) {
     float step = heft * AirResponse * Time::PhysicsDelta(), rate = AirRate * (0.4f * heft + 0.6f);
     float pitch = pitchInput.Of(controls.airPitch), turn = turnInput.Of(controls.airTurn);

@@ -17,8 +17,8 @@ DVec3 Between(DVec3 a, DVec3 b, float t) { return a + (b - a) * double(t); }
 
 } // namespace
 
-// A boulder under its belly holds it as surely as its own roof. Down a slope it slides on that for half a
-// minute.
+// A boulder under its belly holds a vehicle as surely as its own roof does. On its roof it may slide down a
+// slope for half a minute, and that counts as lying.
 void VehicleFlip::Watch(const Body& body, const VehicleSprings& springs) {
     float tilt = Angle(body.Object().UpAxis(), MoonPlace::UpAt(body.ExactPosition()));
     float spin = Length(body.Spin()), moving = std::max(Length(body.Velocity()), spin);

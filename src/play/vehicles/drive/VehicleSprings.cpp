@@ -50,7 +50,8 @@ void VehicleSprings::Release(Vec3 up) {
 void VehicleSprings::Touch() { touchedAt = Time::Now(); }
 bool VehicleSprings::OffGround() const { return touching == 0 && Time::Now() - touchedAt >= HopGrace; }
 
-// What the ball stands in at the start is left out: a wheel that brushes a wall would be thrown off it.
+// Colliders that the ball overlaps at the start are left out: a wheel that brushes a wall would be thrown off
+// it.
 void VehicleSprings::Feel(Strut& strut, const Body& body, Vec3 bodyUp) const {
     const SceneObject& vehicle = body.Object();
     DVec3 from =
@@ -64,7 +65,7 @@ void VehicleSprings::Feel(Strut& strut, const Body& body, Vec3 bodyUp) const {
     if (strut.contact) strut.point = hit.point, strut.normal = hit.normal;
 }
 
-/// At its travel the spring carries its share of the vehicle.
+/// At the length `travel`, the spring carries its share of the vehicle.
 float VehicleSprings::Force(const Strut& strut, float before, float gravity) const {
     float stiffness = load * Omega * Omega, damping = load * 2 * DampingRatio * Omega;
     float speed = (before - strut.length) / Time::PhysicsDelta();

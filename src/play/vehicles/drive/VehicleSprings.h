@@ -17,9 +17,9 @@ public:
     void SetUp(Body& body, const VaelAuthoredVehicleView& view);
     /// One physics step; `up` points away from the moon's middle.
     void Step(Body& body, Vec3 up, float gravity);
-    /// The vehicle was put somewhere: its wheels hang, and no ground is known.
+    /// Call this when the vehicle was put somewhere: its wheels hang, and no ground is known.
     void Release(Vec3 up);
-    /// Something touches the body: it doesn't fly.
+    /// Call this when something touches the body: then it isn't in the air.
     void Touch();
 
     bool Grounded() const { return grounded; }

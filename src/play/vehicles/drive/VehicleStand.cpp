@@ -114,7 +114,7 @@ std::optional<DVec3> VehicleStand::Standing(DVec3 soles) {
     return {};
 }
 
-// A ray only meets the fronts of faces, and a station's wall is hollow: this one begins in the vehicle.
+// Rays only meet the fronts of faces, and a station's walls are hollow, so this one starts in the vehicle.
 bool VehicleStand::WallBetween(DVec3 middle, const SceneObject& vehicle) {
     DVec3 from = vehicle.ExactPosition() + DVec3(MoonPlace::UpAt(middle) * MiddleOfBody);
     Vec3 way(middle - from);

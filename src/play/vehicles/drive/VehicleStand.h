@@ -16,8 +16,8 @@ struct VehicleStand {
     DVec3 position;
     Quat rotation;
 
-    /// The nearest place to a point with ground or floor under all wheels and nothing in the way; it lies
-    /// along the slope. None within some metres.
+    /// The nearest place to a point with ground or floor under all wheels and nothing in the way, tilted
+    /// along the slope; none if there isn't one within some metres.
     static std::optional<VehicleStand> Find(const Body& vehicle, DVec3 near, Vec3 ahead);
     /// The box round its solid parts, in its own frame.
     static Bounds BoxOf(const Body& vehicle);
@@ -29,14 +29,15 @@ struct VehicleStand {
     static constexpr float MiddleOfBody = 0.95f; ///< metres above the soles
     /// The middle of somebody who stands there, if need be on stones as high as a step; none without room.
     static std::optional<DVec3> Standing(DVec3 soles);
-    /// Between the vehicle and the middle of somebody's body: they step over what is low.
+    /// Whether there is a wall between the vehicle and the middle of somebody's body. Low things don't count:
+    /// people step over them.
     static bool WallBetween(DVec3 middle, const SceneObject& vehicle);
-    /// Where the middle of somebody's body is after they got out: so far beside the vehicle, first on the
-    /// given side, then all round and further off, and through a wall only if need be; between walls on its
-    /// roof.
+    /// Where the middle of somebody's body is after they got out: `reach` metres from the vehicle, first on
+    /// the given side, then all round and further off. Behind a wall only if need be, and on the roof if
+    /// there is no room at all.
     static DVec3 Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side);
-    /// The vehicle has just appeared here. Whom it would shut in, the player at this machine, steps out of
-    /// it.
+    /// Call this when a vehicle has just appeared: the player at this machine steps out if it would shut them
+    /// in.
     static void LetOut(const VaelWorld& world, const Body& vehicle);
     /// The same for anything that fills a box in its own frame.
     static void LetOut(const VaelWorld& world, const SceneObject& thing, const Bounds& box);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr double StrokeGap = 0.1;                 // seconds
 constexpr float EdgeWidth = 0.035f;               // metres
-constexpr float LongestSeconds = 0.3f, Slack = 1; // at full speed, and metres more: beyond it has jumped
+constexpr float LongestSeconds = 0.3f, Slack = 1; // at full speed, plus metres; farther, it has jumped
 constexpr float CollectingFades = 2.5f;           // a second
 
 } // namespace

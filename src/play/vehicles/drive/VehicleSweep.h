@@ -22,5 +22,5 @@ private:
     bool cleaning = false, laneBegun = false;
     double nextStroke = 0;
     float collecting = 0;
-    Vec3 last{0}, lastRight{0}; ///< where the lane has come to
+    Vec3 last{0}, lastRight{0}; ///< where the lane ends so far
 };

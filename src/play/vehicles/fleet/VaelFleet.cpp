@@ -20,7 +20,7 @@
 namespace {
 
 constexpr float Lift = 0.05f;     // metres above where it stood, so that no wheel starts in the ground
-constexpr float Elsewhere = 0.5f; // metres between the world's place and the object: it was taken there
+constexpr float Elsewhere = 0.5f; // metres between the world's place and the object's: it was moved
 constexpr float NoticeSeconds = 4;
 
 } // namespace
@@ -58,11 +58,11 @@ void VaelFleet::Update() {
     if (!world->ground.Ready()) return;
     for (auto& [id, ride] : rides) {
         auto* own = ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
-        // Not one that was just sent elsewhere, which the world knows first.
+        // Not vehicles that were just sent elsewhere: the world knows about that first.
         if (!own || changed.contains(id)) continue;
         Vec3 place = own->Object().Position();
         const VaelOwnedVehicle* known = world->vehicles.Find(id);
-        // One that waits for somebody to come near would rise with each visit to the world.
+        // Otherwise a vehicle that waits for somebody to come near would rise with each visit to the world.
         if (known && Distance(place, known->position + Normalize(known->position) * Lift) < 1e-3f)
             place = known->position;
         world->vehicles.holders.NotePose(id, place, own->Object().Rotation(),

@@ -30,10 +30,10 @@ public:
         VehicleState state;
     };
     std::optional<Driven> Driving() const;
-    /// A crewmate's word on what they drive.
+    /// Takes a crewmate's report on what they drive.
     void Receive(const Driven& told, double sent, std::string_view driver);
 
-    /// Puts a vehicle there that the world knows nothing of, until `Remove`. It goes where `Receive` says.
+    /// Shows a vehicle that the world doesn't know, until `Remove`. It moves to where `Receive` says.
     void Lend(StorageId id, int row, const MoonPlace& there);
     void Remove(StorageId id);
 

@@ -17,12 +17,12 @@
 namespace {
 
 constexpr double DrivenFor = 0.6;   // seconds after the driver's last word
-constexpr double ParkedAfter = 2.5; // seconds after it, the world knows where the player left it
+constexpr double ParkedAfter = 2.5; // seconds after it, by which the world knows where it was left
 constexpr float Settling = 6;       // share of the way to its place, a second
 constexpr double Far = 8;           // metres: it was taken there, not pushed
 constexpr double Leap = 2;          // metres in one step: no vehicle drives that fast
 constexpr double There = 1e-3;
-constexpr float HeardDust = 0.5f; // in the sound of its brushes: nobody tells how much there is
+constexpr float HeardDust = 0.5f; // assumed for the sound of its brushes: the amount isn't sent
 
 } // namespace
 
@@ -64,7 +64,7 @@ Answer VaelRemoteVehicle::Enter(VaelWalker& player) {
 
 Answer VaelRemoteVehicle::Board(VaelWalker& player) { return VaelVehiclePassenger::Board(player, *this); }
 
-// Its own steps are longer after each frame that took long.
+// The body takes longer steps after each slow frame, so a driven vehicle's speed comes from its track.
 Vec3 VaelRemoteVehicle::Velocity() const {
     if (Driven() && !track.Empty()) return track.At(Time::Now()).velocity;
     return body ? body->Velocity() : Vec3(0);
@@ -73,9 +73,9 @@ Vec3 VaelRemoteVehicle::Velocity() const {
 void VaelRemoteVehicle::PhysicsStep() {
     DVec3 at = Object().ExactPosition();
     if (!track.Empty() && Time::Unscaled() < heard + ParkedAfter) {
-        PoseTrack::Pose pose = track.At(Time::Now()); // the step's: a frame may have none, or two
+        PoseTrack::Pose pose = track.At(Time::Now()); // at the step's time: a frame may have none, or two
         if (Distance(at, pose.position) <= Leap) return body->MoveTo(pose.position, pose.rotation);
-        Object().SetPose(pose.position, pose.rotation); // moved there, it would run over whoever is near
+        Object().SetPose(pose.position, pose.rotation); // `MoveTo` would run over whoever is near
         return VehicleStand::LetOut(*world, *body);
     }
     double left = Distance(at, parked);

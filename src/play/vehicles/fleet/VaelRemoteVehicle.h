@@ -9,8 +9,8 @@ namespace engine {
 class Body;
 }
 
-/// A vehicle that this machine doesn't run: parked by somebody, or driven by a crewmate. It goes where it is
-/// said to be, pushes what is in its way and carries who stands on it. On the root of its model.
+/// A vehicle that this machine doesn't run: parked by somebody, or driven by a crewmate. It moves to where it
+/// is reported, pushes what is in its way and carries whoever stands on it. On the root of its model.
 class VaelRemoteVehicle final : public Ride {
     COMPONENT(VaelRemoteVehicle, Ride);
 
@@ -19,7 +19,7 @@ public:
 
     /// The vehicle as the world has it while nobody drives. Relative to the world's centre.
     void Park(Vec3 position, Quat rotation, bool lights);
-    /// What its driver's machine says; `sent` in seconds of its clock.
+    /// What its driver's machine says; `sent` is in seconds of that machine's clock.
     void Receive(const VehicleState& state, double sent, std::string_view driver);
 
     int Row() const override { return row; }
@@ -43,7 +43,7 @@ private:
     std::string driver;
     VehicleState latest;
     PoseTrack track;
-    double heard = -99; ///< of its driver; unscaled time
+    double heard = -99; ///< when its driver was last heard from; unscaled time
     DVec3 parked{0};
     Quat parkedTurn{1, 0, 0, 0};
     bool lit = false; ///< as its driver left it

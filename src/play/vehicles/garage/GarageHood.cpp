@@ -23,7 +23,7 @@ constexpr float StandsBelow = 0.75f;                    // m/s
 constexpr float HoodSpeed = 1.2f, FillSpeed = 0.25f;    // m/s; of a full silo, a second
 constexpr float Clearance = 0.05f, Arrived = 0.03f;     // metres
 constexpr float Inner = 0.35f;                          // half the hood's inner square
-constexpr float DriverReach = 1.0f, DriverHead = 1.35f; // aside of the player, and above their seat
+constexpr float DriverReach = 1.0f, DriverHead = 1.35f; // round the driver's seat, and above it
 constexpr float LeastFill = 0.07f;                      // that can be seen
 constexpr float RestGlow = 0.25f;
 
@@ -89,7 +89,7 @@ std::optional<float> GarageHood::DropOver(const Ride& ride) const {
     return Clamp(rest.y - garage.hoodHeight - Clearance - top, 0.0f, garage.hoodTravel);
 }
 
-/// The vehicle that stands below it with dust in its hopper.
+/// The vehicle that stands below the hood with dust in its hopper.
 Ride* GarageHood::Standing() const {
     Ride* found = nullptr;
     const WorldStorages& storages = garage.World()->storages;

@@ -36,7 +36,7 @@ private:
     void ShowSilo();
 
     VaelGarage& garage;
-    Ref<VaelPrototypeVehicle> visitor;  ///< this machine's, that is being emptied
+    Ref<VaelPrototypeVehicle> visitor;  ///< this machine's vehicle that is being emptied
     double moved = 0;                   ///< kilograms in this visit
     std::string said;                   ///< the last reason why nothing flows
     double nextLook = 0, flowUntil = 0; ///< game time

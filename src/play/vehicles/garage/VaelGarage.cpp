@@ -19,7 +19,7 @@ namespace {
 constexpr size_t DeliveryBay = 3;
 constexpr Vec3 SpotCentre(0, 1.9f, 0), SpotHalf(1.8f, 1.75f, 3.85f); // what must be free there
 constexpr float Lift = 0.05f;
-constexpr float BelowDeck = 0.5f; // metres that still count as in the hall
+constexpr float BelowDeck = 0.5f; // metres below the deck that still count as in the hall
 constexpr float HaloRest = 0.35f, HaloSeconds = 3;
 
 } // namespace
@@ -59,7 +59,7 @@ bool VaelGarage::InHall(DVec3 point) {
     return inside;
 }
 
-/// Between the faces that its walls turn to it.
+/// The hall is the space between the inner faces of its walls.
 void VaelGarage::MeasureHall() {
     Vec3 low = hall.centre - hall.half, high = hall.centre + hall.half;
     for (const BoxCollider* wall : Object().AllInChildren<BoxCollider>()) {
@@ -107,7 +107,7 @@ std::string VaelGarage::Taken() const {
     return {};
 }
 
-/// Sends home what nobody runs any more, and names what still stands in the way of another.
+/// Sends home vehicles that nobody runs any more, and names one that is still in the way of the next.
 std::string VaelGarage::MakeRoom(StorageId coming) const {
     for (const Ride* ride : Standing()) {
         if (ride->Storage() != coming && !world->vehicles.holders.StoreFree(ride->Storage()))

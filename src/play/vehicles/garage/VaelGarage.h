@@ -10,7 +10,7 @@ class Ride;
 class VaelWorld;
 
 /// A garage: its hall, where vehicles stand and are delivered, and the hood and silo that take their dust. On
-/// its model; metres. Vehicles with dust in them are emptied by themselves while they stand on its pad.
+/// its model; metres. Vehicles with dust in them are emptied automatically while they stand on its pad.
 class VaelGarage final : public Component {
     COMPONENT(VaelGarage);
 
@@ -31,7 +31,7 @@ public:
 
     VaelWorld* World() const;
     StructureId Id() const { return id; }
-    /// The one that stands for a structure; none while nobody is near.
+    /// The garage of a structure; none while nobody is near.
     static VaelGarage* Find(StructureId id);
 
     /// The room between its walls, in the garage's own frame.
@@ -47,7 +47,7 @@ public:
         Quat rotation;
     };
     Place Spot() const; ///< where vehicles are delivered
-    /// Names the vehicle that stands there; empty while another one can come.
+    /// The name of the vehicle that stands there; empty if there is room for another one.
     std::string Taken() const;
 
     // For the player at this machine. Each brings one vehicle into the hall, which must be free.

@@ -57,8 +57,8 @@ void VaelGarageLights::AddLamp(SceneObject& to, const char* name, Vec3 place, Ve
     lamps.emplace_back(lamp, intensity);
 }
 
-// To eyes that are used to the dark, white vehicles in a bright hall would lose their shape. From afar its
-// gate shines, or lamps near by would take the places of these.
+// To eyes that are used to the dark, white vehicles in a bright hall would lose their shape, so the lamps are
+// dimmed. From afar they aren't: the gate shines, and other lamps nearby don't take their places.
 void VaelGarageLights::DimLamps(const Camera& eye) {
     constexpr float Dimmed = 12, Bright = 50, MostDimmed = 3; // metres from the camera; a share
     float away = float(Distance(eye.Object().ExactPosition(), Object().ExactPosition()));

@@ -28,7 +28,7 @@ private:
     void DimLamps(const Camera& eye);
 
     std::vector<Ref<Renderer>> inner; ///< faces and things of the hall
-    std::optional<bool> lit;          ///< by lamps; from afar they shine evenly
+    std::optional<bool> lit;          ///< whether lamps light them; from afar they shine evenly
     Ref<SceneObject> rig, plainRig;   ///< the second one has few lamps, for machines without a graphics card
     std::vector<std::pair<Ref<Light>, float>> lamps; ///< with their intensities by day
     float shownDim = 1;

@@ -16,7 +16,7 @@ class VaelTrickEffects final : public Component {
     COMPONENT(VaelTrickEffects);
 
 public:
-    /// Has crewmates' tricks shown here.
+    /// Shows crewmates' tricks here from now on.
     void Listen(VaelWorld& world);
 
     void Turned(int turns, std::string_view name); ///< in the air

@@ -66,7 +66,7 @@ void VaelAuthoredVehicleView::SetUp() {
     }
 }
 
-/// Who sits on the open body sways with it, and turns the wheel with their hands.
+/// A driver on the open body sways with it, and turns the wheel with their hands.
 void VaelAuthoredVehicleView::SetUpSeat() {
     if (Seated()) {
         driverAnchor->SetParent(suspension, Keep::WorldPose);
@@ -143,7 +143,7 @@ void VaelAuthoredVehicleView::TurnBrushes() {
     }
     brushTurn = Turned(brushTurn, brushSpeed * BrushTurn * Time::Delta());
     pumped += brushSpeed * Time::Delta();
-    for (size_t i = 0; i < brushes.size(); i++) // neighbours turn against each other
+    for (size_t i = 0; i < brushes.size(); i++) // neighbours turn in opposite directions
         brushes[i]->SetLocalRotation(brushRests[i].rotation * AxisTurn(Up, i % 2 ? -brushTurn : brushTurn));
     for (size_t i = 0; i < rollers.size(); i++)
         rollers[i]->SetLocalRotation(rollerRests[i].rotation * AxisTurn(Right, rollerTurn));
@@ -155,7 +155,7 @@ void VaelAuthoredVehicleView::TurnBrushes() {
 void VaelAuthoredVehicleView::Sway() {
     float seconds = Time::Delta();
     if (rigid || seconds <= 0) return;
-    // It changes in physics steps, and quick displays show most frames without one.
+    // The speed changes in physics steps, and on fast displays most frames have none.
     sinceSpeed += seconds;
     if (sinceSpeed >= SpeedGap) {
         faster = (motion.speed - speedBefore) / sinceSpeed;

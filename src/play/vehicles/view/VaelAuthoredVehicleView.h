@@ -45,7 +45,7 @@ public:
     Ref<SceneObject> driveShaft, driveShaftFront, driveShaftRear;
 
     std::vector<Vec3> headlights, taillights;
-    std::vector<Vec3> headlightPanes; ///< where their glass is elsewhere
+    std::vector<Vec3> headlightPanes; ///< where the glass is, if not at the lamps
     Vec2 headlightGlass{0.12f, 0.12f}, taillightGlass{0.08f, 0.12f};
     bool headlightRound = false;
 

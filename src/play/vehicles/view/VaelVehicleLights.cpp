@@ -67,7 +67,7 @@ Light& VaelVehicleLights::AddBeam(const char* name, Vec3 at, Vec3 turn) {
 void VaelVehicleLights::AddHeadlight(Vec3 at) {
     Light& light = AddBeam("Headlight", at + Vec3(0, 0, 0.06f), {Dip, 0, 0});
     light.colour = HeadColour;
-    light.besideEye = true; // else the ground before it burns out, and nothing is seen further on
+    light.besideEye = true; // or the ground in front is overexposed, and nothing is visible farther on
     headlights.emplace_back(light);
 }
 

@@ -29,7 +29,7 @@ protected:
 private:
     struct Wheel {
         float width = 0.2f, travelled = 0;
-        Vec3 last{0}; ///< where its track has come to
+        Vec3 last{0}; ///< where its track ends so far
         bool rolling = false;
         float driveOwed = 0, driftOwed = 0; ///< particles
     };

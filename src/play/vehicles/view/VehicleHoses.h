@@ -18,7 +18,7 @@ struct VehicleHose {
     std::vector<Vec3> path;      ///< its middle, in the part's frame
     std::vector<float> envelope; ///< how much it may swell at each point of the path
 
-    /// Takes its meshes as its own. A hose without a path stays as it is.
+    /// Gives the hose meshes of its own. One without a path stays as it is.
     void SetUp();
     /// `speed` is 0 to 1, `pumped` the seconds for which it has pumped.
     void Pump(float speed, float pumped);
