@@ -6,14 +6,14 @@ namespace engine {
 class ScrollView;
 }
 
-/// The controls of the radio's window: slate cards, round buttons with signs, pills, sliders and lists.
+/// The controls of the radio's window: slate cards, round buttons with symbols, pills, sliders and lists.
 class RadioKit : public VaelMenuKit {
 public:
     using Sign = VaelRadioGlyph::Shape;
 
     static constexpr Colour Ink{0.09f, 0.12f, 0.18f, 1};  ///< on orange
-    static constexpr Colour Idle{0.22f, 0.28f, 0.41f, 1}; ///< the face of what is off
-    static constexpr Colour Dim{0.55f, 0.62f, 0.74f, 1};  ///< of what is missing
+    static constexpr Colour Idle{0.22f, 0.28f, 0.41f, 1}; ///< the face of anything that is off
+    static constexpr Colour Dim{0.55f, 0.62f, 0.74f, 1};  ///< for anything that is missing
     static constexpr float RowPitch = 62, RowHeight = 56; ///< in lists
 
     RadioKit();
@@ -22,17 +22,17 @@ public:
         Ref<engine::Button> button;
         Ref<VaelHudPanel> face;
         Ref<VaelRadioGlyph> sign;
-        void Show(Sign shape, bool lit) const; ///< orange, or idle
+        void Show(Sign shape, bool lit) const; ///< orange when lit, otherwise idle
     };
     RoundButton Round(UiParent parent, std::string_view name, float x, float y, float size, Sign sign,
                       std::function<void()> action, bool lit = false);
     engine::Button& Pill(UiParent parent, std::string_view label, float x, float y, float width, float height,
                          std::function<void()> action);
     static void Light(const engine::Button& pill, bool lit);
-    /// Makes a panel answer the pointer, keys and pad, with the window's sounds.
+    /// Makes a panel respond to pointer, keys and pad, with the window's sounds.
     engine::Button& Press(VaelHudPanel& panel, std::function<void()> action);
 
-    /// With hard edges: a shade or a thin line.
+    /// A rectangle with hard edges, for a shade or a thin line.
     void Box(UiParent parent, std::string_view name, float x, float y, float width, float height,
              const Colour& colour);
     VaelScoreboardGlass& Card(UiParent parent, std::string_view name, float x, float y, float width,
@@ -42,8 +42,8 @@ public:
                        bool heavy = false, AlignX align = AlignX::Left);
     engine::Slider& Slide(UiParent parent, std::string_view name, float x, float y, float width, float knob,
                           std::function<void(float)> moved);
-    /// Rows that scroll, 10 units narrower than the list: there is its bar. Its content is as high as the
-    /// caller makes it.
+    /// Rows that scroll. They are 10 units narrower than the list, which leaves room for its scroll bar. The
+    /// caller sets the height of the content.
     engine::ScrollView& List(UiParent parent, std::string_view name, float x, float y, float width,
                              float height);
 };

@@ -34,14 +34,14 @@ void RadioQueue::MakeRow(RadioKit& kit, Row& row, int number) {
     VaelHudPanel& back = kit.Panel(scroll->Content(), "Track", 0, RadioKit::RowPitch * float(number),
                                    Width - 10, RadioKit::RowHeight, {1, 1, 1, 0.05f}, 14);
     row.back = back, row.place = back.GetElement();
-    // What is pressed ends before the buttons, so that arrows lead on to them.
+    // The clickable part ends before the buttons, so that arrow keys reach them next.
     VaelHudPanel& body = kit.Panel(back, "Body", 0, 0, 350, RadioKit::RowHeight, {0, 0, 0, 0}, 14);
     row.buttons[0] = kit.Press(body, [this, &row] { menu->Do(Op::Jump, row.uid); });
     row.buttons[0]->SetTarget(&back);
     row.number = kit.Line(back, 6, 0, 44, 17, VaelMenuKit::Muted(), true, AlignX::Centre);
     row.number->GetElement().SetHeight(RadioKit::RowHeight);
     Element& place = kit.Rect(back, "Playing", 14, 14, 26, 28);
-    place.Object().GetOrAdd<engine::Canvas>(); // it moves every frame
+    place.Object().GetOrAdd<engine::Canvas>(); // because it changes every frame
     row.bars = kit.Rect(place, "Bars", 0, 0, 26, 28).Object().GetOrAdd<VaelUiSpectrum>();
     row.bars->gap = 0.3f;
     row.bars->low = row.bars->high = VaelMenuKit::Orange();
@@ -76,7 +76,7 @@ void RadioQueue::Show(const VaelRadioState& radio, int playing) {
     scroll->Content()->SetHeight(RadioKit::RowPitch * float(count));
     first = std::clamp(int(scroll->Position() / RadioKit::RowPitch) - 1, 0, std::max(count - Rows, 0));
 
-    int32_t selected = 0; // whoever moves a track by pad goes with it
+    int32_t selected = 0; // the selection follows a track moved with a pad
     size_t button = 0;
     for (const Row& row : rows) {
         for (size_t i = 0; i < row.buttons.size(); i++)

@@ -30,7 +30,7 @@ using Pad = VaelInput::PadButton;
 constexpr float W = 1500, H = 830; // of the window
 constexpr float Enlarged = 1.2f;   // so that its letters can be read on small windows
 constexpr float LeftX = 28, LeftW = 472, MidX = 520, ColumnW = 518, RightX = 1062, RightW = 410;
-constexpr double SeekDelay = 0.3; // seconds after the knob has last moved
+constexpr double SeekDelay = 0.3; // seconds after the knob was last moved
 constexpr float GrowSeconds = 0.28f, GrowFrom = 0.9f;
 
 } // namespace
@@ -52,7 +52,7 @@ void VaelRadioMenu::OnClosed() {
     VaelUserSettings::Current().Save();
 }
 
-// What stands in it
+// Its content
 
 void VaelRadioMenu::Build() {
     RadioKit kit;
@@ -90,10 +90,10 @@ void VaelRadioMenu::BuildNowPlaying(RadioKit& kit, Element& window) {
     constexpr float X = 26, Width = 420, CoverHeight = 300;
     VaelScoreboardGlass& card = kit.Card(window, "Now playing", LeftX, 32, LeftW, 770);
     kit.Heading(card, VaelLoc::T("NOW PLAYING"), X, 16, 300);
-    BuildTransport(kit, card); // keys and pads begin at its first button
+    BuildTransport(kit, card); // the control that keys and pads select first
 
     Element& picture = kit.Rect(card, "Cover", X, 50, Width, CoverHeight);
-    picture.Object().GetOrAdd<engine::Canvas>(); // it moves every frame
+    picture.Object().GetOrAdd<engine::Canvas>(); // because it changes every frame
     picture.Object().GetOrAdd<ElementClip>().SetRadius(14);
     cover = kit.Rect(picture, "Art", 0, 0, Width, CoverHeight).Object().GetOrAdd<VaelUiCover>();
     kit.Box(picture, "Shade", 0, 214, Width, 86, {0.03f, 0.05f, 0.09f, 0.45f});
@@ -234,7 +234,7 @@ void VaelRadioMenu::ShowYou() {
 }
 
 void VaelRadioMenu::ShowTime() {
-    if (seekAt > 0) return; // the knob is the player's
+    if (seekAt > 0) return; // the player is moving the knob
     const VaelRadioState& radio = State();
     VaelRadioState::Moment moment = Moment();
     const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
@@ -243,7 +243,8 @@ void VaelRadioMenu::ShowTime() {
         position->SetValueSilently(entry ? Clamp01(moment.position / radio::Length(entry->track)) : 0);
 }
 
-/// The tint of what is selected can hardly be seen on dark buttons; whoever has no pointer needs more.
+/// The colour of a selected button is hard to see on dark ones, so players without a pointer also get a
+/// frame.
 void VaelRadioMenu::ShowSelection() {
     constexpr float Gap = 5;
     SceneObject* selected = EventSystem::Selected();

@@ -10,9 +10,9 @@
 class VaelUiCover;
 class VaelUiSpectrum;
 
-/// The window of the crew's radio: what plays, what follows, all tracks and mixes, and what is only for this
-/// player. It keeps nothing of the radio's state: it shows the world's, and sends commands. On the player's
-/// object.
+/// The window of the crew's radio: what is playing, the queue, all tracks and mixes, and settings that only
+/// affect this player. It keeps none of the radio's state: it shows the world's, and sends commands. On the
+/// player's object.
 class VaelRadioMenu final : public Screen {
     COMPONENT(VaelRadioMenu, Screen);
 
@@ -20,7 +20,7 @@ public:
     const VaelRadioState& State() const;
     VaelRadioState::Moment Moment() const;
     void Do(VaelRadioOp op, int a = 0, int b = 0, float value = 0, std::string text = {});
-    static int Seed(); ///< for what is shuffled
+    static int Seed(); ///< a random number for shuffling
 
 protected:
     void Build() override;
@@ -46,7 +46,7 @@ private:
     void ShowSelection();
 
     Ref<Element> frame;
-    Ref<VaelHudPanel> selection; ///< round what the pad has selected
+    Ref<VaelHudPanel> selection; ///< round the control that the pad has selected
     Ref<VaelUiCover> cover;
     Ref<VaelUiSpectrum> bars;
     Ref<engine::Text> title, subtitle, elapsed, total, repeatWord, padKeys, lastChange, volumeValue, muteNote;
@@ -56,6 +56,6 @@ private:
     RadioQueue queue;
     RadioLibrary library;
 
-    double openedAt = 0, seekAt = 0; ///< unscaled time; 0: nobody seeks
-    float soughtShare = 0;           ///< of the track
+    double openedAt = 0, seekAt = 0; ///< unscaled time; `seekAt` is 0 while nobody seeks
+    float soughtShare = 0;           ///< position in the track, 0 to 1
 };

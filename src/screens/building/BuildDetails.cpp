@@ -18,12 +18,12 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 
-// In the plate
+// Positions on the plate
 constexpr float Left = 32, Width = 520;
 constexpr float ArtTop = 132, MostArt = 306, GoodArt = 200, LeastArt = 90, ArtGap = 16, NoteBottom = 554;
 constexpr float NoteSize = 18, SmallNote = 14;
 
-/// None for what can't be built here.
+/// None for pieces that can't be built here.
 std::optional<Decimal> PriceOf(int kind) {
     if (kind == structure::Belt) {
         auto belts = VaelConveyorKit::Load();
@@ -91,7 +91,7 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
         footprint->SetText(VaelLoc::F("Up to {0} m long", VaelLoc::Number(belts->maxLength, "0")));
         height->SetText(VaelLoc::F("{0} m", Digits(belts->minHeight) + "–" + Digits(belts->maxHeight)));
     } else if (definition) {
-        constexpr float Slack = 0.06f; // the footprint keeps so much from its neighbours
+        constexpr float Slack = 0.06f; // gap that the footprint leaves to its neighbours
         Vec2 size = definition->halfFootprint * 2.0f - Slack;
         if (const VaelFoundationModule* piece = definition->module.get())
             size = {piece->boundsSize.x, piece->boundsSize.z};
@@ -103,8 +103,8 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
     Refresh(world);
 }
 
-/// A long note takes room from the picture, and in small windows all of it. Before that its letters get
-/// smaller.
+/// A long note takes space from the picture: first its letters get smaller, then the picture does, and in
+/// small windows it disappears.
 void BuildDetails::ShareRoom() {
     float room = 0;
     for (float size = NoteSize; size >= SmallNote && room < GoodArt; size--) {
@@ -115,7 +115,7 @@ void BuildDetails::ShareRoom() {
     socket->GetElement().Object().SetActive(high > 0), lift->Object().SetActive(high > 0);
     Kit::Place(socket->GetElement(), Left, ArtTop, Width, high);
     Kit::PlaceCentred(*lift, Left, ArtTop, Width, high);
-    constexpr float Air = 1.3f; // round what a picture shows: in little room that may be cut
+    constexpr float Air = 1.3f; // margin round the subject, which may be cut off if there is little space
     float side = std::max(high < GoodArt ? high * Air : high - 8, 0.0f);
     Kit::Place(art->GetElement(), (Width - side) / 2, (high - side) / 2, side, side);
     float top = ArtTop + (high > 0 ? high + ArtGap : 0);

@@ -6,16 +6,16 @@
 class VaelWorld;
 class VaelWorkshopPop;
 
-/// The panel of the build menu that tells about one kind: what it does, how large it is, and what it costs.
+/// The panel of the build menu that describes one kind: what it does, how large it is, and what it costs.
 class BuildDetails {
 public:
     void Build(VaelWorkshopKit& kit, Element& plate);
     void Show(const BuildCard& card, const VaelWorld& world);
-    /// Prices and what keeps it from being built now.
+    /// Updates prices, and what prevents it from being built now.
     void Refresh(const VaelWorld& world);
     int Kind() const { return card.kind; }
 
-    /// "$80", "$0.50 / m", or that it can't be had; marked by whether the crew can pay it.
+    /// Shows "$80", "$0.50 / m", or that it isn't available yet, coloured by whether the crew can afford it.
     static void SetPrice(const VaelWorkshopKit::TagView& tag, int kind, const VaelWorld& world);
 
 private:

@@ -34,7 +34,7 @@ constexpr float HalfBay = (BayHeight - 2 * Margin - Gap) / 2; // height of cards
 constexpr float HeaderHeight = 40, HeaderGap = 8, FoldedGap = 12;
 constexpr float StyleHeight = 150, StyleArt = 124, StylesFrom = 130;
 
-constexpr double RevertDelay = 0.15; // seconds, so that going from card to card doesn't flicker
+constexpr double RevertDelay = 0.15; // seconds, so that moving between cards doesn't flicker
 constexpr float FoldRate = 14;
 constexpr const char* FoldedKey = "Vael build folded";
 
@@ -58,7 +58,7 @@ void BuildMenu::OnCreated() {
 void BuildMenu::OnOpened() {
     if (builder && builder->Kind()) chosen = builder->Kind();
     if (!list) return; // `Build` follows
-    // Who builds a room comes back to its walls.
+    // Keeps the scroll position: players who build a room return to its walls.
     float position = scroll->Position();
     Show(category);
     scroll->SetPosition(position);
@@ -107,8 +107,8 @@ void BuildMenu::Build() {
 
 void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
     constexpr float First = 40;
-    kit.navigation = Navigation::None; // keys go through the cards, the pad has buttons for the tabs
-    // Long languages make do with smaller letters.
+    kit.navigation = Navigation::None; // keys choose cards, and the pad has buttons for the tabs
+    // Languages with long words get smaller letters.
     float size = 13, gap = 10, width = 0;
     for (int attempt = 0; attempt < 4; attempt++) {
         float x = First;
@@ -122,7 +122,7 @@ void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
         if (width <= RowWidth) break;
         size = std::max(9.0f, size * RowWidth / width - 0.3f), gap = std::max(6.0f, gap * 0.8f);
     }
-    // In small windows they don't get smaller: then the tabs themselves are narrower.
+    // In small windows letters can't shrink further, so the tabs themselves get narrower.
     float less = std::max(width - RowWidth, 0.0f) / float(tabs.size());
     for (size_t i = 0; i < tabs.size(); i++) {
         Element& tab = *tabs[i].rect;
@@ -135,7 +135,7 @@ void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
 Element& BuildMenu::BuildList(Kit& kit, Element& bay) {
     Element& window = kit.Rect(bay, "Catalog scroll", 0, 0, BayWidth, BayHeight);
     window.Object().GetOrAdd<ElementClip>().SetRadius(8);
-    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // takes the wheel
+    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // receives the mouse wheel
     Element& content = kit.Rect(window, "Cards", 0, 0, BayWidth, BayHeight);
     scroll = window.Object().GetOrAdd<ScrollView>();
     scroll->SetContent(&content);
@@ -170,12 +170,12 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
             Point(kind);
         };
         hover.exit = [this, kind = what.kind] {
-            if (details.Kind() == kind) Point(0); // else the next card is pointed at already
+            if (details.Kind() == kind) Point(0); // otherwise the pointer is already on the next card
         };
         card.hover = hover;
         card.what = std::move(what);
     }
-    styleShown = -1; // the pictures come with the style
+    styleShown = -1; // the style determines the pictures
     for (size_t i = 0; i < vacant.size(); i++) {
         float width = (RowWidth + Gap) / Columns - Gap;
         vacant[i] = kit.Sliced(content, "Vacant", "chip", Kit::LabelIdle().WithAlpha(0.2f));
@@ -264,7 +264,7 @@ void BuildMenu::Show(int wanted) {
 
 void BuildMenu::LayOut() {
     for (Card& card : cards) card.place->Object().SetActive(false);
-    // Not hidden in between: they would forget that they are selected.
+    // Sections that stay are never hidden in between, because they would lose the selection.
     for (Section& section : sections) section.place->Object().SetActive(category == BuildCard::Structures);
     styles->Object().SetActive(false);
 
@@ -298,7 +298,7 @@ void BuildMenu::LayOut() {
             if (Card* card = Find(kind)) shown.push_back(card);
         }
         y = PlaceRows(shown, y, 0, HalfBay);
-    } else { // as large as the bay allows
+    } else { // as large as there is room for
         gather(BuildCard::Categories[size_t(category)]);
         size_t rows =
             shown.size() < Columns ? 1 : std::max<size_t>(2, (shown.size() + Columns - 1) / Columns);

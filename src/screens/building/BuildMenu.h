@@ -12,19 +12,19 @@
 
 class VaelDepotBuilder;
 
-/// The cards of all that can be built, by categories, with the details of one. Choosing a card puts it into
-/// the player's hand. On their object, beside the builder that asks for it.
+/// Cards of everything that can be built, by category, with the details of one. Choosing a card puts the
+/// piece into the player's hand. On the player's object, beside the builder that opens it.
 class BuildMenu final : public Screen {
     COMPONENT(BuildMenu, Screen);
     BuildMenu();
 
 public:
-    void Show(int category); ///< place in `BuildCard::Categories`
+    void Show(int category); ///< index in `BuildCard::Categories`
     int Category() const { return category; }
     /// The kind whose details are shown.
     int Shown() const { return details.Kind(); }
     void ChooseStyle(int style);
-    /// Builds it ahead of its first opening, which then takes no time.
+    /// Builds the menu before it is first opened, so that opening takes no time.
     void Warm();
 
 protected:
@@ -64,11 +64,11 @@ private:
     void BuildStyles(Kit& kit, Element& content);
 
     void LayOut();
-    /// Places cards in rows below `y` and returns where they end.
+    /// Places cards in rows below `y` and returns where the rows end.
     float PlaceRows(std::span<Card* const> shown, float y, size_t rows, float height);
     static void PlaceCard(Card& card, float x, float y, Vec2 size);
     void Fold(std::string_view section);
-    void Point(int kind); ///< shows its details; 0: those of the chosen one again
+    void Point(int kind); ///< shows the details of a kind; 0: those of the chosen one again
     void Choose(int kind);
     Card* Find(int kind);
 
@@ -81,12 +81,12 @@ private:
     Ref<ScrollView> scroll;
     ShopHead head;
     Ref<Text> nothingRecent;
-    std::array<Ref<engine::Image>, 8> vacant; ///< where the next recent builds will stand
-    Ref<Element> chosenPlate;                 ///< hidden while nothing is there to choose
+    std::array<Ref<engine::Image>, 8> vacant; ///< places that the next recent builds will take
+    Ref<Element> chosenPlate;                 ///< hidden while there is nothing to choose
     BuildDetails details;
 
     std::set<std::string, std::less<>> folded; ///< sections, in English
     int category = -1, chosen = 0;
     int styleShown = -1;
-    double revertAt = 0; ///< unscaled time when the details go back to the chosen kind; 0: they don't
+    double revertAt = 0; ///< when the details return to the chosen kind, in unscaled time; 0: never
 };

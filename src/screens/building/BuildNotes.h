@@ -3,6 +3,6 @@
 
 class VaelWorld;
 
-/// What a machine or building does for the crew, for the build menu. Empty for pieces that explain
+/// Text for the build menu: what a machine or building does for the crew. Empty for pieces that explain
 /// themselves.
 std::string BuildNote(int kind, const VaelWorld& world);

@@ -23,7 +23,7 @@ namespace {
 // Seconds
 constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15, LongestAnswer = 2;
 constexpr int CalmInARow = 10;      // frames
-constexpr float MoonHeight = 0.32f; // of the window
+constexpr float MoonHeight = 0.32f; // share of the window
 constexpr float UnderRing = 44;     // units between ring and caption
 
 } // namespace
@@ -84,7 +84,7 @@ void VaelStationTravel::Animate() {
         {0, -(canvas->Size().y * MoonHeight / 2 * VaelNightSky::RingOverVael + UnderRing)});
 }
 
-// The way
+// The journey
 
 void VaelStationTravel::SetOpacity(float value) {
     opacity = value;
@@ -119,7 +119,7 @@ Routine VaelStationTravel::Travel(int station) {
     } else if (player.TravelTo(world.stations.All()[size_t(station)].site)) {
         co_await Arrive();
         player.EndTravel();
-    } else { // knocked over meanwhile, or all places there are taken
+    } else { // knocked over meanwhile, or every place there is taken
         world.stations.RefundTeleport(player.UpgradePlayer());
         notice = VaelLoc::T("Not now");
     }
@@ -130,8 +130,8 @@ Routine VaelStationTravel::Travel(int station) {
     going = false;
 }
 
-// A friend may have spent the money at the same moment. Who went without paying would be where the host
-// doesn't believe them.
+// Waits until the host has counted the payment, because a friend may have spent the money at the same moment.
+// A player who travelled without paying would be where the host doesn't believe them to be.
 Routine VaelStationTravel::HearAnswer() {
     const WorldCrew& crew = Object().Get<VaelWalker>()->world->crew;
     for (double since = Time::Unscaled(); Time::Unscaled() < since + LongestAnswer; co_await NextFrame{}) {
@@ -141,7 +141,7 @@ Routine VaelStationTravel::HearAnswer() {
 
 void VaelStationTravel::Refuse(uint32_t action) { refused |= action == payment; }
 
-// The player's ground stands at once, but what was made for it may still cost frames.
+// The ground under the player exists at once, but everything built for it may still cause long frames.
 Routine VaelStationTravel::Arrive() {
     double since = Time::Unscaled();
     for (CalmFrames calm; Time::Unscaled() < since + GiveUpAfter; co_await NextFrame{}) {

@@ -6,8 +6,8 @@
 class VaelNightSky;
 class VaelWalker;
 
-/// Takes the player to a station that was found, for a fee: it grows dark, they are there, it grows light. On
-/// the player's object.
+/// Teleports the player to a station that the crew has found, for a fee: the screen fades to black and back.
+/// On the player's object.
 class VaelStationTravel final : public Screen {
     COMPONENT(VaelStationTravel, Screen);
 
@@ -15,15 +15,15 @@ public:
     VaelStationTravel();
     void OnStart() override;
 
-    /// Whether the player may travel now; a refusal says why.
+    /// Whether the player may travel now; if not, says why.
     static Answer CanGo(VaelWalker& player);
-    /// Pays and begins; `station` is a place in the world's list.
+    /// Pays and begins; `station` is an index in the world's list.
     static Answer Go(VaelWalker& player, int station);
 
 protected:
     void Build() override;
     void Animate() override;
-    bool Back() override { return true; } ///< nobody leaves halfway
+    bool Back() override { return true; } ///< it can't be cancelled halfway
 
 private:
     Routine Travel(int station);
@@ -39,6 +39,6 @@ private:
     Ref<Text> caption;
     std::string line;
     bool going = false, refused = false;
-    uint32_t payment = 0; ///< the action
+    uint32_t payment = 0; ///< the number of the action that pays
     float opacity = 0, progress = 0;
 };

@@ -10,13 +10,13 @@
 class VaelWorld;
 struct VaelProductionState;
 
-/// What a machine or solar panel holds, makes and lacks, beside the player's view as long as they look at it.
-/// On the player's object.
+/// What a machine or solar panel holds, makes and lacks. Shown at the side of the picture as long as the
+/// player looks at the machine. On the player's object.
 class VaelProductionPanel final : public Component {
     COMPONENT(VaelProductionPanel);
 
 public:
-    /// Shows it for this frame; with what concerns power while the player builds.
+    /// Shows the panel in this frame; while the player builds, also everything about power.
     void Show(const VaelWorld& world, const VaelProductionState& state, bool building);
 
     void LateUpdate();
@@ -44,7 +44,7 @@ private:
     Ref<Text> kicker, title, status;
     std::array<Row, MostRows> rows;
     size_t used = 0;      ///< rows filled so far
-    uint64_t shown = 0;   ///< the last frame for which somebody asked
-    StructureId id;       ///< that it shows
+    uint64_t shown = 0;   ///< the last frame in which `Show` was called
+    StructureId id;       ///< the machine that it shows
     double refreshAt = 0; ///< unscaled time
 };

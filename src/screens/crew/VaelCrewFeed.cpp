@@ -25,7 +25,7 @@ namespace {
 constexpr size_t MostLines = 4;
 constexpr double Hold = 6, FadeIn = 0.25, FadeOut = 0.6;       // seconds
 constexpr float Pitch = 30, Left = 120, Top = 300, Slide = 16; // units
-constexpr float Margin = 12;                                   // of the plate at its sides
+constexpr float Margin = 12;                                   // on both sides of the plate
 constexpr float Rate = 12;
 
 } // namespace
@@ -43,7 +43,7 @@ void VaelCrewFeed::Create() {
 void VaelCrewFeed::OnCreated() { VaelLobby::Changed().Add(this, &VaelCrewFeed::LobbyChanged); }
 
 void VaelCrewFeed::LobbyChanged() {
-    // Who was there before is no news.
+    // Crewmates who were already there aren't news.
     bool news = lobby == VaelLobby::Code() && VaelSession::InGame() && !VaelSession::Loading();
     lobby = VaelLobby::Code();
     std::set<uint64_t> now;
@@ -92,7 +92,7 @@ void VaelCrewFeed::Post(uint64_t crewmate, const char* english) {
 void VaelCrewFeed::LateUpdate() {
     NoteArrivals();
     double now = Time::Unscaled();
-    if (VaelInput::Typing()) { // the chat may need its place
+    if (VaelInput::Typing()) { // the chat may need the space
         for (Line& line : lines) line.since += Time::UnscaledDelta();
         return canvas->SetShown(false);
     }

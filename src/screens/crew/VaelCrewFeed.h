@@ -13,17 +13,17 @@ class Canvas;
 class Text;
 } // namespace engine
 
-/// Short lines in the corner about crewmates who come and go.
+/// Short lines in the corner about crewmates who join or leave.
 class VaelCrewFeed final : public Component {
     COMPONENT(VaelCrewFeed);
 
 public:
-    /// Makes it once, for the whole program.
+    /// Creates it, once for the whole program.
     static void Create();
 
     void LateUpdate();
 
-    /// What it shows now, the oldest first.
+    /// The lines on the screen, oldest first.
     std::vector<std::string> Lines() const;
 
 protected:
@@ -42,6 +42,6 @@ private:
     Ref<Canvas> canvas;
     Ref<VaelHudPanel> plate; ///< behind all lines
     std::vector<Line> lines;
-    std::string lobby; ///< the code of the crew that `members` belongs to
+    std::string lobby; ///< the code of the crew in `members`
     std::set<uint64_t> members, joining;
 };

@@ -27,7 +27,7 @@ constexpr float Near = 10, Far = 150;           // metres between which a tag sh
 constexpr float GoneFrom = 340, GoneAt = 400;   // metres between which it fades
 constexpr float DistanceFrom = 25, RoundTo = 5; // metres
 constexpr float Large = 17, Small = 12;         // font sizes
-constexpr float LineHeight = 1.15f;             // parts of the font size
+constexpr float LineHeight = 1.15f;             // multiples of the font size
 constexpr float FadeSpeed = 6;                  // a second
 constexpr size_t MostShown = 6;
 constexpr Colour Gold{1, 0.8f, 0.38f, 1};
@@ -77,7 +77,8 @@ void VaelCrewNameTags::LateUpdate() {
             tag.shown = 0;
             return;
         }
-        // Behind a vehicle the eyes are some metres back; the compass tells how far the player has to go.
+        // Measured from the player, like the compass, because behind a vehicle the camera is some metres
+        // back.
         float way = player ? float(Distance(player->Object().ExactPosition(), crewmate.NameTag())) : metres;
         tag.text->SetText(Label(crewmate.DisplayName(), way));
         tag.text->SetSize(FontSize(metres));
@@ -130,7 +131,7 @@ float VaelCrewNameTags::BelowCompass(float foot, float height) const {
     return std::min(foot, canvas->FromScreen({0, VaelServiceCompass::Foot()}).y - height);
 }
 
-// The nearest ones win the room that the keys at the edge leave.
+// Places the nearest names first, in the space that the keys at the edge leave.
 void VaelCrewNameTags::Show(std::vector<Placed>& placed) {
     const VaelWalker* player = LocalPlayer();
     const auto* hints = player ? player->Object().Get<ShortcutHints>() : nullptr;

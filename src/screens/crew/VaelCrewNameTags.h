@@ -12,22 +12,22 @@ class Canvas;
 class Text;
 } // namespace engine
 
-/// The names over crewmates' helmets, with their distance when they are far away. At most six show, the
-/// nearest ones, and none over another.
+/// The names over crewmates' helmets, with the distance if they are far away. Shows the nearest six at most,
+/// and never one over another.
 class VaelCrewNameTags final : public Component {
     COMPONENT(VaelCrewNameTags);
 
 public:
-    /// Makes them once, for the whole program.
+    /// Creates them, once for the whole program.
     static void Create();
 
     void LateUpdate();
 
-    /// What a tag says: the distance is rounded to 5 m, and left out when it is short.
+    /// The text of a tag. The distance is rounded to 5 m, and left out if it is short.
     static std::string Label(const std::string& name, float metres);
     static float FontSize(float metres);
-    /// Where another text over the picture stands clear of the names that show, above them if the compass
-    /// leaves room: the middle of its foot.
+    /// Finds a place for another text where it covers none of these names: above them, if the compass leaves
+    /// room. Takes and returns the middle of the text's lower edge.
     static Vec2 Clear(Vec2 foot, Vec2 size);
 
 private:
@@ -40,13 +40,13 @@ private:
     struct Placed {
         Tag* tag;
         float metres;
-        Vec2 foot; ///< of the text, in the canvas
+        Vec2 foot; ///< middle of the text's lower edge, on the canvas
     };
     void Show(std::vector<Placed>& placed);
-    /// How high the foot of a text may stand without running into the compass.
+    /// The highest that a text's lower edge may be without the text touching the compass.
     float BelowCompass(float foot, float height) const;
 
     Ref<Canvas> canvas;
-    std::vector<Rect> kept; ///< the room of the names that show
+    std::vector<Rect> kept; ///< the space taken by the names on the screen
     std::map<uint64_t, Tag> tags;
 };

@@ -35,7 +35,7 @@
 
 namespace {
 
-constexpr double Gap = 1; // seconds between two own lines
+constexpr double Gap = 1; // seconds between two of the player's own lines
 constexpr size_t HistoryKept = 50, HistoryShown = 10, RecentShown = 6, SentKept = 30;
 constexpr double Hold = 10, FadeOut = 0.6; // seconds
 constexpr Vec2 Corner{56, 190};            // units, from the lower left corner of the window
@@ -49,7 +49,7 @@ std::string Named(std::string_view name, std::string_view words) {
     return Format("<b><color=#FFCC61>{}</color></b>  {}", name, words);
 }
 
-/// Without what no font has.
+/// The text without characters that no font has.
 std::string Readable(std::string_view text) {
     std::string readable;
     while (!text.empty()) {
@@ -131,7 +131,7 @@ bool VaelTalk::CanTalk() {
            walker->world && !walker->UIBlocked();
 }
 
-// While a text is typed, no other keys are read for the player.
+// While text is being typed, `VaelInput` has no keyboard.
 void VaelTalk::ReadKeys() {
     const Keyboard* keys = typing ? &Input::Keyboard() : VaelInput::PlayKeyboard();
     bool enter = keys && (keys->Pressed(Key::Enter) || keys->Pressed(Key::KeypadEnter));
@@ -190,7 +190,7 @@ void VaelTalk::Recall(int step) {
 // What is seen
 
 void VaelTalk::Row::Show(std::string_view words) {
-    Vec2 window = Canvas::ScreenSize(); // letters grow on small ones
+    Vec2 window = Canvas::ScreenSize(); // letters are larger on small ones
     if (text->GetText() == words && screen == window) return;
     text->SetText(words);
     height = std::max(text->PreferredHeight(Width), text->Style().size * LeastLines);
@@ -301,9 +301,9 @@ Vec2 VaelTalk::Foot() {
     };
     Vec2 foot = over(*gauge, gauge->Rect().x);
     if (!notice || !notice->Showing()) return foot;
-    const Element& beside = *notice->Object().Get<Element>(); // a long one reaches into the lines
+    const Element& beside = *notice->Object().Get<Element>(); // a long one would overlap the lines
     Vec2 corner = over(beside, beside.Rect().x);
-    float reach = plate->GetElement().Place().size.x; // short lines have room beside most notices
+    float reach = plate->GetElement().Place().size.x; // most notices leave room beside short lines
     return corner.x > foot.x + reach ? foot : Vec2(foot.x, std::max(foot.y, corner.y));
 }
 

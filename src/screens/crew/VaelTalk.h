@@ -18,26 +18,26 @@ class Image;
 class Text;
 } // namespace engine
 
-/// The crew's chat at the lower left: Enter opens a line to type, and what is said stays for a while. One for
-/// the whole program. Each line is also spoken aloud.
+/// The crew's chat at the lower left: Enter opens a line to type in, and messages stay for a while. There is
+/// one for the whole program. Each message is also spoken aloud.
 class VaelTalk final : public Component {
     COMPONENT(VaelTalk);
 
 public:
-    /// Makes it once.
+    /// Creates it, once.
     static void Create();
-    /// The player may write now: no screen is open, and they see what they type.
+    /// Whether the player may write now: no screen is open, and they can see what they type.
     static bool CanTalk();
-    /// Tells the crew a line of this player; nothing comes of it when they are too quick or it is blank.
+    /// Sends a line of this player to the crew; ignored if it is blank, or too soon after the last one.
     static void Say(std::string_view line);
-    /// Lists a line. The name may have no tags of its own.
+    /// Adds a line to the list. The name must not contain tags.
     static void Heard(std::string_view name, std::string_view line);
 
     void LateUpdate();
 
     bool Typing() const { return typing; }
     const std::string& Typed() const { return text; }
-    /// What it shows now, the newest first, with the tags of its names.
+    /// The lines on the screen, newest first, with the tags of their names.
     std::vector<std::string> Lines() const;
 
 protected:
@@ -45,16 +45,16 @@ protected:
 
 private:
     struct Said {
-        std::string words; ///< with the name
+        std::string words; ///< with the player's name
         double at;         ///< unscaled time
     };
-    /// A text with its height, which is measured only when it changes.
+    /// A text and its height, which is measured only when the text changes.
     struct Row {
         Ref<Text> text;
         float height = 0;
         Vec2 screen{0};
         void Show(std::string_view words);
-        /// Puts it there and gives the place above it.
+        /// Places the row and returns the place above it.
         float Stand(Vec2 at) const;
     };
 
@@ -71,24 +71,24 @@ private:
     size_t ShownCount() const;
     void ShowInput(Vec2 at);
     Row AddRow(const char* name, float size) const;
-    /// Above the dust in the display, while that is to be seen.
+    /// Where the lowest line is: above the display's dust gauge, while that is visible.
     Vec2 Foot();
 
-    std::deque<Said> history;     ///< the oldest first
-    std::deque<std::string> sent; ///< own lines, to send them again
+    std::deque<Said> history;     ///< oldest first
+    std::deque<std::string> sent; ///< this player's own lines, to send them again
     double lastSaid = -10;        ///< unscaled time
 
     bool typing = false;
-    std::string text, draft; ///< `draft` was typed before the player looked for an earlier line
-    int recalled = -1;       ///< in `sent`
+    std::string text, draft; ///< `draft` is what the player had typed before going back to an earlier line
+    int recalled = -1;       ///< index in `sent`
 
-    Ref<VaelWorld> world; ///< whose crew it hears
+    Ref<VaelWorld> world; ///< the world whose crew it listens to
     Ref<Canvas> canvas;
     Ref<Image> rule;
     Ref<VaelHudPanel> plate; ///< behind all lines
     Row input;
-    std::vector<Row> rows; ///< the lowest first
+    std::vector<Row> rows; ///< lowest first
     Ref<Element> gauge;
     Ref<VaelHudNotice> notice;
-    double nextSearch = 0; ///< for both
+    double nextSearch = 0; ///< when to look for either again
 };

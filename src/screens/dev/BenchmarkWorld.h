@@ -4,12 +4,12 @@
 
 #include <string>
 
-/// A copy of a saved world, in which benchmarks play: the player's own stays as it is.
+/// A copy of a saved world to run benchmarks in, so that the player's own stays unchanged.
 class BenchmarkWorld {
 public:
-    /// Copies a world's folder and begins a shift there; a new world where there is none. Throws when the
-    /// copy can't be made.
+    /// Copies a world's folder and starts a shift there, or a new world if there is none. Throws if the copy
+    /// can't be made.
     static void Play(const std::string& folder);
-    /// Goes back to the menu, where nothing is written any more, and deletes the copy.
+    /// Returns to the menu, where nothing more is written, and deletes the copy.
     static Routine Leave();
 };

@@ -4,20 +4,20 @@
 #include <string>
 #include <vector>
 
-/// How long the frames of a measurement took, in milliseconds, by the real clock.
+/// How long the frames of a measurement took in real time, in milliseconds.
 class FrameTimes {
 public:
-    static constexpr double Hitch = 50; ///< whoever plays sees one that long
+    static constexpr double Hitch = 50; ///< players notice a frame this long
 
-    /// To be called once a frame; the first call only starts the clock.
+    /// Call this once a frame; the first call only starts the clock.
     void Next();
     void Add(double milliseconds);
 
     int Count() const { return int(times.size()); }
     double Mean() const;
-    double MeanWithoutHitches() const; ///< of all when there are no others
+    double MeanWithoutHitches() const; ///< of all frames, if all are hitches
     double Slowest() const { return At(1); }
-    /// The one that is longer than this share of them; 0 without any.
+    /// The frame time that exceeds this share of all; 0 if there are none.
     double At(double share) const;
     int Hitches() const;
 
@@ -25,6 +25,6 @@ public:
     std::string Slow() const;
 
 private:
-    std::vector<double> times; ///< the shortest first
+    std::vector<double> times; ///< shortest first
     double last = -1;          ///< seconds
 };

@@ -26,16 +26,16 @@
 
 namespace {
 
-constexpr int StrokeKey = 0x4D454741;                          // under which its strokes are joined
+constexpr int StrokeKey = 0x4D454741;                          // the key that joins its strokes
 constexpr float UsualDeck = 3.7f, Depth = 0.8f, Edge = 0.035f; // metres
 constexpr float Speed = 6;                                     // m/s
 constexpr double StepSeconds = 0.1;
-constexpr float FirstLane = 300, LastLane = 1500, LaneStep = 50; // metres from the station
+constexpr float FirstLane = 300, LastLane = 1500, LaneStep = 50; // distance from the station, in metres
 constexpr float OwnLane = 40, Beside = 12, AboveGround = 1.2f;   // metres to the side
 constexpr float LookDown = 10;                                   // degrees
 constexpr double SettleSeconds = 60, RestSeconds = 8;
 
-/// With the widest setting of its intake.
+/// The width with its intake at the widest setting.
 float DeckWidth() {
     auto model = Resources::Load<Template>(
         VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::MegaVacuumRover));
@@ -77,7 +77,7 @@ Routine MegaRoverRun::Run() {
     report.Note("Its lane cleaned: " + Cleaned(own));
 }
 
-// Where
+// Where it drives
 
 bool MegaRoverRun::FindLane() {
     Vec3 here = player.Up();
@@ -86,14 +86,14 @@ bool MegaRoverRun::FindLane() {
     if (stations.empty()) return false;
     const WorldStations::Station& station = *std::ranges::min_element(stations, {}, nearness);
 
-    // Away from the station to the left of its own way ahead, so that lanes run past it
+    // Searches away from the station, to the left of its forward direction, so that lanes run past it
     Vec3 up = station.site.Axis();
     MoonPlace middle(DVec3(up) * double(world.settings.radius),
-                     Cross(up, std::abs(up.y) < 0.9f ? Up : Right)); // the side on which lanes lie
+                     Cross(up, std::abs(up.y) < 0.9f ? Up : Right)); // the side on which the lanes are
     float most = -1;
     for (float away = FirstLane; away <= LastLane && most <= 0.95f; away += LaneStep) {
         MoonPlace next = middle.MovedTo(middle.Offset({0, 0, away}));
-        next.Face(-next.Right()); // lanes run across the way from the station
+        next.Face(-next.Right()); // lanes run at right angles to the direction from the station
         float dust = DustOn(next);
         if (dust <= most + 0.01f) continue;
         most = dust, lane = next;
@@ -106,7 +106,7 @@ bool MegaRoverRun::FindLane() {
     return true;
 }
 
-/// The mean of what lies on both lanes, 0 to 1.
+/// The average amount of dust on both lanes, 0 to 1.
 float MegaRoverRun::DustOn(const MoonPlace& start) const {
     constexpr int Samples = 13;
     float sum = 0;
@@ -162,7 +162,7 @@ Routine MegaRoverRun::Sweep(Phase phase) {
                cleaning.Slowest(), world.strokes.Waiting(), frames.Count()));
 }
 
-/// One step of its way, and the stroke that it leaves.
+/// Moves one step and leaves a stroke.
 void MegaRoverRun::Drive(const Phase& phase) {
     const VaelTerrain& terrain = *world.ground.Terrain();
     MoonPlace before = rover;

@@ -10,11 +10,11 @@ class BenchmarkReport;
 class VaelWalker;
 class VaelWorld;
 
-/// Measures what cleaning with the largest sweeper costs: first a crewmate's who is far away, then one that
-/// is driven here. There is no vehicle, only its way and its strokes.
+/// Measures what cleaning with the largest sweeper costs: first with a crewmate's far away, then with one
+/// driven here. There is no vehicle, only its path and its strokes.
 class MegaRoverRun {
 public:
-    /// Traces go to files that begin with `profile`; empty: none are taken.
+    /// Profiler recordings go to files whose names begin with `profile`; if it is empty, none are made.
     MegaRoverRun(BenchmarkReport& report, VaelWorld& world, VaelWalker& player, float seconds,
                  std::string profile);
     Routine Run();
@@ -22,7 +22,7 @@ public:
 private:
     enum class Whose { Nobody, Crewmate, Player };
     struct Phase {
-        const char* name; ///< empty: it only warms up, and isn't reported
+        const char* name; ///< empty for a warm-up, which isn't reported
         Whose rover;
         float turn; ///< degrees a second
         float seconds;
@@ -30,7 +30,7 @@ private:
     Routine Sweep(Phase phase);
     void Drive(const Phase& phase);
     Routine ComeNear(MoonPlace lane);
-    /// Where a lane with much dust begins, at the station that is farthest away.
+    /// Finds where a lane with much dust begins, at the farthest station.
     bool FindLane();
     float DustOn(const MoonPlace& lane) const;
     std::string Cleaned(const MoonPlace& lane) const;
@@ -40,7 +40,7 @@ private:
     VaelWalker& player;
     float seconds;
     std::string profile;
-    float width;     ///< of its head, metres
-    MoonPlace lane;  ///< the crewmate's; a way ahead along it
-    MoonPlace rover; ///< where it is now
+    float width;     ///< of the sweeper's head, in metres
+    MoonPlace lane;  ///< the crewmate's; its forward direction runs along the lane
+    MoonPlace rover; ///< where the sweeper is now
 };

@@ -38,9 +38,9 @@ namespace {
 
 using Quality = VaelGraphicsQuality;
 
-constexpr int Own = -1;                              // the player's settings, beside the presets
+constexpr int Own = -1;                              // the player's settings, measured besides the presets
 constexpr float AboveGround = 1.2f, BaseRadius = 60; // metres
-constexpr float NearestBase = 45;                    // from where no hill need be looked for
+constexpr float NearestBase = 45;                    // from here, the base is seen without climbing a hill
 constexpr double LoadSeconds = 600, SettleSeconds = 60, RestSeconds = 8, PresetSeconds = 3;
 
 std::string PresetName(int preset) {
@@ -69,14 +69,14 @@ std::optional<Vec3> PointAfter(std::string_view option) {
     return point;
 }
 
-/// Of this thread alone, in seconds, whatever else the machine does.
+/// Processor time of this thread alone, in seconds, whatever else the machine is doing.
 double Worked() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-/// Megabytes: what this process holds in memory, and what it has asked for.
+/// Megabytes that this process holds in memory, and that it has allocated.
 std::pair<long, long> Memory() {
     long size = 0, resident = 0, shared = 0, text = 0, library = 0, data = 0;
     std::ifstream("/proc/self/statm") >> size >> resident >> shared >> text >> library >> data;
@@ -86,7 +86,7 @@ std::pair<long, long> Memory() {
 
 } // namespace
 
-// Beginning
+// Starting
 
 std::optional<VaelBenchmarkRun::Options> VaelBenchmarkRun::Options::FromCommandLine() {
     const std::string* folder = Application::Argument("-vaelbench");
@@ -129,7 +129,7 @@ VaelBenchmarkRun& VaelBenchmarkRun::Begin(const Options& options) {
 VaelWorld& VaelBenchmarkRun::World() const { return *FindFirst<VaelWorld>(); }
 VaelWalker& VaelBenchmarkRun::Player() const { return *FindFirst<VaelWalker>(); }
 
-// The way
+// The run
 
 Routine VaelBenchmarkRun::Measure() {
     constexpr std::array Modes{"windowed", "borderless", "full screen"};
@@ -201,7 +201,7 @@ void VaelBenchmarkRun::Stand() {
     if (options.overview) player.CycleMapView(), player.CycleMapView();
 }
 
-/// In a world without any structure the player stays at the place of the last save.
+/// In a world without structures, the player stays where the last save left them.
 void VaelBenchmarkRun::StandAtBase(Vec3& up) {
     constexpr float LookDown = 4; // degrees
     std::vector<Vec3> places;
@@ -210,7 +210,7 @@ void VaelBenchmarkRun::StandAtBase(Vec3& up) {
     structures = int(places.size());
     if (places.empty()) return;
 
-    // The one with the most others around
+    // The structure with the most others around it
     auto company = [&](Vec3 place) {
         return std::ranges::count_if(
             places, [&](Vec3 other) { return LengthSquared(place - other) < BaseRadius * BaseRadius; });
@@ -308,7 +308,7 @@ Routine VaelBenchmarkRun::MeasurePreset(int preset) {
                card > 0 ? Format(", GPU {:.2f} ms", card / count) : "", frames.Count()));
 }
 
-/// Somebody leaves the world that is measured.
+/// Called when somebody leaves the world that is being measured.
 void VaelBenchmarkRun::Interrupt(std::string_view) {
     if (!loaded) return;
     StopAllRoutines();
@@ -318,7 +318,7 @@ void VaelBenchmarkRun::Interrupt(std::string_view) {
 
 Routine VaelBenchmarkRun::Finish() {
     if (std::exchange(loaded, false)) {
-        VaelUserSettings::ResetCache(); // to what the player has saved
+        VaelUserSettings::ResetCache(); // back to what the player has saved
         VaelGameSettings::Apply();
     }
     co_await BenchmarkWorld::Leave();

@@ -12,34 +12,34 @@
 class VaelWalker;
 class VaelWorld;
 
-/// Measures how quickly a saved world is drawn on this machine, at each preset, while nobody plays:
-/// `-vaelbench FOLDER` on the command line. It plays a copy, so that nothing is saved into what it measures.
-/// The report grows line by line; then the game ends.
+/// Measures how quickly a saved world is drawn on this machine, at each preset, without a player: `-vaelbench
+/// FOLDER` on the command line. It plays a copy, so that the measured world is never changed. The report
+/// grows line by line; then the game ends.
 class VaelBenchmarkRun final : public Component {
     COMPONENT(VaelBenchmarkRun);
 
 public:
     struct Options {
-        std::string folder;     ///< with "session.vael"
-        std::string output;     ///< empty: "vaelbench.txt" in the folder
-        std::string profile;    ///< where traces of what it does go; empty: none are taken
+        std::string folder;     ///< contains "session.vael"
+        std::string output;     ///< if empty, "vaelbench.txt" in the folder
+        std::string profile;    ///< beginning of the profiler recordings' paths; if empty, none are made
         float seconds = 12;     ///< of each measurement
-        float distance = 45;    ///< metres from the base to where the player stands
-        bool overview = false;  ///< from there, the map of the whole moon
+        float distance = 45;    ///< metres from the base to the player
+        bool overview = false;  ///< measures M's view of the whole moon
         bool megaRover = false; ///< the largest sweeper instead of presets
         bool quits = false;     ///< ends the game afterwards
         struct View {
             Vec3 from, to; ///< relative to the world's centre
         };
-        std::optional<View> view; ///< in place of the distance
+        std::optional<View> view; ///< replaces the distance
 
         /// None without `-vaelbench`.
         static std::optional<Options> FromCommandLine();
     };
 
-    /// This game was started to measure something: it stays offline, and nobody touches it.
+    /// Whether this game was started to measure something: then it stays offline, and nobody plays it.
     static bool Requested();
-    static void Boot(); ///< begins what the command line asks for
+    static void Boot(); ///< starts what the command line asks for
     static VaelBenchmarkRun& Begin(const Options& options);
 
     bool Done() const { return done; }
@@ -49,7 +49,7 @@ protected:
     void OnStart() override { Run(Measure()); }
 
 private:
-    // The steps, in their order
+    // The steps, in order
     Routine Measure();
     Routine Load();
     void Stand();
@@ -57,7 +57,7 @@ private:
     void SetNoon(Vec3 up) const;
     Routine Settle();
     void Describe();
-    /// The player's settings, or a preset, without anything that holds frames back.
+    /// Applies the player's settings or a preset, without anything that limits the frame rate.
     void Uncap(const VaelUserSettings& kept, int preset) const;
     Routine MeasurePresets(VaelUserSettings kept);
     Routine MeasurePreset(int preset);

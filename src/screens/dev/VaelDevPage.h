@@ -12,9 +12,9 @@ namespace engine {
 class Text;
 }
 
-/// The page of the settings on which developers help themselves: money, flight, hour of the day, clean and
-/// dusty ground. In English only. On the player's object, beside the pause menu, if the game was started for
-/// developers; the settings of the main menu have no such page.
+/// The settings page with tools for developers: money, flying, time of day, clean and dusty ground. In
+/// English only. On the player's object, beside the pause menu, if the game was started for developers; the
+/// main menu's settings have no such page.
 class VaelDevPage final : public Component {
     COMPONENT(VaelDevPage);
 
@@ -46,8 +46,8 @@ private:
     void AddTestPlayer();
     void RemoveTestPlayers();
 
-    bool Mounted(); ///< and says that one must get off first
-    bool Hosts();   ///< or says that only the host can do that
+    bool Mounted(); ///< if so, says that the player must get off first
+    bool Hosts();   ///< if not, says that only the host can do that
     void Resume();
     std::optional<DVec3> Aimed() const;
     VaelWalker& Player() const;

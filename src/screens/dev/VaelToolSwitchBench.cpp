@@ -42,7 +42,7 @@ VaelToolbelt* VaelToolSwitchBench::Belt() const { return FindFirst<VaelToolbelt>
 
 Routine VaelToolSwitchBench::Measure() {
     const ApplicationFacts& facts = Application::Facts();
-    bool cold = Application::HasArgument("-vaelswitchbench-cold"); // the belt asks for it, too
+    bool cold = Application::HasArgument("-vaelswitchbench-cold"); // the belt also checks this argument
     report->Note(Format("{}; {}, {}; slot {}; {}", report->Title(), facts.graphicsName,
                         facts.graphicsInterface, slot, cold ? "no warm-up" : "warm-up on"));
     co_await Until{
@@ -80,7 +80,7 @@ Routine VaelToolSwitchBench::Load() {
         Format("In the game after {:.1f} s; {} quick slots", Time::Real() - began, Belt()->Unlocked()));
 }
 
-/// What frames take while nothing changes.
+/// Measures frames while nothing changes.
 Routine VaelToolSwitchBench::Rest() {
     FrameTimes quiet;
     for (int i = 0; i <= QuietFrames; i++) {

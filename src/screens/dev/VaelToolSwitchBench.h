@@ -15,7 +15,7 @@ class VaelToolSwitchBench final : public Component {
 
 public:
     static bool Requested();
-    static void Boot(); ///< begins if the command line asks for it
+    static void Boot(); ///< starts if the command line asks for it
 
 protected:
     void OnStart() override { Run(Measure()); }

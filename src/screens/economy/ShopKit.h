@@ -11,25 +11,25 @@
 #include <utility>
 #include <vector>
 
-/// What keys do in all shops, with what is chosen.
+/// What keys do in all shops, for whatever is chosen.
 namespace shop_keys {
 inline constexpr VaelInput::Binding Act(engine::Key::Enter, VaelInput::PadButton::A, "ENTER"),
     PutBack({engine::Key::Delete, engine::Key::Backspace}, VaelInput::PadButton::X, "DEL");
 } // namespace shop_keys
 
-/// What shops say about money.
+/// How shops write amounts of money.
 namespace shop_text {
 
-/// "$1,200", or with cents when there are some.
+/// "$1,200", or with cents if there are any.
 inline std::string Price(const engine::Decimal& dollars) {
     return dollars == dollars.Floor() ? "$" + engine::NumberText(dollars, "#,0")
                                       : "$" + engine::NumberText(dollars.Floor(2), "#,0.00");
 }
-/// Without a sign: a coin stands before it.
+/// Without a dollar sign, because a coin is shown before it.
 inline std::string Funds(const engine::Decimal& dollars) {
     return engine::NumberText(dollars.Floor(2), "#,0.00");
 }
-/// How much more the crew needs: rounded up, because what `Funds` leaves out is still missing.
+/// How much more money the crew needs. Rounded up, because what `Funds` rounds off is still missing.
 inline std::string Missing(const engine::Decimal& dollars) { return Price(-(-dollars).Floor(2)); }
 inline std::string TooLittle(const engine::Decimal& missing) {
     return VaelLoc::F("You need {0} more.", Missing(missing));
@@ -37,13 +37,13 @@ inline std::string TooLittle(const engine::Decimal& missing) {
 
 } // namespace shop_text
 
-/// The upper edge of everything that costs money: what it is, and how much the crew has.
+/// The top of every screen that costs money: its title, and how much the crew has.
 class ShopHead {
 public:
     /// Returns the title's plate.
     Element& Build(VaelWorkshopKit& kit, Element& stage, std::string_view title) {
         Element& plate = kit.Plate(stage, "Title", 64, 36, 1168, 114, true);
-        kit.Head(plate, title, 32, 44, 800, 60, 50); // some shops have figures at its end
+        kit.Head(plate, title, 32, 44, 800, 60, 50); // some shops have numbers at its right end
         Element& funds = kit.Plate(stage, "Team funds", 1272, 36, 584, 114, true);
         kit.Coin(funds, 32, 31);
         balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
@@ -56,12 +56,12 @@ private:
     Ref<engine::Text> balance;
 };
 
-/// The rows of a shop's panel that say what the chosen thing can do.
+/// The rows of a shop's panel that describe what the chosen thing can do.
 class ShopStats {
 public:
     using Rows = std::vector<std::pair<std::string, std::string>>; ///< captions and values
     static constexpr size_t Most = 4;
-    static constexpr float Step = 50; ///< from row to row
+    static constexpr float Step = 50; ///< distance between rows
 
     void Build(VaelWorkshopKit& kit, Element& plate, float y) {
         using Kit = VaelWorkshopKit;
@@ -71,7 +71,7 @@ public:
             row.caption->SetAlignment(AlignX::Left, AlignY::Midline); // also where letters are larger
             row.value = kit.Text(*row.socket, "", 156, 2, 348, 40, 22, Kit::Cream(), nullptr, AlignX::Right,
                                  AlignY::Middle);
-            row.value->SetAutoSize(14, 22); // some take two lines
+            row.value->SetAutoSize(14, 22); // some have two lines
             y += Step;
         }
     }
@@ -98,16 +98,17 @@ private:
     std::array<Row, Most> rows;
 };
 
-/// Things in a shop that can be chosen. Keys and pad choose one by going there and act with Enter; the
-/// pointer chooses with one click and acts with two, and changes nothing in passing.
+/// The things in a shop that can be chosen. Keys and pad choose one by moving to it, and Enter acts. With the
+/// pointer, one click chooses and a second one acts; pointing alone changes nothing.
 class ShopCards {
 public:
-    /// Its events when it is new, for whoever listens to more; none when an earlier build has made it.
+    /// Makes a card. Returns its events if it is new, so that the caller can listen to more; none if an
+    /// earlier build made it.
     ElementEvents* Add(Element& place, std::function<void()> choose, std::function<void()> act) {
-        auto* button = place.Object().Get<engine::Button>(); // of another look
+        auto* button = place.Object().Get<engine::Button>(); // left by another look
         if (!button) {
             VaelWorkshopKit kit;
-            kit.navigation = Navigation::None; // the pointer selects nothing in passing
+            kit.navigation = Navigation::None; // pointing alone must not select anything
             auto parts = kit.Clickable(place, nullptr);
             parts.hover.enter = [play = kit.play] { play(VaelSound::UiHover, 0.45f); };
             button = &parts.button;
@@ -128,5 +129,5 @@ public:
     }
 
 private:
-    std::unordered_set<uint64_t> known; ///< by their object's number
+    std::unordered_set<uint64_t> known; ///< by object number
 };

@@ -17,7 +17,7 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 constexpr Colour Dimmed{1, 1, 1, 0.45f};
-constexpr float X = 32, Width = 520; // of all in the panel
+constexpr float X = 32, Width = 520; // for everything in the panel
 constexpr float Tall = 700, StatsY = 250, ButtonsY = 462, ButtonHeight = 84, SecondHeight = 46,
                 SmallestSummary = 14;
 constexpr float PictureY = 132, LeastPicture = 90, StatusHeight = 52;
@@ -30,7 +30,7 @@ bool OnPhone() {
     return Application::Mobile() && window.x > 1.6f * window.y; // tablets are less wide
 }
 
-/// How a value compares to that of the tool in the chosen slot.
+/// How a value compares with that of the tool in the chosen slot.
 std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view pattern) {
     if (!other) return {};
     float more = value - theirs;
@@ -44,7 +44,7 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
                                    Deed other) {
     Element& above = head.Build(kit, stage, title);
     this->height = height;
-    float beside = height > Tall ? Width : 364; // the picture's corner
+    float beside = height > Tall ? Width : 364; // leaves room for the picture in the corner
     Element& plate = kit.Plate(stage, "Details", RightX, MainY, RightWidth, height, true);
     category = kit.Caps(plate, "", X, 34, beside, 14, Kit::Cyan());
     name = kit.Head(plate, "", X, 72, beside, 60, 50);
@@ -109,7 +109,7 @@ void ShopPanel::Show(const ShopDetails& details, const Decimal& funds) {
     Kit::Place(status->GetElement(), X, y, Width, height - y - 4);
 }
 
-/// From the lower edge upwards; the picture takes what is left.
+/// Places everything from the bottom upwards; the picture gets the remaining space.
 void ShopPanel::LayOut(size_t rows) {
     float said = std::max(StatusHeight, status->PreferredHeight(Width)), y = height - 12 - said;
     Kit::Place(status->GetElement(), X, y, Width, said);
@@ -159,7 +159,7 @@ void ShopPanel::Say(std::string text, bool error, double seconds) {
 Element& ShopRow::Build(Kit& kit, Element& bay, float y, float height) {
     plate = kit.Label(bay, X, y, Width, height);
     frame = kit.Ring(plate, Kit::Orange());
-    frame->SetBorderScale(1.5f); // as round as the plate
+    frame->SetBorderScale(1.5f); // corners as round as the plate's
     Kit::Inset(frame->GetElement(), 0, 0, 0, 0);
     return plate->GetElement();
 }
@@ -216,7 +216,7 @@ void UpgradeRow::Place(float y, float height) {
     put(state->GetElement(), 1, -20, {StateWidth, 24});
 }
 
-/// What it does stands below the name, in letters as large as fit, or not at all.
+/// The description below the name, in the largest letters that fit, or hidden if none do.
 void UpgradeRow::PlaceWords(float x, float room, float height) {
     bool high = IsHigh(height);
     Kit::SetLetters(*title, high ? 30 : height > 60 ? 24 : 20);

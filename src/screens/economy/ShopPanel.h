@@ -6,22 +6,22 @@
 class VaelTreeGlyph;
 class VaelWorkshopPop;
 
-/// What a shop says of the chosen thing, and of what can be done with it.
+/// What a shop says about the chosen thing and what can be done with it.
 struct ShopDetails {
     std::string category, name, summary;
     std::string picture;                        ///< path of its sprite
     float turn = 0;                             ///< of the picture, in degrees
-    std::optional<VaelUpgradeTree::Glyph> sign; ///< in place of a picture
-    bool dim = false;                           ///< the picture: it can't be had yet
+    std::optional<VaelUpgradeTree::Glyph> sign; ///< instead of a picture
+    bool dim = false;                           ///< dims the picture: it can't be bought yet
     ShopStats::Rows stats;
-    std::string needs;                ///< what has to be there first, line by line; tall panels show it
-    std::string action, second, hint; ///< without a text, there is no such button
+    std::string needs;                ///< requirements, one a line; tall panels show them
+    std::string action, second, hint; ///< a button without text is hidden
     bool ready = false, secondReady = false, hintIsError = false;
     bool saveFailed = false; ///< nothing can be bought
 };
 
-/// What all shops have in common: their title, the crew's money, and at the right the panel that shows the
-/// chosen thing with its one or two buttons.
+/// The parts that all shops share: the title, the crew's money, and at the right the panel that shows the
+/// chosen thing with one or two buttons.
 class ShopPanel {
 public:
     // In units of the frame
@@ -34,13 +34,13 @@ public:
     struct Plates {
         Element &title, &details;
     };
-    /// `height` is the panel's; in a tall one the picture takes all that is left.
+    /// `height` is the panel's; in a tall panel the picture gets all remaining space.
     Plates Build(VaelWorkshopKit& kit, Element& stage, std::string_view title, float height, Deed first,
                  Deed second = {});
     void Show(const ShopDetails& details, const Decimal& funds);
-    void Pop(); ///< the picture: another thing was chosen
+    void Pop(); ///< makes the picture jump, because another thing was chosen
 
-    /// In place of the hint, until it is cleared or some seconds are over.
+    /// Shows a message instead of the hint, until it is cleared or the time is over.
     void Say(std::string text, bool error, double seconds = 1e9);
     void Clear() { message.clear(); }
     const std::string& Message() const { return message; }
@@ -61,7 +61,7 @@ private:
     double messageUntil = 0; ///< unscaled time
 };
 
-/// A line that can be chosen.
+/// A row that can be chosen.
 struct ShopRow {
     static constexpr float X = 16, Width = 1088, Gap = 10;
 
@@ -71,11 +71,11 @@ struct ShopRow {
     void Mark(bool picked);
 };
 
-/// For something that is bought level by level.
+/// A row for something that is bought level by level.
 struct UpgradeRow : ShopRow {
     Ref<engine::Image> tile;
     Ref<VaelTreeGlyph> glyph;
-    Ref<engine::Image> icon; ///< in place of the sign
+    Ref<engine::Image> icon; ///< instead of the symbol
     Ref<engine::Text> title, summary, state;
     Ref<Element> pips;
     VaelWorkshopKit::TagView tag;
@@ -86,20 +86,21 @@ struct UpgradeRow : ShopRow {
     void ShowIcon(VaelWorkshopKit& kit, const std::string& path, float turn);
     void Place(float y, float height);
     void PlaceWords(float x, float room, float height);
-    /// Height of each of so many rows that share this room.
+    /// The height of each row when this many share the room.
     static float Share(float room, size_t rows) { return std::min((room + Gap) / float(rows) - Gap, 165.0f); }
-    /// With a price the card wears a tag, otherwise its state.
+    /// With a price, the card gets a price tag; without one, it shows `otherwise`.
     void SetPrice(const std::optional<Decimal>& price, bool affordable, std::string_view otherwise);
     void Mark(bool picked, bool locked);
 };
 
-/// What a tool can do, with how much more or less that is than what another one can.
+/// What a tool can do, with the difference from another tool if one is given.
 ShopStats::Rows ToolFigures(const VaelToolDefinition& tool, const VaelToolDefinition* other = nullptr);
 
-/// Shows a sprite by its path, or nothing without one.
+/// Shows the sprite at a path; an empty path shows nothing.
 void ShowPicture(engine::Image& image, const std::string& path, float turn = 0);
-/// Turns the widths that names in a row want into those that they get: all the same, if that is enough.
-/// Letters on small windows can't get smaller, so there long names get some of the room of short ones.
+/// Takes the widths that names in a row need and returns those that they get: all equal, if that is enough.
+/// Otherwise long names get some of the room of short ones, because letters can't shrink further in small
+/// windows.
 void ShareRoom(std::vector<float>& widths, float room);
-/// Hangs a price tag on the upper right corner of a card, so far below it.
+/// Places a price tag at the upper right corner of a card, `below` units under it.
 void HangTag(const VaelWorkshopKit::TagView& tag, float below);

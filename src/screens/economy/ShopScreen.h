@@ -22,6 +22,6 @@ protected:
     ShopCards shopCards;
 
 private:
-    /// The host could not do what the player did here, and what they bought is gone again.
+    /// Tells the player that the host refused their purchase, so it has been undone.
     void TellOfRefusal(uint32_t);
 };

@@ -18,14 +18,14 @@ using shop_text::Price;
 
 namespace {
 
-/// A pad has no key for each slot, nor has a phone: these lead from one to the next.
+/// Pads and phones have no key for each slot; these go from one to the next.
 std::string PadKeys() {
     if (Application::Mobile()) return "< / >"; // the buttons beside the belt
     using Pad = VaelInput::PadButton;
     return VaelInput::P(Pad::LB) + " / " + VaelInput::P(Pad::RB);
 }
 
-/// Its name on foot: in this menu, a phone's buttons are called something else.
+/// The control's name on foot: in this menu, a phone's buttons have other names.
 std::string OnFoot(const VaelInput::Binding& control) {
     return Application::Mobile() ? TouchWords::Label(control.Pad(), TouchWords::Context::Foot)
                                  : control.Label();
@@ -123,7 +123,7 @@ Answer suit_shop::Use(SceneObject& object, const VaelUpgradeTree::Node& gear) {
     }
     if (gear.id == VaelUpgradeTree::Boots) {
         std::string key = OnFoot(VaelInput::GravityBoots);
-        if (VaelInput::UsingGamepad()) // a tap scans
+        if (VaelInput::UsingGamepad()) // a tap is for the scanner
             return Answer::Yes(std::string(VaelLoc::T("Gravity boots on / off")) + ": " +
                                VaelLoc::F("Hold {0}", key));
         return Answer::Yes(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.", key));

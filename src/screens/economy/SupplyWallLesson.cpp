@@ -12,14 +12,14 @@ namespace {
 
 using Kit = VaelWorkshopKit;
 
-// One demonstration, in seconds: the pointer arrives, presses, carries, lets go, leaves and fades.
+// One demonstration, in seconds: the pointer arrives, presses, drags, releases, leaves and fades.
 constexpr float Reached = 0.55f, Held = 0.8f, Carried = 2.2f, Dropped = 2.45f, Left = 3, Faded = 3.4f,
                 Cycle = 3.6f;
 // In units of the frame
 constexpr float HoleMargin = 12, HoleRadius = 22, SlotRadius = 63.2f, RingWidth = 4, TextSize = 32;
 constexpr Colour Veil{0.02f, 0.025f, 0.035f, 0.72f};
 
-/// How far a point lies outside of a hole, below 0 inside.
+/// Distance from a point to the edge of a hole; negative inside.
 float Outside(const VaelTutorialVeil::Hole& hole, Vec2 point) {
     Vec2 q = glm::abs(point - hole.centre) - hole.half + hole.radius;
     return std::min(std::max(q.x, q.y), 0.0f) + Length(glm::max(q, 0.0f)) - hole.radius;
@@ -144,7 +144,7 @@ void SupplyWallLesson::ShowPath(Vec2 from, Vec2 to, const std::vector<VaelTutori
     constexpr int Steps = 64;
     float drop = std::abs(from.y - to.y);
     path[0] = from, path[1] = from - Vec2(0, 0.6f * drop), path[2] = to + Vec2(0, 0.75f * drop), path[3] = to;
-    // The arrow is what lies between the holes.
+    // The arrow is the part of the path between the holes.
     float first = 0, last = 1;
     for (int i = 0; i <= Steps; i++) {
         float share = float(i) / Steps;
@@ -175,7 +175,7 @@ void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float
         tip = from + Vec2(110, -90) * (unit * coming * coming);
     } else if (time > Dropped)
         tip += Vec2(40, -30) * (unit * Clamp01((time - Dropped) / (Left - Dropped)));
-    float shown = VaelInput::PadInHand() || Application::Mobile() ? 0 : seen; // a finger has the ripple
+    float shown = VaelInput::PadInHand() || Application::Mobile() ? 0 : seen; // the ripple shows a finger
     Put(*cursor, tip, Vec2(12, 20) * (2.6f * unit));
     cursor->GetElement().SetScale(1 - 0.15f * (press - release));
     cursor->SetUnit(2.6f * unit);

@@ -5,11 +5,11 @@
 #include "ui/lesson/VaelTutorialVeil.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Shows a newcomer over and over how a tool is dragged from the supply wall onto their belt. It only shows:
-/// the pointer reaches what lies below. Part of the wall's screen.
+/// Shows new players how to drag a tool from the supply wall onto their belt, over and over. The pointer can
+/// still reach everything below it. Part of the wall's screen.
 class SupplyWallLesson {
 public:
-    /// What it is about; on the same canvas.
+    /// The places that it points at; on the same canvas.
     struct Places {
         const Element *card, *icon, *slot, *slotIcon;
         std::shared_ptr<const engine::Sprite> tool;
@@ -17,7 +17,7 @@ public:
     };
 
     void Build(VaelWorkshopKit& kit, engine::Canvas& over, const Element& stage);
-    /// Every frame; without places it fades away.
+    /// Call this every frame; without places it fades out.
     void Animate(const Places* places);
     bool IsShown() const { return alpha > 0; }
 
@@ -37,7 +37,7 @@ private:
     Ref<VaelTutorialCursor> cursor;
     Ref<engine::Image> waiting, carried;
     Vec2 path[4]{};
-    float alpha = 0, unit = 1; ///< of the frame, in units of the canvas
+    float alpha = 0, unit = 1; ///< `unit` is the size of the frame's units on the canvas
     double started = -1;
-    int builtFor = -1; ///< the device that the line names
+    int builtFor = -1; ///< the device whose controls the text names
 };

@@ -3,19 +3,20 @@
 #include "rules/tools/VaelToolDefinition.h"
 #include "ui/kit/UiKit.h"
 
-/// A tool that is dragged between shelf and belt: its picture follows the pointer. For a screen on whose
-/// elements tools may be dropped.
+/// A tool that is being dragged between shelf and belt: its picture follows the pointer. For a screen that
+/// has elements on which tools can be dropped.
 class ToolDrag {
 public:
     std::string tool; ///< empty while nothing is dragged
     int from = -1;    ///< the belt slot; −1: from the shelf
 
-    /// Once in each build of the screen.
+    /// Call this once in each build of the screen.
     void Build(UiKit& kit, engine::Canvas& root);
-    /// Lets the tool that `what` names be dragged from there; none: nothing is to be dragged.
+    /// Lets the player drag the tool that `what` returns from this element; if it returns none, there is
+    /// nothing to drag.
     void Offer(ElementEvents& events, int slot, std::function<ToolPtr()> what);
     void End();
-    Event<> Changed; ///< begun or ended
+    Event<> Changed; ///< raised when dragging begins or ends
 
 private:
     void Move(const PointerEvent& event);

@@ -14,7 +14,7 @@ Decimal VaelCoinShop::AdReward() const {
 }
 
 void VaelCoinShop::WatchAd() {
-    Decimal amount = AdReward(); // as it stands on the card, whatever changes meanwhile
+    Decimal amount = AdReward(); // the amount shown on the card, even if it changes meanwhile
     if (!IsOpen() || amount <= 0) return;
     said.clear();
     auto rewarded = [shop = Ref(this), world = Ref(WorldOf(*this)), amount] {

@@ -8,14 +8,14 @@
 #include <functional>
 #include <string>
 
-/// The mobile edition's card that pays one full load of every tool for watching an advert. On the player's
-/// object; the wallet of that edition's display opens it.
+/// The mobile edition's card that offers the money for one full load of every tool, for watching an advert.
+/// On the player's object; tapping the wallet in that edition's display opens it.
 class VaelCoinShop final : public Screen {
     COMPONENT(VaelCoinShop, Screen);
 
 public:
-    /// Shows an advert and calls back once it has earned its reward. False when the player can't have one,
-    /// and hasn't been told why. Nobody answers where there are no adverts.
+    /// Shows an advert and calls back once it has earned its reward. Returns false if there is none and the
+    /// player hasn't been told why. Not set where there are no adverts.
     static std::function<bool(std::function<void()> rewarded)> ShowAdvert;
 
     Decimal AdReward() const;

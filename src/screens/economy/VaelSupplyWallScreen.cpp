@@ -31,7 +31,7 @@ using Kit = VaelWorkshopKit;
 constexpr float MainHeight = 670;
 constexpr float BayY = 52, BayHeight = 594, ToolsWidth = 740, GearX = 788, GearWidth = 356;
 constexpr float Gap = 16, RowHeight = 281;
-constexpr float CardHeight = RowHeight - 24, LabelHeight = 36; // of a tool
+constexpr float CardHeight = RowHeight - 24, LabelHeight = 36; // height of a tool's card
 constexpr Vec2 ChipSize{96, 28};
 constexpr float SlotSize = 112, SlotStep = 118, SlotsY = 930;
 
@@ -39,7 +39,7 @@ constexpr Colour Silhouette{0.55f, 0.57f, 0.62f, 1}, OnTheBelt{1, 1, 1, 0.16f};
 
 constexpr std::string_view TopRow[] = {"toothbrush", "nailbrush", "hand_brush", "building_tool"};
 
-/// Where a tool's picture begins, so high on its card.
+/// The distance from the top of a card to a tool's picture of this height.
 float LiftY(float picture) { return (CardHeight - 66 - picture) / 2 + 18; }
 
 std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->displayName)); }
@@ -108,7 +108,7 @@ void VaelSupplyWallScreen::Build() {
 void VaelSupplyWallScreen::BuildShelf(Kit& kit) {
     Element& shelf = kit.Plate(Stage(), "Shelf", ShopPanel::Left, ShopPanel::MainY, ShopPanel::LeftWidth,
                                MainHeight, true);
-    // What is dragged off the belt and let go here hangs on the wall again.
+    // A tool dragged from the belt and dropped here returns to the wall.
     shelf.Object().GetOrAdd<ElementEvents>().Dropped.Clear();
     shelf.Object().GetOrAdd<ElementEvents>().Dropped.Add([this](PointerEvent&) {
         if (drag.from >= 0) Stow(drag.from);
@@ -202,7 +202,7 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
         ShowPicture(*card.icon, suit_shop::Picture(node));
         card.name = kit.Head(place, VaelLoc::T(node.title), 136, height - 80, 184, 30, 24);
-        card.name->SetAutoSize(15, 24); // which also keeps it from growing beyond in small windows
+        card.name->SetAutoSize(15, 24); // also keeps it from outgrowing its card in small windows
         card.plate = kit.Label(place, 136, height - 36, 188, 36);
         card.state = kit.Text(*card.plate, "", 14, 0, 160, 36, 18, Kit::Cream(), nullptr, AlignX::Left,
                               AlignY::Middle);
@@ -242,7 +242,7 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
         cell.icon = kit.Picture(place, 20, 20, 72, 72);
         kit.Clickable(place, [this, i] { ChooseSlot(i); }).hover.rightClick = [this, i] { Stow(i); };
         auto& events = place.Object().GetOrAdd<ElementEvents>();
-        if (!events.Dropped.Empty()) continue; // from an earlier build
+        if (!events.Dropped.Empty()) continue; // still there from an earlier build
         drag.Offer(events, i, [this, i] { return WorldOf(*this)->inventories.LoadoutTool(Player(), i); });
         events.Dropped.Add([this, i](PointerEvent&) {
             if (!drag.tool.empty() && i != drag.from) Assign(std::string(drag.tool), i);
@@ -393,7 +393,7 @@ void VaelSupplyWallScreen::DescribePurchase(const Card& card, ShopDetails& detai
         details.hint = VaelLoc::T("Your belt is full: it hangs here until you take it.");
 }
 
-/// Of a tool that the player owns, from its slot or the wall (−1) into the chosen slot.
+/// Describes moving a tool that the player owns into the chosen slot, from another slot or the wall (−1).
 void VaelSupplyWallScreen::DescribeMove(int from, const ToolPtr& there, ShopDetails& details) const {
     details.ready = SaveWorks() && from != slot;
     if (from >= 0) details.second = VaelLoc::T("Put back"), details.secondReady = SaveWorks();
@@ -511,7 +511,7 @@ void VaelSupplyWallScreen::Buy(const Card& card) {
     if (wall) wall->Celebrate(card.id);
     if (card.pop) card.pop->Pop();
     int free = WorldOf(*this)->inventories.FreeSlot(Player(), slot);
-    if (free < 0) { // the key that bought it also takes it
+    if (free < 0) { // no free slot: pressing the same key again takes it along
         ToolPtr held = WorldOf(*this)->inventories.LoadoutTool(Player(), slot);
         return Say(VaelLoc::F("{0} bought. Take it along now: the {1} makes room for it.", name,
                               VaelLoc::Lower(NameOf(held))));

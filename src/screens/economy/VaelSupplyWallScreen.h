@@ -17,24 +17,24 @@ class VaelDustInventory;
 class VaelToolbelt;
 class VaelWorkshopPop;
 
-/// The shop before the supply wall. At the left hang tools and gear, at the right stands what the chosen one
-/// can do and what can be done with it, and below lies the player's belt. On the player's object.
+/// The shop at the supply wall: tools and gear at the left, details and actions of the chosen one at the
+/// right, the player's belt below. On the player's object.
 class VaelSupplyWallScreen final : public ShopScreen {
     COMPONENT(VaelSupplyWallScreen, ShopScreen);
 
 public:
-    Ref<VaelSupplyWall> wall; ///< that the player stands before; given by whoever opens it
+    Ref<VaelSupplyWall> wall; ///< the wall that the player uses; set it before opening
 
-    /// Whether a newcomer is to be shown how the first tool gets onto their belt. Whoever leads them through
-    /// their first shift answers; without an answer nobody is taught.
+    /// Whether a new player should be shown how to put their first tool on their belt. Set by the code that
+    /// guides them through their first shift; if it isn't set, there is no lesson.
     static std::function<bool()> WantsLesson;
     bool LessonActive() const { return IsOpen() && lesson.IsShown(); }
 
     /// Chooses a tool or a piece of gear by its id. False when it isn't sold here.
     bool Select(std::string_view id);
-    /// Buys, takes or upgrades what is chosen.
+    /// Buys, takes or upgrades the chosen one.
     void Primary();
-    /// Hangs a tool of the belt back onto the wall.
+    /// Puts a tool from the belt back on the wall.
     void PutBack();
     void ChooseSlot(int slot);
 
@@ -103,11 +103,11 @@ private:
 
     SupplyWallLesson lesson;
     std::vector<Card> cards;
-    bool opened = false; ///< and the chosen card isn't selected yet
+    bool opened = false; ///< just opened: the chosen card isn't selected yet
     std::array<Cell, Slots> cells;
-    std::string chosen; ///< a card's id
-    int slot = 0;       ///< of the belt, that tools go to
+    std::string chosen; ///< id of a card
+    int slot = 0;       ///< belt slot for the next tool
 
     ToolDrag drag;
-    Ref<engine::Text> against; ///< which tool the figures are compared with
+    Ref<engine::Text> against; ///< name of the tool that the numbers are compared with
 };

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr float Width = 1920, Margin = 130, Largest = 230, Smallest = 90; // units of its canvas
-constexpr float FlickerReach = 30;                                        // metres
+constexpr float FlickerReach = 30;                                        // metres within which it flickers
 constexpr Colour Bright{0.9f, 0.96f, 1, 1}, Glow{0.3f, 0.6f, 1, 0.55f};
 
 } // namespace

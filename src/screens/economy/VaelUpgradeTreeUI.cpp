@@ -279,7 +279,7 @@ void VaelUpgradeTreeUI::InstallPicked() {
 }
 
 void VaelUpgradeTreeUI::ReadKeys() {
-    // Its rows fill the width, so that left and right lead nowhere else.
+    // The rows fill the width, so left and right are free to change the tab.
     if (VaelInput::Pressed(Pad::LB) || VaelInput::Pressed(Pad::Left)) StepBranch(-1);
     if (VaelInput::Pressed(Pad::RB) || VaelInput::Pressed(Pad::Right)) StepBranch(1);
     const Keyboard* keys = VaelInput::PlayKeyboard();

@@ -13,13 +13,13 @@
 class VaelTreeGlyph;
 class VaelWorkshopPop;
 
-/// The upgrade matrix: the tree's nodes branch by branch at the left, and at the right what the chosen one
-/// does, costs and needs. On the player's object.
+/// The upgrade matrix: the tree's nodes at the left, branch by branch; at the right what the chosen one does,
+/// costs and needs. On the player's object.
 class VaelUpgradeTreeUI final : public ShopScreen {
     COMPONENT(VaelUpgradeTreeUI, ShopScreen);
 
 public:
-    /// Chooses a node, and shows its branch. False for one that isn't in the tree.
+    /// Chooses a node, and shows its branch. False if it isn't in the tree.
     bool Pick(std::string_view node);
     /// Buys the next level of the chosen node.
     void InstallPicked();
@@ -37,12 +37,12 @@ private:
     using Kit = VaelWorkshopKit;
     using Branch = VaelUpgradeTree::Branch;
     using Node = VaelUpgradeTree::Node;
-    static constexpr int Branches = 6; ///< with the core, which has no tab
+    static constexpr int Branches = 6; ///< including the core, which has no tab
 
     struct Row : UpgradeRow {
         const Node* node = nullptr;
-        ToolPtr tool;      ///< whose container it is
-        bool open = false; ///< what it needs is there
+        ToolPtr tool;      ///< the tool whose container it upgrades
+        bool open = false; ///< its requirements are met
         std::optional<Decimal> price;
     };
 
@@ -60,7 +60,7 @@ private:
     PlayerId Player() const;
 
     std::vector<Row> rows;
-    bool opened = false; ///< and the picked row isn't selected yet
+    bool opened = false; ///< just opened: the picked row isn't selected yet
     std::array<Kit::TabView, Branches> tabs;
     std::array<std::string, Branches> pickedIn; ///< the last node in each branch
     Branch branch = Branch::Containers;

@@ -1,4 +1,4 @@
-// The tray and its keys, and the camera. What the pointer does stands in BoardScreenPen.cpp.
+// The tray and its keys, and the camera. What the pointer does is in BoardScreenPen.cpp.
 #include "screens/leisure/BoardScreen.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
@@ -20,16 +20,16 @@ using Pad = VaelInput::PadButton;
 namespace {
 
 constexpr Rect Tray{276, 856, 1368, 140};
-constexpr float BesideTray = 180; // on phones, where the way back stands
+constexpr float BesideTray = 180; // on phones, room for the back button
 constexpr float SocketY = 24, SocketHeight = 92;
 constexpr Rect ToolSocket{24, SocketY, 344, SocketHeight}, MarkerSocket{388, SocketY, 454, SocketHeight},
     WidthSocket{862, SocketY, 248, SocketHeight};
 constexpr Colour RimPointed = Colour::Bytes(86, 93, 104);
 
-constexpr double WipeSeconds = 2.5; // in which a second press wipes
+constexpr double WipeSeconds = 2.5; // within which a second press wipes the board
 
-// The view of the board, in metres: free room beside it and above and below, and how far it stands above the
-// middle of the picture, since the tray lies below.
+// The view of the board, in metres: space beside it, space above and below, and how far it is above the
+// middle of the picture, because the tray is below.
 constexpr float RoomBeside = 0.4f, RoomAbove = 1, Raised = 0.65f;
 constexpr float BlendSeconds = 0.45f;
 
@@ -61,9 +61,9 @@ void BoardScreen::OnClosed() {
 
 void BoardScreen::Build() {
     Kit kit;
-    kit.navigation = Navigation::None; // arrows and pad belong to the drawing
+    kit.navigation = Navigation::None; // arrows and pad are for drawing
     Element& tray = kit.Plate(Stage(), "Marker tray", Tray.x, Tray.y, Tray.width, Tray.height);
-    if (Application::Mobile()) { // as large as fits, for thumbs
+    if (Application::Mobile()) { // as large as possible, for thumbs
         Vec2 window = engine::Canvas::ScreenSize();
         tray.MovePivot({0.5f, 0});
         tray.SetScale(Clamp((Kit::FrameH * window.x / window.y - BesideTray) / Tray.width, 1.0f, 1.5f));
@@ -250,7 +250,7 @@ void BoardScreen::ReadToolKeys() {
 
 // The camera
 
-/// Glides from where the walker has put the camera to before the board, and back.
+/// Moves the camera from the walker's view to the board, and back.
 void BoardScreen::LateUpdate() {
     if (blend == 0 && !IsOpen()) return;
     auto* walker = Object().Get<VaelWalker>();
@@ -266,7 +266,7 @@ void BoardScreen::LateUpdate() {
     float away = std::max((BoardInk::Size.x / 2 + RoomBeside) / (std::max(camera.Aspect(), 0.5f) * half),
                           (BoardInk::Size.y / 2 + RoomAbove) / half);
     DVec3 goal = board->WorldCentre() + DVec3(out * away - up * Raised);
-    ForEachRunning<VaelPlayerVisual>([&](VaelPlayerVisual& crewmate) { // who draws, too, would hide the board
+    ForEachRunning<VaelPlayerVisual>([&](VaelPlayerVisual& crewmate) { // others who draw would block the view
         Vec3 from = Vec3(crewmate.Object().ExactPosition() - board->WorldCentre());
         if (Dot(from, out) < away && Length(ProjectOnPlane(from, out)) < BoardInk::Size.x / 2 + RoomBeside)
             crewmate.hiddenForView = true;

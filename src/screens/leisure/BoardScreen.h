@@ -7,7 +7,7 @@
 
 class WorldBoards;
 
-/// Drawing on a whiteboard: the camera glides before it, a tray with markers lies below, and the pointer
+/// Drawing on a whiteboard: the camera glides in front of it, a tray with markers is below, and the pointer
 /// draws. On the player's object.
 class BoardScreen final : public Screen {
     COMPONENT(BoardScreen, Screen);
@@ -23,26 +23,26 @@ public:
     int Marker() const { return marker; }
     Tool CurrentTool() const { return tool; }
 
-    // What the tray and the keys do
+    // Actions of the tray and the keys
     void SetTool(Tool wanted);
-    void SetEraser(bool on); ///< or back to the tool before it
+    void SetEraser(bool on); ///< off: back to the previous tool
     void SelectMarker(int index);
     void SetWidth(int index);
     void Undo();
     void Redo();
-    /// Asks first: only a second call soon after wipes the board.
+    /// Wipes the board only if called again soon afterwards; the first call asks for confirmation.
     void RequestWipe();
 
     void LateUpdate();
 
 private:
-    /// What the player points with, and how.
+    /// Where the player points, and how.
     struct Pointer {
         Vec2 pixel{0};
-        std::vector<Vec2> way; ///< up to there, of a mouse
+        std::vector<Vec2> way; ///< the mouse's path up to there
         bool draws = false, erases = false;
         bool overTray = false;
-        int wider = 0; ///< −1, 0 or 1
+        int wider = 0; ///< change of the pen's width: −1, 0 or 1
     };
     struct Choice {
         Ref<engine::Image> plate, sign;
@@ -67,13 +67,13 @@ private:
     Pointer ReadPointer();
     void Follow(const Pointer& pointer);
     void DrawTo(Vec2 place, float radius);
-    void FinishLine(); ///< up to where the pointer was last
+    void FinishLine(); ///< ends it where the pointer last was
     void EndStroke();
     void Squeak();
     void ShowRing(Vec2 pixel, bool visible, bool erases);
     static BoardLine::Ink InkOf(int marker);
     BoardLine::Ink Ink() const { return InkOf(marker); }
-    /// Of the pen now, in metres.
+    /// The current radius of the pen or the eraser, in metres.
     float Radius(bool erases) const;
 
     std::vector<BoardInk::Point> Shape() const;
@@ -84,14 +84,14 @@ private:
     int marker = 0, width = 1;
     Tool tool = Tool::Marker, toolBeforeEraser = Tool::Marker;
     double wipeArmedUntil = 0; ///< unscaled time
-    float blend = 0;           ///< how far the camera has come to the board, 0 to 1
+    float blend = 0;           ///< how far the camera has moved to the board, 0 to 1
     Vec2 padPointer{0};        ///< pixels
 
     enum class Press { None, Draws, Erases } stroking = Press::None;
-    Vec2 last{0}, along{0};  ///< where the pointer was, and where it went; none at a stroke's beginning
+    Vec2 last{0}, along{0};  ///< the pointer's last position and direction; none at the start of a stroke
     double movedAt = 0;      ///< unscaled time
-    BoardInk::Point written; ///< up to where the stroke is drawn
-    float unheard = 0;       ///< metres drawn since the pen was heard
+    BoardInk::Point written; ///< how far the stroke has been drawn
+    float unheard = 0;       ///< metres drawn since the pen's last sound
     struct {
         bool open = false;
         Tool kind = Tool::Line;
@@ -102,5 +102,5 @@ private:
     std::array<Choice, Markers> markers;
     std::array<Choice, Widths> widths;
     Ref<engine::Button> wipe;
-    Ref<engine::Image> ring, pen; ///< the latter only with a pad
+    Ref<engine::Image> ring, pen; ///< `pen` is only shown with a pad
 };

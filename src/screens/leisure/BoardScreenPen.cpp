@@ -26,18 +26,18 @@ constexpr BoardLine::Ink Inks[] = {
 
 constexpr float SmallestShape = 0.01f; // metres
 constexpr int CircleCorners = 72;
-/// Of the pen's radius: a hand that trembles must not fill a mark with points.
+/// Share of the pen's radius, so that a trembling hand doesn't fill a mark with points.
 constexpr float SmallestStep = 0.15f;
-constexpr double RestSeconds = 0.05; // quick displays show several frames between two words of a mouse
+constexpr double RestSeconds = 0.05; // quick displays show several frames between two reports from a mouse
 constexpr float CurveStep = 0.02f;   // metres
 constexpr int MostSteps = 8;         // in a frame
-constexpr float SharpestBend = 0.3f; // cosine: what turns more is a corner
+constexpr float SharpestBend = 0.3f; // cosine: anything sharper is a corner
 constexpr float BetweenSounds = 0.7f, PenVolume = 0.25f; // metres
-constexpr float Arrived = 0.98f;      ///< of the camera's way: only then the pen writes where it is seen
+constexpr float Arrived = 0.98f;      ///< of the camera's way; before that, the pen would write beside itself
 constexpr float SmallestRing = 6;     // pixels
 constexpr float SmallestPadRing = 48; // units of a screen of 1920 × 1080
 
-/// In pixels, but for a margin.
+/// The board's rectangle in pixels, less a margin.
 Rect PlaceInPicture(const VaelWhiteboard& board, const Camera& eyes) {
     Vec3 up = board.WorldUp(), right = Cross(board.WorldNormal(), up);
     DVec3 half((right * BoardInk::Size.x + up * BoardInk::Size.y) * 0.499f), centre = board.WorldCentre();
@@ -57,7 +57,7 @@ BoardScreen::Pointer BoardScreen::ReadPointer() {
         padPointer = VaelTouchPointer::Position();
         pointer.draws = VaelTouchPointer::Held();
     } else if (VaelInput::PadInHand()) {
-        // It stays on the board: beside it nothing would show where it is.
+        // Keeps the pointer on the board: nothing would show it anywhere else.
         const Camera* eyes = Camera::Main();
         if (eyes && blend >= Arrived)
             padPointer = VaelInput::MovePointer(padPointer, PlaceInPicture(*board, *eyes));
@@ -116,9 +116,8 @@ void BoardScreen::Follow(const Pointer& pointer) {
     Squeak();
 }
 
-/// A quick hand gives few points, and letters are round: the line runs from the middle of one way to the
-/// middle of the next, in a curve towards the place between them, and through that place where it is a
-/// corner.
+/// A quick hand gives few points, but letters are round. So the line runs from the middle of one section to
+/// the middle of the next, in a curve towards the point between them; at a corner it goes through that point.
 void BoardScreen::DrawTo(Vec2 place, float radius) {
     Vec2 way = (place - last) * BoardInk::Size;
     float length = Length(way);
@@ -201,7 +200,7 @@ void BoardScreen::ShowRing(Vec2 pixel, bool visible, bool erases) {
     float unit = Root().Size().y / screen;
     across = std::max(SmallestRing, across) * unit;
     ring->GetElement().SetPosition(pixel * unit);
-    // With a pad, no pointer shows where a thin pen is.
+    // With a pad, there is no pointer to show where a thin pen is.
     bool pad = VaelInput::PadInHand();
     ring->GetElement().SetSize(Vec2(pad ? std::max(SmallestPadRing, across) : across));
     pen->SetEnabled(pad && !erases);

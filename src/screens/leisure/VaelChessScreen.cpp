@@ -20,7 +20,7 @@ namespace {
 
 constexpr VaelInput::Binding NewGameKey(Key::R, Pad::X, "R");
 
-// On the stage
+// Positions on the stage
 constexpr Rect Plate{580, 28, 760, 134};
 constexpr Vec2 SideSize{348, 52};
 
@@ -186,10 +186,10 @@ void VaelChessScreen::ReadKeys() {
     if (VaelTouchPointer::Touching()) {
         pointer = VaelTouchPointer::Position(), clicked = VaelTouchPointer::Down();
     } else if (VaelInput::PadInHand()) {
-        // Beside the board nothing would show where it is.
+        // Keeps the pointer on the board: nothing would show it anywhere else.
         Vec2 screen = engine::Canvas::ScreenSize(), before = padPointer;
         Vec2 moved = VaelInput::MovePointer(before, {0, 0, screen.x, screen.y});
-        // It glides along the edges, also along the sides, which lean inwards as the board is seen.
+        // It slides along the edges, even at the sides, which lean inwards in the player's view.
         float lean = std::abs(moved.y - before.y) / 2;
         Vec2 inwards(before.x + (before.x < screen.x / 2 ? lean : -lean), moved.y);
         for (Vec2 to : {moved, Vec2(before.x, moved.y), inwards, Vec2(moved.x, before.y)}) {
@@ -197,7 +197,7 @@ void VaelChessScreen::ReadKeys() {
             padPointer = to;
             break;
         }
-        if (table->SquareOn(eyes->RayThroughPixel(padPointer)) < 0) // the window has another size now
+        if (table->SquareOn(eyes->RayThroughPixel(padPointer)) < 0) // the window's size has changed
             padPointer = screen / 2.0f;
         StepByCross(*eyes);
         pointer = padPointer;
@@ -209,7 +209,7 @@ void VaelChessScreen::ReadKeys() {
     if (clicked) Click(hovered);
 }
 
-/// From the middle of one square to that of the next, as the player sees them.
+/// Moves from the middle of one square to the middle of the next, as the player sees them.
 void VaelChessScreen::StepByCross(const Camera& eyes) {
     auto way = [](Pad more, Pad less) {
         return int(VaelInput::Pressed(more)) - int(VaelInput::Pressed(less));

@@ -7,8 +7,9 @@
 
 #include <vector>
 
-/// At a chess table: the pointer moves the pieces, a plate says who is to move, and marks lie on the squares.
-/// It opens when the player sits down and gives their seat back when it closes. On the player's object.
+/// At a chess table: the pointer moves the pieces, a plate says whose turn it is, and the squares show
+/// possible moves. It opens when the player sits down, and frees their seat when it closes. On the player's
+/// object.
 class VaelChessScreen final : public Screen {
     COMPONENT(VaelChessScreen, Screen);
 
@@ -23,7 +24,7 @@ private:
     struct Status {
         std::string text;
         Colour colour;
-        int marked = 0; ///< whose name is lit: 1 the player's, −1 the opponent's
+        int marked = 0; ///< whose name is lit: 1 for the player's, −1 for the opponent's
     };
 
     void OnStart() override;
@@ -39,7 +40,7 @@ private:
     void StepByCross(const Camera& eyes);
     void Click(int square);
     void Deselect() { selected = -1, targets.clear(); }
-    bool MayRestart() const; ///< against the computer, or when the game is over
+    bool MayRestart() const; ///< against the computer, or once the game is over
     VaelWorkshopKit::Hints Keys();
     std::string Opponent() const;
     Status Now() const;
@@ -53,5 +54,5 @@ private:
     Side you, opponent;
     Ref<Text> status;
     std::shared_ptr<Material> light;
-    int marks = 0; ///< in this frame
+    int marks = 0; ///< shown in this frame
 };

@@ -5,13 +5,13 @@
 
 namespace {
 
-// On the stage
+// Positions on the stage
 constexpr float Left = VaelWorkshopKit::Margin, TitleY = 36, TitleHeight = 114, EditorY = 170;
 
 } // namespace
 
 VaelLockerLookUI::VaelLockerLookUI() {
-    shade = 0; // the player must see their colours
+    shade = 0; // the player must see the true colours
     fadeSeconds = 0.25f;
 }
 

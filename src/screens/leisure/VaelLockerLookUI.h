@@ -2,8 +2,8 @@
 #include "play/player/look/VaelAstronautEditor.h"
 #include "ui/screen/Screen.h"
 
-/// Before a locker the player turns round, sees their astronaut from near and chooses how they look. On the
-/// player's object.
+/// In front of a locker, the player turns round, sees their astronaut from close up and chooses their look.
+/// On the player's object.
 class VaelLockerLookUI final : public Screen {
     COMPONENT(VaelLockerLookUI, Screen);
 

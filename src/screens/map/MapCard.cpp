@@ -82,7 +82,7 @@ void MapCard::Tell(uint64_t newKey, const Subject& subject) {
     if (std::exchange(key, newKey) != newKey) toldAt = Time::Unscaled();
     dot->SetColour(subject.colour);
     title->SetText(subject.title), line->SetText(subject.line), hint->SetText(subject.hint);
-    // The stories of old landers take several lines.
+    // The stories of old landers take up several lines.
     float longest = Application::Mobile() ? LongestOnPhones : LongestLine; // letters are larger there
     float width =
         std::ceil(std::max({title->PreferredWidth() + 24, std::min(line->PreferredWidth() + 1, longest),
@@ -95,7 +95,7 @@ void MapCard::Tell(uint64_t newKey, const Subject& subject) {
 
 void MapCard::Hide() { key = 0; }
 
-/// It opens towards the middle of the window and never leaves it.
+/// The card opens towards the middle of the window and never leaves it.
 void MapCard::ShowCard(const std::optional<Vec2>& place) {
     card->Object().SetActive(key != 0 && place);
     if (!key || !place) return;

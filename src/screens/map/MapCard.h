@@ -9,12 +9,12 @@
 #include <optional>
 #include <string>
 
-/// What lies over the moon on the map: a card that tells what the pointer is on and what a click does, a
-/// short note at the top, a pale waypoint where one could be set, and the pad's aim. Places are units from
-/// the window's middle.
+/// What is drawn over the moon on the map: a card that describes what is under the pointer and what a click
+/// does, a short note at the top, a pale waypoint where one could be set, and the pad's aim. Positions are in
+/// units from the window's middle.
 class MapCard {
 public:
-    /// What the card tells.
+    /// The card's content.
     struct Subject {
         Colour colour;
         std::string title, line, hint; ///< with tags
@@ -22,7 +22,7 @@ public:
     enum class Note : uint8_t { Pin, Removed, Full, Sending, Refused };
 
     void Build(UiParent root);
-    /// Another thing than before, by its key: the card fades in anew.
+    /// Sets the card's content. When `key` changes, the card fades in again.
     void Tell(uint64_t key, const Subject& subject);
     uint64_t Key() const { return key; }
     void Hide();
@@ -31,11 +31,11 @@ public:
     void Silence() { noteAt = -10; }
 
     struct Aim {
-        std::optional<Vec2> card;  ///< beside this place
-        std::optional<Vec2> stake; ///< a waypoint could be set there
+        std::optional<Vec2> card;  ///< the card is shown beside this point
+        std::optional<Vec2> stake; ///< where a waypoint could be set
         bool reticle = false;
     };
-    /// Every frame.
+    /// Call this every frame.
     void Show(const Aim& aim);
 
 private:

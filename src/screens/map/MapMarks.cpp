@@ -21,12 +21,12 @@ using Kind = MapMark::Kind;
 
 constexpr float StakeHeight = 26, FarStake = 15.6f, HeadAt = 36, FlagSize = 17;
 constexpr float PickRadius = 20, FlagPick = 13;
-constexpr float MountainRim = 1.04f; // the moon's radius with its mountains
+constexpr float MountainRim = 1.04f; // the moon's radius including its mountains
 constexpr float BesideRim = 8, CompassOff = 20, LetterOff = 16;
 constexpr float PanelsEnd = 494, KeysEnd = 110; // units of the frame from the window's edges
 constexpr float LabelAt = 14, LabelHeight = 18, LabelWidth = 260;
 constexpr float DropSeconds = 0.35f;
-constexpr TextShadow Shadow{{0, 0, 0, 0.85f}, {0, -0.2f}, 0.8f, 0.6f}; // letters lie on bright ground
+constexpr TextShadow Shadow{{0, 0, 0, 0.85f}, {0, -0.2f}, 0.8f, 0.6f}; // for letters on bright ground
 constexpr Colour Shade{0, 0, 0, 0.6f};
 
 Colour Faded(const Colour& colour, float alpha) { return colour.WithAlpha(colour.a * alpha); }
@@ -37,7 +37,7 @@ bool Overlap(const engine::Rect& a, const engine::Rect& b) {
 
 } // namespace
 
-/// Draws the signs of all marks at once: they move in every frame.
+/// Draws the symbols of all marks at once, because they move every frame.
 class MapMarks::Layer final : public Graphic {
     COMPONENT(Layer, Graphic);
 
@@ -109,7 +109,7 @@ private:
 
 void MapMarks::Build(UiParent root, float scale) {
     frameScale = scale;
-    auto& canvas = VaelUiKey::Child<engine::Canvas>(root, "Markers"); // of its own: it moves in every frame
+    auto& canvas = VaelUiKey::Child<engine::Canvas>(root, "Markers"); // of its own: it changes every frame
     canvas.SetTakesPointer(false);
     layer = canvas.Object().Get<Element>();
     layer->Stretch();
@@ -131,7 +131,7 @@ void MapMarks::Build(UiParent root, float scale) {
 
 // Where they are
 
-/// How far from the middle marks may lie, so that no panel covers them.
+/// How far from the middle marks may be without being covered by panels.
 float MapMarks::EdgeLimit(Vec2 at) const {
     Vec2 way = Dot(at, at) > 1e-6f ? glm::abs(Normalize(at)) : Vec2(0, 1);
     Vec2 half = glm::max(layer->RectSize() / 2.0f - Vec2(PanelsEnd, KeysEnd) * frameScale, Vec2(80));
@@ -167,7 +167,7 @@ void MapMarks::Show(VaelWorld& of, const MapView& view, const MapMark& player, c
     drawing->Redraw();
 }
 
-/// Names are asked for again only when the marks are others, or some time has passed.
+/// Names are only looked up again when the marks have changed, or after some time.
 void MapMarks::NameMarks() {
     for (size_t i = 0; i < marks.size(); i++) {
         Mark& mark = marks[i];
@@ -222,7 +222,7 @@ void MapMarks::PlaceFlags(const VaelWorld& of, const MapView& view) {
     }
 }
 
-// What the pointer is on
+// What is under the pointer
 
 const MapMarks::Mark* MapMarks::At(Vec2 pixel) const {
     Vec2 there = ToUnits(pixel);
@@ -255,7 +255,7 @@ int MapMarks::PointedLandmark() const {
     return found;
 }
 
-// Letters
+// Labels
 
 void MapMarks::ShowCompass(const MapView& view) {
     if (std::optional<Vec2> north = view.North()) drawing->north = north;
@@ -293,7 +293,8 @@ void MapMarks::ShowNumber(const Mark& mark, Text& number) {
                                     Vec2(0, (mark.far ? FarStake : StakeHeight) * mark.grown + 10.5f));
 }
 
-/// In the order of their weight; a label that would cover another one, a waypoint or the player stays away.
+/// Shows labels in order of priority; one that would cover another label, a waypoint or the player is left
+/// out.
 void MapMarks::ShowLabels() {
     while (labels.size() < marks.size()) AddLabel();
     for (size_t i = marks.size(); i < labels.size(); i++)
@@ -312,7 +313,7 @@ void MapMarks::ShowLabels() {
     }
     for (int weight = 0; weight < 4; weight++) {
         for (size_t i = 0; i < marks.size(); i++) {
-            bool covered = int(i) == pointed && marks[i].at.x <= 0; // by the card, which tells it
+            bool covered = int(i) == pointed && marks[i].at.x <= 0; // by the card, which shows the name
             if (WeightOf(marks[i]) == weight && !marks[i].far && !covered)
                 ShowName(marks[i], *labels[i].name);
         }

@@ -15,7 +15,7 @@ namespace {
 
 // In units of the frame
 constexpr float Left = 64, ListX = 1456, Width = 400, Top = 36, TitleHeight = 114, NumbersY = 170;
-constexpr float BesideBack = 12; // fingers have a button there
+constexpr float BesideBack = 12; // fingers have a button here
 constexpr float LegendY = 192, LegendStep = 46, Inner = 344;
 constexpr float RowHeight = 44, RowStep = 50, ListHead = 92;
 constexpr float CountingFrom = 0.2f, CountingFor = 0.9f; // seconds
@@ -41,7 +41,7 @@ const std::array<LegendEntry, 6>& Legend() {
 
 std::string Whole(double value) { return VaelLoc::Number(RoundHalfEven(value), "#,0"); }
 
-/// Reads 100 only when nothing is left.
+/// Shows 100 only when nothing is left.
 std::string Percent(double value) {
     if (value < 100) value = std::min(value, 99.9);
     return VaelLoc::Number(value, value < 10 ? "0.00" : value < 100 ? "0.0" : "0");
@@ -167,7 +167,7 @@ void MapPanels::ShowNumbers(VaelWorld& world, float age) {
     detail->SetText(std::string(VaelLoc::T("of the Vael cleaned")) + "\n" +
                     VaelLoc::F("{0} of {1} sectors", Whole(k * sections.clean), Whole(all)));
 
-    // Also a single section is seen.
+    // Even a single section must be visible.
     double done = sections.clean ? std::max(0.02, k * sections.clean / all) : 0;
     double until = sections.begun ? std::max(done + 0.02, k * (sections.clean + sections.begun) / all) : done;
     Kit::SetBar(clean, k > 0.05 ? float(done) : 0);

@@ -12,18 +12,18 @@
 
 class VaelWorld;
 
-/// What stands beside the moon on the map: where the player is, how much of the moon is clean and what the
+/// The panels beside the moon on the map: where the player is, how much of the moon is clean and what the
 /// colours mean, and the list of waypoints.
 class MapPanels {
 public:
     std::function<void(int32_t waypoint)> select, remove;
 
-    /// In the window's corners, as large as things are on a screen's stage.
+    /// Builds them in the window's corners, in the same scale as on a screen's stage.
     void Build(UiParent root, float scale);
-    /// The panels glide in; seconds since the map is seen.
+    /// Lets the panels glide in; `age` is in seconds since the map opened.
     void Enter(float age) const;
-    void ShowStation(std::string_view name); ///< at which the player stands
-    /// Counts up at first.
+    void ShowStation(std::string_view name); ///< the one at which the player is
+    /// The numbers count up at first.
     void ShowNumbers(VaelWorld& world, float age);
     void ShowList(const VaelWorld& world, Vec3 player, int32_t selected);
 
@@ -37,7 +37,7 @@ private:
         Ref<Element> rect;
         Ref<Group> group;
         Vec2 home{0};
-        float delay = 0, from = 0; ///< seconds; units aside
+        float delay = 0, from = 0; ///< seconds; units to the side
     };
     struct Row {
         int32_t id = 0;
@@ -59,7 +59,7 @@ private:
     size_t panelCount = 0;
     Ref<engine::Text> station, percent, detail, listCount, empty;
     Ref<engine::Image> clean, begun;
-    std::vector<Ref<engine::Text>> counts; ///< of the legend
+    std::vector<Ref<engine::Text>> counts; ///< the numbers in the legend
     Ref<Element> list, socket;
     std::array<Row, WorldWaypoints::MaxWaypoints> rows;
     int shownNumbers = -1;

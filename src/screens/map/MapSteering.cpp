@@ -17,7 +17,7 @@ constexpr double LongTouch = 0.6;                     // seconds
 
 using Pad = VaelInput::PadButton;
 
-/// A computer may have a touch screen beside its mouse.
+/// Whether the player uses fingers. A computer may have a touch screen as well as a mouse.
 bool ByFinger() {
     return VaelTouchPointer::Active() && (Application::Mobile() || !Input::Touchscreen()->touches.empty());
 }
@@ -49,7 +49,7 @@ MapSteering::Wishes MapSteering::Read(const MapView& view, const std::function<b
     return wishes;
 }
 
-/// A press becomes a drag once it has gone some way, and then catches up with the pointer.
+/// A press becomes a drag once it has moved far enough, and then catches up with the pointer.
 void MapSteering::ReadMouse(Wishes& wishes) {
     const Mouse& mouse = *VaelInput::PlayMouse();
     if (mouse.left.Pressed() && !overPanel) pressing = true, dragging = false, pressedAt = pointer;
@@ -116,7 +116,7 @@ void MapSteering::ReadFingers(Wishes& wishes) {
     if (first == finger) return Follow(*places[0], wishes);
     overPanel = isPanel(pointer);
     pressing = !overPanel;
-    dragging = finger == AfterPinch; // what stays of two fingers neither taps nor removes
+    dragging = finger == AfterPinch; // the finger left over from two neither taps nor removes
     heldSince = dragging ? -1 : Time::Unscaled();
     finger = first, pressedAt = fingerAt = pointer;
 }

@@ -7,23 +7,23 @@
 
 class MapView;
 
-/// What the player does on the open map with mouse, finger, keys and pad. Places are pixels from the lower
-/// left corner.
+/// Reads what the player does on the open map with mouse, finger, keys and pad. Positions are pixels from the
+/// lower left corner.
 class MapSteering {
 public:
     struct Wishes {
         Vec2 turn{0};                      ///< degrees, to the right and up
-        float zoom = 1;                    ///< below 1 nearer
-        std::optional<Vec2> click, remove; ///< what the player acts on
-        int step = 0;                      ///< to the next waypoint, or the one before
+        float zoom = 1;                    ///< below 1 moves nearer
+        std::optional<Vec2> click, remove; ///< where the player sets or removes something
+        int step = 0;                      ///< to the next or previous waypoint
         bool findMe = false;
     };
 
-    /// A finger that is already down doesn't count until it is lifted.
+    /// Ignores fingers that are already down until they are lifted.
     void Reset();
     Wishes Read(const MapView& view, const std::function<bool(Vec2)>& overPanel);
 
-    Vec2 Pointer() const { return pointer; } ///< on a pad the window's middle
+    Vec2 Pointer() const { return pointer; } ///< with a pad, the window's middle
     bool OverPanel() const { return overPanel; }
     bool Dragging() const { return pressing && dragging; }
 
@@ -42,6 +42,6 @@ private:
     Vec2 pointer{0}, pressedAt{0}, fingerAt{0};
     bool overPanel = false, pressing = false, dragging = false;
     int finger = NoFinger;
-    float fingersApart = 0; ///< pixels; 0: no pinch
-    double heldSince = -1;  ///< unscaled time; −1: this touch can't become a long one
+    float fingersApart = 0; ///< pixels; 0 without a pinch
+    double heldSince = -1;  ///< unscaled time; −1 if this touch can't become a long one
 };

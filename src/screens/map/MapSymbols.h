@@ -2,24 +2,24 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-// The signs of the map. `size` is their width in units, `turn` in degrees counter-clockwise.
+// The map's symbols. `size` is their width in units, `turn` is in degrees counter-clockwise.
 namespace map_symbol {
 
 void Hexagon(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
-/// An arrowhead, for who looks somewhere.
+/// An arrowhead for a player, which shows where they look.
 void Chevron(GraphicMesh& mesh, Vec2 at, float size, float turn, const Colour& colour);
 void Vehicle(GraphicMesh& mesh, Vec2 at, float size, float turn, const Colour& colour);
 void Station(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
-/// Their feet stand on the point.
+/// The symbols below stand on the point.
 void Flag(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
 void Site(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
-/// A needle with a round head, grown so far, 0 to 1. Returns the head's middle.
+/// A needle with a round head; `grown` is how far it has grown, 0 to 1. Returns the head's middle.
 Vec2 Waypoint(GraphicMesh& mesh, Vec2 at, float height, float grown, const Colour& colour,
               const Colour& face);
 
 } // namespace map_symbol
 
-/// One of the signs in a list.
+/// One of the symbols, for lists.
 class MapSymbol final : public Graphic {
     COMPONENT(MapSymbol, Graphic);
 

@@ -16,13 +16,13 @@ namespace {
 constexpr int MapLayer = 29; // the map's own, seen only by its camera
 constexpr float FocusSeconds = 0.45f, ZoomRate = 9;
 constexpr float Widish = 1.5f;                    // windows that are narrower show the moon smaller
-constexpr float OpensFrom = 1.3f;                 // times the start's zoom
+constexpr float OpensFrom = 1.3f;                 // multiple of the starting zoom
 constexpr float HalfView = 0.249328f;             // tangent of half the field of view
-constexpr float LeastFacing = 0.06f;              // cosine, at the moon's rim
+constexpr float LeastFacing = 0.06f;              // cosine of the angle at the moon's rim
 constexpr Vec3 Lamp{-0.46f, 0.55f, -0.7f};        // as the camera sees it
 constexpr float TilesFrom = 2.7f, TilesAt = 1.7f; // zoom
 constexpr float OutlinedWithin = 3.2f;            // zoom: from farther away a section is a dot
-constexpr float OutlineWidth = 0.0016f, OutlineLift = 1.0025f; // radii a zoom; times the radius
+constexpr float OutlineWidth = 0.0016f, OutlineLift = 1.0025f; // radii a unit of zoom; times the radius
 constexpr Colour OutlineColour{1, 0.97f, 0.9f, 0.9f};
 
 } // namespace
@@ -42,7 +42,7 @@ void MapView::MakeStage() {
     SceneObject& eye = SceneObject::Create("Map camera", stage);
     camera = eye.Add<Camera>();
     camera->use = CameraUse::Preview;
-    camera->order = 1; // straight into the window: a picture for the interface would be drawn twice
+    camera->order = 1; // drawn straight into the window: a picture for the interface would be drawn twice
     camera->fieldOfView = FieldOfView;
     camera->nearPlane = 0.05f, camera->farPlane = 40;
     camera->layers = 1u << MapLayer;
@@ -62,7 +62,7 @@ void MapView::Open(VaelWorld& of, Vec3 towards) {
     MoonGlobe::Of(of).Dress(*moon, true);
     orientation = Facing(towards);
     turned = 1;
-    Vec2 window = engine::Canvas::ScreenSize(); // panels stand at its sides
+    Vec2 window = engine::Canvas::ScreenSize(); // there are panels at its sides
     wantedZoom = StartZoom * std::max(1.0f, Widish * window.y / std::max(window.x, 1.0f));
     zoom = wantedZoom * OpensFrom;
     Outline(-1);
@@ -85,7 +85,7 @@ void MapView::Outline(int region) {
 
 // Steering
 
-/// Up on the screen is north, as far as there is one.
+/// Turns the globe so that north is up on the screen, as far as there is a north.
 Quat MapView::Facing(Vec3 direction) { return Inverse(Look(-direction, NorthAt(Normalize(direction)))); }
 
 void MapView::Turn(Vec2 degrees) {
@@ -120,7 +120,7 @@ float MapView::DegreesAPixel() const {
 
 float MapView::Radius() const { return std::tan(std::asin(1 / std::max(zoom, 1.0001f))) / HalfView; }
 
-// Places
+// Positions
 
 Vec3 MapView::OnGlobe(Vec3 direction) const {
     return world->ground.Terrain()->Point(direction) / world->settings.radius;
@@ -146,8 +146,8 @@ float MapView::TurnOf(Vec3 direction, Vec3 ahead) const {
     return std::atan2(shown.y, shown.x) * RadiansToDegrees - 90;
 }
 
-/// First a plain ball, then ever better ones, as high as the ground is where the last one was met: mountains
-/// are 80 m high.
+/// Starts with a smooth ball, then repeats with better ones, each as high as the ground at the last hit:
+/// mountains are 80 m high.
 std::optional<Vec3> MapView::Pick(Vec2 pixel) const {
     Vec3 way = camera->RayThrough(pixel / glm::max(engine::Canvas::ScreenSize(), Vec2(1))).direction;
     Vec3 eye(0, 0, -zoom);

@@ -42,7 +42,7 @@ MapWords::MapWords(const VaelWalker& player) : player(player), world(*player.wor
 std::string MapWords::Price() { return WorldMoney::FormatMoney(WorldStations::TeleportPrice); }
 
 std::string MapWords::Way(Vec3 direction) const {
-    // As long as the list of waypoints tells, whatever the height of the ground here.
+    // The same distance as in the list of waypoints, whatever the height of the ground here.
     Vec3 here = Normalize(Vec3(player.Object().ExactPosition())) * world.settings.radius;
     return UpperFirst(way_text::Between(here, direction), VaelLoc::Culture());
 }
@@ -112,7 +112,7 @@ std::string MapWords::StateOf(int region) const {
     return way_text::StationName(station ? station->site.name : "");
 }
 
-/// What is to be known of a section and what stands on it, each behind a dot.
+/// What is known about a section and what is on it, separated by dots.
 std::string MapWords::Facts(int region, int landmark) const {
     std::string facts;
     if (landmark >= 0) {

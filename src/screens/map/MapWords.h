@@ -4,17 +4,17 @@
 
 class VaelWalker;
 
-/// What the map's card says of things, in the player's language.
+/// The texts of the map's card, in the player's language.
 class MapWords {
 public:
     explicit MapWords(const VaelWalker& player);
 
-    /// `here`: the station at which the player is; `armed`: the one to which another click takes them.
+    /// `here` is the station at which the player is, `armed` the one to which another click takes them.
     MapCard::Subject Of(const MapMarks::Mark& mark, int here, int armed) const;
-    /// A place on the ground, and the flag or site there, −1 for none.
+    /// A place on the ground, with the flag or site there; −1 for none.
     MapCard::Subject Of(Vec3 direction, int region, int landmark) const;
 
-    static std::string Price(); ///< of a teleport
+    static std::string Price(); ///< of teleporting
 
 private:
     MapCard::Subject OfStation(const MapMarks::Mark& mark, int here, int armed) const;
@@ -24,5 +24,5 @@ private:
 
     const VaelWalker& player;
     VaelWorld& world;
-    std::string click, remove; ///< what the player presses
+    std::string click, remove; ///< names of the keys or buttons for these actions
 };

@@ -3,7 +3,7 @@
 
 class VaelCollectorGlobe;
 
-/// Opens the map. On the desk of each station, and round the small moon over it.
+/// Opens the map. On the desk of each station, and on the small moon above it.
 class VaelMapInteraction final : public Interaction {
     COMPONENT(VaelMapInteraction, Interaction);
 
@@ -11,5 +11,5 @@ public:
     VaelMapInteraction() { reach = 4; }
     void Offer(Prompts& prompts) override;
 
-    Ref<VaelCollectorGlobe> globe; ///< shows where the player looks, if they look at it
+    Ref<VaelCollectorGlobe> globe; ///< marks the point that the player is looking at
 };

@@ -124,13 +124,13 @@ void VaelMapScreen::Refresh() {
     marks.Refresh();
 }
 
-/// It grows dark, the moon hangs there, and it grows light; then the player's own view in the same way.
+/// Fades to black and then to the moon; on closing, back to the player's own view in the same way.
 void VaelMapScreen::Animate() {
     double now = Time::Unscaled();
     if (seenAt < 0 && IsOpen() && Root().Object().Get<Group>()->Alpha() >= 1) seenAt = now, view.Show(true);
     float age = seenAt < 0 ? 0 : float(now - seenAt);
     cover->SetAlpha(IsOpen() ? 1 - Smoothstep(age / RevealSeconds) : 1);
-    content->SetAlpha(IsOpen() && seenAt >= 0 ? 1 : 0); // on the way there is only black
+    content->SetAlpha(IsOpen() && seenAt >= 0 ? 1 : 0); // only black in between
     if (!IsOpen() || !Lasts()) return;
     if (Topmost() == this && !PressUsed() && seenAt >= 0) Steer();
     if (!IsOpen()) return;
@@ -222,7 +222,7 @@ void VaelMapScreen::Click(Vec2 pixel) {
 
 int VaelMapScreen::Armed() const { return Time::Unscaled() < armedAt + ArmSeconds ? armed : -1; }
 
-/// The first click offers the way, the second takes it.
+/// The first click offers to teleport, the second one does it.
 void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
     auto refuse = [&](std::string_view title, std::string_view why) {
         card.Say(Note::Refused, title, why);
@@ -290,7 +290,7 @@ void VaelMapScreen::StepOn(int step) {
     Select(waypoints[size_t(next)].id);
 }
 
-// What becomes of the waypoints
+// Following the waypoints
 
 void VaelMapScreen::Placed(int32_t waypoint, bool byPlayer) {
     known.insert(waypoint);

@@ -10,7 +10,7 @@
 
 class VaelWalker;
 
-/// The whole moon in the player's hand: they turn it, see what is clean and who is where, set waypoints for
+/// The map of the whole moon: players turn it, see what is clean and where everybody is, set waypoints for
 /// the crew and travel to stations. The desks of the stations open it. On the player's object.
 class VaelMapScreen final : public Screen {
     COMPONENT(VaelMapScreen, Screen);
@@ -31,14 +31,14 @@ protected:
     bool Lasts() override;
 
 private:
-    Vec3 Here() const; ///< the player, from the world's centre
+    Vec3 Here() const; ///< direction of the player from the world's centre
     MapMark Player() const;
 
     void Steer();
     void Show();
     void ShowCard();
 
-    // What the player does
+    // The player's actions
     void Click(Vec2 pixel);
     void ClickStation(int station, const MapMarks::Mark& mark);
     void AddWaypoint(Vec3 direction);
@@ -47,7 +47,7 @@ private:
     void StepOn(int step);
     int Armed() const; ///< the station to which another click takes the player; −1 for none
 
-    // The list changes, here or at a crewmate's
+    // Called when the list changes, here or on a crewmate's machine
     void FollowWaypoints();
     void Placed(int32_t waypoint, bool byPlayer);
 
@@ -58,17 +58,17 @@ private:
     MapPanels panels;
     MapCard card;
     Ref<Group> content;
-    Ref<engine::Image> cover; ///< black, on the way in and out
+    Ref<engine::Image> cover; ///< black, while opening and closing
 
-    double seenAt = -1; ///< unscaled time at which it filled the window; −1: not yet
-    int station = -1;   ///< at which the player stands
+    double seenAt = -1; ///< when it first filled the window, in unscaled time; −1: not yet
+    int station = -1;   ///< the one at which the player is
     int armed = -1;
     double armedAt = -10;
     int32_t selected = 0, dropped = 0; ///< waypoints; 0 for none
     double droppedAt = 0;
     int revision = -1;             ///< of the waypoints
-    std::set<int32_t> known, gone; ///< waypoints that the player knows of; that they removed themselves
-    bool asked = false;            ///< for a waypoint, and the host hasn't answered
+    std::set<int32_t> known, gone; ///< waypoints that the player knows of, and those they removed themselves
+    bool asked = false;            ///< waiting for the host's answer about a new waypoint
     int region = -1;               ///< under the pointer
     double nextWords = 0;
 };

@@ -2,7 +2,7 @@
 #include "play/player/look/VaelAstronautEditor.h"
 #include "ui/frontend/FrontScreen.h"
 
-/// Where the player chooses their astronaut's looks, with the astronaut close before them.
+/// Where the player chooses their astronaut's look, with the astronaut close in front of them.
 class AstronautScreen final : public FrontScreen {
     COMPONENT(AstronautScreen, FrontScreen);
 

@@ -26,7 +26,7 @@ std::string CrewCodeScreen::CleanCode(std::string_view text) {
 }
 
 std::string CrewCodeScreen::FindCode(std::string_view text) {
-    for (std::string_view colon : {":", "："}) { // the second in Japanese and Chinese
+    for (std::string_view colon : {":", "："}) { // the second one is used in Japanese and Chinese
         if (size_t at = text.rfind(colon); at != text.npos) text.remove_prefix(at + colon.size());
     }
     return CleanCode(text);
@@ -37,7 +37,7 @@ void CrewCodeScreen::OnOpened() {
     offered = int(copied.size()) == Length;
     SetCode(offered ? copied : "");
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
-    Input::SetTypingCode(!Application::Mobile()); // a screen's keyboard only writes text
+    Input::SetTypingCode(!Application::Mobile()); // keyboards on the screen only write text
     VaelInput::SetTyping(true);
     FrontScreen::OnOpened();
 }
@@ -61,7 +61,7 @@ void CrewCodeScreen::Build() {
     field = kit.Text(stage, "", 260, 450, 1400, 140, 96, VaelSimpleKit::Cream(), kit.bold, AlignX::Centre,
                      AlignY::Midline);
     field->SetCharacterSpacing(10);
-    // A pad's arrows write the letters; it presses the chips with the buttons that stand on them.
+    // A pad's arrows write the letters; its other buttons press the chips on which they are shown.
     using Pad = VaelInput::PadButton;
     bool pad = VaelInput::PadInHand();
     kit.Clickable(field->GetElement(), pad ? [this] { GoOn(); } : std::function<void()>());
@@ -104,7 +104,7 @@ void CrewCodeScreen::ShowCode() {
     if (whole && !pad && Topmost() == this) join->button->Select(); // so that a pad's A joins
 }
 
-// While a text is typed, no other keys are read for the player.
+// While text is being typed, `VaelInput` has no keyboard.
 void CrewCodeScreen::Animate() {
     FrontScreen::Animate();
     if (!IsOpen() || Topmost() != this || PressUsed()) return;
@@ -116,7 +116,7 @@ void CrewCodeScreen::Animate() {
 
 void CrewCodeScreen::Type(char32_t character) {
     constexpr char32_t Backspace = 8;
-    std::string letter; // none for a space, which presses JOIN
+    std::string letter; // empty for a space, which presses JOIN
     if (character < 128 && !Input::Keyboard().CtrlHeld()) letter = CleanCode(std::string(1, char(character)));
     if (letter.empty() && character != Backspace) return;
     std::string text = std::exchange(offered, false) && !letter.empty() ? "" : code;
@@ -124,9 +124,9 @@ void CrewCodeScreen::Type(char32_t character) {
     SetCode(CleanCode(text + letter));
 }
 
-/// Up and down change the letter at the cursor, left and right move it.
+/// Up and down change the letter at the cursor, left and right move the cursor.
 void CrewCodeScreen::Turn(MoveDirection way) {
-    if (!VaelInput::PadInHand()) return; // those of a keyboard lead to the chips
+    if (!VaelInput::PadInHand()) return; // a keyboard's arrows select the chips
     offered = false;
     bool ahead = way == MoveDirection::Up || way == MoveDirection::Right;
     if (way == MoveDirection::Left || way == MoveDirection::Right) {

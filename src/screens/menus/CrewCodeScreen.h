@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/frontend/FrontScreen.h"
 
-/// Where a friend's crew code is typed, pasted, or chosen letter by letter with a pad.
+/// Where a player types or pastes a friend's crew code, or chooses it letter by letter with a pad.
 class CrewCodeScreen final : public FrontScreen {
     COMPONENT(CrewCodeScreen, FrontScreen);
 
@@ -10,9 +10,9 @@ public:
 
     CrewCodeScreen();
 
-    /// What of a text may be a code: capitals and digits, six at most.
+    /// The part of a text that may be a code: capitals and digits, six at most.
     static std::string CleanCode(std::string_view text);
-    /// The code in a pasted text: an invitation has other words, too.
+    /// Finds the code in a pasted text, because an invitation also contains other words.
     static std::string FindCode(std::string_view text);
 
 protected:
@@ -26,14 +26,14 @@ private:
     void Type(char32_t character);
     void Paste();
     void Join();
-    void Turn(MoveDirection way); ///< as a pad's arrows do
-    void GoOn();                  ///< as its A does: to the next letter, and from the last one into the crew
+    void Turn(MoveDirection way); ///< like a pad's arrows
+    void GoOn();                  ///< like a pad's A: to the next letter, and from the last one into the crew
     void SetCode(std::string text);
     void ShowCode();
     void StopTyping();
 
     std::string code;
-    bool offered = false; ///< it was found in the clipboard: what is typed takes its place
+    bool offered = false; ///< found in the clipboard: typing replaces it
     int cursor = 0;       ///< the letter that a pad changes
     Ref<Text> field;
     Ref<SimpleChip> join;

@@ -30,7 +30,7 @@ void CrewScreen::Build() {
             return label;
         };
         seat.name = text(26, AlignX::Left, kit.bold);
-        seat.name->SetTags(false); // players chose it
+        seat.name->SetTags(false); // players choose their own names
         seat.tag = text(14, AlignX::Left, kit.bold);
         seat.tag->SetCharacterSpacing(10);
         seat.ready = text(19, AlignX::Right);
@@ -114,7 +114,7 @@ void CrewScreen::Refresh() {
 void CrewScreen::ReadyOrStart() {
     bool starts = VaelLobby::IsHost() && !VaelLobby::ShiftStarted();
     if (starts && VaelNewHire::SignFirst(VaelSaveSlots::Active(), [this] { ReadyOrStart(); }))
-        return; // before the guests are told
+        return; // first the host signs, then the guests are told
     if (VaelLobby::ShiftStarted())
         VaelLobby::EnterShift();
     else if (VaelLobby::IsHost())

@@ -3,7 +3,7 @@
 
 #include <array>
 
-/// The crew before its shift: who is there and ready, who may join, and the code that brings friends in.
+/// The crew before its shift: who is there and ready, who may join, and the code with which friends join.
 class CrewScreen final : public FrontScreen {
     COMPONENT(CrewScreen, FrontScreen);
 

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/ui/Text.h"
 
-/// How many frames a second the game draws, in the upper right corner, for players who want to know. On the
-/// player's object.
+/// Shows the frames per second in the upper right corner, for players who want to know. On the player's
+/// object.
 class FrameRateDisplay final : public Component {
     COMPONENT(FrameRateDisplay);
 
@@ -12,6 +12,6 @@ public:
 
 private:
     Ref<Text> text;
-    uint64_t countedFrom = 0; ///< frame
+    uint64_t countedFrom = 0; ///< a frame's number
     double nextCount = 0;
 };

@@ -29,7 +29,7 @@ void JoinScreen::Build() {
     float x = VaelSimpleKit::Line({&code, &again}, VaelSimpleKit::Inset, 20) + 10;
     status =
         kit.Text(Frame(), "", 0, 0, 0, 0, 20, VaelSimpleKit::Faint(), nullptr, AlignX::Left, AlignY::Midline);
-    // Anew each time: the chips are as wide as their words.
+    // Placed again in each build, because the chips are as wide as their words.
     VaelSimpleKit::Place(status->GetElement(), x, ButtonsY, RightEnd - x, 64);
     empty = kit.Text(Frame(), "", VaelSimpleKit::Inset, FirstRow + 16, 1000, 140,
                      Application::Mobile() ? 36 : 26, VaelSimpleKit::Faint());
@@ -52,7 +52,7 @@ void JoinScreen::Build() {
 }
 
 void JoinScreen::Refresh() {
-    if (VaelLobby::InLobby()) { // the player has joined one
+    if (VaelLobby::InLobby()) { // the player has joined a crew
         Close();
         return Object().GetOrAdd<CrewScreen>().Open();
     }
@@ -66,7 +66,7 @@ void JoinScreen::Refresh() {
         if (!crew.compatible) right += "   ·   v" + (crew.version.empty() ? "?" : crew.version);
         view.row->SetEnabled(MayJoin(crew));
         view.row->title->SetText(crew.name);
-        view.row->title->SetTags(false); // players typed it
+        view.row->title->SetTags(false); // players choose their own names
         view.row->right->SetText(right);
         view.tag->SetText(crew.isFriend ? VaelLoc::T("FRIEND") : "");
     }

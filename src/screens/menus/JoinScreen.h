@@ -3,7 +3,7 @@
 
 #include <array>
 
-/// The public crews that somebody may join, and the way to a friend's by its code.
+/// The list of public crews that anybody may join, and the way to a friend's crew by its code.
 class JoinScreen final : public FrontScreen {
     COMPONENT(JoinScreen, FrontScreen);
 
@@ -23,5 +23,5 @@ private:
     void Join(int index);
 
     std::array<View, Rows> views;
-    Ref<Text> empty, status; ///< what it waits for, or why a crew can't be joined
+    Ref<Text> empty, status; ///< what the list is waiting for, or why a crew can't be joined
 };

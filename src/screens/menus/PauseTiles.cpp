@@ -38,9 +38,9 @@ Ref<Text> PauseTiles::ShiftRow(VaelSimpleKit& kit, Element& card, std::string_vi
     return kit.Text(card, "", 236, y, 254, 36, 24, Colour(), kit.bold, AlignX::Right);
 }
 
-// Rows become tiles
+// Turning rows into tiles
 
-/// The row's own image, which takes its clicks, becomes the tile's face.
+/// The row's own image, which receives its clicks, becomes the tile's face.
 Image& PauseTiles::Face(SimpleRow& row, std::string_view sprite, const Colour& colour) {
     row.box->Object().SetActive(false);
     row.bar->Object().SetActive(false);
@@ -60,7 +60,7 @@ void PauseTiles::PlaceTitle(SimpleRow& row, float x, float y, float width, float
 
 void PauseTiles::Resume(VaelSimpleKit& kit, SimpleRow& row) {
     Face(row, "orange", Colour());
-    row.chosen = true; // its words are white in any case
+    row.chosen = true; // its letters are always white
     VaelSimpleKit::Place(*row.Object().Get<Element>(), 760, 916, Width, 108);
     PlaceTitle(row, 0, 14, Width, 50, 40);
     row.title->SetAlignment(AlignX::Centre, AlignY::Midline);

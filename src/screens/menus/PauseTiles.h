@@ -6,22 +6,22 @@
 
 class VaelWorld;
 
-/// The pause menu's other look: its rows as a grid of large tiles, with a card that sums up the shift. Owned
-/// by the menu, which makes the rows and keeps them up to date.
+/// The pause menu's alternative look: its rows as a grid of large tiles, with a card that sums up the shift.
+/// Owned by the menu, which makes the rows and keeps them up to date.
 class PauseTiles {
 public:
     static constexpr Colour Warning{1, 0.62f, 0.6f, 1};
 
     PauseTiles(VaelSimpleKit& kit, Element& frame);
 
-    /// Makes a row the wide button at the foot.
+    /// Turns a row into the wide button at the bottom.
     void Resume(VaelSimpleKit& kit, SimpleRow& row);
-    /// Makes a row the grid's next tile.
+    /// Turns a row into the grid's next tile.
     void Add(VaelSimpleKit& kit, SimpleRow& row, VaelHudGlyph::Symbol symbol, std::string_view description,
              const Colour& face = {});
 
-    void Arrange() const; ///< without gaps where a tile is hidden
-    void Light() const;   ///< the one that is chosen
+    void Arrange() const; ///< closes the gaps left by hidden tiles
+    void Light() const;   ///< highlights the chosen tile
     void ShowShift(const VaelWorld* world, PlayerId player, double seconds) const;
 
 private:
@@ -35,6 +35,6 @@ private:
     static Ref<Text> ShiftRow(VaelSimpleKit& kit, Element& card, std::string_view caption, float y);
 
     std::vector<Tile> grid;                                            ///< in the order of display
-    std::vector<std::pair<Ref<SimpleRow>, Ref<VaelHudBorder>>> frames; ///< round what is chosen
+    std::vector<std::pair<Ref<SimpleRow>, Ref<VaelHudBorder>>> frames; ///< shown round the chosen tile
     Ref<Text> funds, dust, time;
 };

@@ -23,7 +23,7 @@ constexpr const char *PrivacyKey = "Halvane.StartPrivacy",
 constexpr double DoubleClick = 0.6; // seconds
 constexpr float FirstSlot = 160, SlotStep = 82, SlotHeight = 72;
 constexpr float ButtonsY = 642, RightEnd = 1150;
-constexpr float Taller = 40; // each slot, for fingers
+constexpr float Taller = 40; // makes each slot taller, for fingers
 
 using Privacy = VaelLobby::Privacy;
 constexpr std::array Choices{Privacy::CodeOnly, Privacy::Closed, Privacy::Public}; // from left to right
@@ -34,7 +34,7 @@ std::string Money(double dollars) { return WorldMoney::FormatMoney(Decimal(dolla
 
 } // namespace
 
-// What a slot holds, in words
+// The text for a slot
 
 std::string StartScreen::PlayTime(double seconds) {
     int64_t minutes = int64_t(seconds / 60);
@@ -188,7 +188,8 @@ void StartScreen::Choose(int slot) {
     Refresh();
 }
 
-/// Keys and pad choose by moving, and play by pressing. The mouse chooses with a click, and plays with two.
+/// Keys and pad choose by moving, and play by pressing. With the mouse, one click chooses and a double click
+/// plays.
 void StartScreen::Click(int slot) {
     if (starting) return;
     bool again = lastClicked == slot && Time::Unscaled() < lastClick + DoubleClick;
@@ -256,7 +257,7 @@ void StartScreen::Play() {
     Refresh();
 }
 
-/// The crew's shift starts as soon as there is a crew; without one they play alone.
+/// Starts the shift as soon as the crew exists; if founding it failed, the player plays alone.
 void StartScreen::FinishStart() {
     if (VaelLobby::InLobby() && VaelLobby::IsHost()) {
         starting = false;
@@ -264,7 +265,7 @@ void StartScreen::FinishStart() {
     } else if (!VaelLobby::Busy() && VaelLobby::StatusIsError()) {
         starting = false;
         VaelSession::StartShift();
-    } else if (!VaelLobby::Busy()) { // it was still searching when we asked
+    } else if (!VaelLobby::Busy()) { // the lobby was still busy searching when this screen asked
         VaelLobby::Create(privacy, VaelLobby::MaxCrew);
     }
 }

@@ -4,7 +4,7 @@
 
 #include <array>
 
-/// Where a shift begins: in which of the five worlds, and who may join it.
+/// Where a shift begins: the player chooses one of five worlds, and who may join it.
 class StartScreen final : public FrontScreen {
     COMPONENT(StartScreen, FrontScreen);
 
@@ -13,7 +13,7 @@ public:
 
     void Play();
 
-    /// What the menu says of a slot, in one line.
+    /// What the menu says about a slot, in one line.
     static std::string SlotLine(int slot);
     static std::string PlayTime(double seconds);
     static std::string LastPlayed(int64_t ticks);
@@ -21,7 +21,7 @@ public:
 
 protected:
     void OnOpened() override;
-    void OnClosed() override; ///< whoever leaves it while a crew is being made wants none
+    void OnClosed() override; ///< a player who leaves it while a crew is being founded doesn't want one
     void Build() override;
     void Refresh() override;
     void Animate() override;
@@ -50,5 +50,5 @@ private:
     int chosen = 1, lastClicked = 0;
     double lastClick = 0;
     Privacy privacy = Privacy::Closed;
-    bool starting = false; ///< a crew is being made for the shift
+    bool starting = false; ///< a crew is being founded for the shift
 };

@@ -35,15 +35,15 @@ namespace {
 // Seconds
 constexpr double FadeInTime = 0.4, FadeOutTime = 0.6;
 constexpr double ShortestShow = 1.6;
-constexpr double GiveUpAfter = 20, GiveUpOnWorldAfter = 180; // since the scene plays
+constexpr double GiveUpAfter = 20, GiveUpOnWorldAfter = 180; // since the scene began to run
 constexpr double CancelHintAfter = 6;
 constexpr float SettleTime = 1.2f, CalmTime = SettleTime / 2;
-constexpr int CalmInARow = 40; // frames that do, too: quick ones take less time
+constexpr int CalmInARow = 40; // frames, which also suffice: quick ones take less time
 
 constexpr float PreludeShare = 0.5f;             // of the bar
-constexpr float Arrived = 0.62f, Settled = 0.7f; // what the bar shows then; the rest is looking round
-constexpr float Full = 0.995f;                   // as good as full
-constexpr float MoonHeight = 0.32f;              // of the window
+constexpr float Arrived = 0.62f, Settled = 0.7f; // what the bar shows then; the rest is for `LookRound`
+constexpr float Full = 0.995f;                   // counts as full
+constexpr float MoonHeight = 0.32f;              // share of the window
 constexpr float UnderRing = 44;                  // units between ring and caption
 
 Ref<VaelLoadingScreen>& Instance() {
@@ -53,7 +53,7 @@ Ref<VaelLoadingScreen>& Instance() {
 
 } // namespace
 
-// From outside
+// Called from outside
 
 VaelLoadingScreen::VaelLoadingScreen(std::string scene, std::shared_ptr<IPrelude> prelude)
     : scene(std::move(scene)), prelude(std::move(prelude)) {
@@ -73,7 +73,7 @@ bool VaelLoadingScreen::Show(std::string scene, std::shared_ptr<IPrelude> prelud
     return true;
 }
 
-// One that fades away no longer counts: the next may cover it.
+// A screen that is fading out no longer counts: the next one may cover it.
 bool VaelLoadingScreen::Active() { return Instance() && !Instance()->leaving; }
 
 void VaelLoadingScreen::Install() {
@@ -93,7 +93,7 @@ void VaelLoadingScreen::OnDestroyed() {
 
 void VaelLoadingScreen::Build() {
     VaelSimpleKit kit;
-    // A canvas of its own: it still fades when the player may act again.
+    // A canvas of its own, which still fades out when the player may already act.
     canvas = UiKit::Canvas(Object(), "Cover", canvasOrder::Loading);
     Element& all = VaelUiKey::Child<Element>(canvas, "All");
     all.Stretch();
@@ -150,7 +150,7 @@ void VaelLoadingScreen::Reach(float value) {
 }
 
 void VaelLoadingScreen::StepBar() {
-    constexpr float Creep = 0.012f, Slowest = 0.08f, BelowCap = 0.02f; // of the bar, a second
+    constexpr float Creep = 0.012f, Slowest = 0.08f, BelowCap = 0.02f; // shares of the bar, a second
     float seconds = std::min(Time::UnscaledDelta(), 1 / 30.0f), most = creepCap - BelowCap;
     if (!leaving && target < most) target = std::min(most, target + Creep * seconds);
     shown = MoveTowards(shown, target, seconds * std::max(3 * (target - shown), Slowest));
@@ -213,7 +213,7 @@ Routine VaelLoadingScreen::RunPrelude() {
     Phase(0, 0.5f);
 }
 
-// A guest whom the host's world doesn't know signs a contract first, in the menu.
+// A guest who is new to the host's world first signs a contract, in the menu.
 Routine VaelLoadingScreen::StepAside() {
     if (!VaelSession::InMenu()) {
         Time::SetScale(1);
@@ -262,7 +262,7 @@ Routine VaelLoadingScreen::AwaitWorld() {
         std::string failure = starts ? world->ground.Failure() : "";
         if (starts && failure.empty() && waited > GiveUpOnWorldAfter)
             failure = VaelLoc::T("This world took too long to load. Try again.");
-        if (!failure.empty()) { // its files stay as they are, and the menu says why
+        if (!failure.empty()) { // the world's files stay as they are, and the menu says why
             scene = VaelSession::MenuScene;
             VaelSession::ReturnToMenu(failure, VaelLoc::N("The shift can't begin"));
             while (!VaelSession::InMenu()) co_await NextFrame{};
@@ -279,7 +279,7 @@ Routine VaelLoadingScreen::Settle() {
     if (auto* menu = walker ? walker->Object().Get<BuildMenu>() : nullptr) menu->Warm();
     Phase(Arrived, Settled);
 
-    // Where the processor draws, no frame is ever calm.
+    // If the processor draws the picture, frames are never calm.
     bool mayHitch = Application::Mobile() || Graphics::Software();
     double began = Time::Unscaled(), calmSince = began;
     CalmFrames calm;

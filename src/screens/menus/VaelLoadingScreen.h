@@ -10,22 +10,23 @@ class VaelNightSky;
 class VaelWalker;
 class VaelWorld;
 
-/// Covers the way from one scene to the next: it fades in, loads the scene, waits until the player stands in
-/// a world that runs smoothly, and fades away. The ring round its moon only ever fills up. `VaelSession`
-/// shows it.
+/// Covers the change from one scene to the next: it fades in, loads the scene, waits until the player is in a
+/// world that runs smoothly, and fades out. The ring round its moon never goes backwards. `VaelSession` opens
+/// it.
 class VaelLoadingScreen final : public Screen {
     COMPONENT(VaelLoadingScreen, Screen);
 
 public:
     VaelLoadingScreen(std::string scene, std::shared_ptr<IPrelude> prelude);
 
-    /// False, and nothing happens, while one shows.
+    /// Returns false and does nothing if one is already open.
     static bool Show(std::string scene, std::shared_ptr<IPrelude> prelude);
     static bool Active();
-    /// Leaves the scene behind a cover undrawn in this frame. Without a graphics card a picture of the moon
-    /// takes long, and nobody sees it yet; a card gets all that is in it meanwhile.
+    /// Skips drawing the covered scene in this frame if there is no graphics card: drawing the moon would
+    /// take long, and nobody sees it yet. With a card it is drawn, so that the card receives everything in it
+    /// meanwhile.
     static void RestScene();
-    /// Gives `VaelSession` its loading screen.
+    /// Registers the loading screen with `VaelSession`.
     static void Install();
 
 protected:
@@ -36,7 +37,7 @@ protected:
     void OnDestroyed() override;
 
 private:
-    // The steps, in their order
+    // The steps, in order
     Routine Load();
     Routine FadeIn();
     Routine RunPrelude();
@@ -47,7 +48,8 @@ private:
     Routine FadeOut();
 
     void SetFade(float opacity);
-    /// The next stretch of the bar: it goes on from `from`, and creeps towards `cap` while nothing is heard.
+    /// Starts the next section of the bar: it continues at `from`, and creeps towards `cap` until there is
+    /// news.
     void Phase(float from, float cap);
     void Reach(float value);
     void StepBar();
@@ -60,7 +62,7 @@ private:
     Ref<Group> cover;
     Ref<Text> caption, cancelHint;
     bool abandoned = false, leaving = false, cancelOffered = false;
-    float offset = 0; ///< the share of the bar that the prelude had
+    float offset = 0; ///< the share of the bar used by the prelude
     float shown = 0, target = 0, creepCap = 0;
     float fade = 0;
     double startedAt = 0, activatedAt = 0;

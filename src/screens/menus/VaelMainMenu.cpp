@@ -103,7 +103,7 @@ void VaelMainMenu::JoinGame() {
 void VaelMainMenu::Refresh() {
     bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(),
          started = VaelLobby::ShiftStarted();
-    // Who didn't wait for the answer still comes to their crew.
+    // Players who didn't wait for the answer are still taken to their crew.
     if (!std::exchange(inCrew, crew) && crew && Topmost() == this) Object().GetOrAdd<CrewScreen>().Open();
     start->SetDetail(crew ? "" : slotLine);
     start->title->SetText(!host  ? (started ? VaelLoc::T("ENTER GAME") : VaelLoc::T("WAITING FOR HOST"))
@@ -137,9 +137,9 @@ void VaelMainMenu::Animate() {
         if (row->Lit()) lastRow = row;
     PlaceLook();
     auto* top = dynamic_cast<FrontScreen*>(Topmost());
-    if (!top || top->Covers() == 0) return; // a question lies over it
+    if (!top || top->Covers() == 0) return; // a question covers it
     bool page = top != this, closeUp = dynamic_cast<AstronautScreen*>(top);
-    if (stage) { // the player stands in the middle of what nothing covers
+    if (stage) { // the player is in the middle of the uncovered part
         stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
         (closeUp ? stage->closeUp
          : page  ? stage->panel

@@ -3,18 +3,18 @@
 
 class VaelMenuStage;
 
-/// The main menu: goes on with the last shift, starts others, joins a crew, leads to the settings and out. In
-/// the menu scene; its pages are screens of their own on the same object.
+/// The main menu: continue the last shift, start another one, join a crew, change settings, quit. In the menu
+/// scene; its pages are separate screens on the same object.
 class VaelMainMenu final : public FrontScreen {
     COMPONENT(VaelMainMenu, FrontScreen);
 
 public:
     VaelMainMenu();
 
-    // Given by the scene
+    // Set by the scene
     Ref<VaelMenuStage> stage;
 
-    /// Asks first.
+    /// Asks for confirmation first.
     void RequestQuit();
 
 protected:
@@ -28,15 +28,15 @@ private:
     Routine OpenWhenSeen();
     void PlaceRows();
     void PlaceLook();
-    void ReadSlot(); ///< after whatever may have changed it
+    void ReadSlot(); ///< call this after anything that may have changed the slot
     void StartGame();
     void JoinGame();
 
     Ref<SimpleRow> start, join, settings, quit;
-    Ref<SimpleRow> lastRow;  ///< that was lit
+    Ref<SimpleRow> lastRow;  ///< the row that was last lit
     Ref<SimpleChip> look;    ///< below the astronaut
-    Ref<SimpleChip> privacy; ///< where players can change their mind about adverts
+    Ref<SimpleChip> privacy; ///< lets players change their mind about adverts
     bool pageOpen = false;
-    bool inCrew = true; ///< at the last look; whoever comes with one is led to it as the menu opens
+    bool inCrew = true; ///< when last checked; a player who arrives with a crew is taken to its screen
     std::string slotLine;
 };

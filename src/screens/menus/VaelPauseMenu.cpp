@@ -29,7 +29,7 @@ namespace {
 
 constexpr float FirstRow = 330, RowHeight = 62, RowGap = 8, BeforeSave = 18;
 constexpr float FirstTouched = 230, TallestTouched = 104, Foot = 1050; // fingers need taller rows
-constexpr float NoBand = -220; // where all of it lies beyond the window's border
+constexpr float NoBand = -220; // puts all of the band outside the window
 constexpr double NoteSeconds = 2.5;
 
 std::string T(std::string_view english) { return std::string(VaelLoc::T(english)); }
@@ -77,7 +77,8 @@ bool VaelPauseMenu::MayOpen() const {
     return walker && walker->world && !covered;
 }
 
-/// The press belongs to whatever was opened last. Only a pad that is lost brings the menu over everything.
+/// The key closes whatever was opened last. Only when a pad is disconnected does the menu open over other
+/// screens.
 void VaelPauseMenu::Update() {
     if (IsOpen()) controllerLost = false;
     if (!MayOpen() || IsOpen() || PressUsed()) return;
@@ -86,11 +87,11 @@ void VaelPauseMenu::Update() {
         return board->Close();
     if (!controllerLost && !Topmost() && (walker->Survey() || walker->Overview()) &&
         VaelInput::Back.Pressed())
-        return walker->CloseMapView(); // the way back from above
+        return walker->CloseMapView(); // leaves the view from above
     if (controllerLost || (pressed && Application::Focused())) Open();
 }
 
-// What stands on it
+// Its content
 
 void VaelPauseMenu::Build() {
     VaelSimpleKit kit;
@@ -125,20 +126,20 @@ void VaelPauseMenu::Build() {
         VaelLobby::InviteFriends();
         sharedUntil = Time::Unscaled() + NoteSeconds;
     });
-    invite->title->SetAutoSize(16, 34); // the code stands behind it
+    invite->title->SetAutoSize(16, 34); // leaves room for the code after it
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
     quit = row(Application::Mobile() ? VaelLoc::T("QUIT GAME") : VaelLoc::T("QUIT TO DESKTOP"),
                [this] { Ask(To::Desktop); });
     tiles.reset();
     if (tiled) BuildTiles(kit, manual, settings);
-    if (developers) developers->Object().SetActive(!tiled); // a tab of the settings leads there, too
+    if (developers) developers->Object().SetActive(!tiled); // one of the settings' tabs also leads there
     std::vector<VaelSimpleKit::Hint> hints = UsualHints();
     hints.push_back({{VaelInput::Back.Label()}, VaelLoc::T("Resume")});
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
     AddLinks(kit);
     Refresh();
-    // Who may not walk before they have read the manual came here for it.
+    // A player who may not walk before reading the manual has come here for it.
     BeginAt(*(walker && walker->Held() ? manual : resume).button);
 }
 
@@ -184,14 +185,14 @@ void VaelPauseMenu::Refresh() {
     }
 }
 
-// Who changes how the game looks wants to see it.
+// Players who change the look of the game want to see it, so the shade gets lighter.
 void VaelPauseMenu::Animate() {
     constexpr float Rate = 3, TilesRate = 8, Lightest = 0.1f; // rates a second
     FrontScreen::Animate();
     bool settingsOpen = dynamic_cast<VaelSettingsScreen*>(Topmost());
     if (tiles) {
         tiles->Light();
-        // They reach beyond the settings' band.
+        // The tiles reach beyond the settings' band, so they are hidden.
         auto& group = Frame().Object().GetOrAdd<Group>();
         group.SetAlpha(MoveTowards(group.Alpha(), !settingsOpen, TilesRate * Time::UnscaledDelta()));
     }
@@ -264,7 +265,8 @@ void VaelPauseMenu::Ask(To where) {
          .yes = [this, where] { LeaveAfterSave(where); }});
 }
 
-/// Somebody else's world is theirs to save. Otherwise nobody leaves before everything is on the disk.
+/// A guest leaves at once, because the host saves the world. Nobody else leaves before everything is on the
+/// disk.
 void VaelPauseMenu::LeaveAfterSave(To where) {
     if (VaelCrew::Joined()) return Leave(where);
     auto& dialog = Object().GetOrAdd<VaelSimpleDialog>();
@@ -294,7 +296,7 @@ void VaelPauseMenu::Leave(To where) {
     VaelSession::ReturnToMenu();
 }
 
-/// Only after a failed attempt may the window close on unsaved work.
+/// Only after a failed attempt can the window be closed without saving.
 bool VaelPauseMenu::CloseWindow() {
     if (!walker || !walker->world || VaelCrew::Joined() || leaveFailed) return false;
     if (saving) return closeRequested = true;

@@ -5,8 +5,8 @@
 
 class VaelWalker;
 
-/// The menu over the game: back to work, settings, saving, and the ways out. Nothing pauses: world and crew
-/// go on. On the player's object; Escape opens it when nothing else is open.
+/// The menu over the game: back to work, settings, saving, and the ways out. Nothing is paused: world and
+/// crew go on. On the player's object; Escape opens it when no other screen is open.
 class VaelPauseMenu final : public FrontScreen {
     COMPONENT(VaelPauseMenu, FrontScreen);
 
@@ -14,7 +14,7 @@ public:
     VaelPauseMenu();
 
     static bool AnyOpen();
-    /// Saves the world while the menu waits; `done` hears whether it is safe on the disk.
+    /// Saves the world while the menu waits; `done` is told whether it is safely on the disk.
     void SaveProgress(std::function<void(bool)> done);
     bool Saving() const { return saving; }
 
@@ -41,19 +41,19 @@ private:
     static void Leave(To where);
     bool CloseWindow();
     Routine AwaitSave(std::function<void(bool)> done);
-    void ShowView(); ///< as the settings say
+    void ShowView(); ///< as chosen in the settings
     void LoseController() { controllerLost = true; }
 
     Ref<VaelWalker> walker;
     Ref<SimpleRow> developers, invite, save, toMenu, quit;
-    std::vector<Ref<SimpleRow>> rows; ///< in their order
-    std::optional<PauseTiles> tiles;  ///< what the rows have become, if the theme wants it
+    std::vector<Ref<SimpleRow>> rows; ///< in order of display
+    std::optional<PauseTiles> tiles;  ///< replace the rows if the theme wants them
     double shiftBegan = 0;            ///< game time
     bool saving = false;
-    bool controllerLost = false; ///< it opens as soon as it may
-    bool closeRequested = false; ///< while it saved, somebody closed the window
-    bool leaveFailed = false;    ///< closing the window then doesn't save once more
-    std::string saveSaid;        ///< how the last save ended, for a moment
+    bool controllerLost = false; ///< opens the menu as soon as possible
+    bool closeRequested = false; ///< the window was closed while it was saving
+    bool leaveFailed = false;    ///< the next attempt to close the window doesn't save again
+    std::string saveSaid;        ///< the result of the last save, shown for a moment
     double saveSaidUntil = 0;
-    double sharedUntil = 0; ///< until then it says what became of the crew code
+    double sharedUntil = 0; ///< until when it shows the result of copying the crew code
 };

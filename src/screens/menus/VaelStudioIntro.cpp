@@ -13,7 +13,7 @@ namespace {
 constexpr const char *Studio = "Quillbox", *Games = "GAMES";
 constexpr float Wait = 0.3f, FadeInTime = 0.8f, Hold = 1.6f, FadeOutTime = 0.6f, Reveal = 1; // seconds
 constexpr double WarmUpTime = 15;     // milliseconds of each frame
-constexpr float LongestFrame = 0.12f; // seconds: slow machines see few steps, not a slow fade
+constexpr float LongestFrame = 0.12f; // seconds; slow machines show fewer steps instead of a slower fade
 
 Ref<VaelStudioIntro>& Instance() {
     static Ref<VaelStudioIntro> instance;
@@ -70,7 +70,8 @@ void VaelStudioIntro::Animate() {
     if (sceneRests) VaelLoadingScreen::RestScene();
 }
 
-/// A piece of the start in each frame, so that nothing stands still. True when the scene is there.
+/// Does a small part of the loading in each frame, so that the picture never freezes. Returns true once the
+/// scene has loaded.
 bool VaelStudioIntro::Prepare() {
     if (!load) {
         if (Graphics::WarmUp(WarmUpTime) == 1) load = Scenes::Load(scene);
@@ -80,7 +81,7 @@ bool VaelStudioIntro::Prepare() {
 }
 
 Routine VaelStudioIntro::Run() {
-    co_await NextFrame{}; // something is seen before anything takes long
+    co_await NextFrame{}; // so that something is visible before anything takes long
     constexpr float TextEnds = Wait + FadeInTime + Hold;
     bool ready = false, skipped = false;
     for (double began = Time::Real(), t = 0; !ready || (t < TextEnds && !skipped); co_await NextFrame{}) {
@@ -91,12 +92,12 @@ Routine VaelStudioIntro::Run() {
     }
     while (Graphics::LookRound() < 1) co_await NextFrame{};
     sceneRests = false;
-    co_await NextFrame{}; // its first picture takes longer than those that follow
+    co_await NextFrame{}; // the scene's first picture takes longer than the following ones
     for (float t = 0, from = words->Alpha(); t < FadeOutTime; co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);
         words->SetAlpha(from * (1 - Smoothstep(t / FadeOutTime)));
     }
-    takes = Share::Nothing; // the menu already answers
+    takes = Share::Nothing; // the menu already responds
     black->SetTakesPointer(false);
     for (float t = 0; t < Reveal; co_await NextFrame{}) {
         t += std::min(Time::UnscaledDelta(), LongestFrame);

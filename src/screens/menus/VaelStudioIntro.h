@@ -8,8 +8,8 @@ namespace engine {
 class SceneLoad;
 }
 
-/// The first thing that a player sees: the studio's name on black, behind which the first scene is loaded.
-/// Any press shortens it to the time that this takes.
+/// The first thing that a player sees: the studio's name on black, while the first scene loads behind it. Any
+/// press ends it as soon as the scene has loaded.
 class VaelStudioIntro final : public Screen {
     COMPONENT(VaelStudioIntro, Screen);
 
@@ -17,7 +17,7 @@ public:
     explicit VaelStudioIntro(std::string scene);
 
     static void Play(std::string scene);
-    static bool Active(); ///< it still covers the scene
+    static bool Active(); ///< whether it still covers the scene
 
 protected:
     void Build() override;
@@ -30,6 +30,6 @@ private:
 
     std::string scene;
     std::shared_ptr<SceneLoad> load;
-    bool sceneRests = true; ///< until it can be drawn without long frames
+    bool sceneRests = true; ///< until the scene can be drawn without long frames
     Ref<Group> black, words;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/screen/Screen.h"
 
-/// Lies over the game while an advert fills the window: the player stands, and no menu opens. One for the
+/// Covers the game while an advert fills the window: the player stands still, and no menu opens. One for the
 /// whole program, in the mobile edition.
 class AdvertCurtain final : public Screen {
     COMPONENT(AdvertCurtain, Screen);

@@ -10,8 +10,8 @@ class Image;
 class Text;
 } // namespace engine
 
-/// A button under the player's fingers. It stands for one of a pad's, or does something by itself when the
-/// last finger has left it. Each has a canvas of its own, so that a press draws only that button anew.
+/// A button under the player's fingers. It acts as one of a pad's buttons, or runs `act` when the last finger
+/// has left it. Each has a canvas of its own, so that a press only redraws that button.
 class TouchButton final : public Component {
     COMPONENT(TouchButton);
 
@@ -25,15 +25,15 @@ public:
         Symbol icon = Symbol::Action;
         Vec2 size{96};
         Shape shape = Shape::Tile;
-        bool primary = false; ///< the one that is used most
+        bool primary = false; ///< for the most important button
         float letters = 22;   ///< their size
     };
     static TouchButton& Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks);
 
     Pad pad = Pad::None;
-    std::function<void()> act;      ///< in place of the pad's button
-    std::function<bool()> mayLatch; ///< a tap then holds it until the next one
-    std::function<bool()> mayPress; ///< none: always
+    std::function<void()> act;      ///< runs instead of the pad's button
+    std::function<bool()> mayLatch; ///< if true, a tap holds it until the next tap
+    std::function<bool()> mayPress; ///< if not set, always
 
     void SetWord(std::string_view word);
     void SetIcon(Symbol icon);
@@ -41,7 +41,7 @@ public:
 
     bool Held() const { return (fingers > 0 || latched) && Object().Active() && (!mayPress || mayPress()); }
     void Release() { fingers = 0, latched = false; }
-    void Show(); ///< as it is now
+    void Show(); ///< updates its look
 
 private:
     void Press(PointerEvent&);

@@ -74,7 +74,7 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
             };
         else
             named.push_back(&button);
-        if (item.pad == Pad::Menu) // the pad's button would end what is being built
+        if (item.pad == Pad::Menu) // the pad's button would cancel building
             button.act = [] {
                 if (VaelWalker* player = LocalPlayer()) player->Object().GetOrAdd<VaelPauseMenu>().Open();
             };
@@ -91,7 +91,7 @@ void TouchDrawer::Arrange() {
         PlaceFromCorner(item->Place(), place);
         place += layout.step;
     }
-    Vec2 last = place - layout.step + layout.first; // as much room behind the last one
+    Vec2 last = place - layout.step + layout.first; // leaves the same space after the last one
     body->Parent()->SetSize({last.x, -last.y});
 }
 

@@ -3,15 +3,15 @@
 
 #include <vector>
 
-/// The controls that a player seldom needs, in a drawer that slides out beside its handle. Owned by the touch
+/// The controls that players seldom need, in a drawer that slides out beside its handle. Owned by the touch
 /// controls.
 class TouchDrawer {
 public:
-    /// Adds its buttons to all, and to those that are named after what they do now.
+    /// Adds its buttons to `buttons`, and those whose labels change with what they do also to `named`.
     void Build(UiParent play, std::vector<Ref<TouchButton>>& buttons, std::vector<Ref<TouchButton>>& named);
     void Toggle();
     void Close() { open = false; }
-    /// `hasView`: whether there is another view to go to.
+    /// `hasView` is whether there is another view to switch to.
     void Step(bool visible, bool hasView);
     float OpenAmount() const { return amount; }
 

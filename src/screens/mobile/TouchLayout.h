@@ -3,8 +3,8 @@
 
 #include <array>
 
-/// Where the controls under the player's fingers stand, in units of a screen of 1920 × 1080. A theme may
-/// choose another arrangement: round buttons in a fan about the thumb, and all else lower down.
+/// The positions of the touch controls, in units of a screen of 1920 × 1080. A theme may choose another
+/// arrangement: round buttons in a fan around the thumb, and everything else lower down.
 struct TouchLayout {
     static const TouchLayout& Current();
 
@@ -16,19 +16,19 @@ struct TouchLayout {
         TouchButton::Shape shape = TouchButton::Shape::Tile;
     };
     std::array<Spot, 8> buttons;
-    Vec2 stick; ///< while no thumb is on it, from the lower left corner
+    Vec2 stick; ///< its resting place, from the lower left corner
     float stickSize, knobSize;
-    Vec2 arrowSize;              ///< of the two beside the tool belt
+    Vec2 arrowSize;              ///< of the two arrows beside the tool belt
     float arrowGap, arrowHeight; ///< from the belt's end, and from the lower edge
 
-    /// What players seldom need, and the handle that shows it: a bar, or a theme's list. Measured from the
-    /// upper left corner.
+    /// Controls that players seldom need, and the handle that opens them: a drawer, or a theme's list.
+    /// Measured from the upper left corner.
     struct Options {
         Vec2 handle, handleSize;
         TouchButton::Symbol opens, closes;
         const char* closesWord;
         Vec2 corner, buttonSize;
-        Vec2 first, step; ///< within: the middle of the first button, and the way to the next one
+        Vec2 first, step; ///< inside it: middle of the first button, and distance to the next
         TouchButton::Shape shape;
         float letters;
     };

@@ -20,7 +20,7 @@ namespace {
 constexpr double StepSeconds = 0.25;
 
 bool WatchForCoins(std::function<void()> rewarded) {
-    if (!QX_AdsManager::ConsentReady()) return true; // who refused adverts isn't told to try again
+    if (!QX_AdsManager::ConsentReady()) return true; // after refusing consent, nobody is told to try again
     std::string_view refusal = QX_AdsManager::ShowRewarded("Rewarded_Coins", std::move(rewarded));
     if (!refusal.empty()) QX_Toast::Show(VaelLoc::T(refusal));
     return true;

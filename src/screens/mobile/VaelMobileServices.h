@@ -4,8 +4,7 @@
 #include "engine/tasks/Routine.h"
 #include "screens/mobile/ads/TarvikGameplayAdTimer.h"
 
-/// Runs adverts and statistics beside the game, from its start to its end. There is none on a desktop, nor
-/// where no `Vendors` are installed.
+/// Runs adverts and statistics while the game runs. Not created on a desktop, or without `Vendors`.
 class VaelMobileServices final : public Component {
     COMPONENT(VaelMobileServices);
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr double SettingsSeconds = 10; // then the last ones must do
+constexpr double SettingsSeconds = 10; // after that, those of the last start are used
 constexpr int LeastSeconds = 10, MostSeconds = 60;
 constexpr float FadeSeconds = 0.6f;
 constexpr double WarmUpTime = 15;                          // milliseconds of each frame
@@ -69,7 +69,7 @@ void VaelSplashLoading::Build() {
         made.SetAutoSize(size / 2, size);
         return made;
     };
-    Stage().Object().MoveToBack(); // above the sky
+    Stage().Object().MoveToBack(); // but above the sky
     text(VaelLoc::T(theme.splashTag), 330, 36, 24, theme.accent, VaelFonts::Bold()).SetCharacterSpacing(8);
     text(VaelLoc::T(theme.splashTitle), 384, 190, 72, theme.text, VaelFonts::Bold());
     Image& track =
@@ -96,7 +96,7 @@ void VaelSplashLoading::Show(float share, std::string_view line) {
 
 Routine VaelSplashLoading::Run() {
     using Settings = QX_RemoteConfigManager;
-    co_await NextFrame{}; // something is seen before anything takes long
+    co_await NextFrame{}; // so that something is visible before anything takes long
     Settings::Fetch();
     float warm = 0;
     for (double began = Time::Real(); !Settings::DataLoaded(); co_await NextFrame{}) {
@@ -124,7 +124,7 @@ Routine VaelSplashLoading::Run() {
         Show(std::min(share, 0.99f), VaelLoc::T(LineAt(share)));
     }
     Show(1, VaelLoc::F("Welcome to {0}", Application::Facts().product));
-    takes = Share::Nothing; // the menu already answers
+    takes = Share::Nothing; // the menu already responds
     all->SetTakesPointer(false);
     for (float t = 0; t < FadeSeconds; co_await NextFrame{}) {
         t += Time::UnscaledDelta();

@@ -8,8 +8,8 @@
 
 class VaelNightSky;
 
-/// The first thing that players of the mobile edition see, in place of the studio's name: the moon, and how
-/// far the game has got. Behind it the settings from afar arrive, the shaders are made ready and the menu
+/// The first thing that players of the mobile edition see, instead of the studio's name: the moon, and the
+/// progress of loading. Behind it, the operators' settings arrive, the shaders are prepared and the menu
 /// loads.
 class VaelSplashLoading final : public Screen {
     COMPONENT(VaelSplashLoading, Screen);
@@ -32,6 +32,6 @@ private:
     Ref<VaelNightSky> sky;
     Ref<Image> fill;
     Ref<Text> percentage, status;
-    bool sceneRests = true; ///< until it can be drawn without long frames
+    bool sceneRests = true; ///< until the scene can be drawn without long frames
     int shown = -1;         ///< percent
 };

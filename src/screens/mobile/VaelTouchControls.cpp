@@ -40,10 +40,10 @@ using Pad = VaelInput::PadButton;
 using Symbol = VaelHudGlyph::Symbol;
 
 // Units of a screen of 1920 × 1080
-constexpr float StickRadius = 130, StickShare = 0.38f; // of the screen's width, where a thumb walks
+constexpr float StickRadius = 130, StickShare = 0.38f; // share of the screen's width in which a thumb walks
 constexpr Vec2 BesideSpeed{160, 150};                  // of a vehicle, above the words on its dashboard
 constexpr Vec2 BackSize{62, 120};
-constexpr float ScreenMargin = 64, BackGap = 2; // what screens leave free at each side, and beside the button
+constexpr float ScreenMargin = 64, BackGap = 2; // free space at each side of screens, and beside the button
 constexpr float SmallHeight = 72, SmallGap = 14, SmallLeft = 40, SmallTop = -60;
 
 Ref<VaelTouchControls>& Instance() {
@@ -86,7 +86,7 @@ void VaelTouchControls::OnDestroyed() {
     Input::RemoveGamepad(pad);
 }
 
-// ---- what there is
+// ---- the controls
 
 void VaelTouchControls::Build() {
     if (area) area->Parent()->Object().Destroy();
@@ -110,7 +110,7 @@ void VaelTouchControls::Build() {
     AddPlayButtons();
     AddSmallButtons();
     drawer.Build(Under(Mode::Play), buttons, named);
-    // While the first shift holds the player, only the menu and what isn't play answers.
+    // While the first shift keeps the player in place, only the menu and the controls outside of play work.
     for (Ref<TouchButton>& button : buttons) {
         if (!button->act && button->pad != Pad::Menu && button->Object().IsUnder(Under(Mode::Play).Object()))
             button->mayPress = [this] { return !player || !player->Held(); };
@@ -155,7 +155,7 @@ void VaelTouchControls::AddStick() {
         image.SetColour(Colour().WithAlpha(alpha));
         image.GetElement().Stretch();
     };
-    auto& base = VaelUiKey::Child<Canvas>(thumbs, "Stick"); // it jumps to the thumb
+    auto& base = VaelUiKey::Child<Canvas>(thumbs, "Stick"); // because it jumps to the thumb
     stickBase = *base.Object().Get<Element>();
     stickBase->SetPlace({.lowAnchor = Vec2(0),
                          .highAnchor = Vec2(0),
@@ -204,13 +204,13 @@ void VaelTouchControls::AddSmallButtons() {
     };
 }
 
-// ---- what is shown
+// ---- what is visible
 
 VaelTouchControls::Mode VaelTouchControls::Wanted() const {
     if (!player || !player->Running() || !VaelSession::InGame() || VaelSession::Covered() ||
         player->Travelling() || VaelEnding::Playing() || TarvikServices::Fullscreen())
         return Mode::None;
-    if (player->MenuBlocked()) { // menus have a way back of their own
+    if (player->MenuBlocked()) { // menus have their own way back
         const Screen* top = Screen::Topmost();
         bool leads = dynamic_cast<const FrontScreen*>(top) || dynamic_cast<const VaelCoinShop*>(top);
         return top && !leads ? Mode::Back : Mode::None;
@@ -251,7 +251,7 @@ void VaelTouchControls::NameButtons() {
                         : leave ? std::string(VaelLoc::T("CLOSE"))
                                 : VaelInput::PadLabel(button->pad));
     }
-    bool turns = player->Mounted() || player->Building(); // otherwise they lead to the next tool
+    bool turns = player->Mounted() || player->Building(); // otherwise they switch tools
     for (const Ref<TouchButton>& arrow : {previousTool, nextTool})
         arrow->SetWord(turns ? VaelInput::PadLabel(arrow->pad) : "");
     bool builds = player->Building() || VaelInput::BuildToolInHand();
@@ -264,7 +264,7 @@ void VaelTouchControls::NameButtons() {
     secondary->SetIcon(player->Building() ? Symbol::Close : builds ? Symbol::Tool : Symbol::Lock);
 }
 
-/// In the margin that screens leave at the side, which is narrow on tablets.
+/// Places the back button in the margin that screens leave at the side, which is narrow on tablets.
 void VaelTouchControls::PlaceBack() {
     Vec2 window = Canvas::ScreenSize();
     float frame = std::min(window.x / UiKit::FrameW, window.y / UiKit::FrameH),
@@ -297,7 +297,7 @@ void VaelTouchControls::Release() {
     if (stickKnob) stickKnob->SetPosition(Vec2(0)), stickBase->SetPosition(TouchLayout::Current().stick);
 }
 
-/// With a cleaning tool in hand, a tap goes on cleaning until the next one.
+/// Whether a tap keeps cleaning until the next one: only with a cleaning tool in hand.
 bool VaelTouchControls::MayLatch() const {
     if (!player || player->handsFilledBy || player->Mounted() || player->Building() || player->MenuBlocked())
         return false;
@@ -306,13 +306,13 @@ bool VaelTouchControls::MayLatch() const {
     return tool && !tool->buildTool;
 }
 
-/// In units from the lower left corner of the controls.
+/// A position in units from the lower left corner of the controls.
 Vec2 VaelTouchControls::FromCorner(Vec2 pixel) const {
     Rect rect = area->Rect();
     return area->FromScreen(pixel) - Vec2(rect.x, rect.y);
 }
 
-/// What comes down where there is no element walks on the left, and looks about everywhere else.
+/// A finger that comes down on no element walks on the left, and looks around everywhere else.
 void VaelTouchControls::FollowFingers() {
     const Touchscreen* screen = Input::Touchscreen();
     if (!screen) return;
@@ -343,7 +343,7 @@ void VaelTouchControls::MoveStick(const FingerTouch& touch) {
     stick = offset / StickRadius;
 }
 
-/// Tells the engine how the pad stands that all of this makes up.
+/// Reports all these controls to the engine as the state of one pad.
 void VaelTouchControls::Feed() {
     GamepadState state{.leftStick = stick};
     for (Ref<TouchButton>& button : buttons) {

@@ -9,21 +9,20 @@ class Group;
 struct FingerTouch;
 } // namespace engine
 
-/// The controls under the player's fingers in the mobile edition: a stick where the left thumb comes down,
-/// the view where the right one does, and buttons. The rest of the game sees a pad. One for the whole
-/// program; on a desktop there is none.
+/// The touch controls of the mobile edition: a stick where the left thumb comes down, turning the view where
+/// the right one does, and buttons. The rest of the game sees a pad. There is one for the whole program; none
+/// on a desktop.
 class VaelTouchControls final : public Component {
     COMPONENT(VaelTouchControls);
 
 public:
     static void Boot();
-    /// The controls of play are on the screen.
+    /// Whether the controls for playing are on the screen.
     static bool Visible();
     static float OptionsOpenAmount(); ///< how far the drawer is out, 0 to 1
-    /// A theme's list of options takes the place of what is under the thumbs, and of much of the display: 0,
-    /// not at all, to 1.
+    /// How far a theme's list of options hides the thumbs' controls and much of the display, 0 to 1.
     static float HiddenByOptions();
-    /// Lets go of everything, as when something covers the game or the player takes another tool.
+    /// Releases all controls, for example when something covers the game or the player takes another tool.
     static void ReleaseForOverlay();
 
     void Update();
@@ -33,7 +32,7 @@ protected:
     void OnDestroyed() override;
 
 private:
-    /// What the controls are for; each has its own.
+    /// What the controls are for; each mode has its own.
     enum class Mode : uint8_t { None, Play, Map, Back, Count };
 
     void Build();
@@ -56,16 +55,16 @@ private:
 
     Ref<VaelWalker> player;
     Ref<Element> area, stickBase, stickKnob;
-    Ref<Group> thumbs; ///< what is under them in play
+    Ref<Group> thumbs; ///< the controls under the thumbs during play
     std::array<Ref<Element>, size_t(Mode::Count)> groups;
     std::vector<Ref<TouchButton>> buttons;
-    std::vector<Ref<TouchButton>> named; ///< after what they do now
+    std::vector<Ref<TouchButton>> named; ///< their labels change with what they do
     Ref<TouchButton> previousTool, nextTool, secondary, lower, higher, back, newGame;
     TouchDrawer drawer;
     Mode mode = Mode::None;
-    bool held = false; ///< the first shift holds the player
+    bool held = false; ///< the first shift keeps the player in place
     int pad = 0, stickFinger = 0;
     Vec2 stickOrigin{0}, stick{0};
     int namedFor = -1, arrowsFor = -1;
-    bool removing = false; ///< named for taking structures down
+    bool removing = false; ///< the labels say that structures are being taken down
 };

@@ -39,12 +39,13 @@ constexpr float PulseSeconds = 0.45f;
 constexpr float Morning = 0.64f;     // time of the lunar day
 constexpr double FirstDay = 26 * 60; // seconds until the collector's sunset
 
-// Shares of the room in which the player stands: from here they count as outside, or as well inside.
+// How far inside the room the player is, as a share: below the first they count as outside, above the second
+// as well inside.
 constexpr float Outside = 0.02f, WellInside = 0.6f;
 
-constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f; // metres, of the wall
+constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f; // metres, at the supply wall
 constexpr float MarkerTop = 28;                                            // units above its middle
-constexpr float MarkerRate = 5;                                            // of its fading, a second
+constexpr float MarkerRate = 5;                                            // speed of its fading, a second
 constexpr Vec2 ToothbrushPlace{0, 70};
 constexpr Colour Glow{0.95f, 0.55f, 0.12f, 0.95f}, GlowText{1, 0.78f, 0.3f, 1}, Pill{0, 0, 0, 0.86f},
     MarkerColour = Colour::Bytes(255, 122, 46), MarkerName = Colour::Bytes(242, 237, 228);
@@ -85,7 +86,7 @@ bool VaelFirstShift::HasTool() const {
     return walker->world->inventories.OnBelt(walker->UpgradePlayer(), Starter(*walker->world));
 }
 
-/// The player has nothing but their first tool, and that hangs on the wall.
+/// Whether the player owns only their first tool, and that isn't on their belt.
 bool VaelFirstShift::LeftHalfway() const {
     WorldInventories& inventories = walker->world->inventories;
     PlayerId player = walker->UpgradePlayer();
@@ -100,8 +101,8 @@ bool VaelFirstShift::LeftHalfway() const {
            });
 }
 
-/// Nobody should learn to sweep in the dark: a new world begins by day, and until its first sunset it goes on
-/// where the player left it. Guests keep their host's time.
+/// Nobody should have to learn to sweep in the dark, so a new world begins by day. Until its first sunset,
+/// the time of day continues from where the player left it. Guests keep their host's time.
 void VaelFirstShift::BringMorning() {
     morning = true;
     double played = walker->newHire ? 0 : walker->world->progress.PlaySeconds();
@@ -143,7 +144,7 @@ void VaelFirstShift::Update() {
 
     walker->SetHeld(step == Step::Manual && !manualSeen);
     if (step != Step::Done) KeepInside();
-    bool closed = step != Step::Done && inside; // whoever comes back outside must get in to their tool
+    bool closed = step != Step::Done && inside; // players who return outside must get in to their tool
     if (closed && !barrier)
         barrier = FirstShiftBarrier::Create(*walker->world, walker->Object().ExactPosition());
     float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
@@ -158,7 +159,7 @@ void VaelFirstShift::Advance() {
     if (step == Step::Manual && manualSeen && !reads) Go(HasTool() ? Step::Done : Step::Toothbrush);
     if (step == Step::Toothbrush && HasTool()) Go(Step::Done);
     if (step != Step::Done) return;
-    if (walker->UIBlocked()) since = Time::Unscaled(); // they still stand at the wall's screen
+    if (walker->UIBlocked()) since = Time::Unscaled(); // they are still at the wall's screen
     if (Time::Unscaled() < since + DoneSeconds) return;
     VaelHudNotice::For(*walker)->Show(VaelLoc::T("The dust you sweep up fills the container on your tool. "
                                                  "Take it to a station and sell it by the kilogram."),
@@ -166,7 +167,7 @@ void VaelFirstShift::Advance() {
     Destroy();
 }
 
-/// Whoever finds a gap is put back.
+/// A player who finds a gap is put back inside.
 void VaelFirstShift::KeepInside() {
     DVec3 at = walker->Object().ExactPosition();
     float share = VaelCollectorInteriorGrade::Inside(at);
@@ -182,7 +183,7 @@ void VaelFirstShift::ShowCard() {
     double now = Time::Unscaled();
     float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
     if (step == Step::Manual) {
-        // It breathes until the player reads.
+        // The card pulsates until the player opens the manual.
         float breath = 0.5f + 0.5f * float(std::sin(5 * now));
         card->SetPillColour(Lerp(VaelUiTheme::Current().hudPromptPill, Glow, 0.7f * breath));
         card->title->SetColour(Lerp(Colour(), GlowText, breath));
@@ -191,7 +192,7 @@ void VaelFirstShift::ShowCard() {
         bool touch = Application::Mobile();
         if (touch && VaelTouchPointer::Tap() && card->root->ContainsScreenPoint(VaelTouchPointer::Position()))
             manual->Open();
-        // The manual has no key on the pad; the pause menu leads to it.
+        // The pad has no button for the manual; the pause menu leads to it.
         card->Show({.key = touch                       ? std::string(VaelLoc::T("TAP"))
                            : VaelInput::UsingGamepad() ? VaelInput::Pause.Label()
                                                        : VaelInput::HowToPlay.Label(),
@@ -255,7 +256,7 @@ void VaelFirstShift::LateUpdate() {
             at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
         if (shown) {
             Vec2 place = Vec2(at) * canvas->Size() + Vec2(0, 14);
-            // Neither on the card that sends the player there, nor on the compass
+            // Keeps the marker off the card that sends the player there, and off the compass
             Vec2 task = canvas->Size() / 2.0f + ToothbrushPlace, apart = glm::abs(place - task);
             float beside = (marker->RectSize().x + card->root->RectSize().x) / 2,
                   above = MarkerTop + VaelActionPromptCard::Height / 2;

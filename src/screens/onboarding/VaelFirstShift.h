@@ -9,9 +9,9 @@ class VaelHowToPlay;
 class VaelSupplyWall;
 class VaelWalker;
 
-/// Leads a new hire from their bunk to their toothbrush: first they open the field manual, then they hang
-/// their tool on their belt; until then the collector's door stays closed. Whoever left in between goes on
-/// there. It ends itself. On the player's object.
+/// Guides new players from their bunk to their toothbrush: first they open the field manual, then they put
+/// the tool on their belt; until then the collector's door stays closed. Players who leave halfway continue
+/// there. It removes itself afterwards. On the player's object.
 class VaelFirstShift final : public Component {
     COMPONENT(VaelFirstShift);
 
@@ -19,7 +19,7 @@ public:
     enum class Step : uint8_t { Waking, Manual, Toothbrush, Done };
     Step Now() const { return step; }
 
-    /// For games that programs play: as if the player had done all that.
+    /// For games played by programs: as if the player had done all that.
     static void Skip(VaelWalker& player);
 
     void Update();
@@ -33,7 +33,7 @@ private:
     void Begin();
     void Go(Step next);
     void Advance();
-    bool HasTool() const; ///< on the belt
+    bool HasTool() const; ///< whether there is one on the belt
     bool LeftHalfway() const;
     void KeepInside();
     void ShowCard();
@@ -43,7 +43,7 @@ private:
     Ref<VaelWalker> walker;
     Ref<VaelHowToPlay> manual;
     Ref<FirstShiftBarrier> barrier;
-    Ref<VaelSupplyWall> wall; ///< the nearest
+    Ref<VaelSupplyWall> wall; ///< the nearest one
     std::optional<VaelActionPromptCard> card;
     Ref<engine::Canvas> canvas;
     Ref<Element> marker;
@@ -51,5 +51,5 @@ private:
     Step step = Step::Waking;
     double since = 0, readyAt = -1, pulsedAt = -10, nextLook = 0; ///< unscaled time
     bool manualSeen = false, morning = false;
-    std::optional<DVec3> inside; ///< where the player last stood well inside
+    std::optional<DVec3> inside; ///< where the player last was well inside the collector
 };

@@ -1,7 +1,8 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// A player's own robot dock opens its screen, and so does its robot wherever it is. On both.
+/// Opens the screen of a player's own robot dock, both at the dock and at its robot, wherever that is. On
+/// both.
 class RobotDockInteraction final : public Interaction {
     COMPONENT(RobotDockInteraction, Interaction);
 

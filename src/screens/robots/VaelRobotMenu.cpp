@@ -29,16 +29,16 @@ namespace {
 constexpr float M = 64, LeftW = 640, RightX = 744, RightW = 1112, HeaderY = 64, HeaderH = 114, MainY = 198,
                 MainH = 670, MapW = 720, SideX = 768, SideW = 320;
 constexpr float ReadoutY = 452, ReadoutBottom = 646, ReadoutW = 186.7f, ReadoutStep = 202.7f;
-constexpr float HexShare = 0.93f; // of its size, so that hexes stand apart
+constexpr float HexShare = 0.93f; // share of its size, which leaves gaps between hexes
 constexpr float DockPicture = 44;
 constexpr float MapMargin = 12;
-constexpr float Following = 7; // a second, by which bars and robots follow
+constexpr float Following = 7; // speed at which bars and robots follow, a second
 
 constexpr Colour Dusty = Colour::Bytes(62, 68, 78), DustyRim{0.95f, 0.93f, 0.89f, 0.3f}, White;
-constexpr Colour Dark{0.38f, 0.4f, 0.44f, 1}; // of the picture while the robot is off
-constexpr float Done = 0.995f;                // of a hex, from where it counts as clean
+constexpr Colour Dark{0.38f, 0.4f, 0.44f, 1}; // the picture's colour while the robot is off
+constexpr float Done = 0.995f;                // share of a hex from which it counts as clean
 constexpr double SurveyMs = 2;
-constexpr float GuestCycle = 2; // seconds in which a guest's map reads all dust again
+constexpr float GuestCycle = 2; // seconds after which a guest's map reads all dust again
 constexpr VaelInput::Binding PowerKey({Key::Enter, Key::Space}, VaelInput::PadButton::A, "ENTER");
 
 std::string ArtOf(int kind) {
@@ -157,7 +157,7 @@ VaelWorkshopKit::Hints VaelRobotMenu::Keys() const {
 
 void VaelRobotMenu::Build() {
     Kit kit;
-    kit.navigation = Navigation::None; // one key switches
+    kit.navigation = Navigation::None; // there is only one switch, and it has a key
     BuildStation(kit);
     BuildDoing(kit);
     BuildArea(kit);
@@ -227,7 +227,7 @@ void VaelRobotMenu::BuildArea(Kit& kit) {
     belt = kit.Text(beltSocket, "", 112, 18, 192, 156, 18, Kit::Cream());
 }
 
-/// The hexes as they lie round the dock, which looks up.
+/// The map of hexes round the dock, with the dock's forward direction up.
 void VaelRobotMenu::BuildMap(Kit& kit, Element& socket) {
     mapSize = {MapW - 32, 514};
     if (Element* old = kit.FindChild(socket, "Hexes")) old->Object().DestroyNow();
@@ -275,7 +275,7 @@ void VaelRobotMenu::AddCell(Kit& kit, int hex, std::span<const Vec2> outline) {
     float size = Clamp(mapScale * 9, 14.0f, 34.0f);
     Vec2 at = ToMap(middle), ownDock = ToMap(Vec2(0)), apart = glm::abs(at - ownDock);
     if (float clear = 0.4f * (DockPicture + size); std::max(apart.x, apart.y) < clear)
-        at.y = ownDock.y + (at.y < ownDock.y ? -clear : clear); // beside the dock's picture
+        at.y = ownDock.y + (at.y < ownDock.y ? -clear : clear); // next to the dock's picture
     auto put = [at](Element& element, Vec2 size) { element.SetPlace({.position = at, .size = size}); };
     cell.number =
         kit.Head(shape, number, 0, 0, 60, size * 1.66f, size, Kit::Cream(), AlignX::Centre, AlignY::Middle);
@@ -314,7 +314,7 @@ void VaelRobotMenu::Refresh() {
     ShowPicture(*picture, ArtOf(structure->kind));
     picture->SetColour(on ? White : Dark);
     Kit::MarkButton(*onButton, on), Kit::MarkButton(*offButton, !on);
-    std::string key = VaelInput::PadInHand() ? PowerKey.Label() : ""; // on the one that it presses
+    std::string key = VaelInput::PadInHand() ? PowerKey.Label() : ""; // on the button that it would press
     Kit::SetButtonKey(*onButton, on ? "" : key), Kit::SetButtonKey(*offButton, on ? key : "");
 
     const WorldRobots::Robot* robot = WorldOf(*this)->robots.Find(dock);
@@ -350,7 +350,7 @@ void VaelRobotMenu::LayState(std::string_view word) {
     float width = Clamp(stateWord->PreferredWidth() + 48, 180.0f, 380.0f), x = width + 56;
     Kit::Place(stateLabel->GetElement(), 32, 34, width, 48);
     Kit::Place(stateWord->GetElement(), 0, 14, width, 24);
-    Element& head = status->GetElement(); // how high it stands is up to `FitHead`
+    Element& head = status->GetElement(); // its height is set by `FitHead`
     head.SetPosition({x, head.Place().position.y}), head.SetWidth(1024 - width);
     Kit::Place(detail->GetElement(), x, 66, 1024 - width, 28);
 }
@@ -420,7 +420,7 @@ void VaelRobotMenu::RefreshRobots() {
         marker.glyph->SetColors(Kit::Cream(), own ? Kit::Orange() : Kit::Cyan());
         marker.glyph->GetElement().SetSize(Vec2(own ? 32 : 24));
         marker.glyph->Object().SetActive(true);
-        if (own) marker.glyph->Object().MoveToBack(); // what comes last is drawn on top
+        if (own) marker.glyph->Object().MoveToBack(); // later ones are drawn on top
     }
     for (; shown < markers.size(); shown++) markers[shown].glyph->Object().SetActive(false);
 }

@@ -15,8 +15,8 @@ class VaelUiGlyph;
 class VaelWorld;
 struct VaelDepotSnapshot;
 
-/// The screen of a robot dock: what its robot does, how full both are, a map of the hexes with all robots on
-/// it, and the switch. On the player's object.
+/// The screen of a robot dock: what its robot is doing, how full both are, a map of the hexes with all
+/// robots, and the switch. On the player's object.
 class VaelRobotMenu final : public Screen {
     COMPONENT(VaelRobotMenu, Screen);
 
@@ -24,11 +24,12 @@ public:
     VaelRobotMenu();
     ~VaelRobotMenu() override;
 
-    StructureId dock; ///< whose screen it is; given by whoever opens it
+    StructureId dock; ///< the dock that it shows; set it before opening
 
-    /// Whether a player may see the screen of a structure: of their own docks whose robot keeps to an area.
+    /// Whether a player may see the screen of a structure: only for their own docks, if the robot keeps to an
+    /// area.
     static bool Shows(const VaelWorld& world, StructureId dock, PlayerId player);
-    /// "Robot vacuum dock  #2", counted among the owner's docks of one kind.
+    /// "Robot vacuum dock  #2", numbered among the owner's docks of the same kind.
     static std::string Name(const VaelWorld& world, StructureId dock);
 
     void SetPower(bool on);
@@ -46,7 +47,7 @@ private:
     using Kit = VaelWorkshopKit;
     using Activity = RobotStatus::Activity;
 
-    /// A figure with a bar that follows it.
+    /// A number, with a bar that follows it.
     struct Readout {
         Ref<engine::Text> value, sub;
         Ref<engine::Image> bar;
@@ -82,7 +83,7 @@ private:
     void Follow(Readout& readout, Kit::Tone tone = {});
 
     const VaelDepotSnapshot* Structure() const;
-    /// The robot's own, or here at a guest one that only this screen uses.
+    /// The robot's own map, or for a guest one that only this screen uses.
     VaelRobotDustMap* DustMap();
     Vec2 ToMap(Vec2 metres) const { return (metres - mapCentre) * mapScale; }
 
@@ -98,6 +99,6 @@ private:
     GroundPlane plane;
     Vec2 mapCentre{0}, mapSize{0};
     float mapScale = 1;
-    std::map<int, float> clean; ///< share of each hex
+    std::map<int, float> clean; ///< clean share of each hex
     std::unique_ptr<VaelRobotDustMap> guestMap;
 };

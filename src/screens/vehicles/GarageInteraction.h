@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// The order desk of a garage opens its screen. On the desk.
+/// Opens the garage's screen. On its order desk.
 class GarageInteraction final : public Interaction {
     COMPONENT(GarageInteraction, Interaction);
 

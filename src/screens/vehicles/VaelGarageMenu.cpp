@@ -41,7 +41,7 @@ constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth 
 constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
 constexpr float UpgradesY = 206;
 constexpr float FleetHeight = 104, FleetStep = FleetHeight + ShopRow::Gap;
-constexpr float ChipWidth = 220; // where a vehicle is, over its picture
+constexpr float ChipWidth = 220; // for the chip that says where a vehicle is
 constexpr VaelInput::Binding StoreKey(Key::X, Pad::X, "X");
 
 std::string Capital(std::string_view text) { return UpperFirst(text, VaelLoc::Culture()); }
@@ -52,7 +52,7 @@ std::string PictureOf(int vehicle) {
     return offer ? offer->Picture() : std::string();
 }
 
-/// The widest square that fits into each of so many cards of a row.
+/// The largest square that fits into each of this many cards in a row.
 float PictureSize(size_t cards, float height) {
     auto count = float(cards);
     return std::min((RowWidth - (count - 1) * Gap) / count - Gap, height);
@@ -94,7 +94,7 @@ void VaelGarageMenu::Build() {
         kit.Plate(Stage(), "Bays", ShopPanel::Left, ShopPanel::MainY, ShopPanel::LeftWidth, MainHeight, true);
     Element& bay = kit.Socket(plate, 24, 52, BayWidth, BayHeight).GetElement();
     float x = 40;
-    kit.navigation = Navigation::None; // keys go through the cards; tabs have keys of their own
+    kit.navigation = Navigation::None; // keys choose cards; tabs have keys of their own
     constexpr const char* Captions[] = {VaelLoc::N("VEHICLES"), VaelLoc::N("UPGRADES"), VaelLoc::N("FLEET")};
     for (int i = 0; i < Pages; i++) {
         tabs[size_t(i)] = kit.Tab(plate, VaelLoc::T(Captions[i]), x, 22, [this, i] { ShowPage(Page(i)); });
@@ -192,7 +192,7 @@ void VaelGarageMenu::FitStrip() {
 void VaelGarageMenu::BuildFleet(Kit& kit, Element& bay) {
     Element& window = kit.Rect(bay, "Fleet scroll", 0, 0, BayWidth, BayHeight);
     window.Object().GetOrAdd<ElementClip>().SetRadius(8);
-    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // takes the wheel
+    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // receives the mouse wheel
     list = kit.Rect(window, "Fleet", 0, 0, BayWidth, BayHeight);
     scroll = window.Object().GetOrAdd<ScrollView>();
     scroll->SetContent(list.Get());
@@ -204,7 +204,7 @@ void VaelGarageMenu::BuildFleet(Kit& kit, Element& bay) {
 
 void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
     FleetRow& row = fleet.emplace_back();
-    // By its own name: rows are added one by one, each time by another kit.
+    // Has a name of its own, because rows are added one by one, each by another kit.
     Element& place = kit.Rect(*list, "Fleet row " + std::to_string(index + 1), 0,
                               Gap + FleetStep * float(index), BayWidth, FleetHeight);
     Element& plate = row.Build(kit, place, 0, FleetHeight);
@@ -395,7 +395,7 @@ void VaelGarageMenu::RefreshFleet() {
     }
 }
 
-/// What keeps others out of the hall; empty while it is free.
+/// Says which vehicle blocks the hall; empty if it is free.
 std::string VaelGarageMenu::HallTaken() const {
     const VaelGarage* hall = Hall();
     std::string there = hall ? hall->Taken() : std::string();
@@ -450,7 +450,7 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
     return details;
 }
 
-/// Crewmates' vehicles of that kind from the same garage, as far as there is room.
+/// Lists crewmates' vehicles of the same kind from the same garage, as far as there is room.
 void VaelGarageMenu::AddCrew(ShopDetails& details, size_t room) const {
     std::vector<std::pair<std::string, const VaelOwnedVehicle*>> crew;
     for (auto& [id, vehicle] : WorldOf(*this)->vehicles.All()) {
@@ -577,7 +577,7 @@ void VaelGarageMenu::Animate() {
 
 void VaelGarageMenu::ReadKeys() {
     if (StoreKey.Pressed() && page != Page::Upgrades) {
-        UiKit::Sounds()(VaelSound::UiClick, 1); // as its button does
+        UiKit::Sounds()(VaelSound::UiClick, 1); // like its button
         Store();
     }
     if (VaelInput::Pressed(Pad::LB)) ShowPage(Page((int(page) + Pages - 1) % Pages));

@@ -14,14 +14,13 @@ namespace engine {
 class ScrollView;
 }
 
-/// What a garage offers: vehicles to buy and to call back, upgrades for them, and a list of all vehicles on
-/// the moon. At the right stands what is known of the chosen one and what can be done with it. On the
-/// player's object.
+/// The screen of a garage: vehicles to buy and to call back, upgrades for them, and a list of all vehicles on
+/// the moon. At the right are the details and actions of the chosen one. On the player's object.
 class VaelGarageMenu final : public ShopScreen {
     COMPONENT(VaelGarageMenu, ShopScreen);
 
 public:
-    StructureId garage; ///< whose screen it is; given by whoever opens it
+    StructureId garage; ///< the garage that it shows; set it before opening
 
     enum class Page { Vehicles, Upgrades, Fleet };
     static constexpr int Pages = 3;
@@ -31,7 +30,7 @@ public:
     void ChooseVehicle(int vehicle); ///< by its row in the equipment table
     void ChooseUpgrade(int kind);
     void ChooseOfFleet(StorageId vehicle);
-    /// Buys, calls back or installs what is chosen.
+    /// Buys, calls back or installs the chosen one.
     void Act();
     /// Sends the chosen vehicle home.
     void Store();
@@ -46,7 +45,7 @@ protected:
 
 private:
     using Kit = VaelWorkshopKit;
-    /// A vehicle on offer, on the first page or in the strip over the upgrades.
+    /// A vehicle for sale, on the first page or in the strip above the upgrades.
     struct Card {
         int vehicle;
         Ref<Element> place, lift;
@@ -92,7 +91,7 @@ private:
     void Focus();
 
     VaelGarage* Hall() const;
-    const VaelOwnedVehicle* Own(int vehicle) const; ///< the player's, of this garage
+    const VaelOwnedVehicle* Own(int vehicle) const; ///< the player's, if it belongs to this garage
     Vec3 Here() const;
 
     Page page = Page::Vehicles;

@@ -67,7 +67,7 @@ std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
     const VaelWalker* player = LocalPlayer();
     if (!player || !player->world) return model;
     const WorldVehicles& vehicles = player->world->vehicles;
-    std::string label = vehicles.Label(ride.Storage()); // also of a borrowed one, which this machine runs
+    std::string label = vehicles.Label(ride.Storage()); // also for borrowed ones, which this machine runs
     if (label.starts_with(within)) return model + label.substr(within.size()); // as in "{1} de {0}"
     if (!label.empty()) return label;
     if (!vehicles.Find(ride.Storage())) return model;

@@ -10,17 +10,17 @@ class Canvas;
 class Text;
 } // namespace engine
 
-/// Says over the vehicle that the player looks at whose it is, and from some way off how far away.
+/// Shows the owner's name over the vehicle that the player looks at, and from further away also the distance.
 class VaelVehicleOwnerTags final : public Component {
     COMPONENT(VaelVehicleOwnerTags);
 
 public:
-    /// Makes it once, for the whole program.
+    /// Creates it, once for the whole program.
     static void Create();
 
     void LateUpdate();
 
-    /// The distance is rounded to 5 m, and left out when it is short.
+    /// The text of a tag. The distance is rounded to 5 m, and left out if it is short.
     static std::string Label(const std::string& vehicle, float metres);
 
 private:

@@ -158,7 +158,7 @@ void InventoryPage::Animate() {
     preview->SetText(Preview());
 }
 
-/// What equipping the tool would do that is chosen or pointed at.
+/// What equipping the chosen or pointed-at tool would do.
 std::string InventoryPage::Preview() const {
     WorldInventories& inventories = WorldOf(shop)->inventories;
     PlayerId player = shop.Player();

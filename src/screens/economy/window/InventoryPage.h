@@ -7,8 +7,8 @@
 
 class VaelUpgradeShop;
 
-/// The page of the shop window that shows which tools the player owns, and which of them hang on their belt.
-/// Part of its window.
+/// The shop window's page that shows which tools the player owns, and which are on their belt. Part of its
+/// window.
 class InventoryPage {
 public:
     explicit InventoryPage(VaelUpgradeShop& shop);
@@ -16,7 +16,7 @@ public:
     void Build(VaelSurveyKit& kit, Element& page, engine::Canvas& root);
     void Refresh();
     void Animate();
-    void Open(); ///< a tool is chosen then
+    void Open(); ///< also chooses a tool
     void EndDrag() { drag.End(); }
 
 private:
@@ -26,7 +26,7 @@ private:
         Kit::RowView row;
         Ref<engine::Text> where, deed;
         Ref<engine::Button> equip;
-        int number = 0; ///< among the owned ones; 0: not owned
+        int number = 0; ///< among the owned tools; 0: not owned
     };
     struct Slot {
         Kit::RowView row;
@@ -45,8 +45,8 @@ private:
     ToolDrag drag;
     std::vector<Tool> tools;
     std::array<Slot, 6> slots;
-    std::string chosen;   ///< a tool's id
-    int pointedSlot = -1; ///< under the pointer
+    std::string chosen;   ///< id of a tool
+    int pointedSlot = -1; ///< the slot under the pointer
     std::string pointedTool;
     Ref<engine::Text> heading, target, preview, capacity;
 };

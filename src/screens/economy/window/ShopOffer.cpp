@@ -10,7 +10,7 @@ namespace {
 
 using Icon = VaelShopConceptIcon;
 
-/// Equipment that nobody sells yet: its type, and the sign that stands for it.
+/// Equipment that isn't for sale yet: its type and symbol.
 struct Concept {
     const char* type;
     Icon::Symbol symbol;
@@ -49,7 +49,7 @@ constexpr Concept BaseConcepts[] = {
     {"LOGISTICS", Icon::Grabber},     {"OPERATIONS", Icon::Scanner}, {"COORDINATION", Icon::Antenna},
     {"BASE EXPANSION", Icon::Module},
 };
-/// They fill the end of each list of the equipment table.
+/// Concepts fill the end of each list in the equipment table.
 struct ConceptList {
     ShopOffer::Category category;
     int firstRow;
@@ -62,9 +62,9 @@ constexpr ConceptList ConceptLists[] = {{ShopOffer::Tools, 5, ToolConcepts},
 
 constexpr Icon::Symbol GearSigns[] = {Icon::Belt, Icon::Backpack, Icon::Power};
 
-constexpr int CapacityTrials = 5; // the first rows of what is worn: ever more room for dust
+constexpr int CapacityTrials = 5; // the first rows of things to wear, each with more room for dust
 
-/// The row of a tool that is sold, if it may be tried as well.
+/// The row in the equipment table for trying a tool that is for sale, if there is one.
 int TrialOf(const VaelToolDefinition& tool) {
     auto tools = VaelPrototypeCatalog::Tools();
     auto found = std::ranges::find(tools, std::string_view(tool.displayName),

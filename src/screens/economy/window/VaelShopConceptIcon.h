@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// The line drawing of a kind of equipment, for what has no picture. As large as fits into its element.
+/// A line drawing of a kind of equipment that has no picture, as large as fits into its element.
 class VaelShopConceptIcon final : public Graphic {
     COMPONENT(VaelShopConceptIcon, Graphic);
 

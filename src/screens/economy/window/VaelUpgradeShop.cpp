@@ -51,7 +51,7 @@ const CategoryText Texts[] = {
     {VaelLoc::N("SUIT"), VaelLoc::N("SUIT GEAR"),
      VaelLoc::N("Gear for your suit: more quick slots, a jetpack and gravity boots."), ""}};
 
-/// Named as the service is, or its texts would not be collected.
+/// Must be called T like the service's function, or its texts wouldn't be collected.
 std::string T(std::string_view text) { return std::string(VaelLoc::T(text)); }
 
 } // namespace
@@ -113,7 +113,7 @@ void VaelUpgradeShop::Build() {
 void VaelUpgradeShop::BuildOffers(Kit& kit) {
     Element& window = kit.Rect(pages[0], "Catalog scroll", Kit::Margin, ListY, ListWidth, ListHeight);
     window.Object().GetOrAdd<ElementClip>();
-    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // takes the wheel
+    window.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // receives the mouse wheel
     list = kit.Rect(window, "Offers", 0, 0, ListWidth, ListHeight);
     scroll = window.Object().GetOrAdd<ScrollView>();
     scroll->SetContent(list.Get());
@@ -122,7 +122,7 @@ void VaelUpgradeShop::BuildOffers(Kit& kit) {
     scroll->SetBar(&workshop.Thumb(pages[0], 636, ListY, ListHeight, &glide), true);
 
     lines.clear();
-    kit.navigation = Navigation::None; // the pointer chooses nothing in passing
+    kit.navigation = Navigation::None; // pointing alone must not choose anything
     for (ShopOffer& offer : ShopOffer::All(*WorldOf(*this)->upgrades.Catalog())) {
         size_t index = lines.size();
         Line& line = lines.emplace_back();
@@ -142,11 +142,11 @@ void VaelUpgradeShop::BuildOffers(Kit& kit) {
     kit.navigation = Navigation::Automatic;
 }
 
-/// A theme may have cards with pictures in place of rows.
+/// A theme may have cards with pictures instead of rows.
 void VaelUpgradeShop::MakeCard(Kit& kit, Line& line) const {
     Element& area = *line.row.button->Object().Get<Element>();
     area.SetSize({CardWidth, CardHeight});
-    area.Object().Find("Line")->SetActive(false); // below rows
+    area.Object().Find("Line")->SetActive(false); // only needed below rows
     VaelWorkshopKit workshop;
     line.face = workshop.Sliced(area, "Face", "plate", Colour());
     line.face->GetElement().Stretch();
@@ -258,7 +258,7 @@ void VaelUpgradeShop::Animate() {
     inventory.Animate();
 }
 
-/// What it costs, or where it is.
+/// Shows what it costs, or where it is.
 void VaelUpgradeShop::ShowState(const Line& line) const {
     const VaelWorld& world = *WorldOf(*this);
     const ShopOffer& offer = line.offer;
@@ -456,9 +456,9 @@ void VaelUpgradeShop::SelectCategory(ShopOffer::Category wanted) {
     int rows = cards ? (count + CardColumns - 1) / CardColumns : count;
     list->SetHeight(float(rows) * (cards ? CardHeight + CardGap : RowHeight));
     scroll->ScrollToTop();
-    pointed = -1; // the row under the pointer may be gone
+    pointed = -1; // the row that was under the pointer may be gone
     if (first && !lines[chosen].number) Choose(*first);
-    focusWanted = true; // keys go on from there, not from a row that is hidden now
+    focusWanted = true; // so that keys continue from there, not from a row that is now hidden
     Refresh();
 }
 
@@ -522,7 +522,7 @@ void VaelUpgradeShop::Act() {
         !bought);
 }
 
-/// The window makes room for the trial, and is back if there is none.
+/// Closes the window for the trial, and opens it again if the trial can't begin.
 void VaelUpgradeShop::Try(const ShopOffer& offer) {
     if (!Describe(offer).ready) return UiKit::Sounds()(VaelSound::UiError, 1);
     Close();

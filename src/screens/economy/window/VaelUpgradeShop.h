@@ -11,8 +11,8 @@ namespace engine {
 class ScrollView;
 }
 
-/// The shop window that stations under trial open: what is sold at the left, what is known of the chosen
-/// thing at the right, and on a second page the player's tools and belt. In test mode it lists all equipment,
+/// The shop window opened by stations that are being tested: what is sold at the left, details of the chosen
+/// thing at the right, and the player's tools and belt on a second page. In test mode it lists all equipment,
 /// for free trials. On the player's object.
 class VaelUpgradeShop final : public Screen {
     COMPONENT(VaelUpgradeShop, Screen);
@@ -22,11 +22,11 @@ public:
     void ShowPage(bool inventory);
     void SelectCategory(ShopOffer::Category wanted);
     void Choose(size_t offer);
-    /// Buys, equips, switches or tries what is chosen.
+    /// Buys, equips, switches or tries the chosen thing.
     void Act();
 
     // The belt
-    int TargetSlot() const { return slot; } ///< that tools go to
+    int TargetSlot() const { return slot; } ///< the slot that tools go to
     void ChooseSlot(int to);
     void Equip(std::string_view tool, int to);
     void ClearSlot(int from);
@@ -54,8 +54,8 @@ private:
         ShopOffer offer;
         Kit::RowView row;
         Ref<engine::Text> state;
-        Ref<engine::Image> face; ///< of a card
-        int number = 0;          ///< among those that are shown; 0: hidden
+        Ref<engine::Image> face; ///< the card's
+        int number = 0;          ///< among the visible rows; 0: hidden
     };
     struct Chip {
         Ref<engine::Button> button;
@@ -92,7 +92,7 @@ private:
     std::vector<Line> lines;
     ShopCards shopCards;
     size_t chosen = 0;
-    int pointed = -1; ///< the line under the pointer: its details are shown meanwhile
+    int pointed = -1; ///< the row under the pointer, whose details are shown meanwhile
     int slot = 0;
     std::string message;
     bool messageIsError = false;

@@ -15,7 +15,8 @@ namespace {
 
 using Binding = VaelInput::Binding;
 
-// The number of the slot with the tool that builds; once it is in hand, the key that opens its menu.
+// Stands for the number of the slot with the building tool or, once that is in hand, for the key that opens
+// its menu.
 constexpr const Binding* BuildSlot = nullptr;
 struct Hint {
     const Binding* key;
@@ -31,7 +32,7 @@ constexpr int LockRow = int(std::size(Hints)) - 1;
 
 constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, BackMargin = 5,
                 TitleSize = 14;
-constexpr float RightEdge = 40, NarrowWidth = 1200; // units from the canvas's edge; below, they shrink
+constexpr float RightEdge = 40, NarrowWidth = 1200; // from the canvas's edge; width below which keys shrink
 constexpr Colour Title{0.93f, 0.95f, 1, 1}, Locked = Colour::Bytes(251, 177, 57);
 
 } // namespace
@@ -62,7 +63,7 @@ void ShortcutHints::Build() {
                                VaelFonts::Text(), AlignX::Right, AlignY::Midline);
         title.SetBold(true);
         title.SetWrap(false), title.SetOverflow(Overflow::Show);
-        title.SetAutoSize(0, 0); // all alike, also where they grow
+        title.SetAutoSize(0, 0); // the same size for all, also where letters are larger
         title.SetShadow(VaelHudStyle::Shadow);
         rows.push_back({row, title});
     }
@@ -95,7 +96,7 @@ void ShortcutHints::LateUpdate() {
     rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
 }
 
-/// A pad has no key for the manual, and none for a slot.
+/// A pad has no key for the manual, nor for a slot.
 bool ShortcutHints::DoesSomething(size_t row) const {
     bool pad = VaelInput::UsingGamepad(), handsFree = shown.reaches && !shown.handsFull;
     const Binding* key = Hints[row].key;
@@ -103,7 +104,7 @@ bool ShortcutHints::DoesSomething(size_t row) const {
     if (key == &VaelInput::HowToPlay) return !pad;
     if (key == &VaelInput::Capsule) return handsFree;
     if (key == &VaelInput::RotationLock)
-        return handsFree && !(shown.builds && pad); // then the trigger opens the menu
+        return handsFree && !(shown.builds && pad); // the pad's trigger opens the menu instead
     return true;
 }
 
@@ -128,7 +129,8 @@ void ShortcutHints::PlaceRows() {
                       .size = {Width, RowHeight}});
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
-        // A pad's own button for the menu is taken by what the player looks at until a piece is chosen.
+        // Until a piece is chosen, the pad's usual button for the menu belongs to whatever the player looks
+        // at.
         if (!key && shown.builds) key = pad ? &VaelInput::Secondary : &VaelInput::BuildMenu;
         Element& cap =
             kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shown.buildSlot + 1), 0, 0, KeySize);

@@ -6,20 +6,20 @@
 class VaelToolbelt;
 class VaelWalker;
 
-/// A column of keys at the right edge, with what each opens, for players who don't know them yet. On the
+/// A column of keys at the right edge, each with what it opens, for players who don't know them yet. On the
 /// player's object.
 class ShortcutHints final : public Component {
     COMPONENT(ShortcutHints);
 
 public:
-    Rect Room() const; ///< pixels that it takes; none while it is hidden
+    Rect Room() const; ///< the pixels it covers; none while it is hidden
 
     void LateUpdate();
 
 private:
     void OnCreated() override;
     void Build();
-    bool DoesSomething(size_t row) const; ///< its key, now
+    bool DoesSomething(size_t row) const; ///< whether the row's key currently does something
     void PlaceRows();
 
     struct Row {
@@ -31,15 +31,15 @@ private:
     Ref<Canvas> canvas;
     Ref<Element> column;
     std::vector<Row> rows;
-    float widest = 0; ///< of those that are seen
+    float widest = 0; ///< of the visible rows
     /// What the rows depend on.
     struct Shown {
         int device = -1;        ///< `VaelInput::DeviceVersion`
-        int buildSlot = -1;     ///< of the tool that builds; −1: they have none
-        bool builds = false;    ///< the tool in hand
-        bool handsFull = false; ///< of a mug or a capsule
-        bool reaches = false;   ///< their hands can do something
-        Vec2 screen{0};         ///< on small ones letters are wider
+        int buildSlot = -1;     ///< slot of the building tool; −1: not on the belt
+        bool builds = false;    ///< the tool in hand is the building tool
+        bool handsFull = false; ///< holding a mug or a capsule
+        bool reaches = false;   ///< the player's hands are free to act
+        Vec2 screen{0};         ///< letters are wider on small screens
         bool operator==(const Shown&) const = default;
     } shown;
 };

@@ -89,7 +89,7 @@ void VaelToolbeltHud::Build() {
     row->Object().Add<Group>();
     for (int i = 0; i < VaelToolbelt::Capacity; i++) slots[size_t(i)] = AddSlot(i);
 
-    auto& suit = VaelUiKey::Child<Canvas>(dock, "Suit status"); // its lights flicker alone
+    auto& suit = VaelUiKey::Child<Canvas>(dock, "Suit status"); // only its lights flicker
     suit.Object().Get<Element>()->SetPlace({.lowAnchor = {0.5f, 0},
                                             .highAnchor = {0.5f, 0},
                                             .position = {0, SuitFoot - places.beltFoot},
@@ -180,7 +180,7 @@ void VaelToolbeltHud::LateUpdate() {
         part.Object().Get<Group>()->SetAlpha(alpha);
         part.Object().Get<Group>()->SetTakesPointer(alpha > 0.5f);
     };
-    // In a vehicle the dashboard stands there, and who rests uses no tool.
+    // In a vehicle, the dashboard takes this place, and a resting player uses no tool.
     bool usesTools = !walker->UIBlocked() && !walker->Mounted() && !walker->Resting();
     show(*dock, usesTools ? 1 - VaelTouchControls::HiddenByOptions() : 0);
     const auto* builder = Object().Get<VaelDepotBuilder>();
@@ -246,7 +246,7 @@ void VaelToolbeltHud::ShowLegend() {
     bool builds = builder && builder->IsOpen();
     bool room = VaelMobileHudLayout::Current().beltFoot > 0 && !(builds && Application::Mobile());
     bool visible = (mug > 0 || (tool && !walker->handsFilledBy)) && room && (walker->MayReach() || builds) &&
-                   Time::Scale() > 0; // from behind, no key cleans
+                   Time::Scale() > 0; // in third person, no key cleans
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();

@@ -12,9 +12,9 @@ class VaelPlayerHud;
 class VaelUiDustFill;
 class VaelWalker;
 
-/// The quick slots of the player's tool belt at the lower edge of the screen, each with its tool and the dust
-/// in its container, and the controls of the tool in hand below them. Its canvas also carries the player's
-/// status. On the player's object, beside the belt.
+/// The quick slots of the player's tool belt at the bottom of the screen, each with its tool and the dust in
+/// its container, and below them the controls of the tool in hand. Its canvas also holds the player's status.
+/// On the player's object, beside the belt.
 class VaelToolbeltHud final : public Component {
     COMPONENT(VaelToolbeltHud);
 
@@ -31,14 +31,14 @@ protected:
 private:
     struct Slot {
         Ref<Image> frame, icon;
-        Ref<Text> number; ///< in the looks that have them
+        Ref<Text> number; ///< in the looks that have one
         Ref<VaelUiDustFill> dust;
     };
 
     void Build();
     void WarmCaption(std::string_view names);
     Slot AddSlot(int index);
-    /// Shows the belt as it is now.
+    /// Updates the slots.
     void Refresh();
     void ShowDust();
     void ShowLegend();
@@ -53,13 +53,13 @@ private:
 
     double nextDust = 0; ///< unscaled time
 
-    /// What the controls below the slots were written for.
+    /// What the controls below the slots were last written for.
     struct Legend {
         const VaelToolDefinition* tool = nullptr;
         bool isTest = false, locked = false;
-        int building = -1;   ///< what the building tool does, while it does something
-        bool height = false; ///< of what it places, for the player to choose
-        int mug = 0;         ///< in the player's hand, as `VaelCoffee::Code` tells it
+        int building = -1;   ///< what the building tool currently does, if anything
+        bool height = false; ///< the player can choose the height of what it places
+        int mug = 0;         ///< in the player's hand, a `VaelCoffee::Code`
         int device = 0;
         bool operator==(const Legend&) const = default;
     } shownLegend;

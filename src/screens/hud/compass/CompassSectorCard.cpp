@@ -42,7 +42,7 @@ void CompassSectorCard::Build(UiParent parent) {
                                                .scale = Vec2(Scale)});
     canvas->Object().GetOrAdd<Group>().SetAlpha(VaelUiTheme::Current().hudOpaqueStatus ? 1 : Opacity);
     VaelHudStyle::MobileCard(canvas, "Sector status card", Size + 24.0f, VaelHudStyle::Cyan());
-    if (!Application::Mobile()) { // or pale letters would be lost before a white wall
+    if (!Application::Mobile()) { // otherwise pale letters couldn't be read on a white wall
         Image& shade = VaelHudStyle::Panel(canvas, "Shade", Size + Vec2(24, 12));
         shade.SetColour(VaelHudStyle::Shade);
         shade.GetElement().SetPosition({8, 0});

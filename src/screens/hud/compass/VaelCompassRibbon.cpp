@@ -9,13 +9,13 @@
 namespace {
 
 constexpr float UnitsADegree = 320.0f / 90, FadeWidth = 112;
-constexpr float LeastTurn = 0.02f; // degrees that can be seen
+constexpr float LeastTurn = 0.02f; // the smallest turn that can be seen, in degrees
 
 constexpr Colour TickColour{0.8f, 0.84f, 0.9f, 1}, LineColour{0.72f, 0.78f, 0.87f, 0.46f};
 constexpr float LineY = -2.5f, LineWidth = 1.2f, LineStep = 16, TickFoot = -2;
 constexpr int DegreesATick = 5;
 
-// Pale walls and sunlit ground would swallow the thin lines.
+// A shade behind the thin lines, which would disappear on pale walls and sunlit ground.
 constexpr float ShadeFrom = -16, ShadeTo = 24, ShadeEdge = 10;
 
 struct Tick {
@@ -29,10 +29,10 @@ constexpr Colour PointerColour = Colour::Bytes(251, 177, 57);
 constexpr Vec2 Pointer[] = {{-3, 19.5f}, {3, 19.5f}, {0, 14.5f}};
 constexpr float PointerRounding = 1;
 
-/// Its height and how dense it is there.
+/// A height, and the opacity there.
 using Row = std::pair<float, float>;
 
-/// One strip from end to end, so that no seams show in it.
+/// A single strip from end to end, so that it has no visible seams.
 void AddStrip(GraphicMesh& mesh, std::span<const Row> rows, const Colour& colour) {
     auto count = uint32_t(rows.size()), first = mesh.Count();
     for (float x = -VaelCompassRibbon::End; x <= VaelCompassRibbon::End; x += LineStep) {

@@ -4,10 +4,10 @@
 
 namespace {
 
-constexpr float DrawnSize = 28; // of the signs below
+constexpr float DrawnSize = 28; // of the symbols below
 constexpr float RingRadius = 12.95f, RingWidth = 1.1f, LineWidth = 1.7f;
 constexpr Colour RingColour{0.76f, 0.81f, 0.89f, 0.72f};
-constexpr float UnfadedWithin = 222; // units from the tape's middle: the whole mark is opaque
+constexpr float UnfadedWithin = 222; // units from the tape's middle within which the whole mark is opaque
 
 } // namespace
 

@@ -23,14 +23,14 @@
 
 namespace {
 
-constexpr float ShadeHeight = 200, MobileShadeHeight = 480; // there an advert stands above the compass
+constexpr float ShadeHeight = 200, MobileShadeHeight = 480; // an advert is above the compass on phones
 constexpr Vec2 TapeSize{720, 70};
-constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // below the screen's upper edge
-constexpr float BelowDrawer = 132; // of the touch controls, while it is out
+constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // from the screen's upper edge
+constexpr float BelowDrawer = 132; // how far the tape moves down for the touch controls' drawer
 constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
 constexpr Vec2 RangeBox{82, 20};
-constexpr float RangeRoom = 56;   // between the middles of two that can be read
-constexpr float MoneyBeside = 64; // by which it reaches farther down, on a phone
+constexpr float RangeRoom = 56;   // least distance between two readable ones
+constexpr float MoneyBeside = 64; // how much lower the money reaches on a phone
 
 constexpr double RangeSeconds = 0.1;
 constexpr float FollowRate = 22; // a second
@@ -46,7 +46,7 @@ void VaelServiceCompass::OnCreated() {
     canvas->SetTakesPointer(false);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
 
-    // Keeps the thin lines readable over bright walls.
+    // Keeps the thin lines readable on bright walls.
     auto& shade = VaelUiKey::Child<Image>(canvas, "Shade");
     shade.SetMaterial(std::make_shared<Material>("ui/Shade"));
     shade.SetColour(Colour::Bytes(12, 14, 18));
@@ -191,7 +191,8 @@ void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) con
     marker.placed = true, marker.distance = distance;
 }
 
-/// Of places that lie behind each other only the nearest says how far it is, and no sign lies on another.
+/// If several places are in the same direction, only the nearest one shows its distance, and no symbol covers
+/// another.
 void VaelServiceCompass::HideCovered() const {
     auto shown = [](const Marker& marker) { return marker.icon && marker.icon->Running(); };
     for (const Marker& marker : markers) {

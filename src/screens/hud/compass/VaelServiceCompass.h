@@ -9,9 +9,9 @@ class VaelCompassRibbon;
 class VaelCompassServiceIcon;
 class VaelWalker;
 
-/// The tape at the top of the screen that turns with the player's view: where the nearest dust station, the
-/// crewmates and the waypoint are, and how far. Beside it stands the sector under their feet. On the player's
-/// object.
+/// The tape at the top of the screen that turns with the player's view. It shows where the nearest dust
+/// station, the crewmates and the waypoint are, and how far. Beside it is the sector under the player's feet.
+/// On the player's object.
 class VaelServiceCompass final : public Component {
     COMPONENT(VaelServiceCompass);
 
@@ -20,17 +20,17 @@ public:
 
     struct Navigation {
         float bearing = 0;  ///< degrees to the right of `forward`, -180 to 180
-        float distance = 0; ///< metres along the ground of an even moon
+        float distance = 0; ///< metres along the ground, if the moon were smooth
     };
-    /// Places from the moon's middle.
+    /// Positions are relative to the moon's middle.
     static Navigation GetNavigation(DVec3 position, DVec3 target, Vec3 forward, float radius);
 
-    /// A text in the compass's look, which shrinks where it would be cut.
+    /// A text in the compass's look. It shrinks rather than being cut.
     static Text& AddReadout(UiParent parent, Vec2 position, Vec2 size, float fontSize);
 
-    /// The height in pixels below which the picture is free of the player's compass.
+    /// The height in pixels below which the compass covers nothing.
     static float Foot();
-    float HeadingDegrees() const; ///< of the player's view, from north to the right
+    float HeadingDegrees() const; ///< of the player's view, clockwise from north
 
     void LateUpdate();
 
@@ -43,10 +43,10 @@ private:
 
     struct Marker {
         std::optional<MapMark> mark;
-        Ref<VaelCompassServiceIcon> icon; ///< made when it is first needed
+        Ref<VaelCompassServiceIcon> icon; ///< made when first needed
         Ref<Text> range;
         float bearing = 0, distance = 0;
-        bool placed = false; ///< else it jumps to its bearing
+        bool placed = false; ///< from then on it glides instead of jumping
     };
 
     void FollowMarks();
@@ -56,7 +56,7 @@ private:
 
     Ref<VaelWalker> player;
     Ref<Canvas> canvas;
-    Ref<Element> strip; ///< the ribbon's
+    Ref<Element> strip; ///< the ribbon's element
     Ref<VaelCompassRibbon> ribbon;
     CompassSectorCard sector;
     std::vector<MapMark> marks; ///< all there are

@@ -33,7 +33,7 @@ void VaelHudBorder::Fill(GraphicMesh& mesh) {
             mesh.AddTriangle(here, next + 1, here + 1);
         }
     };
-    // Soft by a pixel at both edges, which lie inside of the rectangle.
+    // Both edges are softened by a pixel, inside the rectangle.
     engine::Rect rect = Rect();
     float corner = std::min({radius, rect.width / 2, rect.height / 2});
     float width = std::min(thickness * theme.hudRimScale, corner), soft = std::min(mesh.pixel, width) / 2;

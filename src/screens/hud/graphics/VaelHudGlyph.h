@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// A small sign of thin lines that fills its element.
+/// A small symbol of thin lines that fills its element.
 class VaelHudGlyph final : public Graphic {
     COMPONENT(VaelHudGlyph, Graphic);
 
@@ -30,7 +30,7 @@ public:
         Home,
         Exit
     };
-    /// Its lines in a square of size 1, from the lower left corner.
+    /// The symbol's lines in a square of size 1, from the lower left corner.
     using Lines = std::vector<std::vector<Vec2>>;
     static Lines LinesOf(Symbol symbol);
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float Foot = 196, Height = 52; // units above the edge of the screen; of the notice
+constexpr float Foot = 196, Height = 52; // units from the screen's edge to the notice, and its height
 constexpr float Pad = 22, WidestText = 1200, TagHeight = 26;
 constexpr float AfterTag = 12, AfterText = 24, AfterKey = 8, AfterKeyLabel = 12;
 constexpr float Rise = 10;
@@ -36,7 +36,7 @@ void VaelHudNotice::Build() {
                       .pivot = {0.5f, 0},
                       .position = {0, Foot},
                       .size = {200, Height}});
-    Object().GetOrAdd<Canvas>(); // it moves while the rest stands still
+    Object().GetOrAdd<Canvas>(); // because it moves while everything else is still
     fade = Object().GetOrAdd<Group>();
     fade->SetAlpha(0);
     fade->SetTakesPointer(false);
@@ -59,7 +59,7 @@ void VaelHudNotice::Show(const Line& next, float seconds) {
     bool same = Showing() && next == line;
     until = same ? std::max(until, now + seconds) : now + seconds;
     if (same && shownDevice == VaelInput::DeviceVersion()) return;
-    // What replaces a visible line doesn't fade in again.
+    // A line that replaces a visible one doesn't fade in again.
     if (now - shownAt >= FadeIn && fade->Alpha() <= 0.5f) shownAt = now;
     line = next;
     Layout();
@@ -74,7 +74,7 @@ void VaelHudNotice::Layout() {
     VaelWorkshopKit kit;
     struct Item {
         Element& element;
-        float gap; // behind it
+        float gap; // after the item
     };
     std::vector<Item> items;
     auto addText = [&](const std::string& value, float size, float gap) {
@@ -109,7 +109,7 @@ void VaelHudNotice::Layout() {
     box->SetSprite(VaelWorkshopKit::Sprite(line.isWarning ? "hud container full" : "hud container"));
 }
 
-// How it comes and goes
+// How it appears and disappears
 
 void VaelHudNotice::LateUpdate() {
     double now = Time::Unscaled();

@@ -13,24 +13,24 @@ class VaelHudNotice final : public Component {
     COMPONENT(VaelHudNotice);
 
 public:
-    /// All that it can show; text or tag must be there.
+    /// Everything that it can show; either text or label is required.
     struct Line {
         std::string text;
         std::string label;    ///< on a red tag before the text
-        std::string key;      ///< the printed name of a key, shown behind it …
+        std::string key;      ///< the printed name of a key, shown after the text …
         std::string keyLabel; ///< … and what that key does
         bool isWarning = false;
         bool operator==(const Line&) const = default;
     };
 
-    /// The notice of a player; none before their display was built.
+    /// The notice of a player; none until their display has been built.
     static VaelHudNotice* For(const Component& player);
     static VaelHudNotice& Create(UiParent hud);
 
-    /// Shows a line. The same one again keeps it up; another one takes its place at once.
+    /// Shows a line. The same line again keeps it visible; another one replaces it at once.
     void Show(const Line& line, float seconds);
     void Show(std::string_view text, float seconds) { Show({.text = std::string(text)}, seconds); }
-    void Hide(); ///< lets it fade now
+    void Hide(); ///< starts to fade it out
     bool Showing() const;
 
     void LateUpdate();

@@ -7,24 +7,24 @@
 #include <optional>
 #include <string_view>
 
-/// One canvas above all screens of play, made when it is first needed and kept from scene to scene. It shows
-/// the aim ring in the middle of the picture, and labels that others put there. Its units are pixels; on
-/// screens with more than 1080 rows they grow, so that nothing becomes tiny.
+/// A canvas above all screens of play, made when first needed and kept from scene to scene. It shows the aim
+/// ring in the middle of the picture, and labels that other code adds. Its units are pixels; on screens with
+/// more than 1080 rows they grow, so that nothing becomes tiny.
 class VaelOverlayCanvas final : public Component {
     COMPONENT(VaelOverlayCanvas);
 
 public:
-    /// The colour in which the aim ring is wanted now; none while it isn't.
+    /// The colour in which the aim ring should be drawn now; none if it isn't needed.
     using CrosshairSource = std::function<std::optional<Colour>()>;
 
     static VaelOverlayCanvas& Ensure();
     static Element& Root();
 
-    /// Each owner has one source. The one that was added last and wants the ring gets it.
+    /// Each owner has one source. Of those that need the ring, the one added last gets it.
     static void AddCrosshair(Component& owner, CrosshairSource source);
     static void RemoveCrosshair(const Component& owner);
 
-    /// A hidden text at a point of the screen (0 to 1), for its caller to fill, show and destroy.
+    /// Makes a hidden text at a point of the screen (0 to 1). The caller fills, shows and destroys it.
     static Text& Label(std::string_view name, Vec2 anchor, Vec2 pivot, Vec2 size, float fontSize,
                        const Colour& colour);
 

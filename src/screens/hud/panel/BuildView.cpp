@@ -17,7 +17,7 @@ namespace {
 constexpr float Height = 121;
 constexpr float RingSize = 112, PictureSize = 94, RingTop = 4.5f;
 constexpr float TextX = 134, NameSize = 40, SmallestName = 18;
-constexpr float NameTop = 28, NameTopAlone = 47; // of its capitals
+constexpr float NameTop = 28, NameTopAlone = 47; // of the name's capitals
 constexpr float StepTop = 68, StepHeight = 26, LeastDetails = 180, DetailsGap = 16, DetailsSize = 14;
 constexpr float StepLetters = 14, SmallestStep = 11;
 constexpr double PopSeconds = 0.28;
@@ -50,7 +50,7 @@ void BuildView::Build(UiParent parent) {
     picture = kit.Picture(ring, Margin, Margin, PictureSize, PictureSize);
 
     name = kit.Head(panel, "", TextX, NameTop, Width - TextX, 0, NameSize, Colour(0.94f, 0.96f, 1, 1));
-    // On phones letters are larger, and so is what lies behind them.
+    // On phones letters are larger, and so are the plates behind them.
     const float high = Application::Mobile() ? 32 : StepHeight;
     step = HudTag::Add(panel, "Build step", high, Gold);
     VaelWorkshopKit::Place(step.GetElement(), TextX, StepTop - (high - StepHeight) / 2, 0, high);
@@ -150,7 +150,7 @@ void BuildView::LayOut() {
 
 BuildView::Lines BuildView::Split(std::string_view line) {
     constexpr std::string_view Dot = "  ·  ", Slash = "  /  ";
-    size_t end = line.size(), next = end; // of what counts now; of the rest
+    size_t end = line.size(), next = end; // end of the first part, and start of the rest
     for (std::string_view between : {Dot, Slash}) {
         if (size_t at = line.find(between); at < end) end = at, next = at + between.size();
     }

@@ -4,27 +4,27 @@
 
 class VaelDustInventory;
 
-/// Takes the place of the dust that a player carries while they hold the building tool: a picture of what
-/// they build, its name, and below it what their press would do or why it can't.
+/// Replaces the dust gauge while the player holds the building tool: a picture of what they are building, its
+/// name, and below it what a press would do, or why it can't.
 class BuildView {
 public:
     void Build(UiParent parent);
     Element& GetElement() const { return *panel; }
-    /// How far what it says may reach, in its own units; the name ends sooner.
+    /// How far its texts may reach, in its own units; the name ends sooner.
     void SetRoom(float value);
-    /// The same for the tool's own name, beside which the belt is shown.
+    /// The same for the tool's own name, which is shown next to the belt.
     void SetRoomBesideBelt(float value) { besideBelt = value; }
 
-    /// Each frame. False while there is nothing to build with.
+    /// Call this every frame. False while there is nothing to build with.
     bool Show(const VaelDustInventory& inventory);
 
-    /// The player's line in two: what counts now, and the rest.
+    /// A line for the player, split into what matters now and the rest.
     struct Lines {
         std::string step, details;
         bool operator==(const Lines&) const = default;
     };
     static Lines Split(std::string_view line);
-    /// In capitals, but for tags and for the metres behind a number.
+    /// The text in capitals, except for tags and the "m" after a number.
     static std::string Capitals(std::string_view text);
 
 private:

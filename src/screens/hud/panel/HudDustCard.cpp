@@ -43,7 +43,7 @@ void HudDustCard::Build(UiParent parent) {
     container = kit.Sliced(panel, "Container", "hud container", Colour());
     VaelWorkshopKit::Place(container->GetElement(), 0, 0, ContainerSize.x, ContainerSize.y);
     VaelWorkshopKit::Centre(container->GetElement());
-    // Waves move all the time: they are drawn by themselves.
+    // The waves move all the time, so they have a canvas of their own.
     Element& dust = *VaelUiKey::Child<Canvas>(container, "Dust").Object().Get<Element>();
     dust.Stretch(ContainerLine);
     auto& fill = VaelUiKey::Child<VaelUiDustFill>(dust, "Dust fill");
@@ -58,7 +58,7 @@ void HudDustCard::Build(UiParent parent) {
         graphic->SetTakesPointer(false);
     }
 
-    // On phones letters are larger, and so is what lies behind them.
+    // On phones letters are larger, and so are the plates behind them.
     const float high = Application::Mobile() ? 32 : TagHeight, rise = (high - TagHeight) / 2;
     nameTag = HudTag::Add(panel, "Name label", high, NameGold);
     VaelWorkshopKit::Place(nameTag.GetElement(), TextX, NameTop - rise, 0, high);
@@ -89,7 +89,7 @@ void HudDustCard::Show(const VaelDustInventory& inventory) {
     ToolPtr tool = inventory.HeldTool();
     const void* now = vehicle ? static_cast<const void*>(vehicle) : tool.get();
     if (std::exchange(shownOf, now) != now) gauge->StartAnew();
-    if (vehicle && !VaelVehicleUpgrades::Sweeper(vehicle->Row())) { // a van fills with people and capsules
+    if (vehicle && !VaelVehicleUpgrades::Sweeper(vehicle->Row())) { // vans carry no dust
         nameTag.Set(VaelLoc::T("NO DUST CONTAINER"), Size.x - TextX);
         gauge->SetInventory(0, 0, false);
         return ShowFull(false);

@@ -5,8 +5,8 @@
 
 class VaelDustInventory;
 
-/// How much dust the tool in hand holds, or the vehicle that the player drives: a gauge, the kilograms, and
-/// what they belong to. A full container can't be overlooked.
+/// How much dust is in the tool in hand, or in the vehicle that the player drives: a gauge, the kilograms,
+/// and the name of the tool or vehicle. A full container is made obvious.
 class HudDustCard {
 public:
     void Build(UiParent parent);
@@ -15,7 +15,7 @@ public:
     void Show(const VaelDustInventory& inventory);
     void Animate();
 
-    /// Makes the letters of tools' names ahead of the moment when one is taken in hand.
+    /// Renders the letters of tools' names before a tool is first taken in hand.
     void WarmCaption(std::string_view names) const;
 
 private:
@@ -27,8 +27,8 @@ private:
     Ref<VaelDustGaugeAnimator> gauge;
     HudTag nameTag, fullTag;
     bool full = false;
-    const void* shownOf = nullptr; ///< the vehicle or tool whose dust it is
+    const void* shownOf = nullptr; ///< the vehicle or tool whose dust is shown
 };
 
-/// The translated name of a tool, as far as it carries dust; else that of dust.
+/// The translated name of a tool that holds dust; otherwise the word for dust.
 std::string_view DustCaption(const ToolPtr& tool);

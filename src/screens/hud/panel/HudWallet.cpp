@@ -12,12 +12,12 @@
 namespace {
 
 constexpr float CoinSize = 63, CoinGap = 12, Letters = 58;
-constexpr float CountRate = 9; // the share of the way that it counts a second, as a rate
+constexpr float CountRate = 9; // how quickly it counts up, a second
 constexpr double Counted = 0.005;
 constexpr Colour CoinTop = Colour::Bytes(255, 211, 34), CoinBottom = Colour::Bytes(246, 129, 16),
                  CoinEdge = Colour::Bytes(204, 96, 0);
 
-/// Up and back once, while `left` runs from 1 to 0.
+/// Goes up and back once while `left` falls from 1 to 0.
 float Bump(float left) { return std::sin(Pi * Smoothstep(left)); }
 
 } // namespace
@@ -33,7 +33,7 @@ void HudWallet::Build(UiParent parent, std::function<void()> getCoins) {
     bool coinLeft = VaelUiTheme::Current().hudCoinLeft;
     Vec2 side(coinLeft ? 0 : 1, 0.5f);
     float inwards = coinLeft ? 1 : -1, room = size.x - CoinSize - CoinGap;
-    if (getCoins) room -= CoinSize + CoinGap; // the button is as large
+    if (getCoins) room -= CoinSize + CoinGap; // the button has the coin's size
     VaelWorkshopKit kit;
     coin = kit.Coin(panel, 0, 0, CoinSize).GetElement();
     coin->SetPlace({.lowAnchor = side,
@@ -48,7 +48,7 @@ void HudWallet::Build(UiParent parent, std::function<void()> getCoins) {
                                    .highAnchor = side,
                                    .pivot = side,
                                    .position = {inwards * (CoinSize + CoinGap), 0},
-                                   .size = {room, 2 * size.y}}); // only its width limits the letters
+                                   .size = {room, 2 * size.y}}); // only the width limits the letters' size
     amount->SetGradient(CoinTop, CoinBottom);
     amount->SetShadow(TextShadow{CoinEdge, {0, -0.55f}, 0.2f, 0.05f});
     if (!getCoins) return;

@@ -6,24 +6,24 @@
 #include <functional>
 #include <optional>
 
-/// The crew's money beside a coin. What comes in is counted up, and the coin jumps.
+/// The crew's money, next to a coin. Income is counted up, and makes the coin jump.
 class HudWallet {
 public:
-    /// With `getCoins` it can be tapped, and shows so.
+    /// With `getCoins` it can be tapped, and looks like it.
     void Build(UiParent parent, std::function<void()> getCoins = {});
     Element& GetElement() const { return *panel; }
 
-    /// The first amount shows at once.
+    /// The first amount appears at once, without counting.
     void Show(const Decimal& money);
     void Animate(float seconds);
 
-    /// Short, cut down, never rounded up: "999.99", "1.00K", "-2.50M".
+    /// A short form, rounded down, never up: "999.99", "1.00K", "-2.50M".
     static std::string FormatWalletBalance(const Decimal& amount);
 
 private:
     Ref<Element> panel, coin;
     Ref<Text> amount;
     std::optional<Decimal> balance;
-    double shown = 0;                    ///< what is counted up to the balance
-    float creditGlow = 0, coinPulse = 0; ///< from 1 down to 0 after money came in
+    double shown = 0;                    ///< counts up to the balance
+    float creditGlow = 0, coinPulse = 0; ///< fall from 1 to 0 after income
 };

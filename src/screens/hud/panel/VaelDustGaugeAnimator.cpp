@@ -8,7 +8,7 @@ namespace {
 
 constexpr float RisingSeconds = 0.14f, FallingSeconds = 0.18f, LongestGlide = 1.2f;
 constexpr float SettledKilograms = 0.0005f, SettledRatio = 0.0001f, AsGoodAsFull = 0.0005f;
-constexpr float AlmostFull = 0.999999f; // looks full only when it is
+constexpr float AlmostFull = 0.999999f; // so that it only looks full when it is
 constexpr float GlowFade = 4.5f, GlowSeconds = 0.1f, LeastGlow = 0.005f;
 constexpr float PulseSeconds = 0.75f, PulseSize = 0.03f;
 constexpr Colour White{}, Warm{1, 0.83f, 0.54f, 1};
@@ -33,11 +33,11 @@ void VaelDustGaugeAnimator::SetInventory(double kilograms, double capacity, bool
         return Draw();
     }
     if (level == target && isFull == full) {
-        if (!moving) Draw(); // another tool may have the same dust and more room
+        if (!moving) Draw(); // another tool may hold the same dust, with a larger capacity
         return;
     }
     if (level.kilograms != target.kilograms) glowTarget = level.kilograms > target.kilograms ? 1.0f : 0.0f;
-    // No swing in the old direction.
+    // Stops any movement in the opposite direction.
     if (speed.kilograms * (level.kilograms - shown.kilograms) < 0) speed.kilograms = 0;
     if (speed.ratio * (level.ratio - shown.ratio) < 0) speed.ratio = 0;
     target = level;

@@ -3,16 +3,16 @@
 #include "engine/ui/Text.h"
 #include "ui/graphics/VaelUiDustFill.h"
 
-/// Lets a gauge follow its container as dust would: weight and fill glide, the weight glows while dust comes
+/// Makes a gauge follow its container as dust would: weight and fill glide, the weight glows while dust comes
 /// in, and the gauge pulses once when it is full. On the gauge's element.
 class VaelDustGaugeAnimator final : public Component {
     COMPONENT(VaelDustGaugeAnimator);
 
 public:
     void Bind(Text& weightLabel, VaelUiDustFill& fill);
-    /// The first values show at once. A container without capacity shows its kilograms alone.
+    /// The first values appear at once. For a container without capacity, only its kilograms are shown.
     void SetInventory(double kilograms, double capacity, bool full);
-    /// The next values are those of another container: nothing flows from one into the other.
+    /// Call this before showing another container, so that nothing seems to flow from one to the other.
     void StartAnew() { started = moving = false, speed = {}; }
 
     void Update();

@@ -27,7 +27,7 @@ namespace {
 // Units of a screen of 1920 × 1080
 constexpr float Foot = 28, Height = 216, ShadeHeight = 280;
 constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMargin = 24;
-constexpr float SlotStep = 122, BesideSlots = 768; // the room that slots need, and dust and money beside them
+constexpr float SlotStep = 122, BesideSlots = 768; // the width of a slot, and of dust and money beside them
 constexpr float DustFoot = 34, WalletMiddle = 71;
 constexpr float TouchDustScale = 0.8f;
 constexpr float ArrowRoom = 110, LongestName = 620; // beside the belt on phones; from the window's edge
@@ -73,7 +73,7 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
     Refresh();
 }
 
-/// Keeps letters readable over bright ground.
+/// Keeps letters readable on bright ground.
 void VaelPlayerHud::AddShade() {
     shade = VaelUiKey::Child<Image>(Object(), "HUD shade");
     shade->SetMaterial(std::make_shared<Material>("ui/Shade"));
@@ -84,7 +84,7 @@ void VaelPlayerHud::AddShade() {
     shade->Object().MoveToFront();
 }
 
-/// Dust at the lower left, money at the upper right: thumbs have the rest.
+/// Dust at the lower left, money at the upper right: the remaining space is for thumbs.
 void VaelPlayerHud::ApplyTouchLayout() {
     Vec2 size = Object().Get<Element>()->RectSize();
     group->SetPlace({.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .pivot = Vec2(0), .size = size});
@@ -93,8 +93,8 @@ void VaelPlayerHud::ApplyTouchLayout() {
     toolBar->SetScale(scale);
     vehicle.SetScale(scale);
     dust.GetElement().SetPosition(places.dust);
-    // What is being built has a long name, which needs room beside the arrows, or above them; what is said
-    // of it may reach below them.
+    // What is being built may have a long name, which needs room beside the arrows, or above them. The text
+    // below the name may reach below the arrows.
     float beside = (size.x - scale * VaelMobileHudLayout::SlotWidth(shownSlots)) / 2 - ArrowRoom;
     building.GetElement().SetPosition(places.dust +
                                       Vec2(0, beside < LongestName ? places.above : places.beside));
@@ -111,7 +111,7 @@ void VaelPlayerHud::ApplyTouchLayout() {
                                   .scale = Vec2(places.walletScale)});
 }
 
-/// On narrow screens panel and slots shrink together.
+/// On narrow screens, panel and slots shrink together.
 void VaelPlayerHud::ApplyStatusLayout() {
     if (Application::Mobile()) return ApplyTouchLayout();
     float available = Object().Get<Element>()->RectSize().x;
@@ -136,7 +136,7 @@ void VaelPlayerHud::LateUpdate() {
     ShowStatus(!walker || !walker->HudBlocked());
     if (walker) vehicle.Show(*walker);
     ApplyStatusLayout();
-    // What a world holds before it is restored isn't to be counted up from.
+    // Waits until the world is restored, so that the wallet doesn't count up from its initial amount.
     if (const VaelWorld* world = WorldOf(*inventory); world && world->ground.Ready())
         wallet.Show(inventory->Money());
     wallet.Animate(Time::UnscaledDelta());
@@ -152,7 +152,7 @@ void VaelPlayerHud::Refresh() {
     NoteVehicleRefund();
 }
 
-/// When the container becomes full, and again for as long as the player tries to go on.
+/// Warns when the container becomes full, and again whenever the player tries to continue.
 void VaelPlayerHud::WarnFull() {
     const auto* walker = inventory->Object().Get<VaelWalker>();
     bool isFull = inventory->HasContainer() && inventory->IsFull() && !(walker && walker->Driven());
@@ -176,7 +176,8 @@ void VaelPlayerHud::WarnFull() {
         audio->PlayEffect(VaelSound::UiError, 0.45f);
 }
 
-/// Saves from before vehicles had upgrades of their own give the crew's money back.
+/// Tells the player about a refund: upgrades in saves from before vehicles had their own are paid back to the
+/// crew.
 void VaelPlayerHud::NoteVehicleRefund() {
     VaelWorld* world = WorldOf(*inventory);
     Decimal refund = world ? world->upgrades.TakeVehicleTreeRefund() : Decimal(0);

@@ -7,17 +7,17 @@
 class VaelDustInventory;
 class VaelHudNotice;
 
-/// What the player owns and carries, along the lower edge of the screen: their dust, or what they build, at
-/// the left, the crew's money at the right, the slots of their tool belt between them. On the canvas that the
-/// belt's display makes.
+/// What the player owns and carries, along the bottom of the screen: at the left their dust, or what they are
+/// building; at the right the crew's money; between them the slots of their tool belt. On the canvas made by
+/// the belt's display.
 class VaelPlayerHud final : public Component {
     COMPONENT(VaelPlayerHud);
 
 public:
-    /// `slots` is the belt's row of slots, which is laid out together with the panel.
+    /// `slots` is the belt's row of slots, which is positioned together with the panel.
     void Build(VaelDustInventory& inventory, Element& slots);
     void SetShownSlots(int count) { shownSlots = count; }
-    /// Makes the letters of tools' names before they are shown.
+    /// Renders the letters of tools' names before they are shown.
     void WarmCaption(std::string_view names) const { dust.WarmCaption(names); }
 
     void LateUpdate();

@@ -18,7 +18,7 @@ constexpr float Backwards = -0.08f; // metres a second
 constexpr Colour Active = Colour::Bytes(251, 177, 57), Idle{0.89f, 0.92f, 0.95f, 1},
                  Warning{1, 0.55f, 0.4f, 1}, Flash{1, 0.97f, 0.88f, 1};
 
-/// Runs from 0 to 1 since then.
+/// The share of this time that has passed, 0 to 1.
 float Share(double since, float seconds) { return Clamp01(float(Time::Unscaled() - since) / seconds); }
 float Cubed(float value) { return value * value * value; }
 

@@ -6,12 +6,12 @@
 
 class VaelPrototypeVehicle;
 
-/// What is switched on in the vehicle that a player drives, in a row of short words. One that comes slides
-/// in, one that turns on pops, and its neighbours make room.
+/// A row of short words for what is switched on in the player's vehicle. A new word slides in, one that
+/// lights up pops, and its neighbours make room.
 class VehicleChips {
 public:
     void Build(UiParent row);
-    /// Each frame.
+    /// Call this every frame.
     void Show(const VaelPrototypeVehicle& vehicle);
     void Clear();
 
@@ -25,7 +25,7 @@ private:
         Cargo,
         Lights,
         Kinds
-    }; // as they stand beside each other
+    }; // in the order in which they are displayed
     struct Chip {
         Ref<Text> label;
         std::string text;
@@ -35,7 +35,7 @@ private:
         float x = 0, width = 0;
     };
     struct Word {
-        std::string text; ///< empty: none now
+        std::string text; ///< empty while it is hidden
         Colour colour;
         bool on = false, breathes = false;
     };

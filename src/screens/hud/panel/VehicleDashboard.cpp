@@ -79,7 +79,7 @@ void VehicleDashboard::Build(UiParent parent) {
     speed = kit.Head(panel, "", 0, SpeedTop, Size.x, 80, 58, VaelWorkshopKit::Cream(), AlignX::Centre);
     speed->SetShadow(TextShadow{Colour(0, 0, 0, 0.8f), {0, -0.3f}, 0.3f, 0.25f});
     speed->GetElement().MovePivot(Vec2(0.5f));
-    auto& status = VaelUiKey::Child<Canvas>(panel, "Status"); // its words move
+    auto& status = VaelUiKey::Child<Canvas>(panel, "Status"); // because its words move
     status.Object().Get<Element>()->SetPlace(
         {.lowAnchor = {0.5f, 1}, .highAnchor = {0.5f, 1}, .position = {0, -StatusMiddle}, .size = {0, 30}});
     chips.Build(status);
@@ -120,7 +120,7 @@ void VehicleDashboard::ShowSpeed(const Ride& ride, const VaelPrototypeVehicle* d
     speed->SetText(Format("{}<size=32%> KM/H</size>", int(std::nearbyint(shownSpeed * 3.6f))));
 }
 
-/// A key stays lit while what it has switched on runs.
+/// A key stays lit while the thing that it switches on is running.
 void VehicleDashboard::LightKeys(const VaelPrototypeVehicle& driven) {
     const std::pair<const VaelInput::Binding*, bool> switches[] = {
         {&VaelInput::Boost, driven.BoostOn() || driven.Boosting()},
@@ -135,7 +135,7 @@ void VehicleDashboard::LightKeys(const VaelPrototypeVehicle& driven) {
     }
 }
 
-/// Made anew only when other keys count.
+/// Rebuilds the row only when other keys work.
 void VehicleDashboard::ShowKeys(const VaelPrototypeVehicle* driven) {
     if (!driven || !driven->InAir())
         airborneAt = -1;

@@ -5,14 +5,14 @@ class Ride;
 class VaelPrototypeVehicle;
 class VaelWalker;
 
-/// What somebody in a vehicle reads above the lower edge of the screen: how fast it goes, and for its driver
-/// what is switched on, how full the hopper is, and which keys count now.
+/// What the people in a vehicle see above the bottom of the screen: the speed, and for the driver also what
+/// is switched on, how full the hopper is, and which keys work now.
 class VehicleDashboard {
 public:
     void Build(UiParent parent);
-    /// The dashboard shrinks with the rest of the display.
+    /// Scales it with the rest of the display.
     void SetScale(float scale) { panel->SetScale(scale); }
-    /// Each frame; hidden while the player is on foot.
+    /// Call this every frame; hidden while the player is on foot.
     void Show(const VaelWalker& player);
 
 private:
@@ -23,17 +23,17 @@ private:
     Ref<Element> panel, keys;
     Ref<Text> speed;
     VehicleChips chips;
-    float shownSpeed = 0;   ///< metres a second, eased
+    float shownSpeed = 0;   ///< metres a second, smoothed
     float boostWarmth = 0;  ///< 0 to 1
     bool boosted = false;   ///< in the last frame
-    double kickedAt = -10;  ///< unscaled time at which the player began to boost
+    double kickedAt = -10;  ///< when the player began to boost, in unscaled time
     double nextText = 0;    ///< unscaled time
-    double airborneAt = -1; ///< game time; negative on the ground
+    double airborneAt = -1; ///< when it left the ground, in game time; negative on the ground
     struct KeysFor {
         int device = -1, vehicle = -1;
         bool air = false, overturned = false, cruise = false, suction = false;
         bool operator==(const KeysFor&) const = default;
     };
-    KeysFor keysFor;            ///< what the row of keys was made for
-    std::array<float, 5> lit{}; ///< how far keys glow, 0 to 1
+    KeysFor keysFor;            ///< the situation for which the row of keys was made
+    std::array<float, 5> lit{}; ///< how brightly keys glow, 0 to 1
 };

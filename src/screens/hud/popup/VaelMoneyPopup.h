@@ -4,8 +4,8 @@
 
 #include <string_view>
 
-/// A text that rises from a point in the world, wobbles and fades, and then is gone: money that was earned,
-/// dust that was delivered. It moves in game time. Those that come together stand below each other.
+/// A text that rises from a point in the world, wobbles, fades and disappears: money earned, dust delivered.
+/// It moves in game time. Several that appear together are shown below each other.
 class VaelMoneyPopup final : public Component {
     COMPONENT(VaelMoneyPopup);
 
@@ -22,8 +22,8 @@ private:
 
     Ref<Text> text;
     DVec3 origin{0};
-    Vec3 up{0}, drift{0};          ///< metres over its life: `drift` as it is, `up` at length 1
+    Vec3 up{0}, drift{0};          ///< `drift` is the whole sideways movement in metres
     double born = 0;               ///< game time
     float phase = 0, distance = 1; ///< metres from the eye
-    int line = 0;                  ///< below the first of those that came together
+    int line = 0;                  ///< position below the first of those that appeared together
 };

@@ -27,7 +27,7 @@ VaelHudPanel& Panel(UiParent parent, std::string_view name, Vec2 position, Vec2 
     return panel;
 }
 
-/// Its left end, or its middle, is so far from the left edge of the card.
+/// Places an element with its left end, or its middle, at this distance from the card's left edge.
 Element::Placement FromLeft(float x, float pivot, Vec2 size) {
     return {.lowAnchor = {0, 0.5f},
             .highAnchor = {0, 0.5f},
@@ -76,7 +76,7 @@ VaelActionPromptCard::VaelActionPromptCard(UiParent parent, std::string_view nam
     VaelKeyGlyph::Add(*key, GlyphSize);
     title = Label(root, "Action", TitleSize, SmallestTitle, false, AlignX::Left);
     title->SetShadow(TextShadow{
-        {0.05f, 0.03f, 0, 0.9f}, {0, -0.2f}, 0.5f, 0.6f}); // before white walls and over amber, too
+        {0.05f, 0.03f, 0, 0.9f}, {0, -0.2f}, 0.5f, 0.6f}); // for white walls, and for the amber fill
     Hide();
 }
 
@@ -88,7 +88,7 @@ bool VaelActionPromptCard::Shown() const { return root && root->Object().ActiveS
 void VaelActionPromptCard::Show(const Content& content) {
     if (!root) return;
     if (Shown() && content == shown && shownDevice == VaelInput::DeviceVersion()) {
-        // Letters grow when the window, or the stack of cards, becomes smaller.
+        // Letters grow when the window or the column of cards shrinks.
         if (std::min(title->PreferredWidth(), WidestTitle) != titleWidth) Layout();
         return;
     }

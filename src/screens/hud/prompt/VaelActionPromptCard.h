@@ -4,20 +4,20 @@
 
 class VaelHudPanel;
 
-/// The pill that says what a key does now: the key on its cap, a title, and for keys that are held a fill
-/// that grows from the left. `PromptCards` shows them for all interactions; others build their own for what
-/// is said outside of these.
+/// The rounded card that says what a key does now: the key's cap, a title, and for keys that are held down a
+/// bar that fills from the left. `PromptCards` shows them for all interactions; other code makes its own
+/// cards for anything else.
 class VaelActionPromptCard {
 public:
     static constexpr float Height = 50;
     static constexpr Vec2 Place{0, -100}; ///< from the middle of the picture
     static constexpr Colour Amber = Colour::Bytes(250, 177, 56), Finished = Colour::Bytes(136, 181, 45);
 
-    /// Hidden until it is first shown.
+    /// The card is hidden until it is first shown.
     VaelActionPromptCard(UiParent parent, std::string_view name, Vec2 position = Place);
 
     struct Content {
-        std::optional<std::string> key; ///< printed name; none: words alone
+        std::optional<std::string> key; ///< printed name; without one, only the text is shown
         std::string title;
         float progress = 0;
         bool ready = true, done = false;
@@ -29,10 +29,10 @@ public:
 
     /// The width that the card's content needs.
     float NaturalWidth() const;
-    /// Cards in one column are equally wide.
+    /// For equal widths in a column of cards.
     void SetMinWidth(float width);
 
-    void SetPillColour(const Colour& colour); ///< every frame, if need be
+    void SetPillColour(const Colour& colour); ///< may be called every frame
 
     Ref<Element> root;
     Ref<Text> title;

@@ -7,8 +7,8 @@
 
 class VaelWorld;
 
-/// "SAVING" in a corner of the screen, while a save is written that the player should see, and a warning for
-/// as long as the last one has failed or waits for a slow disk. On the player's object.
+/// Shows "SAVING" in a corner of the screen during saves that the player should know about, and a warning for
+/// as long as the last save has failed or is waiting for a slow disk. On the player's object.
 class VaelSaveIndicator final : public Component {
     COMPONENT(VaelSaveIndicator);
 
@@ -29,7 +29,7 @@ private:
     Ref<Element> box, ring;
     Ref<Text> words;
     Ref<VaelWorld> followed;
-    Task<void> save; ///< the newest one that is shown
+    Task<void> save; ///< the newest save that is shown
     bool showing = false;
     double shownAt = -10, hiddenAt = -10; ///< unscaled time
 };

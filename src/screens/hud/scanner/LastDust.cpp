@@ -16,15 +16,15 @@
 
 namespace {
 
-constexpr float From = 0.7f, Fully = 0.85f; // progress at which the lights come up
-constexpr float Cell = 1.2f;                // metres; each shows one light at most
+constexpr float From = 0.7f, Fully = 0.85f; // progress between which the lights fade in
+constexpr float Cell = 1.2f;                // metres; each shows at most one light
 constexpr int Across = 30;                  // cells: as wide as a region
-constexpr int Probes = 3;                   // in a cell, each way
+constexpr int Probes = 3;                   // in each direction of a cell
 constexpr int CellsPerFrame = 30;
-constexpr float Seen = 0.5f; // the least share of a place's dust that counts
+constexpr float Seen = 0.5f; // the smallest share of a place's dust that counts
 constexpr float Height = 0.7f, Width = 0.05f, Strength = 2.5f;
 
-/// Two upright strips that cross, so that one is seen from everywhere.
+/// Two upright strips that cross, so that a light is visible from all sides.
 std::shared_ptr<Mesh> MakeLight() {
     MeshData data;
     for (Vec3 side : {Right, Forward}) {

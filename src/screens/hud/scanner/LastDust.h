@@ -7,18 +7,18 @@
 
 class VaelWorld;
 
-/// Once a section is nearly clean, small lights stand where dust still lies in it, so that nobody has to
-/// search for the last crumbs. Owned by the scanner.
+/// Once a section is nearly clean, marks the dust left in it with small lights, so that nobody has to search
+/// for the last crumbs. Owned by the scanner.
 class LastDust {
 public:
-    /// Once a frame. `progress`: how much of the region is clean, 0 to 1.
+    /// Call this once a frame. `progress` is how much of the region is clean, 0 to 1.
     void Draw(const VaelWorld& world, int region, float progress, const Colour& colour, float opacity);
 
 private:
-    /// Looks at some more of the region, row by row.
+    /// Searches a few more cells of the region.
     void Search(const VaelWorld& world);
 
     int region = -1;
-    int next = 0;                      ///< the cell that is looked at next
-    std::vector<Vec3> found, standing; ///< this time, and at the last full search; from the world's centre
+    int next = 0;                      ///< the cell to search next
+    std::vector<Vec3> found, standing; ///< in this search and in the last one; from the world's centre
 };

@@ -14,7 +14,7 @@
 
 namespace {
 constexpr float Height = 0.4f, Root = 0.06f; // metres above the dust, and into it
-constexpr float Step = 0.6f;                 // metres between two places where the ground is felt for
+constexpr float Step = 0.6f;                 // metres between points at which the ground's height is measured
 constexpr size_t SettledPerFrame = 4;
 constexpr float FadeRate = 3; // a second
 } // namespace

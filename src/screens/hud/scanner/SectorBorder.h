@@ -12,11 +12,11 @@ namespace engine {
 class Mesh;
 }
 
-/// Shows where the player's section ends: a low veil of light that rises from the dust along its border.
+/// Shows the edge of the player's section: a low veil of light that rises from the dust along its border.
 /// Owned by the scanner.
 class SectorBorder {
 public:
-    /// Once a frame. Without a region (−1) the last one's fades.
+    /// Call this once a frame. Without a region (−1), the last one's veil fades out.
     void Draw(const VaelWorld& world, int region, const Colour& colour, float opacity);
 
 private:
@@ -24,14 +24,15 @@ private:
         int region = -1;
         float shown = 0;
         DVec3 centre{0};
-        std::vector<Vec3> way;       ///< once round the border, as directions from the world's centre
-        std::vector<Vec3> positions; ///< two for each of them, from `centre`
-        size_t next = 0;             ///< the one that is put on the ground next
+        std::vector<Vec3> way;       ///< points all round the border, as directions from the world's centre
+        std::vector<Vec3> positions; ///< two for each point, relative to `centre`
+        size_t next = 0;             ///< the point to put on the ground next
         std::shared_ptr<Mesh> mesh;
     };
     static void Raise(Veil& veil, const VaelWorld& world, int region);
-    /// The dust under it is swept away while it stands. Whether it has sunk anywhere.
+    /// Puts some of the veil's points back on the ground, because the dust under it may have been swept away.
+    /// Returns whether any has moved.
     static bool Settle(Veil& veil, const VaelWorld& world, size_t places);
 
-    std::array<Veil, 2> veils; ///< the player's, and the one that they have left
+    std::array<Veil, 2> veils; ///< the player's section, and the one they have left
 };

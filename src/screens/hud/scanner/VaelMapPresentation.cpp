@@ -34,7 +34,7 @@ void VaelMapPresentation::OnCreated() {
     VaelLoc::Changed().Add(this, &VaelMapPresentation::BuildMapKeys);
 }
 
-/// From above the display is hidden, so these keys stand alone.
+/// The display is hidden in the views from above, so these keys are shown separately.
 void VaelMapPresentation::BuildMapKeys() {
     mapCanvas = UiKit::Canvas(Object(), "Map keys", canvasOrder::EquipmentHud);
     mapCanvas->SetTakesPointer(false);
@@ -53,7 +53,7 @@ void VaelMapPresentation::Relabel() {
     shownDevice = VaelInput::DeviceVersion();
     std::string words(VaelLoc::T("C  First person / Rear / Front  |  Brush in first person"));
     if (VaelInput::UsingGamepad())
-        words.replace(0, 1, VaelInput::CycleView.Label()); // all begin with the key
+        words.replace(0, 1, VaelInput::CycleView.Label()); // in all languages the text begins with the key
     hint->SetText(words);
     hint->GetElement().Parent()->SetPlace({.lowAnchor = {0.5f, 0},
                                            .highAnchor = {0.5f, 0},
@@ -68,10 +68,10 @@ void VaelMapPresentation::Update() {
     scanning = !scanning;
 }
 
-/// The pad's button does other things while the player builds or drives; the key never does.
+/// The pad's button does other things while the player builds or drives; the key always scans.
 bool VaelMapPresentation::ScanPressed() const {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
-    // Asked in every frame, or a press would be missed.
+    // Called every frame, because a press would be missed otherwise.
     bool pad = walker.OwnsGravityBoots() ? VaelInput::ScanPadTap() : VaelInput::Scan.PadPressed();
     if (walker.UIBlocked()) return false;
     return VaelInput::Scan.KeyPressed() || (pad && !walker.Building() && !walker.Mounted());
@@ -87,6 +87,6 @@ void VaelMapPresentation::ShowHint() {
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
     if (!canvas->Shown()) return;
     if (shownDevice != VaelInput::DeviceVersion()) Relabel();
-    // Small windows have larger letters.
+    // Letters are larger in small windows.
     hint->GetElement().Parent()->SetWidth(hint->PreferredWidth() + 2 * HintPad);
 }

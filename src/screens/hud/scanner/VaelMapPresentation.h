@@ -4,8 +4,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 
-/// The player's switch for the region scanner, and a line that names the views while they look at themselves
-/// from outside, and the keys of the views from above. On the player's object.
+/// The player's switch for the region scanner. Also a line of text that names the current view when they see
+/// themselves from outside, and the keys of the views from above. On the player's object.
 class VaelMapPresentation final : public Component {
     COMPONENT(VaelMapPresentation);
 

@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr float Near = 100;   // metres in which finished sectors concern the player
+constexpr float Near = 100;   // metres within which finished sectors are shown to the player
 constexpr float ScanFade = 4; // a second
 constexpr double FocusSeconds = 0.12, PulseSeconds = 0.8, EffectSeconds = 2.5;
-constexpr float BeforeEyes = 2.4f, BelowEyes = 0.25f, AboveGround = 1.5f; // metres, of the money
+constexpr float BeforeEyes = 2.4f, BelowEyes = 0.25f, AboveGround = 1.5f; // metres; where the money appears
 
 constexpr Colour Amber{1, 0.67f, 0.25f, 1};
 
@@ -65,7 +65,7 @@ void VaelRegionScanner::RefreshFocus() {
     nextFocus = Time::Unscaled() + FocusSeconds;
     WorldSections& sections = followed->sections;
     focused = sections.Regions()->Find(PlayerDirection());
-    sections.CheckFirst(focused); // after loading, hundreds may wait
+    sections.CheckFirst(focused); // after loading, hundreds may be waiting to be checked
     complete = !sections.IsOpen(focused);
     progress = complete ? 1 : Clamp01(sections.Progress(focused));
 }

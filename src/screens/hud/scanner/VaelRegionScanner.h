@@ -11,9 +11,9 @@ namespace engine {
 class Decimal;
 } // namespace engine
 
-/// Follows the sector on which the player stands: how much of it is clean, and when it is done. It shows its
-/// border and its last dust on the ground, and the money that finished sectors bring; the compass tells the
-/// rest. On the player's object.
+/// Follows the sector under the player: how much of it is clean, and when it is finished. Shows its border
+/// and its last dust on the ground, and the money earned for finished sectors; the compass shows the rest. On
+/// the player's object.
 class VaelRegionScanner final : public Component {
     COMPONENT(VaelRegionScanner);
 
@@ -23,7 +23,7 @@ public:
     int FocusedRegion() const { return focused; }
     float FocusedProgress() const { return progress; } ///< 0 to 1
     bool FocusedComplete() const { return complete; }
-    /// One bump up to 1, right after the player's sector was completed.
+    /// Jumps to 1 and back right after the player's sector was completed.
     float CompletionPulse() const;
 
     void LateUpdate();
@@ -41,7 +41,7 @@ private:
     void OnRegionCompleted(int region);
     void OnSectionPaid(int region, const Decimal& dollars);
     Vec3 PlayerDirection() const;
-    /// Metres between the middle of a region and the player.
+    /// Metres from the middle of a region to the player.
     float DistanceTo(int region) const;
 
     Ref<VaelWalker> walker;
@@ -54,7 +54,7 @@ private:
     float progress = 0;
     bool complete = false;
     float opacity = 0;        ///< of the scan
-    double nextFocus = 0;     ///< unscaled time, like all others but one
-    double completedAt = -10; ///< the player's own sector
+    double nextFocus = 0;     ///< unscaled time, like all except `effectsUntil`
+    double completedAt = -10; ///< of the player's own sector
     double effectsUntil = 0;  ///< game time
 };

@@ -27,7 +27,7 @@ constexpr float Width = 1180, RowX = 36, RowsTop = 84, RowWidth = 1108, RowHeigh
 constexpr float Margin = 24; // above and below the table
 constexpr float Foot = 30, HeadY = 46, NameX = 30, NameWidth = 380;
 constexpr float ColumnWidth = 205, ColumnRights[] = {640, 850, 1088};
-constexpr float Dim = 0.4f; // of the game behind it
+constexpr float Dim = 0.4f; // darkens the game behind it
 
 constexpr Colour OwnRow = Colour::Bytes(38, 42, 50);
 constexpr Colour IdentityColours[] = {
@@ -81,7 +81,7 @@ void VaelScoreboard::LateUpdate() {
 void VaelScoreboard::Build() {
     VaelWorkshopKit kit;
     int order =
-        Application::Mobile() ? canvasOrder::Touch + 1 : canvasOrder::Scoreboard; // no button covers it
+        Application::Mobile() ? canvasOrder::Touch + 1 : canvasOrder::Scoreboard; // above the touch buttons
     canvas = VaelWorkshopKit::Canvas(Object(), "Player stats", order);
     canvas->SetTakesPointer(false);
     canvas->Object().GetOrAdd<Group>();
@@ -98,7 +98,7 @@ void VaelScoreboard::Build() {
 
 VaelScoreboard::Row VaelScoreboard::AddRow(size_t index) const {
     VaelWorkshopKit kit;
-    // Its plate and texts.
+    // The plate and texts of one player.
     Element& place = VaelUiKey::Child<Element>(table, "Player row " + std::to_string(index));
     VaelWorkshopKit::Place(place, RowX, RowsTop + float(index) * RowStep, RowWidth, RowHeight);
     Row row;
@@ -108,7 +108,7 @@ VaelScoreboard::Row VaelScoreboard::AddRow(size_t index) const {
         Text& made = kit.Text(place, "", x, 0, width, RowHeight, 20, colour, nullptr, align, AlignY::Midline);
         made.SetWrap(false);
         made.SetAutoSize(smallest, 20);
-        made.SetTags(false); // players name themselves
+        made.SetTags(false); // players choose their own names
         return Ref<Text>(made);
     };
     row.name = text(NameX, NameWidth, 14, VaelWorkshopKit::Cream(), AlignX::Left);
@@ -158,5 +158,5 @@ void VaelScoreboard::Refresh() {
     float height = RowsTop + float(roster.size()) * RowStep - (RowStep - RowHeight) + Foot;
     table->SetHeight(height);
     Vec2 room = canvas->Size() - Vec2(2 * Margin);
-    table->SetScale(std::min({1.0f, room.x / Width, room.y / height})); // a full crew, or an upright screen
+    table->SetScale(std::min({1.0f, room.x / Width, room.y / height})); // for full crews or portrait screens
 }

@@ -11,8 +11,8 @@
 
 class VaelWalker;
 
-/// The table of the crew, for as long as the player holds its key: what each of them cleaned, completed and
-/// walked, best first. The display over the game gives way to it. On the player's object.
+/// The crew's table, shown while the player holds its key: what everybody has cleaned, completed and walked,
+/// best first. The display over the game is hidden meanwhile. On the player's object.
 class VaelScoreboard final : public Component {
     COMPONENT(VaelScoreboard);
 
@@ -41,7 +41,7 @@ private:
 
     bool MayOpen() const;
     void Build();
-    void Discard(); ///< the next opening builds it anew
+    void Discard(); ///< so that the next opening builds it again
     Row AddRow(size_t index) const;
     std::vector<Entry> Roster() const;
     void Refresh();

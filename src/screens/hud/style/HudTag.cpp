@@ -3,7 +3,7 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
-constexpr float LetterShare = 0.56f, SideShare = 0.4f; // of the height
+constexpr float LetterShare = 0.56f, SideShare = 0.4f; // shares of the height
 }
 
 HudTag HudTag::Add(UiParent parent, std::string_view name, float height, const Colour& colour) {

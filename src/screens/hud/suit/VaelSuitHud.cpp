@@ -40,7 +40,7 @@ void VaelSuitHud::Build(VaelWalker& player) {
     Arrange(0, false);
 }
 
-/// The word stands in the middle, the lights left of it; without the word they take the middle.
+/// The word is in the middle, with the lights to its left; without the word, the lights are in the middle.
 void VaelSuitHud::Arrange(int boosts, bool boots) {
     shownBoosts = boosts, shownBoots = boots;
     label->Object().SetActive(boots);

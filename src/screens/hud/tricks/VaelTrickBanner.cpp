@@ -53,7 +53,7 @@ void VaelTrickBanner::Show(const VaelTrickEffects::Banner& banner) {
     life = banner.landed ? LandedSeconds : FlyingSeconds;
 }
 
-/// It jumps out, swings and settles.
+/// Makes a line jump out, swing and settle.
 void VaelTrickBanner::Pop(Text& line, float age, float fade, float phase) {
     float x = Clamp01(age / PopSeconds) - 1;
     float scale = age < 0 ? 0 : 1 + x * x * (2.9f * x + 1.9f);

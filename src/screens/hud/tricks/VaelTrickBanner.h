@@ -6,7 +6,7 @@ namespace engine {
 class Canvas;
 }
 
-/// Names a trick in large letters while it is flown and when it has landed, with what it earned. On the
+/// Names a trick in large letters, both during the flight and after the landing, with what it earned. On the
 /// player's object.
 class VaelTrickBanner final : public Component {
     COMPONENT(VaelTrickBanner);

@@ -1,4 +1,4 @@
-// What stands on the pages of the settings.
+// The content of the settings' pages.
 #include "engine/core/Application.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
@@ -38,7 +38,7 @@ std::string Level(int preset) {
     return T(Names[std::clamp(preset, 0, 4)]);
 }
 
-/// Without a graphics card, what asks for one changes nothing.
+/// Without a graphics card, settings that need one have no effect.
 bool OnCard() { return !Graphics::Software(); }
 
 } // namespace
@@ -170,7 +170,7 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
         if (Application::Mobile()) return T("Sets everything below at once.");
         return VaelLoc::F("Sets everything below at once. Recommended for this PC: {0}.", detected);
     };
-    // One of the eight below is another preset, or none.
+    // After a change to one of the eight below, the settings match another preset, or none.
     auto matched = [&s](auto set) {
         return [&s, set](int value) {
             set(value);
@@ -273,7 +273,7 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
                    float y) -> SimpleChip& {
         SimpleChip& chip = kit.Chip(page, name, 0, y, height, 20, [this, chosen = std::string(code)] {
             if (chosen == VaelLoc::Choice()) return;
-            VaelLoc::Choose(chosen); // every open screen builds itself again
+            VaelLoc::Choose(chosen); // all open screens rebuild themselves
             BuildPage();
         });
         Image& flag = kit.Image(chip, "Flag", Resources::Load<Sprite>(icon), Colour());
@@ -304,7 +304,7 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
         columns[column].push_back(&chip);
         widths[column] = std::max(widths[column], chip.Width());
     }
-    // Letters on small windows can't get smaller, so long names get the room that short ones leave.
+    // Letters can't shrink further in small windows, so long names get the room that short ones leave.
     float spare = std::max(Columns * Width - std::accumulate(widths.begin(), widths.end(), 0.0f), 0.0f);
     bool alike = std::ranges::max(widths) <= Width;
     float x = VaelSimpleKit::Inset;

@@ -2,28 +2,28 @@
 #include "screens/menus/settings/SettingRow.h"
 #include "ui/frontend/VaelSimpleKit.h"
 
-/// Fills a page of the settings, line by line. Names and labels come translated. Every change takes effect at
-/// once, and is kept by the settings screen.
+/// Fills a page of the settings, row by row. Names and labels are passed translated. Every change takes
+/// effect at once, and is saved by the settings screen.
 class SettingsRows {
 public:
     using Texts = std::vector<std::string>;
     using Enabled = std::function<bool()>;
 
-    /// From one line to the next; pages with few lines have room for thumbs.
+    /// Distance between rows; pages with few rows have room for thumbs.
     static constexpr float Pitch = 66, ThumbPitch = 110;
 
     /// `changed` is called after every change.
     SettingsRows(VaelSimpleKit& kit, Element& page, float pitch, std::function<void()> changed)
         : kit(kit), page(page), pitch(pitch), height(pitch - 6), changed(std::move(changed)) {}
 
-    /// One of a few options, by its place; the last leads back to the first.
+    /// One of a few options, by index; after the last comes the first.
     SettingRow& Choice(std::string_view name, Texts options, std::function<int()> get,
                        std::function<void(int)> set, Enabled enabled = {});
-    /// The same for long lists, which end at their ends.
+    /// The same for long lists, without going from the last to the first.
     SettingRow& List(std::string_view name, Texts options, std::function<int()> get,
                      std::function<void(int)> set, Enabled enabled = {});
     SettingRow& Toggle(std::string_view name, bool& value, Enabled enabled = {});
-    /// Anything that goes up and down.
+    /// Any value that goes up and down.
     SettingRow& Steps(std::string_view name, std::function<std::string()> read, std::function<void(int)> step,
                       Enabled enabled = {});
     /// Keys move it by a twentieth of its range.
@@ -35,12 +35,12 @@ public:
         std::function<void()> act;
         std::function<std::string()> hint = {};
     };
-    /// Returns the title before them; none without one.
+    /// Returns the title in front of the buttons; none without one.
     Text* Buttons(const std::vector<Action>& actions, std::string_view title = {});
     Text& Note();
     void Gap() { line++; }
 
-    std::vector<Ref<SettingRow>> rows; ///< all of them, from the top
+    std::vector<Ref<SettingRow>> rows; ///< from top to bottom
     struct ButtonHint {
         Ref<VaelWorkshopHover> hover;
         std::function<std::string()> read;

@@ -23,7 +23,7 @@ std::function<void(SettingsRows&)>& VaelSettingsScreen::DevPage() {
 
 std::vector<VaelSettingsScreen::Tab> VaelSettingsScreen::Present() const {
     std::vector<Tab> present{Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language};
-    if (Application::Mobile()) std::erase(present, Tab::Video); // a phone has one window
+    if (Application::Mobile()) std::erase(present, Tab::Video); // phones have only one window
     if (DevPage()) present.push_back(Tab::Dev);
     return present;
 }
@@ -52,7 +52,7 @@ void VaelSettingsScreen::Keep() {
     VaelUserSettings::Current().Save();
 }
 
-// What stands on it
+// Its content
 
 void VaelSettingsScreen::Build() {
     VaelSimpleKit kit;

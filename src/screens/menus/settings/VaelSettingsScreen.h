@@ -4,8 +4,8 @@
 
 #include <array>
 
-/// The game's settings, over the main menu and over the game alike. What is changed takes effect at once and
-/// is kept half a second after the last change; another window mode has to be confirmed, or it goes back.
+/// The game's settings, opened from the main menu and from the pause menu. Changes take effect at once and
+/// are saved half a second after the last one. A new window mode must be confirmed, or the old one returns.
 class VaelSettingsScreen final : public FrontScreen {
     COMPONENT(VaelSettingsScreen, FrontScreen);
 
@@ -16,11 +16,11 @@ public:
     void ShowTab(Tab which);
     Tab Current() const { return tab; }
 
-    /// Fills the page for developers; without it there is none.
+    /// Fills the page for developers; if not set, there is no such page.
     static std::function<void(SettingsRows&)>& DevPage();
 
-    /// Tries another window mode and size. Unless the player says within 15 seconds that they see it, the
-    /// window gets back what it had.
+    /// Tries another window mode and size. Unless the player confirms within 15 seconds that they can see it,
+    /// the window returns to the previous ones.
     void ApplyDisplay(int width, int height, int mode);
     bool DisplayPending() const { return displayDeadline > 0; }
 
@@ -45,9 +45,9 @@ private:
     std::vector<Tab> Present() const;
 
     void Changed();
-    void Keep(); ///< what waits to be saved
+    void Keep(); ///< saves changes that are waiting
     void RequestRestore();
-    void TakeDisplay(); ///< as it is now
+    void TakeDisplay(); ///< reads the window's current mode and size
     void ConfirmDisplay();
     void RevertDisplay();
     void CountDown();
@@ -57,13 +57,13 @@ private:
     std::array<Ref<Element>, Tabs> pages;
     std::vector<Ref<SettingRow>> rows;
     std::vector<SettingsRows::ButtonHint> buttonHints;
-    Ref<Text> note; ///< says more about what is pointed at
+    Ref<Text> note; ///< describes the row that is pointed at
     double saveAt = 0;
 
-    // The window, as picked but not applied
+    // The window's mode and size as chosen, not applied yet
     std::vector<IVec2> sizes;
     int draftMode = 0, draftSize = 0;
-    // The one that waits for an answer, and the one before it
+    // The mode and size waiting for confirmation, and the previous ones
     struct Display {
         int width = 0, height = 0, mode = 0;
     } pending, previous;

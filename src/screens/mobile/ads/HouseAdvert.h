@@ -4,8 +4,8 @@
 #include "ui/graphics/VaelNightSky.h"
 #include "ui/screen/Screen.h"
 
-/// A picture that fills the window, as a network's advert does. It goes with a button, the greeting in the
-/// menu by itself; a reward is earned after some seconds.
+/// A picture that fills the window like a network's advert. A button closes it; the one that greets players
+/// in the menu closes automatically. A reward is earned after some seconds.
 class HouseAdvert final : public Screen {
     COMPONENT(HouseAdvert, Screen);
 

@@ -65,7 +65,7 @@ void HouseNetwork::ShowBanner(BannerPlace place, std::string_view, AdEvents) {
 
 // ---- consent
 
-constexpr const char* Kept = "Vael.HouseConsent"; // "yes", "no", or none yet
+constexpr const char* Kept = "Vael.HouseConsent"; // "yes", "no", or empty if not asked yet
 
 void Ask(VaelSimpleDialog& dialog, Answered done) {
     auto answer = [done](const char* text) {
@@ -82,11 +82,11 @@ void Ask(VaelSimpleDialog& dialog, Answered done) {
                  .cancel = "REFUSE",
                  .yes = answer("yes"),
                  .no = answer("no")});
-    EventSystem::Select(nullptr); // neither answer stands out
+    EventSystem::Select(nullptr); // so that neither answer stands out
 }
 
 Routine AskInTheMenu(VaelSimpleDialog& dialog, Answered done) {
-    // The splash is the topmost while it fades.
+    // The splash screen is still the topmost one while it fades out.
     co_await Until{[] { return VaelSession::InMenu() && dynamic_cast<FrontScreen*>(Screen::Topmost()); }};
     Ask(dialog, done);
 }

@@ -1,14 +1,14 @@
 #pragma once
 
-/// Brings an advert after every stretch of play, with a short countdown before it. Menus end the stretch,
-/// and a screen only holds it. Owned by `VaelMobileServices`.
+/// Shows an advert after a certain time of play, following a short countdown. Menus reset the time, other
+/// screens only stop it. Owned by `VaelMobileServices`.
 class TarvikGameplayAdTimer {
 public:
-    void Advance(float seconds); ///< of game time, a few times a second
+    void Advance(float seconds); ///< adds game time; call this a few times a second
     void ResetTimer();
 
 private:
     void StopCountdown();
 
-    float elapsed = 0, countdown = -1; ///< seconds; below 0 while none runs
+    float elapsed = 0, countdown = -1; ///< seconds; `countdown` is below 0 while there is none
 };

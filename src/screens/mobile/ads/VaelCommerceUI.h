@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/tasks/Routine.h"
 
-/// The adverts on the way from the start into the game. On a desktop they end at once.
+/// The adverts between starting the program and playing. On a desktop, these routines end at once.
 class VaelCommerceUI {
 public:
-    /// The menu has come: greets the player once they have been asked for their consent.
+    /// Call this when the menu has loaded: shows the greeting advert once the player has been asked for
+    /// consent.
     static engine::Routine MenuArrival();
-    /// For the loading screen, before it gives way to the game.
+    /// For the loading screen, just before it reveals the game.
     static engine::Routine GameplayLoadingAd();
 };

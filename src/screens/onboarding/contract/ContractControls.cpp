@@ -18,7 +18,7 @@ constexpr double WheelSeconds = 0.18;
 
 // Units of the window
 constexpr float ChipHeight = 64, ChipGap = 14, Foot = 40, HintAbove = 18, SideGap = 56, SideWidth = 420;
-constexpr float NarrowAspect = 1.45f; // below, the controls stand under the clipboard
+constexpr float NarrowAspect = 1.45f; // in narrower windows, the controls are under the clipboard
 const Vec3 BesideBoard(0.12f, 0, -0.098f);
 
 bool ByPad() { return VaelInput::PadInHand() && !VaelTouchPointer::Touching(); }
@@ -67,7 +67,7 @@ void ContractControls::Build(VaelSimpleKit& kit, Element& on) {
         pad ? VaelLoc::F("Hold {0} and move the left stick to sign on the line above.", VaelInput::P(Pad::RT))
             : std::string(Application::Mobile() ? VaelLoc::T("Sign with your finger on the line above.")
                                                 : VaelLoc::T("Sign on the line above to begin your shift."));
-    if (Application::Mobile()) howToTurn = VaelLoc::T("Swipe to turn the page."); // there is no row of keys
+    if (Application::Mobile()) howToTurn = VaelLoc::T("Swipe to turn the page."); // phones show no keys
 
     keys = kit.Rect(on, "Turning", 0, 0, 10, 32);
     std::vector<std::string> names{"A", "D"};
@@ -80,7 +80,8 @@ void ContractControls::Build(VaelSimpleKit& kit, Element& on) {
     }
 }
 
-/// Beside the clipboard, or below it on narrow windows. "Clear" has its place before it shows: nothing jumps.
+/// Places the controls beside the clipboard, or below it in narrow windows. "Clear" has its place even while
+/// it is hidden, so nothing jumps.
 void ContractControls::Place() {
     Vec2 size = window->RectSize();
     bool beside = size.x >= NarrowAspect * std::max(size.y, 1.0f);
@@ -186,7 +187,7 @@ void ContractControls::Read() {
     hint->SetText(clipboard.OnLastPage() && Signed() ? "" : tells);
 }
 
-/// 1 for the next page, −1 for the one before.
+/// Returns 1 for the next page, −1 for the previous one.
 int ContractControls::ReadTurn(const Pointer& pointer) {
     bool last = clipboard.OnLastPage();
     if (VaelTouchPointer::Up() && !pointer.overChip && !fingerSigns && !clipboard.Turning()) {
@@ -255,12 +256,12 @@ void ContractControls::LayDownPen() {
     ShowCursor(true);
 }
 
-/// It scratches while it writes.
+/// Plays a scratching sound while the player writes.
 void ContractControls::PlayPen() {
     constexpr float Scratch = 24; // units of ink
     float ink = clipboard.pages.Ink().InkLength();
     if (ink < scratched) scratched = ink;
     if (ink < scratched + Scratch || Time::Unscaled() < nextScratch) return;
-    scratched = ink, nextScratch = Time::Unscaled() + 0.45; // as long as it is heard
+    scratched = ink, nextScratch = Time::Unscaled() + 0.45; // the length of the sound
     VaelContractClipboard::PlaySound(&VaelAudioLibrary::pen, 0.4f);
 }

@@ -4,32 +4,32 @@
 
 #include <functional>
 
-/// How the contract is read and signed, by mouse, finger, keys or pad: pages, pen, the two answers, and what
-/// the player is told about them. Part of the new-hire screen.
+/// Reading and signing the contract with mouse, finger, keys or pad: pages, pen, the two answers, and the
+/// hints for the player. Part of the new-hire screen.
 class ContractControls {
 public:
     ContractControls(VaelContractClipboard& clipboard, const ContractText& contract,
                      std::function<void(bool declined)> answer);
     ~ContractControls() { ShowCursor(true); }
 
-    /// All controls, for the device in use.
+    /// Builds all controls for the device in use.
     void Build(VaelSimpleKit& kit, Element& window);
-    /// Each frame while the contract shows.
+    /// Call this every frame while the contract is visible.
     void Place();
-    /// Each frame in which the player may act.
+    /// Call this every frame in which the player may act.
     void Read();
-    /// The answer is given.
+    /// Call this once the player has answered.
     void End();
 
-    bool Signed() const; ///< there is enough ink for a signature
+    bool Signed() const; ///< whether there is enough ink for a signature
 
 private:
     struct Pointer {
         Vec2 pixel{-1};
-        std::vector<Vec2> way; ///< up to there, of a mouse
+        std::vector<Vec2> way; ///< the mouse's path up to there
         bool touches = false, pressed = false, held = false;
         bool overChip = false;
-        std::optional<Vec2> page; ///< the point of the page below it
+        std::optional<Vec2> page; ///< the point on the page under it
     };
     Pointer ReadPointer() const;
     int ReadTurn(const Pointer& pointer);
@@ -42,7 +42,7 @@ private:
     void PlayPen();
 
     VaelContractClipboard& clipboard;
-    std::string labels[2]; ///< of signing and declining
+    std::string labels[2]; ///< for signing and declining
     std::function<void(bool)> answer;
 
     Ref<Element> window, chips, keys;
@@ -51,10 +51,10 @@ private:
     std::string howToSign, howToTurn;
     float keysWidth = 0;
 
-    Vec2 padPen{0};       ///< on the page
-    bool drawing = false; ///< since a press in the field
+    Vec2 padPen{0};       ///< position on the page
+    bool drawing = false; ///< since the button went down in the field
     bool cursorHidden = false;
-    bool fingerSigns = false;              ///< it came down in the field: it turns no page
+    bool fingerSigns = false;              ///< the finger came down in the field, so it doesn't turn the page
     double nextWheel = 0, nextScratch = 0; ///< unscaled time
-    float scratched = 0;                   ///< the ink that was heard
+    float scratched = 0;                   ///< length of ink for which the pen has been heard
 };

@@ -28,7 +28,7 @@ void Layout::Rule(float x, float top, float width, float height, float alpha) {
 
 void Layout::Paper() { Picture(page, "Vael/Contract/paper", Colour(), 0, 0, Width, Height); }
 
-// The first page's head
+// The top of the first page
 
 void Layout::Letterhead(const ContractText& contract) {
     constexpr float Middle = Left + Wide * 0.42f, Half = Wide * 0.58f;
@@ -38,7 +38,7 @@ void Layout::Letterhead(const ContractText& contract) {
     Text& division = Write(page, contract.title, name, Left + 104, y + 18, 240);
     std::string lines = contract.title;
     std::ranges::replace(lines, ' ', '\n');
-    // The longest word fits, so none is broken.
+    // Shrinks the letters until the longest word fits, so that none is broken.
     division.SetSize(name.size * std::min(1.0f, 238 / division.PreferredSize(lines).x));
 
     size_t space = contract.subtitle.find(' ');
@@ -118,7 +118,7 @@ void Layout::Add(const ContractText::Block& block) {
     }
 }
 
-// The foot of the last page
+// The bottom of the last page
 
 Layout::Signing Layout::Signature(const ContractText& contract) {
     const float line = y + 186;

@@ -2,18 +2,18 @@
 #include "screens/onboarding/contract/VaelContractPages.h"
 #include "screens/onboarding/paper/PaperKit.h"
 
-/// Sets the contract in type: each call places something at `y` and moves it down.
+/// Lays out the contract: each call places something at `y` and moves `y` down.
 class VaelContractPages::Layout : public PaperKit {
 public:
     static constexpr float Left = 84, Wide = 856, Top = 150, End = Height - 116;
-    /// What signature and last remark need at the foot of the last page.
+    /// Space for signature and last remark at the bottom of the last page.
     static constexpr float SignatureRoom = 490, FirstPageRoom = 180 + 277.777771f;
 
     explicit Layout(Element& page) : page(page) {}
 
     float y = Top;
 
-    void Paper(); ///< below all else
+    void Paper(); ///< behind everything else
     void Letterhead(const ContractText& contract);
     void Employee(std::string_view name);
     void Add(const ContractText::Block& block);
@@ -29,7 +29,7 @@ public:
     };
     Signing Signature(const ContractText& contract);
 
-    /// Fills a sheet of its own size.
+    /// Fills a separate sheet.
     static void Flag(Element& sheet);
 
 private:

@@ -16,7 +16,7 @@ constexpr const char* Slides[][2] = {
     {VaelLoc::N("There is just one formality."), VaelLoc::N("Please have a hand ready.")},
 };
 
-/// A line's marks are no words: they stay as they are in every language.
+/// A line of the contract. The marks around its words are the same in all languages.
 struct Line {
     const char *before, *words, *after = "";
 };
@@ -41,7 +41,7 @@ constexpr Line Lines[] = {
     {"",
      VaelLoc::N("Better tools, vehicles and whole factories are on sale at every station. You pay for them "
                 "with the money that we paid you. We find this elegant.")},
-    {"", nullptr}, // where the manual is found
+    {"", nullptr}, // says where the manual is
     {"**4. ", VaelLoc::N("Health and safety"), "**"},
     {"- ", VaelLoc::N("Gravity is one sixth of what you are used to. So is our liability.")},
     {"- ", VaelLoc::N("Vehicles are driven over dust, not over colleagues. Colleagues recover. The paperwork "

@@ -4,13 +4,13 @@
 #include <string>
 #include <vector>
 
-/// What a new hire reads before the first shift, in the player's language.
+/// The texts that new players read before their first shift, in their language.
 class ContractWords {
 public:
     struct Slide {
         std::string headline, more;
     };
     static std::vector<Slide> Slides();
-    /// The employment contract, as `ContractText` reads it.
+    /// The employment contract, in the format that `ContractText` reads.
     static std::string Contract();
 };

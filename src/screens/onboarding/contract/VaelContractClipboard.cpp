@@ -14,27 +14,27 @@ using namespace clipboard;
 
 namespace {
 
-constexpr DVec3 StagePlace{0, -60, 0}; // away from all else in the scene
+constexpr DVec3 StagePlace{0, -60, 0}; // away from everything else in the scene
 constexpr float FieldOfView = 24, Lean = 15 * DegreesToRadians;
 constexpr float RiseSeconds = 0.8f, TurnSeconds = 0.75f, LongestFrame = 0.05f;
-constexpr int Blanks = 2; // sheets below the pages
+constexpr int Blanks = 2; // sheets under the pages
 
-// What the camera looks at, and from how near at most; metres. The second ones leave room at the foot.
+// What the camera looks at, and its shortest distance; metres. The second values leave room at the bottom.
 constexpr float Aim[] = {0.002f, -0.036949f}, Nearest[] = {0.9461533f, 1.0778961f};
-constexpr float PhoneAim = -0.009f, PhoneNearest = 0.66f; // only what is printed, to be read
+constexpr float PhoneAim = -0.009f, PhoneNearest = 0.66f; // shows only the printed part, large enough to read
 constexpr float WidthShown = 0.28f;
 
 constexpr float FlagWidth = 0.046f, FlagHeight = 0.013f, FlagOut = 0.027f, FlagAbove = 0.00008f,
                 FlagUpThePage = 0.0035f;
 const Vec3 Writing = Normalize(Vec3(0.42f, 0.78f, -0.46f)); // from the pen's tip to its end
 
-/// From 0 to 1, and a little beyond it on the way.
+/// Goes from 0 to 1, overshooting it a little.
 float Arrive(float t) {
     float left = 1 - t;
     return 1 - left * left * (2.2f * left - 1.2f);
 }
 
-/// A point of a page on the board.
+/// Converts a point of a page to one on the board.
 Vec2 OnBoard(Vec2 point) {
     return {(point.x / VaelContractPages::Width - 0.5f) * PaperWidth,
             PaperTop - point.y / VaelContractPages::Height * PaperHeight};
@@ -94,7 +94,7 @@ void VaelContractClipboard::AddSheets() {
         auto& renderer = object.Add<MeshRenderer>(mesh, blank);
         renderer.materials = {blank, blank};
         if (i < pages.Count()) {
-            auto back = Paper(pages.Page(i)); // the print shines through
+            auto back = Paper(pages.Page(i)); // the print shows through
             back->Set("_Wash", 0.92f);
             back->Set("_BaseColor", Colour(0.966f, 0.958f, 0.934f, 1));
             renderer.materials = {Paper(pages.Page(i)), back};
@@ -103,8 +103,8 @@ void VaelContractClipboard::AddSheets() {
     }
 }
 
-/// It sticks on the last page, beside the line: nothing that is signed lies under it. Other pages cover all
-/// but what looks out on the left.
+/// The flag sticks to the last page, beside the line, so that it never covers the signature. Other pages
+/// cover it except for the part that sticks out on the left.
 void VaelContractClipboard::AddFlag() {
     float middle = OnBoard({0, pages.LineY()}).y + FlagUpThePage, left = -PaperWidth / 2 - FlagOut;
     MeshData flag;
@@ -206,13 +206,13 @@ void VaelContractClipboard::MoveSheets(float seconds) {
         sheet.mesh->RecalculateNormals();
         sheet.mesh->RecalculateBox();
     }
-    // Paper that bends up takes the shadow from under the clip along to the turn line.
+    // A page that bends up moves the shadow from under the clip to the line where it bends.
     float bent = Smoothstep(2.5f * sheets[0].turned);
     jawShadow->Set("_Color", Colour(0, 0, 0, 0.5f * (1 - bent)));
     turnShadow->Set("_Color", Colour(0, 0, 0, 0.3f * bent));
 }
 
-/// It lags a little, and lifts on its way.
+/// The pen lags a little, and lifts while it moves.
 void VaelContractClipboard::MovePen(float seconds) {
     constexpr float Rate = 16, Near = 0.01f;
     float way = Distance(penAt.position, penWanted.position), follows = Ease(Rate, seconds);

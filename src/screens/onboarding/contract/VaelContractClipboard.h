@@ -10,8 +10,8 @@ namespace engine {
 class Material;
 }
 
-/// The contract as a thing: a board with a clip, sheets that are turned over it, and a pen. It has a stage of
-/// its own, which a screen shows. Unscaled time.
+/// The contract as an object: a board with a clip, sheets that turn over it, and a pen. It has a stage of its
+/// own, which a screen shows. It moves in unscaled time.
 class VaelContractClipboard {
     PaperStage stage;
 
@@ -19,39 +19,39 @@ public:
     VaelContractClipboard(ContractText contract, std::string employee);
     ~VaelContractClipboard();
 
-    /// Brings it up from below, once its pages are printed.
+    /// Brings it up from below once its pages are printed.
     void Open();
     bool Opened() const { return openedAt >= 0; }
-    /// Once a frame: what moves, and what is printed.
+    /// Call this once a frame: moves and prints it.
     void Step();
     void ShowOn(Image& view) const { stage.FitTo(view); }
 
-    /// One page on or back; nothing at the ends.
+    /// Turns one page forwards or back; does nothing at the ends.
     void Turn(int way);
     int Page() const { return page; }
     bool OnLastPage() const { return page + 1 == pages.Count(); }
     bool Turning() const;
 
-    /// Leads the pen to a point of the page that lies on top.
+    /// Moves the pen to a point on the top page.
     void PenAt(Vec2 point, bool down);
     void PenHome();
 
-    /// The point of that page that is seen at a pixel of the window; none beside the paper.
+    /// The point of the top page at a pixel of the window; none beside the paper.
     std::optional<Vec2> PagePoint(Vec2 pixel) const;
-    /// Where a point of the board is seen, as shares of the picture.
+    /// Where a point of the board appears, as shares of the picture.
     Vec2 Seen(Vec3 point) const;
 
-    /// Paper, pen or stamp, right before the player.
+    /// Plays the sound of paper, pen or stamp, directly in front of the player.
     static void PlaySound(VaelAudioLibrary::Sound VaelAudioLibrary::*sound, float volume);
 
     VaelContractPages pages;
-    bool roomAtFoot = false; ///< the screen has controls below it: it moves up
+    bool roomAtFoot = false; ///< moves up, because the screen has controls below it
 
 private:
     struct Sheet {
         std::shared_ptr<Mesh> mesh;
         ClipboardCurl curl;
-        float turned = 0, wanted = 0; ///< 0 on the stack, 1 under the board
+        float turned = 0, wanted = 0; ///< 0 on the stack, 1 behind the board
     };
     struct Pose {
         Vec3 position{0};
@@ -67,7 +67,7 @@ private:
     void Present();
 
     Ref<SceneObject> board, pen;
-    std::vector<Sheet> sheets; ///< the top one first; two blank ones below the pages
+    std::vector<Sheet> sheets; ///< top one first; two blank ones under the pages
     std::shared_ptr<Material> jawShadow, turnShadow;
     Pose penAt, penWanted;
     int page = 0;

@@ -9,7 +9,7 @@ using Kind = ContractText::Block::Kind;
 namespace {
 
 constexpr Vec2 FlagSize{720, 204};
-constexpr DVec3 Aside{5, 0, 0}; // the flag's printer; metres
+constexpr DVec3 Aside{5, 0, 0}; // place of the flag's printer, in metres
 
 std::shared_ptr<RenderTexture> Print(const char* name, Vec2 size) {
     RenderTextureInfo info{.width = int(size.x),
@@ -27,16 +27,16 @@ VaelContractPages::VaelContractPages(SceneObject& parent, ContractText text, std
       flagPrinter(parent, FlagSize, Aside), flag(Print("Contract flag", FlagSize)) {
     Paginate();
     for (int i = 0; i < Count(); i++) prints.push_back(Print("Contract page", {Width, Height}));
-    // Where one signs must be known before anything is printed.
+    // The place for the signature must be known before anything is printed.
     last = Set(Count() - 1);
     last->Object().SetActive(false);
     ink->Changed.Add([this] { dirty = true; });
 }
 
-// Which page holds what
+// Dividing the text into pages
 
 float VaelContractPages::Room(size_t block) const {
-    // Laid out for a moment: texts are as high as they become.
+    // Laid out briefly, because a text's height is only known afterwards.
     Element& sheet = Element::Create("Measure", &printer.Paper());
     Layout layout(sheet);
     layout.Add(contract.blocks[block]);
@@ -49,7 +49,7 @@ void VaelContractPages::Paginate() {
     std::vector<float> rooms;
     for (size_t i = 0; i < blocks.size(); i++) rooms.push_back(Room(i));
 
-    // From the last clause before the first heading on, all stands on the page that is signed, if it fits.
+    // Everything from the last clause before the first heading on goes on the page to be signed, if it fits.
     size_t heading =
         size_t(std::ranges::find(blocks, Kind::Heading, &ContractText::Block::kind) - blocks.begin());
     size_t tail = heading;
@@ -66,7 +66,7 @@ void VaelContractPages::Paginate() {
     std::vector<size_t> page;
     float y = Layout::Top + Layout::FirstPageRoom;
     for (size_t i = 0; i < tail; i++) {
-        float needed = rooms[i]; // no page ends with a clause's title
+        float needed = rooms[i]; // so that no page ends with a clause's title
         if (blocks[i].kind == Kind::Clause && i + 1 < tail && blocks[i + 1].kind != Kind::Clause)
             needed += rooms[i + 1];
         if (y + needed > Layout::End && !page.empty()) {
@@ -81,7 +81,7 @@ void VaelContractPages::Paginate() {
     for (size_t i = tail; i < blocks.size(); i++) signedPage.push_back(i);
 }
 
-// Set in type, and printed
+// Layout and printing
 
 Element& VaelContractPages::Set(int number) {
     Element& paper = Element::Create("Sheet", &printer.Paper());
@@ -105,7 +105,7 @@ void VaelContractPages::Step() {
         if (std::exchange(dirty, false)) printer.Print(prints.back());
         return;
     }
-    if (!sheet) { // its letters are made until the next frame
+    if (!sheet) { // its letters are rendered by the next frame
         if (next + 1 < Count()) {
             sheet = Set(next);
         } else if (next < Count()) {

@@ -9,31 +9,31 @@
 #include <string>
 #include <vector>
 
-/// The employment contract on paper: how its text falls into pages, and their prints, one a frame. The last
-/// page is signed and stamped: it is printed again whenever something new stands on it.
+/// The employment contract on paper: divides its text into pages and prints them, one a frame. The last page
+/// is signed and stamped, so it is printed again whenever something new is on it.
 class VaelContractPages {
 public:
     class Layout;
-    /// In these units pages are laid out; y counts from the page's upper edge.
+    /// The pages' size in units for layout; y counts from the top.
     static constexpr float Width = 1024, Height = 1448;
 
     VaelContractPages(SceneObject& parent, ContractText contract, std::string employee);
 
     int Count() const { return int(pages.size()); }
-    /// Empty until it is printed.
+    /// Empty until it has been printed.
     std::shared_ptr<Texture> Page(int page) const { return prints[size_t(page)]; }
     std::shared_ptr<Texture> Flag() const { return flag; } ///< "SIGN HERE"
     bool Printed() const { return next > Count(); }
-    /// Once a frame.
+    /// Call this once a frame.
     void Step();
 
     VaelUiInk& Ink() const { return *ink; }
     engine::Rect SignArea() const { return signArea; } ///< x and y are its upper left corner
-    float LineY() const { return lineY; }              ///< of the line to sign on
-    /// Shows it over the signature, so many times its size.
+    float LineY() const { return lineY; }              ///< where the line for signing is
+    /// Shows the stamp over the signature, `scale` times its normal size.
     void Stamp(std::string_view words, float scale, float alpha);
 
-    /// Which blocks stand on which page.
+    /// The blocks on each page.
     const std::vector<std::vector<size_t>>& Pages() const { return pages; }
 
 private:
@@ -47,10 +47,10 @@ private:
     PagePrinter printer, flagPrinter;
     std::vector<std::shared_ptr<RenderTexture>> prints;
     std::shared_ptr<RenderTexture> flag;
-    int next = 0;       ///< the page that is printed next; after the last one the flag
-    Ref<Element> sheet; ///< what is set, until it is printed
-    Ref<Element> last;  ///< the page to be signed stays
-    bool dirty = false; ///< more stands on it than was printed
+    int next = 0;       ///< the page to print next; after the last one, the flag
+    Ref<Element> sheet; ///< the page being laid out, until it is printed
+    Ref<Element> last;  ///< the page to be signed, which is kept
+    bool dirty = false; ///< something has been added since it was printed
 
     Ref<VaelUiInk> ink;
     engine::Rect signArea;

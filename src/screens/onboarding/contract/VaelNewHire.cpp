@@ -21,16 +21,16 @@ constexpr float FadeIn = 0.5f, FadeOut = 0.3f;
 constexpr float LineIn = 0.9f, SecondAfter = 0.5f, SlideOut = 0.7f, HurriedOut = 0.3f, SlideGap = 0.35f;
 constexpr float ReadLeast = 2.6f, ReadMost = 5.5f, ReadPerLetter = 0.035f;
 constexpr float ToContract = 0.8f, StampFalls = 0.2f, StampStays = 0.9f;
-constexpr double ShiftWithin = 12; // after the answer: a crew may have to be found first
+constexpr double ShiftWithin = 12; // after the answer, because a crew may have to be found first
 
-constexpr float LineWidth = 1500, LineGap = 12, Rises = 14; // units
+constexpr float LineWidth = 1500, LineGap = 12, Rises = 14; // units that a line rises
 
 Ref<VaelNewHire>& Instance() {
     static Ref<VaelNewHire> instance;
     return instance;
 }
 
-/// Calls with 0 to 1 in each frame of so many seconds, and once with 1.
+/// Calls `step` with 0 to 1 in each frame for this many seconds, and finally with 1.
 Routine Over(double seconds, std::function<void(float)> step) {
     for (double from = Time::Unscaled(), now = from; now < from + seconds; now = Time::Unscaled()) {
         step(float((now - from) / seconds));
@@ -41,7 +41,7 @@ Routine Over(double seconds, std::function<void(float)> step) {
 
 } // namespace
 
-// From outside
+// Called from outside
 
 bool VaelNewHire::SignFirst(int slot, std::function<void()> begin) {
     if (!VaelSession::InMenu() || VaelSaveSlots::Used(slot) || HeldContract::HeldFor(slot)) return false;
@@ -156,7 +156,7 @@ void VaelNewHire::Animate() {
     controls->Place();
 }
 
-/// Both together stand in the middle; each rises a little while it comes.
+/// Centres both texts together; each rises a little while it appears.
 void VaelNewHire::PlaceWords() {
     float heights[2] = {};
     for (size_t i = 0; i < 2; i++) {
@@ -181,7 +181,7 @@ void VaelNewHire::ReadKeys() {
         advance = true;
 }
 
-/// What is stamped, is stamped. The pad's menu button leads past the slides, not out.
+/// After the stamp there is no way back. The pad's menu button skips the slides instead of leaving.
 bool VaelNewHire::Back() {
     bool menu = VaelInput::Pressed(Pad::Menu);
     if (menu && !clipboard->Opened()) skip = true;
@@ -192,7 +192,7 @@ bool VaelNewHire::Back() {
 
 Routine VaelNewHire::Play() {
     co_await UnscaledSeconds{FadeIn};
-    printing = true; // its letters would hold up those of the screen
+    printing = true; // not earlier: its letters would delay those of the screen
     co_await ShowSlides();
     co_await ShowContract();
     co_await Until{[this] { return answered; }};
@@ -252,8 +252,8 @@ Routine VaelNewHire::StampIt() {
     co_await UnscaledSeconds{StampStays};
 }
 
-/// The loading screen comes over the contract, which ends with the menu. Only a shift that never begins gives
-/// the menu back.
+/// The loading screen covers the contract, which disappears with the menu. Only if the shift never begins
+/// does it close here, which brings the menu back.
 Routine VaelNewHire::HandOver() {
     HeldContract::Hold(
         slot,

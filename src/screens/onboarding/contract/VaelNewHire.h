@@ -10,28 +10,29 @@
 #include <functional>
 #include <optional>
 
-/// What a player passes before the first shift in a new world: some lines under the stars, and the employment
-/// contract, which they sign with their own hand. `HeldContract` keeps the answer until the world takes it.
-/// In the main menu, on an object of its own.
+/// What a player sees before their first shift in a new world: a few lines under the stars, and the
+/// employment contract, which they sign by hand. `HeldContract` keeps the answer until the world takes it. In
+/// the main menu, on an object of its own.
 class VaelNewHire final : public Screen {
     COMPONENT(VaelNewHire, Screen);
 
 public:
-    /// Before a shift in a save slot. True when there is something to sign first: `begin` runs once it is.
+    /// Call this before starting a shift in a save slot. Returns true if the player must sign first: then
+    /// `begin` runs afterwards.
     static bool SignFirst(int slot, std::function<void()> begin);
-    /// For a save slot, or `HeldContract::Crew`. `begin` follows the answer; `cancel` runs when the player
-    /// goes back without one. Nothing happens while one shows.
+    /// For a save slot, or `HeldContract::Crew`. `begin` runs after the answer; `cancel` runs if the player
+    /// goes back without one. Does nothing while one is open.
     static void Show(int slot, std::function<void()> begin, std::function<void()> cancel);
     static bool Active();
-    /// Closes it without an answer, and without `cancel`.
+    /// Closes it without an answer and without calling `cancel`.
     static void Dismiss();
-    /// As if the player had signed: for tests and pictures.
+    /// Acts as if the player had signed, for tests and pictures.
     static void Skip(int slot);
 
     VaelNewHire(int slot, std::function<void()> begin, std::function<void()> cancel);
     ~VaelNewHire() override;
 
-    /// None before it lies there.
+    /// None until it has been opened.
     VaelContractClipboard* Clipboard() { return clipboard && clipboard->Opened() ? &*clipboard : nullptr; }
 
 protected:
@@ -51,7 +52,7 @@ private:
         float shown = 0; ///< 0 to 1
     };
 
-    // The steps, in their order
+    // The steps, in order
     Routine Play();
     Routine ShowSlides();
     Routine Reveal(int line);
@@ -75,7 +76,7 @@ private:
     Ref<SimpleChip> skipChip, backChip;
     float introShown = 1, paperShown = 0;
     RoutineHandle playing;
-    bool advance = false, skip = false; ///< the player asks for the next line, or for the contract
-    bool printing = false;              ///< the contract's pages, while the slides run
+    bool advance = false, skip = false; ///< the player wants the next line, or to go straight to the contract
+    bool printing = false;              ///< prints the contract's pages behind the slides
     bool answered = false, declined = false;
 };

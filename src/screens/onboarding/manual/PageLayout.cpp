@@ -14,7 +14,7 @@ using Layout = VaelHowToPlayPages::Layout;
 
 namespace {
 
-// At the rings and at the free edge; the covers' insides differ.
+// Margins at the rings and at the free edge; the insides of the covers have their own.
 constexpr float AtRings = 124, AtEdge = 72, EndpaperLeft = 96, EndpaperRight = 130, EndpaperColumn = 798;
 constexpr Colour Paper{0.97f, 0.95f, 0.9f, 1}, White{0.98f, 0.98f, 0.97f, 1}, Cap{0.11f, 0.12f, 0.15f, 1};
 
@@ -31,7 +31,7 @@ Layout::Layout(Element& page, int number, float scale)
     colour = VaelHowToPlayContent::ColourOf(std::max(chapter, 1));
 }
 
-/// An empty piece of paper in the middle of the column, with its shadow.
+/// An empty sheet in the middle of the column, with its shadow.
 Element& Layout::Card(float top, float width, float height, float turn, float shadow) {
     Element& card = Element::Create("Card", &page->Object());
     card.SetTopLeft((x0 + x1 - width) / 2, top, width, height);
@@ -40,9 +40,9 @@ Element& Layout::Card(float top, float width, float height, float turn, float sh
     return Turn(card, turn);
 }
 
-// ---- what pages are made of
+// ---- parts of pages
 
-/// Of the same size on all pages, whatever had to shrink.
+/// It has the same size on all pages, even if their content had to shrink.
 void Layout::Runner() {
     bool right = number % 2 != 0;
     float own = std::exchange(scale, 1.0f);
@@ -168,7 +168,7 @@ void Layout::Keys(std::span<const KeyLine> lines) {
 void Layout::Photo(std::string_view name, std::string_view caption, float turn, float share) {
     float width = Wide() * share, across = width - S(44), down = across * 460 / 720, high = down + S(114),
           middle = (x0 + x1) / 2;
-    y += S(22); // for the tape
+    y += S(22); // room for the tape
     Element& card = Card(y + S(14), width, high, turn, 0.42f);
     Panel(card, White, 0, 0, width, high, S(3));
     Picture(card, "Vael/HowToPlay/Pages/photo_" + std::string(name), Colour(), S(22), S(22), across, down);
@@ -240,7 +240,7 @@ void Layout::Item(const Tick& item) {
     y += std::max(high, S(36)) + S(14);
 }
 
-/// Drawings of things, with what they hold and cost.
+/// Pictures of things, with their capacities and prices.
 void Layout::Wares(std::span<const Ware> wares) {
     const float high = S(66), size = x0 + 0.58f * Wide(), price = x1 - 0.2f * Wide();
     for (const Ware& ware : wares) {

@@ -5,23 +5,23 @@
 #include <initializer_list>
 #include <span>
 
-/// Fills one page of the field manual from top to bottom: each call places something at `y` and moves it
+/// Fills one page of the field manual from top to bottom: each call places something at `y` and moves `y`
 /// down. Lengths are in units of the page, from its upper left corner.
 class VaelHowToPlayPages::Layout : public PaperKit {
 public:
     static constexpr const char *KeyHex = "#C4561C", *MutedHex = "#606C7C";
 
-    /// `scale` shrinks what didn't fit.
+    /// `scale` shrinks a page that didn't fit.
     Layout(Element& page, int number, float scale);
 
-    float x0, x1; ///< of the column
-    float y;      ///< where the next thing begins
+    float x0, x1; ///< the column's left and right edges
+    float y;      ///< where the next thing goes
     float Wide() const { return x1 - x0; }
-    float Over() const { return y - (Height - Bottom); } ///< by which it is too long
+    float Over() const { return y - (Height - Bottom); } ///< how much too long the page is
     static constexpr float Top = 84, Bottom = 96, Room = Height - Top - Bottom;
 
     void Space(float pixels) { y += S(pixels); }
-    void Runner(); ///< the line at the head and the page's number
+    void Runner(); ///< the line at the top, and the page's number
     void Heading(std::string_view title, float size);
     void Caps(std::string_view text, float size, const Colour& tint = Muted);
     void Para(std::string_view text, float gap = 24, bool bullet = false);
@@ -30,11 +30,11 @@ public:
     void Owner(std::string_view name);
     void Logo(std::string_view title, std::string_view subtitle);
     void Stamp(Vec2 middle, float turn, float size);
-    void Opener(int chapter, std::string_view intro); ///< its number, its name and a remark
+    void Opener(int chapter, std::string_view intro); ///< the chapter's number, name and a remark
     void Contents();
 
     struct KeyLine {
-        std::vector<std::string> keys; ///< as they are printed; empty ones are left out
+        std::vector<std::string> keys; ///< as printed on them; empty ones are left out
         std::string_view meaning;
     };
     void Keys(std::span<const KeyLine> lines);
@@ -47,7 +47,7 @@ public:
         std::string_view name, note;
     };
     void Ticks(std::initializer_list<Tick> items);
-    void Boxes(std::initializer_list<Tick> items); ///< still to be ticked
+    void Boxes(std::initializer_list<Tick> items); ///< with boxes to be ticked
     struct Ware {
         std::string icon;
         float turn;

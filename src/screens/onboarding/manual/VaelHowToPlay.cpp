@@ -55,7 +55,7 @@ void VaelHowToPlay::Update() {
     if (stage && stage->root->ActiveSelf() && Time::Unscaled() > closedAt + CloseSeconds) PutAway();
 }
 
-/// Its prints take much memory.
+/// Releases the prints, which take up much memory.
 void VaelHowToPlay::PutAway() {
     stage->root->SetActive(false);
     pages->Release();
@@ -67,7 +67,7 @@ void VaelHowToPlay::OnOpened() {
     if (!stage) MakeStage();
     stage->root->SetActive(true);
     if (view) stage->FitTo(*view); // without a picture of its own, its camera would draw over the game
-    if (Time::Unscaled() > closedAt + CloseSeconds) book->sheets.LieAt(0); // else it was about to close
+    if (Time::Unscaled() > closedAt + CloseSeconds) book->sheets.LieAt(0); // else it was just closing
     openedAt = Time::Unscaled();
     PlaySound("book_open", 0.7f);
 }
@@ -91,12 +91,12 @@ void VaelHowToPlay::Build() {
     view->GetElement().Stretch();
     view->SetTakesPointer(false);
     tipPlate = VaelHudStyle::Pill(Root(), "Name plate");
-    tipPlate->SetAlpha(0.9f); // over a page, too
+    tipPlate->SetAlpha(0.9f); // also readable over a page
     tip = kit.Head(Root(), "", 0, 0, 420, 40, 24);
     tip->GetElement().SetPlace(
         {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0, 1}, .size = {420, 40}});
     tip->SetTakesPointer(false);
-    // At the window's lower edge, whatever its shape.
+    // At the bottom of the window, whatever its shape.
     Element& foot = kit.Rect(Root(), "Keys", 0, 0, UiKit::FrameW, 80);
     foot.SetPlace(
         {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .size = {UiKit::FrameW, 80}});
@@ -198,14 +198,14 @@ void VaelHowToPlay::Animate() {
 
 void VaelHowToPlay::Present() {
     double now = Time::Unscaled();
-    float away; // from 1, far below, to 0; it comes a little too near at first
+    float away; // from 1, far below, to 0; on opening it comes a little too near at first
     if (IsOpen()) {
         float left = 1 - Clamp01(float(now - openedAt) / OpenSeconds);
         away = left * left * (2.2f * left - 1.2f);
     } else {
         away = Smoothstep(Clamp01(float(now - closedAt) / CloseSeconds));
     }
-    // Closed, its cover lies in the middle; open, its rings.
+    // When closed, its cover is in the middle; when open, its rings.
     float closed = 1 - book->sheets.All().front().turned;
     book->root->SetLocalPose(
         {-0.5 * closed * notebook::CoverWidth, 0.0012 * std::sin(1.1 * now) - 0.02 * away, -0.32 * away},
@@ -218,7 +218,7 @@ void VaelHowToPlay::Present() {
     stage->eye->Object().SetLocalPose(DVec3(at), Look(middle - at, Forward));
 }
 
-// ---- how it sounds
+// ---- sounds
 
 void VaelHowToPlay::PlaySound(std::string_view name, float volume, float pitch) const {
     auto clip = Resources::Load<AudioClip>("Vael/HowToPlay/Audio/" + std::string(name));

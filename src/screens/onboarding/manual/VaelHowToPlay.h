@@ -10,8 +10,8 @@
 class VaelHudPanel;
 class VaelWalker;
 
-/// The field manual: a notebook that the player leafs through with keys, pad or mouse. H opens and closes it.
-/// On the player's object.
+/// The field manual: a notebook to leaf through with keys, pad or mouse. H opens and closes it. On the
+/// player's object.
 class VaelHowToPlay final : public Screen {
     COMPONENT(VaelHowToPlay, Screen);
 
@@ -20,10 +20,10 @@ public:
     ~VaelHowToPlay() override;
 
     bool CanOpen() const;
-    /// What lies open; 0 while it is closed.
+    /// The open pair of pages; 0 while it is closed.
     int Spread() const { return book ? book->sheets.Spread() : 0; }
     void TurnTo(int spread);
-    /// Some page isn't printed yet.
+    /// Whether some pages haven't been printed yet.
     bool Printing() const { return printing; }
 
     void Update();
@@ -48,7 +48,7 @@ private:
     Ref<VaelWalker> walker;
     std::optional<PaperStage> stage;
     Ref<Image> view;
-    Ref<Text> tip; ///< names the chapter of the tab under the pointer
+    Ref<Text> tip; ///< the chapter of the tab under the pointer
     Ref<VaelHudPanel> tipPlate;
     std::optional<VaelHowToPlayBook> book;
     std::optional<VaelHowToPlayPages> pages;

@@ -13,10 +13,10 @@ namespace {
 
 constexpr Colour PaperColour = Colour::Bytes(247, 243, 231), Endpaper = Colour::Bytes(226, 214, 188),
                  Board = Colour::Bytes(38, 54, 74), Rim = Colour::Bytes(237, 232, 214);
-constexpr float Glued = 0.0004f; // metres that a print stands off its cover
+constexpr float Glued = 0.0004f; // metres between a print and its cover
 constexpr float ShadowBelow = 0.013f;
 
-/// Where the edge at the rings is while a sheet turns about them.
+/// The position of a sheet's inner edge while it turns about the rings.
 Vec2 Hinge(const Sheet& sheet, float angle) {
     float c = std::cos(angle), s = std::sin(angle);
     return {c * sheet.inner - s * sheet.height, s * sheet.inner + c * sheet.height};
@@ -54,7 +54,7 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
                 Paper(*leaf.object, PageCurl::FlatPage(CoverThickness + 2 * Glued), front ? Board : Endpaper);
             leaf.page->PartValues(front ? 1 : 0).Set("_BaseColor", Endpaper);
             leaf.page->PartValues(front ? 0 : 1).Set("_BaseColor", Board);
-            leaf.page->materials[2] = nullptr; // a rim as thin as a print's breaks into dashes
+            leaf.page->materials[2] = nullptr; // a rim as thin as the print's would break up into dashes
             continue;
         }
         leaf.page = Paper(*root, PageCurl::FlatPage(), PaperColour);
@@ -78,7 +78,7 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
         renderer->options.castShadows = CastShadows::Off;
 }
 
-/// A piece of the model, or an empty object where it is missing.
+/// A part of the model, or an empty object if it is missing.
 SceneObject& VaelHowToPlayBook::Part(const char* name, SceneObject& parent) {
     SceneObject* part = model ? model->FindDeep(name) : nullptr;
     if (!part) return SceneObject::Create(name, &parent);
@@ -106,7 +106,7 @@ MeshRenderer& VaelHowToPlayBook::Paper(SceneObject& parent, MeshData shape, cons
 }
 
 void VaelHowToPlayBook::AddTab(Leaf& leaf, const Sheet& sheet) {
-    constexpr float Wide = TabGlued + TabOut, Numbers = 9; // in the picture, from the bottom up
+    constexpr float Wide = TabGlued + TabOut, Numbers = 9; // in the texture, from the bottom up
     const Colour& colour = VaelHowToPlayContent::ColourOf(sheet.chapter);
     leaf.tab = Paper(*root, PageCurl::FlatTab(sheet.tabAt), colour);
     leaf.tab->materials[0]->Set("_BaseMap", Resources::Load<Texture>("Vael/HowToPlay/tab_icons"));
@@ -114,7 +114,7 @@ void VaelHowToPlayBook::AddTab(Leaf& leaf, const Sheet& sheet) {
     leaf.tab->materials[0]->Set("_Holes", 0.0f);
     leaf.tab->materials[2]->Set("_BaseColor", colour);
     for (size_t side : {0, 1}) {
-        // The number stands on the part that sticks out, whichever way the sheet lies.
+        // The number is on the part that sticks out, whichever way the sheet is turned.
         float from = side == 0 ? -TabGlued / TabOut : 0.0f;
         ShaderValues& values = leaf.tab->PartValues(side);
         values.Set("_Plate", Vec4(Wide, TabHeight, TabCorner, side == 0 ? 1.0f : -1.0f));
@@ -135,7 +135,7 @@ void VaelHowToPlayBook::Show(const VaelHowToPlayPages& pages) {
     }
 }
 
-/// Of a sheet between others only the rim is drawn.
+/// For a sheet that is covered on both sides, only the rim is drawn.
 void VaelHowToPlayBook::Cover(size_t i) {
     const auto& all = sheets.All();
     auto lies = [&](size_t at, float side) {

@@ -5,26 +5,26 @@
 
 #include <vector>
 
-/// The field manual as a thing: covers, sheets that bend, tabs, rings and a pen. It shows how `sheets` lie
-/// and what has been printed.
+/// The field manual as an object: covers, sheets that bend, tabs, rings and a pen. It follows the state of
+/// `sheets`, and shows what has been printed.
 class VaelHowToPlayBook {
 public:
     VaelHowToPlayBook(SceneObject& parent, int layer);
 
     NotebookSheets sheets;
 
-    /// Once a frame. Sheets that lie still cost nothing.
+    /// Call this once a frame. Sheets that don't move cost nothing.
     void Show(const VaelHowToPlayPages& pages);
 
     Ref<SceneObject> root;
 
 private:
     struct Leaf {
-        Ref<SceneObject> object; ///< of a cover, which turns as a whole
+        Ref<SceneObject> object; ///< a cover, which turns as a whole
         Ref<MeshRenderer> page, tab;
         std::vector<Vec3> pageRest, tabRest;
-        std::shared_ptr<Material> face;           ///< of both sides
-        float turned = -1, bend = 0, tabLift = 0; ///< as it was last shown
+        std::shared_ptr<Material> face;           ///< for both sides
+        float turned = -1, bend = 0, tabLift = 0; ///< as last shown
     };
     SceneObject& Part(const char* name, SceneObject& parent);
     MeshRenderer& Paper(SceneObject& parent, MeshData shape, const Colour& colour);

@@ -18,7 +18,7 @@ namespace {
 
 bool PadUsed() { return VaelInput::UsingGamepad(); }
 
-/// A key within a sentence.
+/// The name of a key within a sentence.
 std::string InText(const std::string& label) {
     return Format("<b><color={}>{}</color></b>", Layout::KeyHex, label);
 }
@@ -26,7 +26,7 @@ std::string K(const VaelInput::Binding& key) { return InText(key.InWords()); }
 std::string K(Pad button) { return InText(VaelInput::P(button)); }
 
 using Labels = std::vector<std::string>;
-/// What is printed on the device in use.
+/// The labels for the device in use.
 Labels Either(Labels keys, Labels pad) { return PadUsed() ? pad : keys; }
 std::string Stick(bool left) {
     if (Application::Mobile()) return std::string(left ? VaelLoc::T("JOYSTICK") : VaelLoc::T("DRAG"));
@@ -261,7 +261,7 @@ void PayRight(Layout& page) {
 void BuildingLeft(Layout& page) {
     page.Opener(5, VaelLoc::T("Everything here was built by someone like you. Mostly."));
     TouchWords::Describing() = TouchWords::Context::BuildTool;
-    std::string menu = VaelInput::P(Pad::LT); // closes it while a piece is in hand
+    std::string menu = VaelInput::P(Pad::LT); // read now: with a piece in hand, the button closes the menu
     page.Bullet(VaelLoc::F(
         "Buy the building tool in the shop and put it in a slot. With it in hand, {0} opens the build menu.",
         K(VaelInput::Secondary)));

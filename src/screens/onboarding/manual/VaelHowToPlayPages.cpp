@@ -12,10 +12,10 @@
 
 namespace {
 
-// Pages are set as large as they fit, in so many tries at most.
+// Pages are laid out as large as they fit, with a limited number of tries.
 constexpr float Largest = 1.3f;
 constexpr int MostTries = 5;
-constexpr float Finer = 1.25f, LowestPrint = 717; // than the window; pixels
+constexpr float Finer = 1.25f, LowestPrint = 717; // multiple of the window's resolution; pixels
 
 } // namespace
 
@@ -24,7 +24,7 @@ VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent) : printer(parent, {W
 }
 
 void VaelHowToPlayPages::Prepare() {
-    VaelFonts::Hand(), VaelFonts::Manual(), VaelFonts::ManualBold(); // their files are read now
+    VaelFonts::Hand(), VaelFonts::Manual(), VaelFonts::ManualBold(); // makes sure that their files are loaded
     RunTask([] {
         auto load = [](const char* folder, std::initializer_list<const char*> names) {
             for (const char* name : names) Resources::Load<Texture>(std::string(folder) + name);
@@ -55,7 +55,7 @@ void VaelHowToPlayPages::Release() {
 bool VaelHowToPlayPages::Step(int left, int right) {
     if (device != VaelInput::DeviceVersion() || language != VaelLoc::Code()) {
         device = VaelInput::DeviceVersion(), language = VaelLoc::Code();
-        // The old prints stay until the new ones are there.
+        // The old prints stay until the new ones are ready.
         for (Print& print : prints) print.done = false;
         if (sheet) sheet->Object().DestroyNow();
     }
@@ -69,7 +69,7 @@ bool VaelHowToPlayPages::Step(int left, int right) {
     return true;
 }
 
-/// The page nearest to the open ones that isn't printed; below `Cover` when all are.
+/// The unprinted page nearest to the open ones; below `Cover` if all are printed.
 int VaelHowToPlayPages::Next(int left, int right) {
     int best = Cover - 1, nearest = int(prints.size()) + 1;
     for (int page = Cover; page < int(prints.size()) + Cover; page++) {
@@ -98,13 +98,13 @@ Element& VaelHowToPlayPages::Set(SceneObject& paper, int page) {
         }
         if (tries == MostTries || layout.Over() <= 0) return sheet;
         scale *= Clamp(std::sqrt(Layout::Room / (Layout::Room + layout.Over())), 0.72f,
-                       0.98f); // lines get fewer, too
+                       0.98f); // smaller letters also mean fewer lines
         sheet.Object().DestroyNow();
     }
 }
 
 void VaelHowToPlayPages::Finish() {
-    // As many pixels as the window can show of it.
+    // As many pixels as the window can show.
     float height = Clamp(Canvas::ScreenSize().y * Finer, LowestPrint, Height);
     Print& print = At(printing);
     int rows = int(height), columns = int(height * Width / Height);

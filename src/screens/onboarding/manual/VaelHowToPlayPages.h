@@ -4,29 +4,29 @@
 #include <string>
 #include <vector>
 
-/// Prints the field manual's pages into textures while the manual is open, in one frame the type and in the
-/// next the print: first what is to be seen, then the rest, so that they are there before somebody turns to
-/// them.
+/// Prints the field manual's pages into textures while the manual is open, laying out a page in one frame and
+/// printing it in the next. Visible pages come first, then the rest, so that they are ready before somebody
+/// turns to them.
 class VaelHowToPlayPages {
 public:
     class Layout;
-    /// In these units pages are laid out.
+    /// The pages' size in units for layout.
     static constexpr float Width = 1024, Height = 1434;
-    static constexpr int Cover = -1; ///< the number of the notebook's outside
+    static constexpr int Cover = -1; ///< the page number of the notebook's outside
 
     explicit VaelHowToPlayPages(SceneObject& parent);
 
-    /// Has the pictures drawn on a worker, long before somebody opens the manual.
+    /// Draws the pictures on a worker, long before the manual is first opened.
     static void Prepare();
 
-    /// Once a frame, with the pages that lie open. False when there was nothing to print.
+    /// Call this once a frame with the open pages. False if there was nothing to print.
     bool Step(int left, int right);
-    /// None until it is printed.
+    /// None until it has been printed.
     std::shared_ptr<Texture> Get(int page) const;
-    /// Forgets all prints.
+    /// Deletes all prints.
     void Release();
 
-    /// Sets a page in type, as large as it fits, on a piece of paper of the page's size.
+    /// Lays out a page, as large as it fits, on a sheet of the page's size.
     static Element& Set(SceneObject& paper, int page);
 
 private:
@@ -40,7 +40,7 @@ private:
 
     std::vector<Print> prints;
     PagePrinter printer;
-    Ref<Element> sheet; ///< what is set, until all its letters are made
+    Ref<Element> sheet; ///< the page being laid out, until all its letters are rendered
     int printing = Cover;
     std::string language;
     int device = -1;

@@ -3,7 +3,7 @@
 #include "screens/onboarding/paper/PaperStage.h"
 
 namespace {
-constexpr float Scale = 0.001f; // metres a unit: only the page's own camera sees it
+constexpr float Scale = 0.001f; // metres for each unit; only the page's own camera sees it
 }
 
 PagePrinter::PagePrinter(SceneObject& parent, Vec2 size, DVec3 place) {
@@ -13,7 +13,7 @@ PagePrinter::PagePrinter(SceneObject& parent, Vec2 size, DVec3 place) {
     paper.SetLocalScale(Vec3(Scale));
     canvas = paper.Add<engine::Canvas>();
     canvas->SetInWorld(true);
-    canvas->SetShown(false); // it is shown for the one frame in which it is printed
+    canvas->SetShown(false); // shown only in the frame in which it is printed
     canvas->SetTakesPointer(false);
     paper.Get<Element>()->SetSize(size);
 
@@ -24,7 +24,7 @@ PagePrinter::PagePrinter(SceneObject& parent, Vec2 size, DVec3 place) {
     camera->orthographicHeight = size.y * Scale;
     camera->nearPlane = 0.5f, camera->farPlane = 1.5f;
     camera->layers = 1u << PaperStage::PrintLayer;
-    camera->order = -1; // what shows the pages comes later
+    camera->order = -1; // before the cameras that show the pages
     camera->sky = camera->shadows = false;
     camera->background = Colour(0, 0, 0, 0);
     camera->SetEnabled(false);

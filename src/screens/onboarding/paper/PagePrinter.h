@@ -3,16 +3,16 @@
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Canvas.h"
 
-/// Prints what lies on a sheet of paper into textures, by a camera that sees nothing else. One print a frame.
+/// Prints the contents of a sheet of paper into textures, with a camera that sees nothing else. One print a
+/// frame.
 class PagePrinter {
 public:
-    /// `size` of the paper in units; printers that are used together stand at places of their own.
+    /// `size` is the paper's, in units. Printers that are used at the same time need different places.
     PagePrinter(SceneObject& parent, Vec2 size, DVec3 place = DVec3(0));
 
-    /// Where the elements of a page belong.
+    /// The parent for a page's elements.
     SceneObject& Paper() const { return canvas->Object(); }
-    /// Letters that nobody has read yet are made over some frames, as for all texts: print once they are
-    /// there.
+    /// Like all texts, new letters are rendered over several frames: print once they are ready.
     static bool LettersReady();
     void Print(std::shared_ptr<RenderTexture> into);
 

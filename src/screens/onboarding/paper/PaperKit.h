@@ -3,8 +3,8 @@
 #include "engine/ui/Text.h"
 #include "ui/key/VaelUiKey.h"
 
-/// What all printed paper of the division is made of: its inks, its letters, and what is glued on. Lengths
-/// are in units of the page, from the upper left corner of the sheet or of the piece that it stands on.
+/// The parts of all paper printed by the division: inks, letters, and pieces glued on. Lengths are in units
+/// of the page, from the upper left corner of the sheet or of the piece that they are on.
 class PaperKit {
 public:
     static constexpr Colour Ink = Colour::Bytes(36, 46, 62), Navy = Colour::Bytes(27, 41, 58),
@@ -13,7 +13,7 @@ public:
                             Blue = Colour::Bytes(150, 226, 240), StampInk = Colour::Bytes(205, 64, 44, 158),
                             Red = Colour::Bytes(196, 60, 44);
 
-    /// `scale` shrinks letters and pieces, not the places that they are given.
+    /// `scale` shrinks letters and pieces, but doesn't move them.
     explicit PaperKit(float scale = 1) : scale(scale) {}
 
 protected:
@@ -30,21 +30,21 @@ protected:
     Type Bold(float size, const Colour& colour = Navy) const;
     Type Written(float size, const Colour& colour = Pen) const;
 
-    /// Writes a text, as high as it needs to be.
+    /// Adds a text, as high as it needs to be.
     static Text& Write(UiParent on, std::string_view text, const Type& type, float x, float top, float width);
-    /// On one line, smaller if need be.
+    /// A text on one line, made smaller if necessary.
     Text& Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width,
                float height, float smallest) const;
     static Element& Panel(UiParent on, const Colour& colour, float x, float top, float width, float height,
                           float radius);
-    /// Nothing where the picture is missing.
+    /// Adds nothing if the picture is missing.
     static Element& Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top,
                             float width, float height);
     /// One of the division's own pictures, turned about its middle.
     static Element& Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size,
                             float turn);
     void TapeAt(UiParent on, Vec2 middle, float turn, float width = 170) const;
-    /// About its own middle, counter-clockwise.
+    /// Turns an element about its middle, counter-clockwise.
     static Element& Turn(Element& element, float degrees);
 
     float scale;

@@ -4,7 +4,7 @@
 #include "engine/ui/Canvas.h"
 
 namespace {
-constexpr float MostPixels = 3840; // across
+constexpr float MostPixels = 3840; // width of the picture
 }
 
 PaperStage::PaperStage(const std::string& name, float fieldOfView) {
