@@ -18,7 +18,7 @@
 
 namespace {
 
-/// A material of the suit, with the fine structure of a common one.
+/// A material for the suit, with the same grain as one of the common materials.
 std::shared_ptr<Material> MakeSuit(const char* grain, float grainSize, float smoothness, float wear) {
     auto suit = std::make_shared<Material>("Vael/Suit");
     suit->Set("_GrainMap", Resources::Load<Material>(grain)->GetTexture("_GrainMap"));

@@ -31,15 +31,15 @@ Stance Idle(float seconds) {
     return stance;
 }
 
-// Walking: a long lope, as one goes where one weighs little
+// Walking: a long lope, as people move where they weigh little
 
 constexpr float WalkSeconds = 1.16f;
-// Metres ahead, where a foot comes down and leaves the ground
+// Metres ahead at which a foot comes down, and at which it leaves the ground
 constexpr float StepFrom = 0.31f, StepTo = -0.4f;
 
 Stance::Leg WalkingLeg(float phase) {
     phase = FloorMod(phase, 1.0f);
-    // The share of a stride on the ground.
+    // The share of a stride that the foot spends on the ground.
     const float down = (StepFrom - StepTo) / (Timing().walkStrideSpeed * WalkSeconds);
     if (phase < down) {
         float t = phase / down;
@@ -61,7 +61,7 @@ Stance::Leg WalkingLeg(float phase) {
 }
 
 Stance Walk(float seconds) {
-    float t = seconds / WalkSeconds; // 0: the right foot comes down
+    float t = seconds / WalkSeconds; // at 0 the right foot comes down
     float step = Wave(2 * t - 0.28f), swing = std::cos(2 * Pi * (t - 0.05f));
     Stance stance;
     stance.right = WalkingLeg(t), stance.left = WalkingLeg(t + 0.5f);
@@ -152,7 +152,7 @@ constexpr float ClimbSeconds = 1;
 
 Stance Climb(float seconds) {
     const float rise = Timing().climbRiseSpeed * ClimbSeconds;
-    // How high a hand or foot that holds on for most of the cycle is over the middle of its way.
+    // The height of a hand or foot over the middle of its path; it holds on for most of the cycle.
     auto height = [&](float phase) {
         constexpr float Holds = 0.64f;
         phase = FloorMod(phase, 1.0f);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Distances to shapes round the middle of an eye, which is about 1 high; negative within. x points outwards,
+// Distances to shapes round the middle of an eye, which is about 1 high; negative inside. x points outwards,
 // away from the nose, y up.
 
 float Oval(Vec2 p, Vec2 radii) {
@@ -99,9 +99,9 @@ float Eye(int style, Vec2 p, float outer) {
 
 std::vector<uint8_t> PaintEyeSheet() {
     constexpr int Cell = EyeSheetSize / 4;
-    // Shares of a cell: the eye, and from the nose to its middle
+    // Shares of a cell: the eye's height, and the distance from the nose to its middle
     constexpr float EyeHeight = 0.4f, Apart = 0.235f;
-    constexpr float Soft = 5.0f / Cell / EyeHeight; // of the edge
+    constexpr float Soft = 5.0f / Cell / EyeHeight; // the edge's blur
     std::vector<uint8_t> texels(size_t(EyeSheetSize) * EyeSheetSize * 4, 255);
     ParallelFor(
         EyeSheetSize,

@@ -12,11 +12,12 @@ constexpr float FramesPerSecond = 30;
 
 Vec3 Mirror(Vec3 turn) { return {turn.x, -turn.y, -turn.z}; } // of Euler degrees
 
-/// A limb of two bones, by where its halves point and to which side it folds.
+/// A limb of two bones: where its halves point, and to which side it folds.
 struct Bent {
     Vec3 upper, lower, fold;
 };
-/// From its joint to the end of `way`, as far as it reaches, with its middle joint towards `out`.
+/// A limb that reaches from its joint to the end of `way`, or as far as it can, with its middle joint towards
+/// `out`.
 Bent Reaching(Vec3 way, float upper, float lower, Vec3 out) {
     Vec3 along = Normalize(way);
     float reach = Clamp(Length(way), std::abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
@@ -33,14 +34,14 @@ std::pair<Quat, Quat> Turns(const Bent& rest, const Bent& now) {
             Look(now.lower, hinge) * Inverse(Look(rest.lower, restHinge))};
 }
 
-/// An arm by its angles, along the chest's axes.
+/// An arm posed by its angles, along the chest's axes.
 Bent AnglesOf(const Stance::Arm& arm) {
     Quat turn = AxisTurn(Right, -arm.forward) * AxisTurn(Forward, arm.aside);
     Vec3 upper = turn * -Up, fold = turn * (AxisTurn(Up, -arm.turn) * Forward);
     return {upper, AxisTurn(Cross(upper, fold), arm.elbow) * upper, fold};
 }
 
-/// The world turns of all bones, from which a frame's local ones follow.
+/// The turns of all bones in the model's space, from which a frame's local ones are computed.
 class Body {
 public:
     explicit Body(const Stance& stance) {
@@ -105,7 +106,7 @@ float Slope(float before, float after) {
 
 Stance::Leg Planted(float ahead, float pitch) {
     Stance::Leg leg;
-    Vec3 pivot = pitch > 0 ? Toes - Foot : Vec3(0, -Foot.y, -0.09f); // seen from the ankle
+    Vec3 pivot = pitch > 0 ? Toes - Foot : Vec3(0, -Foot.y, -0.09f); // relative to the ankle
     leg.foot = pivot - AxisTurn(Right, pitch) * pivot + Vec3(0, 0, ahead);
     leg.pitch = pitch;
     leg.toes = std::max(pitch, 0.0f);

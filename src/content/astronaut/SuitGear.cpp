@@ -22,7 +22,7 @@ std::shared_ptr<Material> MakeLight(Colour colour, Vec4 glow) {
     return light;
 }
 
-/// Which bone a piece goes on, by its name.
+/// The bone that carries a piece, found by the piece's name.
 const char* BoneOf(std::string_view piece) {
     return piece.starts_with("SuitGear_Jetpack") ? "Chest" : piece.ends_with("_L") ? "Foot.L" : "Foot.R";
 }

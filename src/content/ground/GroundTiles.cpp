@@ -34,7 +34,7 @@ template <class F> void Fill(Map& map, F&& value) {
         8);
 }
 
-/// Smooth noise round 0, about −0.7 to 0.7, with so many cells along an edge. It repeats.
+/// Smooth noise round 0, about −0.7 to 0.7, with `cells` cells along an edge. It repeats.
 float Noise(Vec2 at, int cells, uint32_t seed) {
     at *= float(cells);
     int x = FloorToInt(at.x), y = FloorToInt(at.y);
@@ -48,7 +48,7 @@ float Noise(Vec2 at, int cells, uint32_t seed) {
     return Lerp(Lerp(corner(0, 0), corner(1, 0), t.x), Lerp(corner(0, 1), corner(1, 1), t.x), t.y) * 1.4f;
 }
 
-/// Octaves of half the size each; `rough` times as strong each.
+/// Octaves of noise, each half the size of the one before and `rough` times as strong.
 float Fractal(Vec2 at, int cells, int octaves, float rough, uint32_t seed) {
     float sum = 0, strength = 1;
     for (int i = 0; i < octaves; i++, strength *= rough)
@@ -56,8 +56,8 @@ float Fractal(Vec2 at, int cells, int octaves, float rough, uint32_t seed) {
     return sum;
 }
 
-/// Calls `shape(texel, r, angle)` for all within `reach` radii of a place, at a distance of r radii. None is
-/// perfectly round.
+/// Calls `shape(texel, r, angle)` for every texel within `reach` radii of a place; r is the distance in
+/// radii. No outline is perfectly round.
 template <class F> void Stamp(Vec2 centre, float radius, float reach, uint32_t seed, F&& shape) {
     int far = int(radius * reach * 1.15f) + 1;
     IVec2 middle(int(centre.x), int(centre.y));
@@ -73,8 +73,9 @@ template <class F> void Stamp(Vec2 centre, float radius, float reach, uint32_t s
     }
 }
 
-/// What ages of impacts left in the dust: pits from `smallest` to `largest` metres in radius, the same share
-/// of the ground for each doubling. Young ones wipe out what lay there and throw out bright dust.
+/// What ages of impacts have left in the dust: pits with radii from `smallest` to `largest` metres; each
+/// doubling of the radius covers the same share of the ground. Young ones wipe out what was there and throw
+/// out bright dust.
 struct Pits {
     Map height = Map(Texels), tone = Map(Texels);
 
@@ -118,7 +119,7 @@ struct Pits {
     }
 };
 
-/// Stones that lie about, higher where several meet.
+/// Loose stones, higher where several meet.
 void AddStones(Map& height, Map& tone, float width, float smallest, float largest, float share,
                uint32_t seed) {
     SeededRandom random{int32_t(seed)};
@@ -136,7 +137,7 @@ void AddStones(Map& height, Map& tone, float width, float smallest, float larges
     }
 }
 
-/// Plates that lean a little, each with a worn step to the next.
+/// Plates that lean a little, each with a worn step to the next one.
 struct Plates {
     struct Place {
         float height; // of a plate 1 wide
@@ -147,7 +148,7 @@ struct Plates {
     float sharp; // how narrow the steps are
 
     Place Find(Vec2 at) const {
-        // Bent by no more than a third of a cell: beyond it borders fray into hairs.
+        // Bent by no more than a third of a cell: beyond that, borders fray into hairs.
         at += Vec2(Fractal(at, cells, 4, 0.5f, seed), Fractal(at, cells, 4, 0.5f, seed + 9)) *
               (0.3f / float(cells));
         Vec2 p = at * float(cells);
@@ -175,7 +176,7 @@ struct Plates {
 
 struct Scale {
     float smallestPit, largestPit;
-    int hills;    // along an edge, the widest
+    int hills;    // along an edge, for the widest
     int plates;   // along an edge
     float stones; // share of the dust under stones
     float smallestStone, largestStone;
@@ -188,8 +189,8 @@ struct Layer {
     Map height, tone;
 };
 
-/// Hollows see less of the sky: without it the ground would be a blank sheet whenever the sun stands behind
-/// the eye.
+/// Darkens hollows, which see less of the sky: otherwise the ground would be a blank sheet whenever the sun
+/// is behind the viewer.
 void ShadeHollows(Layer& layer, float width, float strength) {
     constexpr int Reach = 4;
     Map rows(Texels), around(Texels);
@@ -216,7 +217,7 @@ Layer MakeDust(int scale) {
     // Hills of all sizes, equally steep
     float metres = width / float(kind.hills) * 0.035f;
     Fill(dust.height, [&](Vec2 at, size_t texel) {
-        // Loose dust sticks together in clods, with creases between them.
+        // Loose dust clumps together, with creases between the clods.
         float clods = std::abs(Noise(at, kind.hills * 9, uint32_t(scale) * 50 + 11)) +
                       0.5f * std::abs(Noise(at, kind.hills * 19, uint32_t(scale) * 50 + 12));
         return pits.height[texel] +
@@ -262,7 +263,7 @@ Layer MakeRock(int scale) {
     return rock;
 }
 
-/// The share of the tile that lies lower, for each texel.
+/// For each texel, the share of the tile that is lower.
 Map Ranks(const Map& height) {
     std::vector<uint32_t> order(Texels);
     std::iota(order.begin(), order.end(), 0u);
@@ -278,7 +279,7 @@ void Write(const Layer& layer, const Map& ranks, float width, uint8_t* to) {
         Size,
         [&](size_t row) {
             for (int x = 0, y = int(row); x < Size; x++) {
-                // Scattered rounding: even slopes would show as terraces under a low sun.
+                // Rounds at random: otherwise even slopes would show terraces under a low sun.
                 uint32_t dice = Mix(uint32_t(At(x, y)) * 3 + 1);
                 auto byte = [&](float share) {
                     dice = Mix(dice);

@@ -87,7 +87,7 @@ void Register(const std::string& key, const char* sources, IconView view,
 
 void RegisterPiece(const VaelDepotBuildDefinition& piece) {
     const VaelFoundationModule& module = *piece.module;
-    if (module.shape == Kind::Corner) return; // comes by itself
+    if (module.shape == Kind::Corner) return; // the game adds these automatically
     const char* folder = module.shape == Kind::Catwalk ? "Catwalks/"
                          : module.buildingKit          ? "Architecture/"
                                                        : "Foundations/";

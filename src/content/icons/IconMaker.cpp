@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr int Samples = 3; // across one
+constexpr int Samples = 3; // per pixel, in each direction
 constexpr float Margin = 0.04f;
 
-/// All triangles of a model as the eye has them: x right, y up, z away.
+/// All triangles of a model in the camera's space: x right, y up, z away from it.
 struct Subject {
     std::vector<RayTree::Triangle> triangles;
     std::vector<Vec3> normals,
@@ -69,7 +69,7 @@ Vec3 Shade(const material::Look& look, Vec3 normal, Vec3 found, bool inSun) {
     return seen + Vec3(look.glow) * 0.6f;
 }
 
-// What a ray meets, premultiplied, with its share of the ground covered.
+// The colour that a ray meets, premultiplied, with the share of the background that it covers.
 Vec4 Follow(const Subject& subject, const RayTree& tree, Vec3 from) {
     Vec4 seen(0);
     const Vec3 toKey = Normalize(Vec3(-0.55f, 0.75f, -0.6f));
@@ -143,7 +143,7 @@ void RegisterIcon(const std::string& path, const std::string& sources, std::func
         TextureInfo info = Texture::ForPictures();
         info.width = info.height = int(std::lround(std::sqrt(double(baked->Bytes().size()) / 4)));
         info.wrap = TextureWrap::Clamp;
-        info.keep = info.width < IconView::Large; // for the interface's atlas, where large ones would fill it
+        info.keep = info.width < IconView::Large; // for the interface's atlas, which large ones would fill up
         return std::make_shared<Texture>(path, info, std::as_bytes(baked->Bytes()));
     });
     Resources::Register<Sprite>(

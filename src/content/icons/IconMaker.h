@@ -18,11 +18,11 @@ struct IconView {
     static constexpr int Large = 512; ///< for what a shop shows in the middle of the screen
 };
 
-/// A small picture of a model on a clear ground, as large as it fits, for menus and belts. Drawn by following
-/// rays, so it needs no window and is the same on every machine. Parts named in `without` are left out.
+/// A small picture of a model on a clear background, as large as it fits, for menus and belts. It is ray
+/// traced, so it needs no window and is the same on every machine. Parts named in `without` are left out.
 Picture MakeIcon(const BakedModel& model, const IconView& view,
                  std::span<const std::string_view> without = {});
 
-/// Has one baked after all models, and registers it under a path as texture and as sprite; for `sources` see
-/// `Bakery`.
+/// Has a picture baked after all models, and registers it under a path as texture and as sprite; for
+/// `sources` see `Bakery`.
 void RegisterIcon(const std::string& path, const std::string& sources, std::function<Picture()> make);

@@ -12,8 +12,8 @@ struct Icon {
     const char* model;
     const char* sources;
     IconView view;
-    const char* path = nullptr; ///< none: after the model
-    const char* only = nullptr; ///< how the names of the parts begin that are shown
+    const char* path = nullptr; ///< null: named after the model
+    const char* only = nullptr; ///< shows only parts whose names begin like this
 };
 const Icon Icons[] = {
     {"Vael/Tools/Toothbrush", "icons models/tools", {{20, 160, -18}}},

@@ -4,8 +4,8 @@
 
 #include <initializer_list>
 
-// Small flags, 40 × 30 units, as simple as they can be and still be known. Points count from the lower left
-// corner.
+// Small flags, 40 × 30 units, as simple as possible while still recognisable. Points count from the lower
+// left corner.
 namespace {
 
 constexpr Vec2 Size{40, 30}, Middle{20, 15};
@@ -27,7 +27,7 @@ Colour Striped(float at, std::initializer_list<Stripe> stripes) {
 Colour Upright(Vec2 p, std::initializer_list<Stripe> fromLeft) { return Striped(p.x / Size.x, fromLeft); }
 Colour Level(Vec2 p, std::initializer_list<Stripe> fromTop) { return Striped(1 - p.y / Size.y, fromTop); }
 
-/// Lays a shape on top, by the distance outside of its edge.
+/// Lays a shape on top; `distance` is how far the point is outside its edge.
 Colour Put(Colour below, float distance, Colour colour) {
     return Lerp(below, colour, SpritePainter::Cover(distance));
 }
@@ -41,7 +41,7 @@ float Star(Vec2 p, Vec2 middle, float radius) {
     Vec2 from = p - middle;
     float fifth = 2 * Pi / 5, angle = std::atan2(from.x, from.y);
     angle = std::abs(angle - fifth * std::round(angle / fifth));
-    Vec2 folded = Length(from) * Vec2(std::sin(angle), std::cos(angle)); // one half of one ray
+    Vec2 folded = Length(from) * Vec2(std::sin(angle), std::cos(angle)); // into one half of one ray
     Vec2 tip(0, radius), notch = 0.4f * radius * Vec2(std::sin(fifth / 2), std::cos(fifth / 2));
     Vec2 edge = Normalize(notch - tip);
     return Dot(folded - tip, Vec2(-edge.y, edge.x));

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Registers the pictures of the language page: "Vael/UI/Flags/" and a language's code, and
+/// Registers the pictures of the language page: "Vael/UI/Flags/" plus a language's code, and
 /// "Vael/UI/IconGlobe".
 void RegisterFlags();

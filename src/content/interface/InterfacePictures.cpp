@@ -19,7 +19,7 @@ Colour Coin(Vec2 p) {
     Vec2 from = p - 32.0f;
     float r = Length(from), up = from.y / std::max(r, 1.0f);
     Colour field = Lerp(Gold, Light, 0.35f + from.y / 64);
-    // The raised rim catches the light on its upper half outside, and on its lower half inside.
+    // The raised rim catches the light at the top of its outer slope, and at the bottom of its inner one.
     Colour rim = Lerp(Gold, up > 0 ? Light : Shadow, std::abs(up) * 0.8f);
     Colour slope = Lerp(Gold, up < 0 ? Light : Shadow, std::abs(up) * 0.7f);
     Colour colour = Lerp(Lerp(rim, slope, Cover(r - 25.5f)), field, Cover(r - 23.5f));

@@ -79,7 +79,7 @@ namespace {
 constexpr const char* Section = "Baked model";
 constexpr int MostVertices = 1 << 22;
 
-// Bytes and 16-bit numbers instead of floats where nobody sees the difference.
+// Bytes and 16-bit numbers replace floats where nobody sees the difference.
 uint8_t ToByte(float x) { return uint8_t(std::clamp(x, 0.0f, 1.0f) * 255 + 0.5f); }
 int16_t ToShort(float x) { return int16_t(std::clamp(x, -1.0f, 1.0f) * 32767 + (x < 0 ? -0.5f : 0.5f)); }
 

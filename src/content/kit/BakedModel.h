@@ -7,7 +7,7 @@ namespace engine {
 class SceneObject;
 }
 
-/// A model as the game loads it: its meshes have light, wear and levels of detail worked in. Never changes;
+/// A model as the game loads it: light, wear and levels of detail are worked into its meshes. Never changes;
 /// shared by all copies.
 struct BakedModel {
     struct Part {
@@ -19,16 +19,16 @@ struct BakedModel {
         std::shared_ptr<Mesh> mesh; ///< or none
         std::vector<std::string> materials;
         std::vector<ModelPart::Collider> colliders;
-        std::vector<CollisionShape::Pointer> shapes; ///< one for each collider; none for boxes and capsules
+        std::vector<CollisionShape::Pointer> shapes; ///< one for each collider; null for boxes and capsules
     };
     std::vector<Part> parts; ///< the first is the root
     std::vector<std::string> bones;
 
-    /// Works all that into a model. Takes tenths of a second: for the baker.
+    /// Turns a model into this. Takes tenths of a second, so only the baker should do it.
     static BakedModel Finish(const Model& model);
 
     std::vector<uint8_t> Write() const;
-    /// Throws `InvalidData`.
+    /// Throws `InvalidData` if the bytes are damaged.
     static BakedModel Read(std::span<const uint8_t> bytes);
 
     const Part* Find(std::string_view name) const;

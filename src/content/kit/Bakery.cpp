@@ -21,7 +21,7 @@ struct Recipe {
 };
 
 std::map<std::string, Recipe>& Recipes() {
-    // Workers may outlive the statics of the program.
+    // Never freed: workers may outlive the program's statics.
     static auto& recipes = *new std::map<std::string, Recipe>;
     return recipes;
 }
@@ -32,7 +32,7 @@ std::string FileOf(const std::string& folder, const std::string& path) {
     return folder + "/" + path + ".baked";
 }
 
-// Tells one state of some code from another, by what the compiler made of it. Takes folders and files.
+// A hash of what the compiler made of some code, which changes when the code does. Takes folders and files.
 std::string MarkOf(const fs::path& objects, std::span<const std::string> places) {
     Sha256 hash;
     for (const std::string& place : places) {
@@ -48,7 +48,7 @@ std::string MarkOf(const fs::path& objects, std::span<const std::string> places)
     return hash.Hex();
 }
 
-// A mark ends with the length of its file: a full disk or a broken copy leaves shorter ones.
+// A mark ends with the length of its file, because a full disk or a broken copy leaves shorter ones.
 bool IsWhole(const std::string& file, size_t bytes) {
     auto mark = FileData::Map(file + ".mark");
     size_t blank = mark ? mark->Text().find(' ') : std::string_view::npos;

@@ -9,12 +9,12 @@
 namespace {
 
 constexpr float Fine = 0.0003f;
-constinit thread_local float allowance = Fine; // how far an arc may lie beside its true line, in metres
+constinit thread_local float allowance = Fine; // how far an arc may be off its true line, in metres
 
 Vec2 RightOf(Vec2 way) { return {way.y, -way.x}; }
 float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-// A rounded corner between two straight lines, or a sharp one with a point for each of them.
+// A rounded corner between two straight lines, or a sharp one with a point for each line.
 void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 after, float round) {
     Vec2 in = Normalize(at - before), on = Normalize(after - at);
     // Positive at outer corners.
@@ -52,7 +52,7 @@ std::vector<Vec2> Offset(std::span<const Vec2> plan, std::span<const float> out)
     for (size_t i = 0; i < count; i++) {
         size_t before = (i + count - 1) % count;
         Vec2 in = Normalize(plan[i] - plan[before]), on = Normalize(plan[(i + 1) % count] - plan[i]);
-        // Where the two moved sides meet.
+        // The point where the two moved sides meet.
         Vec2 from = plan[i] + RightOf(in) * out[before], to = plan[i] + RightOf(on) * out[i];
         float turn = Cross2(in, on);
         moved.push_back(std::abs(turn) < 1e-4f ? to : from + in * (Cross2(to - from, on) / turn));
@@ -63,7 +63,7 @@ std::vector<Vec2> Offset(std::span<const Vec2> plan, std::span<const float> out)
 float EdgeOf(float radius) { return std::min(0.005f / std::max(radius, 0.001f), 1.0f); }
 
 int ArcSteps(float radius, float degrees) {
-    float sag = allowance + 0.002f * radius; // how far a step may lie inside the arc, in metres
+    float sag = allowance + 0.002f * radius; // how far a step may be inside the arc, in metres
     float half =
         float(exact::Acos(std::max(1 - double(sag / std::max(radius, sag)), 0.0))) * RadiansToDegrees;
     return std::max(
@@ -144,7 +144,7 @@ bool Inside(Vec2 a, Vec2 b, Vec2 c, Vec2 p) {
     return Cross2(b - a, p - a) >= 0 && Cross2(c - b, p - b) >= 0 && Cross2(a - c, p - c) >= 0;
 }
 
-// Joins a hole to the outline round it by a bridge there and back, from the hole's rightmost point.
+// Joins a hole to the outline round it by a bridge there and back, starting at the hole's rightmost point.
 void Bridge(std::vector<uint32_t>& ring, std::vector<uint32_t> hole, const std::vector<Vec2>& points) {
     auto rightmost = std::max_element(hole.begin(), hole.end(),
                                       [&](uint32_t a, uint32_t b) { return points[a].x < points[b].x; });
@@ -166,7 +166,7 @@ void Bridge(std::vector<uint32_t>& ring, std::vector<uint32_t> hole, const std::
         Vec2 to = points[ring[i]];
         float distance = Distance(from, to);
         if (to.x < from.x || distance >= nearest || crosses(to, ring) || crosses(to, hole)) continue;
-        // Where a bridge stands already its point occurs twice; only one of the two sees the hole.
+        // Where there already is a bridge, its point occurs twice; only one of the two sees the hole.
         Vec2 before = points[ring[(i + ring.size() - 1) % ring.size()]],
              after = points[ring[(i + 1) % ring.size()]];
         bool convex = Cross2(to - before, after - to) >= 0;
@@ -205,7 +205,7 @@ std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines) {
 
     std::vector<uint32_t> triangles;
     while (ring.size() > 2) {
-        // The ear with the best shape first: long thin ones shade badly.
+        // Take the ear with the best shape first: long thin ones shade badly.
         size_t best = ring.size();
         float quality = -1;
         for (size_t i = 0; i < ring.size(); i++) {

@@ -5,12 +5,12 @@
 #include <span>
 #include <vector>
 
-/// A line in a plane: the cut through a shape, or the outline of a plate. The solid lies on its left, so an
+/// A line in a plane: the cut through a shape, or the outline of a plate. The solid is on its left, so an
 /// outline runs anticlockwise, and the profile of a turned part runs from its bottom to its top.
 struct Contour {
     struct Point {
         Vec2 at;
-        Vec2 out;       ///< the way the surface faces; two points at one place make a sharp corner
+        Vec2 out;       ///< the way the surface faces; two points in one place make a sharp corner
         float edge = 0; ///< 1 on the ridge of a rounded corner, where paint wears off first
     };
     std::vector<Point> points;
@@ -25,21 +25,21 @@ struct Contour {
     /// An open line from the first corner to the last.
     static Contour Profile(std::span<const Corner> corners);
     static Contour Profile(std::initializer_list<Corner> corners) { return Profile(std::span(corners)); }
-    /// Centred on zero, as all that follow.
+    /// Centred on zero, like all that follow.
     static Contour Rectangle(Vec2 size, float round);
     static Contour Circle(float radius);
-    /// With its flat sides `across` metres apart: nuts and bolt heads.
+    /// `across` is the distance between flat sides in metres: for nuts and bolt heads.
     static Contour Hexagon(float across, float round);
 
     Contour Moved(Vec2 by) const;
-    /// The line moved outwards by so many metres; its rounded corners grow with it.
+    /// The line moved outwards by this many metres; its rounded corners grow with it.
     Contour Grown(float by) const;
-    /// The same outline as an opening in a plate.
+    /// The same outline, for an opening in a plate.
     Contour Hole() const;
 };
 
-/// While it lives, arcs may lie so many metres beside their true line, and small rounded edges take a single
-/// step: for walls and buildings, which nobody sees as close as a tool. Counts for its own thread.
+/// While it exists, arcs may be this many metres off their true line, and small rounded edges take a single
+/// step: for walls and buildings, which nobody sees as close as a tool. Only affects its own thread.
 class Coarse {
 public:
     explicit Coarse(float metres);
@@ -50,15 +50,15 @@ private:
     float before;
 };
 
-/// A floor plan moved outwards, each side by its own measure; the first side runs from the first corner to
-/// the second. The plan runs anticlockwise.
+/// A floor plan with each side moved outwards by its own distance; the first side runs from the first corner
+/// to the second. The plan runs anticlockwise.
 std::vector<Vec2> Offset(std::span<const Vec2> plan, std::span<const float> out);
 
-/// How much the ridge of a rounded edge wears, 0 to 1: a wide curve is no edge.
+/// How much the ridge of a rounded edge wears, 0 to 1: a wide curve doesn't count as an edge.
 float EdgeOf(float radius);
-/// How many straight steps stand for an arc: few enough for the frame rate, enough for a close look.
+/// How many straight steps approximate an arc: few enough for the frame rate, enough for a close look.
 int ArcSteps(float radius, float degrees);
 
-/// Cuts the area within the first outline and outside the others into triangles. They count the points of all
-/// outlines, one after another.
+/// Cuts the area inside the first outline and outside the others into triangles. Their indices count the
+/// points of all outlines, one after another.
 std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines);

@@ -10,16 +10,16 @@
 #include <map>
 #include <meshoptimizer.h>
 
-// What turns raw shapes into things that stand in the world: corners get less light, and dust settles on what
+// Turns raw shapes into things that belong in the world: corners get less light, and dust settles on whatever
 // faces up. Both go into the vertex colours, which `Vael/Equipment` reads: red is the share of light that
 // arrives, green the worn edges, blue the dust.
 
 namespace {
 
 constexpr int Rays = 40;
-constexpr float VisibleStep = 0.08f; // in the light: less can be left to the triangles between their corners
+constexpr float VisibleStep = 0.08f; // in the light: triangles can blend smaller ones between their corners
 
-/// How much of the sky each place of a model sees past the model itself.
+/// How much of the sky each place on a model sees past the model itself.
 class CornerLight {
 public:
     CornerLight(const Model& model, const std::vector<Mat4>& poses) : tree(Gather(model, poses)) {
@@ -30,7 +30,7 @@ public:
         }
         float radius = box.Empty() ? 1 : Length(box.Extents());
         reach = std::clamp(radius * 0.35f, 0.03f, 1.2f);
-        for (int i = 0; i < Rays; i++) { // evenly over the half sphere, more of them along the normal
+        for (int i = 0; i < Rays; i++) { // evenly over the half sphere, but more of them along the normal
             double turn = i * 2.399963229728653, out = std::sqrt((i + 0.5) / Rays);
             rays.push_back({float(exact::Cos(turn) * out), float(exact::Sin(turn) * out),
                             float(std::sqrt(1 - out * out))});
@@ -88,7 +88,7 @@ private:
     std::vector<Vec3> rays;
 };
 
-/// Lights a shape's vertices, and unless told not to, cuts its triangles where a shadow lies between them.
+/// Lights a shape's vertices and, if `cut` is set, cuts its triangles where a shadow falls between them.
 void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, bool cut) {
     Mat3 turn(pose);
     auto lightAt = [&](Vec3 position, Vec3 normal) {
@@ -137,7 +137,7 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
         lightFrom(before);
     }
 
-    // Buried places take the light of the seen ones beside them, or their darkness would creep out.
+    // Buried places take the light of visible ones next to them, or their darkness would creep out.
     for (int pass = 0; pass < 3; pass++) {
         std::vector<Vec2> around(shape.positions.size()); // sum, count
         for (size_t i = 0; i < shape.indices.size(); i++) {
@@ -152,7 +152,7 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
     for (Vec4& colour : shape.colours) colour.x = std::max(colour.x, 0.0f);
 }
 
-/// Dust lies on what faces up, most of all in corners; up to `splash` metres above the ground it is
+/// Dust settles on whatever faces up, most of all in corners; up to `splash` metres above the ground it is
 /// everywhere.
 void SettleDust(MeshData& shape, const Mat4& pose, float splash) {
     Mat3 turn(pose);
@@ -164,7 +164,7 @@ void SettleDust(MeshData& shape, const Mat4& pose, float splash) {
     }
 }
 
-/// One vertex for each that came several times.
+/// Merges vertices that occur several times.
 void Weld(MeshData& shape) {
     struct Key {
         Vec3 position;
@@ -197,10 +197,10 @@ void Weld(MeshData& shape) {
     move(shape.positions), move(shape.normals), move(shape.colours), move(shape.uvs);
 }
 
-/// Adds the forms that stand in for a part from afar. They keep the light of open places: nobody sees corners
+/// Adds the forms that replace a part when seen from afar. They are lit like open places: nobody sees corners
 /// from there.
 void AddAfar(MeshData& mesh, const ModelPart& from) {
-    // Where the second and the last form begin, as in `AddLevels`
+    // Where the second and the last form begin, the same as in `AddLevels`
     constexpr float First = 0.008f, Last = 0.035f;
     if (mesh.parts.empty()) mesh.parts = {{0, uint32_t(mesh.indices.size())}};
     for (const auto& level : from.afar) {
@@ -219,7 +219,7 @@ void AddAfar(MeshData& mesh, const ModelPart& from) {
     mesh.levelBias = 1 - mesh.levelSlope * std::log2(First);
 }
 
-/// Adds what only throws the part's shadow and hides what stands behind.
+/// Adds a shape that only casts the part's shadow and hides what is behind it.
 void AddCore(MeshData& mesh, const MeshData& core) {
     size_t parts = std::max<size_t>(mesh.parts.size(), 1);
     Append(mesh, core);

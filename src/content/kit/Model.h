@@ -4,7 +4,7 @@
 #include <deque>
 #include <string>
 
-/// A part of a model: an object of the scene with its shapes and simple colliders. The game finds parts by
+/// A part of a model: an object in the scene, with its shapes and simple colliders. The game finds parts by
 /// name.
 struct ModelPart {
     std::string name;
@@ -24,10 +24,10 @@ struct ModelPart {
         MeshData shape;
     };
     std::vector<Piece> pieces;
-    /// What stands in for it from afar, in place of levels that are worked out: two or three ever simpler
-    /// forms, of the same materials. For what is there by the thousand.
+    /// Replaces it when seen from afar, instead of computed levels of detail: two or three ever simpler
+    /// forms, of the same materials. For things that exist by the thousand.
     std::vector<std::vector<Piece>> afar;
-    /// A plain shape that lies within it, in place of levels: see `MeshData::levelSlope`.
+    /// A plain shape that fits inside it, used instead of levels: see `MeshData::levelSlope`.
     MeshData core;
 
     struct Collider {
@@ -39,7 +39,7 @@ struct ModelPart {
 
     void Add(const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
     void AddAfar(size_t level, const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
-    /// The same shape on both sides of the plane x = 0.
+    /// Adds the shape on both sides of the plane x = 0.
     void AddBoth(const char* material, const MeshData& shape, const Mat4& at);
 
     void SolidBox(Vec3 centre, Vec3 size) { colliders.push_back({Collider::Kind::Box, centre, size, {}}); }
@@ -47,28 +47,28 @@ struct ModelPart {
         colliders.push_back({Collider::Kind::Capsule, centre, {radius, height, 0}, {}});
     }
     void SolidHull(MeshData shape) { colliders.push_back({Collider::Kind::Hull, {}, {}, std::move(shape)}); }
-    /// For what stands still or is moved by code.
+    /// For things that stand still or are moved by code.
     void SolidSurface(MeshData shape) {
         colliders.push_back({Collider::Kind::Triangles, {}, {}, std::move(shape)});
     }
 };
 
-/// Gives a part one material for all its paints, which saves a draw for each: for what stands about in
-/// thousands. They then share one grain, and code can't change one alone.
+/// Gives a part one material for all its paints, which saves a draw for each: for things that exist by the
+/// thousand. The paints then share one grain, and code can't change one alone.
 void OnePaint(ModelPart& part);
 
-/// What the function that makes a model fills in: its parts, the first of which is the root object itself.
+/// What a model's function fills in: its parts, the first of which is the root object itself.
 class Model {
 public:
     Model() { parts.emplace_back(); }
 
     ModelPart& Root() { return parts.front(); }
-    /// A new part below another one. Stays where it is while more are added.
+    /// Adds a part below another one. The reference stays valid while more are added.
     ModelPart& Part(std::string name, Vec3 position = Vec3(0), Quat rotation = Quat(1, 0, 0, 0),
                     ModelPart* parent = nullptr);
 
     std::deque<ModelPart> parts;
-    /// The names of the parts that are the bones of its skins, in the order that `Skin` was given.
+    /// The names of the parts that serve as bones for its skins, in the order that `Skin` was given.
     std::vector<std::string> bones;
     bool onFloor = false; ///< stands on y = 0, which keeps light from its underside
 };

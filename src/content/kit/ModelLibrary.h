@@ -5,9 +5,9 @@ namespace engine {
 class SceneObject;
 }
 
-/// Makes a model known under its resource path: `Load<Template>(path)` gives copies, `Load<BakedModel>(path)`
-/// the data. `sources` is the folder of `content/` that its code stands in (see `Bakery`). `dress` adds the
-/// game's components to each copy, once its parts stand.
+/// Registers a model under its resource path: `Load<Template>(path)` gives copies, `Load<BakedModel>(path)`
+/// the data. `sources` is the folder of `content/` that holds its code (see `Bakery`). `dress` adds the
+/// game's components to each copy, once its parts exist.
 void RegisterModel(std::string path, std::string sources, void (*make)(Model&),
                    void (*dress)(SceneObject& root) = nullptr);
 

@@ -31,7 +31,7 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
     };
     for (auto t = at; t != end; ++t) box.Add(boxOf(*t)), middles.Add(Middle(*t));
 
-    // Cut where rays will meet the fewest triangles: the halves count by their surface.
+    // Cut where rays will meet the fewest triangles: each half counts by its surface area.
     constexpr int Slices = 12;
     int bestAxis = -1, bestSlice = 0;
     float best = float(count) * Surface(box);
@@ -77,7 +77,7 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
 
 bool RayTree::Cast(Vec3 from, Vec3 direction, float length, Hit& hit) const {
     bool found = false;
-    Vec3 slow = 1.0f / direction; // infinite where the ray runs along a side
+    Vec3 slow = 1.0f / direction; // infinite where the ray runs parallel to a side
     constexpr float Missed = 1e30f;
     auto enter = [&](const Node& node) {
         Vec3 a = (node.box.low - from) * slow, b = (node.box.high - from) * slow;
@@ -95,7 +95,7 @@ bool RayTree::Cast(Vec3 from, Vec3 direction, float length, Hit& hit) const {
         auto [index, distance] = waiting[--count];
         if (distance >= length) continue;
         const Node& node = nodes[index];
-        if (node.count == 0) { // the nearer half first
+        if (node.count == 0) { // visit the nearer half first
             Waiting near{node.first, enter(nodes[node.first])},
                 far{node.first + 1, enter(nodes[node.first + 1])};
             if (near.distance > far.distance) std::swap(near, far);

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-/// Triangles sorted so that a ray finds the nearest one quickly: for the light in corners, and for icons.
+/// Triangles sorted so that a ray quickly finds the nearest one: for the shading of corners, and for icons.
 class RayTree {
 public:
     struct Triangle {
@@ -15,8 +15,8 @@ public:
     struct Hit {
         float distance;
         const Triangle* triangle;
-        float b, c; ///< the shares of the corners b and c
-        bool back;  ///< met from behind
+        float b, c; ///< the weights of the corners b and c
+        bool back;  ///< hit from behind
     };
 
     explicit RayTree(std::vector<Triangle> triangles);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float Far = 1e9f;
 
-// Below the smaller of two values, and smooth where they are about equal.
+// The smaller of two values, or a little less where they are about equal, so that the change is smooth.
 float SmoothMinimum(float a, float b, float width) {
     if (width <= 0) return std::min(a, b);
     float near = std::max(width - std::abs(a - b), 0.0f);
@@ -48,7 +48,7 @@ Solid Limb(Vec3 from, float fromRadius, Vec3 to, float toRadius) {
     return {[=](Vec3 p) {
                 float forth = Dot(p - from, along);
                 float aside = Length(p - from - along * forth);
-                // Where the surface's normal through p leaves the axis.
+                // Where on the axis the surface's normal through p starts.
                 float foot = forth - aside * sine / cosine;
                 if (foot <= 0) return Distance(p, from) - fromRadius;
                 if (foot >= length) return Distance(p, to) - toRadius;
@@ -125,7 +125,7 @@ float Sculpture::Distance(Vec3 p) const {
     for (const Step& step : steps) {
         const Solid& solid = step.solid;
         switch (step.work) {
-        // What is too far away to change anything is not asked.
+        // Solids too far away to change anything aren't evaluated.
         case Work::Add:
             if (BoxDistance(solid.box, p) < distance + step.melt)
                 distance = SmoothMinimum(distance, solid.distance(p), step.melt);
@@ -187,7 +187,7 @@ IVec3 CellAt(int index, int side) { return {index % side, index / side % side, i
 
 MeshData Sculpture::Mesh(float detail) const {
     Bounds box;
-    float reach = 2 * detail; // how far the surface may lie from where the solids alone would have it
+    float reach = 2 * detail; // how far the surface may be from where the solids alone would put it
     for (const Step& step : steps) {
         if (step.work == Work::Add) {
             Bounds grown = step.solid.box;
@@ -203,7 +203,7 @@ MeshData Sculpture::Mesh(float detail) const {
         return box.low + Vec3(block) * blockSize + inCells * detail;
     };
 
-    // Only blocks near the surface are looked into.
+    // Only blocks near the surface are searched.
     std::vector<uint8_t> near(size_t(count.x) * size_t(count.y) * size_t(count.z));
     auto blockAt = [&](size_t i) {
         return IVec3(int(i % size_t(count.x)), int(i / size_t(count.x) % size_t(count.y)),
@@ -243,7 +243,7 @@ MeshData Sculpture::Mesh(float detail) const {
                 crossings++;
             }
             if (!crossings) continue;
-            // From the middle of its crossings onto the surface itself, but not out of reach of its
+            // Move from the middle of the crossings onto the surface itself, but stay within reach of the
             // neighbours.
             Vec3 start = place(block.place, sum / float(crossings)), at = start;
             for (int pass = 0; pass < 3; pass++) at -= Normal(at) * Distance(at);
@@ -269,7 +269,7 @@ MeshData Sculpture::Mesh(float detail) const {
         if (found == None || blocks[found].VertexOf(cell) == None) return None;
         return blocks[found].firstVertex + blocks[found].VertexOf(cell);
     };
-    // Where an edge between two corners passes the surface, the four cells round it share a face.
+    // Where an edge between two corners crosses the surface, the four cells round it share a face.
     for (CellBlock& block : blocks) {
         for (int i = 0; i < Side * Side * Side; i++) {
             IVec3 from = CellAt(i, Side);

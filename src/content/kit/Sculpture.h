@@ -27,7 +27,7 @@ Solid Block(Vec3 centre, Vec3 size, float round);
 Solid Disc(Vec3 centre, float radius, float height, float round);
 /// A ring about the y axis.
 Solid Torus(Vec3 centre, float radius, float barRadius);
-/// All that lies behind a plane, seen from the side to which the normal points.
+/// Everything behind a plane, whose normal points to the front.
 Solid Behind(Vec3 point, Vec3 normal);
 
 /// A body that is modelled like clay: solids are put on, cut away and melt into each other. For bodies,
@@ -41,10 +41,10 @@ Solid Behind(Vec3 point, Vec3 normal);
 ///     model.Root().Add(material::Cloth, arm.Mesh(0.006f));
 class Sculpture {
 public:
-    /// Over so many metres the surfaces flow into each other.
+    /// The surfaces flow into each other over `melt` metres.
     Sculpture& Add(Solid solid, float melt = 0);
     Sculpture& Cut(Solid solid, float melt = 0);
-    /// Only what also lies inside this solid stays.
+    /// Keeps only what is also inside this solid.
     Sculpture& Keep(Solid solid, float melt = 0);
     /// Raises the surface by `height` along the line where it meets the solid's surface, `width` metres wide;
     /// a negative height presses a groove. For seams, piping and panel lines.
@@ -56,8 +56,9 @@ public:
     float Distance(Vec3 point) const;
     Vec3 Normal(Vec3 point) const;
 
-    /// The surface, in steps of `detail` metres: about a third of the smallest thing that shall be seen. Flat
-    /// parts get fewer triangles, nowhere farther from the true surface than a tenth of a step.
+    /// The surface, in steps of `detail` metres: choose about a third of the smallest thing that should be
+    /// visible. Flat parts get fewer triangles, but are never off the true surface by more than a tenth of a
+    /// step.
     MeshData Mesh(float detail) const;
 
 private:
@@ -79,6 +80,6 @@ struct BoneLine {
     float radius;
 };
 
-/// Lets each point of a shape follow the bones that are nearest; where two are about as near, it follows
-/// both. `softness` is the width of a joint in metres. Bones are counted as they stand in the list.
+/// Makes each point of a shape follow the nearest bone, or two bones that are about equally near. `softness`
+/// is the width of a joint in metres. Bones are numbered by their place in the list.
 void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness);

@@ -17,7 +17,7 @@ uint32_t AddPoint(MeshData& mesh, Vec3 position, Vec3 normal, float edge) {
     return uint32_t(mesh.positions.size() - 1);
 }
 
-// Shows on the side to which its corners' normals point, whatever their order.
+// Adds a triangle that faces the side to which its corners' normals point, whatever their order.
 void AddTriangle(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c) {
     const auto& at = mesh.positions;
     Vec3 face = Cross(at[b] - at[a], at[c] - at[a]);
@@ -51,7 +51,7 @@ void Compact(MeshData& shape) {
     move(shape.positions), move(shape.normals), move(shape.colours);
 }
 
-// One ring of a bar: where it lies, and how far its surface has turned from the sides towards an end.
+// One ring of a bar: its place, and how far its surface has turned from the sides towards an end.
 struct Row {
     Vec3 centre, x, y, along;
     float inset = 0, tilt = 0; // metres, degrees
@@ -95,7 +95,7 @@ void AddEnd(MeshData& mesh, std::span<const Contour* const> outlines, const Row&
         AddTriangle(mesh, first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
 }
 
-// A bar through rings in order, with both ends rounded off, or only the last one.
+// A bar through rings in order, with both ends rounded off, or only the last one if it is `open`.
 MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector<Row> rings, float round,
              bool open = false) {
     std::vector<Row> rows;
@@ -127,7 +127,7 @@ MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector
     return mesh;
 }
 
-// Rings along a line that turn no more than it does.
+// Rings along a line, which twist no more than the line does.
 std::vector<Row> RingsAlong(std::span<const Vec3> line, Vec3 up) {
     std::vector<Row> rings;
     Vec3 y;
@@ -147,7 +147,7 @@ std::vector<Row> RingsAlong(std::span<const Vec3> line, Vec3 up) {
     return rings;
 }
 
-// A box whose edges are one flat step, shaded round.
+// A box whose edges are a single flat step, shaded to look round.
 MeshData Chamfered(Vec3 half, float round) {
     MeshData mesh;
     for (int corner = 0; corner < 8; corner++) {
@@ -177,7 +177,7 @@ MeshData Box(Vec3 size, float round) {
     Vec3 half = size / 2.0f;
     round = std::min({round, half.x, half.y, half.z});
     if (ArcSteps(round, 90) == 1) return Chamfered(half, round);
-    // Each face reaches round its edges as far as their ridge, where the next face begins.
+    // Each face reaches round its edges up to their ridge, where the next face begins.
     int steps = std::max(1, ArcSteps(round, 90) / 2);
     std::vector<Vec2> places; // the angle on the arc as a tangent, and the side of the face
     for (int i = -steps; i <= steps; i++) {
@@ -502,13 +502,13 @@ void Even(MeshData& shape, float most) {
         float length = Length(normal);
         return length > 1e-10f ? normal / length : Vec3(0);
     };
-    // The cosine of the angle at c, from which the edge a-b is seen.
+    // The cosine of the angle at c between a and b.
     auto sight = [&](uint32_t a, uint32_t b, uint32_t c) {
         Vec3 toA = at[a] - at[c], toB = at[b] - at[c];
         return Dot(toA, toB) / std::max(Length(toA) * Length(toB), 1e-12f);
     };
     for (int pass = 0; pass < 10; pass++) {
-        std::map<std::pair<uint32_t, uint32_t>, uint32_t> edges; // to the corner from which each starts
+        std::map<std::pair<uint32_t, uint32_t>, uint32_t> edges; // with the third corner of the triangle
         for (uint32_t i = 0; i < corners.size(); i++)
             edges[{corners[i], corners[i % 3 == 2 ? i - 2 : i + 1]}] = i;
         std::vector<uint8_t> turned(corners.size() / 3);
@@ -519,7 +519,7 @@ void Even(MeshData& shape, float most) {
             auto twin = edges.find({b, a});
             if (twin == edges.end() || turned[i / 3] || turned[twin->second / 3]) continue;
             uint32_t j = twin->second, d = corners[j % 3 == 0 ? j + 2 : j - 1];
-            // Both see the edge at more than 180 degrees together: the other diagonal is better.
+            // Both angles opposite the edge add up to more than 180 degrees: the other diagonal is better.
             if (sight(a, b, c) + sight(a, b, d) > -0.02f || c == d || edges.contains({c, d}) ||
                 edges.contains({d, c}))
                 continue;
@@ -541,7 +541,8 @@ void Even(MeshData& shape, float most) {
 void Thin(MeshData& shape, float most) {
     if (shape.indices.empty()) return;
     size_t count = shape.positions.size();
-    // Edges that wear count as ridges, and painted borders as slopes, or they would run over the faces.
+    // Treat edges that wear as ridges, and painted borders as slopes; otherwise they would spread over the
+    // faces.
     constexpr float WearHeight = 0.004f, PaintSlope = 0.5f, PaintReach = 0.01f;
     std::vector<Vec3> surface = shape.positions;
     for (size_t i = 0; i < count; i++) {

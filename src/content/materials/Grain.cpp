@@ -12,7 +12,7 @@ uint32_t Mix(uint32_t x) {
     return x ^ x >> 16;
 }
 
-// Smooth noise from 0 to 1 with so many cells over the tile, which repeats.
+// Smooth noise from 0 to 1 with `cells` cells across the tile, which repeats.
 float Noise(Vec2 at, int cells, uint32_t seed) {
     at *= float(cells);
     int x = FloorToInt(double(at.x)), y = FloorToInt(double(at.y));
@@ -33,7 +33,7 @@ float Fractal(Vec2 at, int cells, int octaves, uint32_t seed) {
     return sum / whole;
 }
 
-// Noise gathers round its middle; this spreads it evenly from 0 to 1.
+// Noise clusters round its middle; this spreads it evenly from 0 to 1.
 float Spread(float noise) { return Smoothstep(0.22f, 0.78f, noise); }
 
 struct Texel {
@@ -46,7 +46,7 @@ Texel At(Grain kind, Vec2 at) {
     float broad = Fractal(at, 4, 5, 1), chips = Spread(Fractal(at, 15, 4, 40));
     texel.wear = chips;
     switch (kind) {
-    case Grain::Paint: // faint orange peel, handled here and there
+    case Grain::Paint: // faint orange peel, worn by hands here and there
         texel.height = 0.10f * Noise(at, 110, 20) + 0.25f * Noise(at, 24, 21);
         texel.tone = 0.5f + 0.5f * (broad - 0.5f) + 0.12f * (Noise(at, 150, 3) - 0.5f);
         break;
@@ -88,7 +88,7 @@ Texel At(Grain kind, Vec2 at) {
     return texel;
 }
 
-// Fine lines from years of use: bright where they wear, and a little deep.
+// Fine lines from years of use: bright where they wear, and slightly recessed.
 void Scratch(std::vector<Texel>& texels, int count, float depth) {
     SeededRandom random(77);
     for (int i = 0; i < count; i++) {

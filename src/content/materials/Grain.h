@@ -12,5 +12,5 @@ enum class Grain { Paint, Plastic, Metal, Rubber, Cloth, Stone, Hair };
 /// The texels, four bytes each, in rows of this many.
 constexpr int GrainSize = 512;
 std::vector<uint8_t> MakeGrain(Grain kind);
-/// A tile of loose soil in display colours; `coarseness` is how many grains lie side by side on it.
+/// A tile of loose soil in display colours; `coarseness` is how many grains fit side by side on it.
 std::vector<uint8_t> MakeSoil(Colour light, Colour dark, int coarseness);

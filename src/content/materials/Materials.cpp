@@ -186,7 +186,7 @@ std::shared_ptr<Texture> LoadTile(const std::string& path, TextureFormat format)
     info.width = info.height = GrainSize;
     info.format = format;
     info.anisotropy = 4;
-    // The processor pays for each texel, and fine grain looks the same without a blend of two sizes.
+    // In software each texel costs time, and fine grain looks the same without blending two sizes.
     if (Graphics::Software()) info.filter = TextureFilter::Bilinear;
     return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
 }

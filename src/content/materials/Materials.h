@@ -8,7 +8,7 @@
 enum class Grain;
 
 /// What things are made of: the resource paths of the materials that all models share. `docs/look.md` says
-/// which belongs where.
+/// which to use where.
 namespace material {
 
 inline constexpr const char* White = "Vael/Materials/White"; ///< painted housings: the company's warm white
@@ -21,7 +21,7 @@ inline constexpr const char* Dark = "Vael/Materials/Dark";   ///< trim, frames a
 inline constexpr const char* Metal = "Vael/Materials/Metal"; ///< bare: shafts, bolts, rims
 inline constexpr const char* Rubber = "Vael/Materials/Rubber"; ///< grips, seals, hoses, tyres
 inline constexpr const char* Glass = "Vael/Materials/Glass";   ///< windows, tanks, visors
-inline constexpr const char* Window = "Vael/Materials/Window"; ///< panes one looks through
+inline constexpr const char* Window = "Vael/Materials/Window"; ///< panes that one looks through
 inline constexpr const char* RoomAfar =
     "Vael/Materials/RoomAfar";                                 ///< a window in which no room can be made out
 inline constexpr const char* Tinted = "Vael/Materials/Tinted"; ///< panes of cabs
@@ -35,31 +35,31 @@ inline constexpr const char* Dust = "Vael/Materials/Dust";             ///< coll
 inline constexpr const char* DustFill =
     "Vael/Materials/DustFill"; ///< the same in a capsule, with a texture of its own
 inline constexpr const char* Stone = "Vael/Materials/Stone"; ///< pressed from dust; may glow
-inline constexpr const char* Rock = "Vael/Materials/Rock";   ///< lies about
+inline constexpr const char* Rock = "Vael/Materials/Rock";   ///< loose rocks
 inline constexpr const char* Paints =
     "Vael/Materials/Paints"; ///< many of the above in one draw: see `OnePaint`
 
-/// How one of them looks.
+/// What one of them looks like.
 struct Look {
     const char* path;
     const char* shader;
     Colour colour;
     Grain grain;
-    float grainSize = 0.3f; ///< metres that its tile covers
+    float grainSize = 0.3f; ///< metres that a tile of the grain covers
     float smoothness = 0.4f, metallic = 0;
-    float wear = 1, dusty = 1;                   ///< times what the model's finish found
+    float wear = 1, dusty = 1;                   ///< multiply what the model's finish found
     Colour under = Colour::Bytes(182, 180, 176); ///< where it is worn away
     Vec4 glow{0};                                ///< linear
 };
-/// None for materials that models don't share.
+/// Null for materials that models don't share.
 const Look* Find(std::string_view path);
 
-/// The place of a paint in the table of `Paints`, as a texture coordinate; none for what it can't show.
+/// Where the table of `Paints` holds a paint, as a texture coordinate; none for paints that it can't show.
 std::optional<float> InPaints(std::string_view path);
-/// The paint at such a place.
+/// The paint at such a coordinate.
 const Look& FromPaints(float place);
 
-/// Whether what lies behind it still gets light.
+/// Whether light still reaches what is behind it.
 bool LetsLightThrough(std::string_view path);
 
 } // namespace material

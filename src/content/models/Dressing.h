@@ -6,8 +6,8 @@
 
 #include <fmt/format.h>
 
-// What a model's `dress` function needs to hand its parts to components. A part that is missing is an error
-// of the model: it says so when the model is first made.
+// What a model's `dress` function needs to hand its parts to components. A missing part is a mistake in the
+// model, and is reported when the model is first made.
 
 inline SceneObject& PartOf(SceneObject& root, std::string_view name) {
     if (SceneObject* found = root.FindDeep(name)) return *found;
@@ -19,7 +19,7 @@ inline MeshRenderer& ShownPart(SceneObject& root, std::string_view name) {
     throw std::logic_error(fmt::format("\"{}\" of {} shows nothing", name, root.Name()));
 }
 
-/// All parts called "Wheel 1", "Wheel 2" and so on.
+/// All parts named "Wheel 1", "Wheel 2" and so on.
 inline std::vector<Ref<SceneObject>> NumberedParts(SceneObject& root, std::string_view name) {
     std::vector<Ref<SceneObject>> found;
     while (SceneObject* part = root.FindDeep(fmt::format("{} {}", name, found.size() + 1)))

@@ -10,7 +10,7 @@ namespace {
 
 struct Entry {
     const music::Track& (*track)();
-    const char* source; ///< the file of its notes
+    const char* source; ///< the file with its notes
 };
 constexpr Entry Tracks[] = {
     {music::Dunes, "Dunes"},   {music::Kettle, "Kettle"},           {music::Earthlight, "Earthlight"},
@@ -36,7 +36,7 @@ const music::Track& music::Find(std::string_view name) {
 
 void RegisterMusic() {
     for (const Entry& entry : Tracks) {
-        // Another track's notes don't make this one anew.
+        // Only this track's own notes, so that a change in another one doesn't make it anew.
         std::string sources = "music/band music/notes/" + std::string(entry.source) + ".cpp.o";
         RegisterClip(VaelMusic::PathOf(entry.track().name), sources,
                      [&entry] { return RecordFile(entry.track()); });

@@ -5,14 +5,14 @@ struct VaelAudioLibrary;
 
 /// Registers the radio's tracks, each as a clip that is recorded when the game is built.
 void RegisterMusic();
-/// Lists them. None is loaded: a track takes seconds where the build left none.
+/// Adds the tracks to the library without loading any: if the build left no recording, a track takes seconds.
 void AddMusic(VaelAudioLibrary& library);
 
 namespace music {
 
 const Track& Find(std::string_view name);
 
-// One a file, named after it
+// One track in each file, which is named after it
 const Track& BeltLine();
 const Track& BroomParade();
 const Track& Dunes();

@@ -6,8 +6,8 @@
 
 #include <string_view>
 
-/// A small picture that is drawn shape by shape. A shape is a function of a point that tells how far it lies
-/// outside the edge, below 0 inside. Points are in pixels from the lower left corner.
+/// A small picture that is drawn shape by shape. A shape is a function that returns how far a point is
+/// outside its edge; inside, that is below 0. Points are in pixels from the lower left corner.
 class Drawing {
 public:
     Drawing(int width, int height) : picture(width, height) {}
@@ -15,14 +15,14 @@ public:
     template <class Shape> void Fill(Shape&& outside, Colour colour) {
         Fill(outside, colour, Vec2(0), Vec2(float(picture.width), float(picture.height)));
     }
-    /// For a shape that lies within a rectangle.
+    /// Fills only within a rectangle, which must contain the shape.
     template <class Shape> void Fill(Shape&& outside, Colour colour, Vec2 low, Vec2 high) {
         for (int y = std::max(int(low.y), 0); y < std::min(int(high.y) + 1, picture.height); y++) {
             for (int x = std::max(int(low.x), 0); x < std::min(int(high.x) + 1, picture.width); x++)
                 Cover(x, y, colour, Clamp01(0.5f - outside(Vec2(float(x) + 0.5f, float(y) + 0.5f))));
         }
     }
-    /// In the interface's bold letters, with its middle at a point.
+    /// Writes in the interface's bold letters, centred on `middle`.
     void Write(std::string_view text, Vec2 middle, float capHeight, Colour colour);
     static float TextWidth(std::string_view text, float capHeight);
 

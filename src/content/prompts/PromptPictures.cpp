@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int Size = 128; // pixels; on a large screen prompts are about 100 high
+constexpr int Size = 128; // pixels; on a large screen, prompts are about 100 high
 constexpr Vec2 Middle{Size / 2, Size / 2};
 constexpr float Edge = 6;
 constexpr Colour White{0.97f, 0.97f, 0.97f}, Shade{0.62f, 0.64f, 0.68f}, Ink{0.09f, 0.1f, 0.13f};
@@ -20,7 +20,7 @@ using Draw = Picture (*)(std::string_view label);
 
 // Keys
 
-/// An empty key cap, seen a little from below, so that it looks like one that can be pressed.
+/// An empty key cap, seen from slightly below, so that it looks as if one could press it.
 Drawing Cap(float width) {
     Drawing drawing(int(width), Size);
     drawing.Fill([&](Vec2 p) { return Box(p, {Edge, Edge}, {width - Edge, Size - Edge}, 24); }, Shade);
@@ -37,7 +37,7 @@ Picture Key(std::string_view label) {
     return drawing.picture;
 }
 
-/// "x y" steps of a line on a cap, from its middle; a gap begins a new line.
+/// A sign on a key cap. Each list is one line, drawn through "x y" steps from the cap's middle.
 Picture Sign(std::initializer_list<std::initializer_list<Vec2>> lines) {
     Drawing drawing = Cap(Size);
     for (auto& line : lines) {

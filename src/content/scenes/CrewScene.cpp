@@ -25,7 +25,7 @@ namespace {
 enum class Does : uint8_t { Stands, Walks, Cleans, Jumps, Flies, Carries };
 
 struct Member {
-    float right, ahead, facing; // metres from the camera; degrees, 180 looks at it
+    float right, ahead, facing; // metres from the camera; degrees, 180 faces it
     Does does;
     int tool; // of `GameTools`; −1: none
     int eyes, suit;
@@ -43,17 +43,17 @@ constexpr Member Crew[] = {
 
 constexpr Member Sweeper[] = {{1, 4.4f, 205, Does::Cleans, 6, 0, 0}};
 
-constexpr float Towards = 194;       // degrees: where the Earth stands over them
-constexpr float OutsideTheDoor = 57; // metres from the pole, on which the collector stands
+constexpr float Towards = 194;       // degrees: where the Earth is above them
+constexpr float OutsideTheDoor = 57; // metres from the pole, where the collector is
 
-/// Puts the crew onto the ground as soon as there is some.
+/// Puts the crew on the ground as soon as there is any.
 class CrewGallery final : public Component {
     COMPONENT(CrewGallery);
 
 public:
     Ref<VaelWorld> world;
     std::span<const Member> crew;
-    float away = 0; ///< metres of the camera from the pole
+    float away = 0; ///< metres from the camera to the pole
 
 protected:
     void OnStart() override { Run(Arrive()); }
@@ -107,7 +107,8 @@ void Build(std::span<const Member> crew, float away) {
     gallery.crew = crew;
     gallery.away = away;
 }
-/// Astronauts in and behind vehicles, as their crewmates see them. The vehicles stand; who pushes one walks.
+/// Astronauts in and behind vehicles, as their crewmates see them. The vehicles stand still, but somebody who
+/// pushes one walks.
 class RidersGallery final : public Component {
     COMPONENT(RidersGallery);
 

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Registers "Gallery/Crew", sixteen astronauts at work on the moon, each with a look and a tool of their
-/// own, "Gallery/Sweeper", one with the extra wide broom, and "Gallery/Riders", some in and behind vehicles.
+/// Registers "Gallery/Crew", sixteen astronauts at work on the moon, each with their own look and tool,
+/// "Gallery/Sweeper", one with the extra wide broom, and "Gallery/Riders", some in and behind vehicles.
 void RegisterCrewScene();

@@ -23,7 +23,7 @@
 
 namespace {
 
-/// Several kinds of cards at once, wherever the player looks.
+/// Shows several kinds of cards at once, wherever the player looks.
 class AllCards final : public Interaction {
     COMPONENT(AllCards, Interaction);
 

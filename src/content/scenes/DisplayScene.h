@@ -1,5 +1,5 @@
 #pragma once
 
-/// "Gallery/Display": all that the display shows over the game, with something in every part of it. The right
-/// arrow leads on: on foot, with the building tool, at the wheel.
+/// Registers "Gallery/Display": all that the display shows over the game, with something in every part of it.
+/// The right arrow key switches between walking, the building tool and driving.
 void RegisterDisplayScene();

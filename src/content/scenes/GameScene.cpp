@@ -56,7 +56,7 @@ VaelWorld& AddMoon() {
                                    .around = Colour::Bytes(32, 36, 47),
                                    .below = Colour::Bytes(44, 43, 44),
                                    .mask = light_bit::Outside | light_bit::OwnBody}); // halls have their own
-    sky.earthshineIntensity = 1.15f; // one must find one's way by its light
+    sky.earthshineIntensity = 1.15f; // players must find their way by its light
     sky.nightAmbient = 3;
     sky.Object().SetActive(true);
 

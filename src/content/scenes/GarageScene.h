@@ -1,4 +1,4 @@
 #pragma once
 
-/// "Gallery/Garage": a garage with money to spend; the player stands before its order desk.
+/// Registers "Gallery/Garage": a garage with money to spend; the player stands in front of its order desk.
 void RegisterGarageScene();

@@ -21,9 +21,9 @@
 
 namespace {
 
-// The astronaut stands in the middle and looks back to the camera, which looks along +z. Metres and degrees.
+// The astronaut stands in the middle and looks back at the camera, which looks along +z. Metres and degrees.
 constexpr float MoonRadius = 2000, Plain = 900;
-constexpr float ShadowsWithin = 30; // of the middle: farther ones are too small to see
+constexpr float ShadowsWithin = 30; // metres from the middle: shadows farther away are too small to see
 constexpr Vec3 TowardsSun{-0.66f, 0.42f, -0.38f}, TowardsEarth{0.26f, 0.2f, 1};
 
 /// The plain round the astronaut, with the curve of the moon and hills beyond it.
@@ -98,7 +98,7 @@ void AddRocks() {
 
 void AddMenuSky() {
     VaelSolarSystem& sky = AddSky({.sun = {TowardsSun, Colour::Bytes(255, 246, 232), 2.7f},
-                                   // a blue rim on the astronaut's back
+                                   // makes a blue rim on the astronaut's back
                                    .earth = {TowardsEarth, Colour::Bytes(140, 180, 255), 0.5f},
                                    .above = Colour::Bytes(34, 38, 48),
                                    .around = Colour::Bytes(44, 46, 53),

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers "MainMenu": an astronaut under the Earth, and the menu before them.
+/// Registers "MainMenu": an astronaut under the Earth, with the menu in front of them.
 void RegisterMenuScene();

@@ -70,7 +70,7 @@ void AddPlayer(VaelWorld& world) {
     player.SetLayer(layer::NeverHit); // nobody aims at themselves
     player.SetPosition(DVec3(0, double(world.settings.radius), 0));
 
-    // Nothing grips the player: they stop and turn by themselves.
+    // Without friction: the player's own code makes them stop and turn.
     PhysicsMaterial smooth{.dynamicFriction = 0,
                            .staticFriction = 0,
                            .frictionCombine = Combine::Minimum,
@@ -95,7 +95,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<BuildMenu>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelHelmetLamp>();
-    player.Add<VaelPlayerAudio>().musicVolume = 0.4f; // a little under the steps, well under a broom
+    player.Add<VaelPlayerAudio>().musicVolume = 0.4f; // a little below steps, far below a broom
     player.Add<VaelPlayerStats>();
     player.Add<VaelHowToPlay>();
     player.Add<VaelFirstShift>();
@@ -115,7 +115,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<VaelUpgradeShop>();
     player.Add<VaelChessScreen>();
     player.Add<VaelHockeyScreen>();
-    VaelDustPrints::For(world); // ready before the player's first step
+    VaelDustPrints::For(world); // so that they are ready before the player's first step
     VaelVehicleRunOver::Listen(world);
     CrewmateBrush::Listen(world);
     player.Add<VaelTrickEffects>().Listen(world);

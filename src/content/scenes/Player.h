@@ -5,9 +5,9 @@
 class VaelWalker;
 class VaelWorld;
 
-/// Puts the player of this machine into the game scene: their body, their eyes, and all components that they
-/// bring along.
+/// Adds the player of this machine to the game scene: their body, their camera, and all components that come
+/// with them.
 void AddPlayer(VaelWorld& world);
 
-/// For galleries: newcomers arrive indoors, and go before the station.
+/// For galleries: newcomers arrive indoors; this takes them outside, in front of the station.
 Routine GoOutdoors(VaelWalker& player);

@@ -26,13 +26,13 @@
 
 namespace {
 
-/// Keeps what moves by itself on the ground: a body that goes round in a circle, or up and down.
+/// A body that moves on its own, in a circle or up and down, and stays on the ground.
 class GalleryMover final : public Ride {
     COMPONENT(GalleryMover, Ride);
 
     MoonPlace start;
-    Vec3 swing{0};               ///< metres to each side
-    float radius = 0, speed = 0; ///< of a circle
+    Vec3 swing{0};               ///< metres in each direction
+    float radius = 0, speed = 0; ///< of the circle
     float height = 0;            ///< of its origin above the ground
     Ref<VaelWorld> world;
     bool moves = false;
@@ -75,7 +75,7 @@ class GalleryMover final : public Ride {
     float seconds = 0;
 };
 
-/// Beside each vehicle: what being run over by it is like.
+/// Next to each vehicle: lets the player feel what it is like to be run over by it.
 class TryFall final : public Interaction {
     COMPONENT(TryFall, Interaction);
 
@@ -89,7 +89,7 @@ class TryFall final : public Interaction {
     }
 };
 
-/// On the deck that stands still: a bed on which to lie down.
+/// On the deck that stands still: a bed to lie down on.
 class TryRest final : public Interaction {
     COMPONENT(TryRest, Interaction);
 
@@ -102,7 +102,7 @@ class TryRest final : public Interaction {
     }
 };
 
-/// On the player: out of the vehicle again.
+/// On the player: lets them get out of the vehicle again.
 class GetOut final : public Interaction {
     COMPONENT(GetOut, Interaction);
 
@@ -177,7 +177,7 @@ private:
     }
 };
 
-/// The editor of looks by itself, as lockers and the menu show it.
+/// The editor of looks alone, as lockers and the menu show it.
 class LookGallery final : public Screen {
     COMPONENT(LookGallery, Screen);
 

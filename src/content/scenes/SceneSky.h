@@ -12,9 +12,9 @@ struct SceneSky {
         float intensity;
     };
     Shine sun, earth;
-    Colour above, around, below; ///< light that comes from all sides
-    uint32_t mask = ~0u;         ///< of sun and Earth
+    Colour above, around, below; ///< ambient light
+    uint32_t mask = ~0u;         ///< the light mask of sun and Earth
 };
 
-/// Adds the lights, and the sky itself, which is switched off until the scene has set it.
+/// Adds the lights, and the sky itself, which stays switched off until the scene has set it up.
 VaelSolarSystem& AddSky(const SceneSky& sky);

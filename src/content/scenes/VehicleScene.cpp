@@ -51,7 +51,7 @@ class VehicleGallery final : public Component {
                                                       StorageId(VaelPrototypeCatalog::AuthoredPrefab(row)));
     }
 
-    /// 20 degrees, to fly off.
+    /// A ramp of 20 degrees, to fly off.
     static void AddRamp(const MoonPlace& place) {
         constexpr Vec3 Size(7, 0.4f, 12);
         SceneObject& ramp = SceneObject::Create("Ramp");

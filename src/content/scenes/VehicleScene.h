@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers "Gallery/Vehicles": all vehicles stand ready on the moon, before a ramp, for anybody to try.
+/// Registers "Gallery/Vehicles": all vehicles, ready to drive, on the moon in front of a ramp.
 void RegisterVehicleScene();

@@ -50,7 +50,7 @@ Sound Walking() {
     return walk.Peak(0.7f);
 }
 
-// Out here the player hears only themselves: air that flows past their ears, the pump behind their back, slow
+// Out here players only hear themselves: air that flows past their ears, the pump behind their back, slow
 // breaths.
 Sound Suit() {
     constexpr float Breath = 4.6f, Overlap = 1;
@@ -80,7 +80,7 @@ Sound Suit() {
 Sound Jump() {
     Sound jump = Step(40, 1.1f);
     jump.Mix(Sound::Noise(0.4f, 41).BandPass(700, 0.6f).LowPass(2500).Shape({{0, 0}, {0.09f, 1}, {0.4f, 0}}),
-             0.03f, 0.5f); // dust flies off
+             0.03f, 0.5f); // dust flies away
     jump.Mix(Sound::Noise(0.3f, 42).BandPass(1500, 0.9f).Shape({{0, 0}, {0.08f, 1}, {0.3f, 0}}), 0.05f,
              0.14f);
     return jump.Peak(0.6f);
@@ -94,11 +94,11 @@ Sound Land() {
     land.Mix(Sound::Noise(0.5f, 61).BandPass(480, 0.5f).LowPass(1900).Shape({{0, 0}, {0.04f, 1}, {0.5f, 0}}),
              0.01f, 0.6f);
     land.Mix(Sound::Grains(0.5f, 500, 900, 3000, 62).LowPass(3200).Shape({{0, 0.6f}, {0.5f, 0}}), 0.1f,
-             0.1f); // it rains back
+             0.1f); // dust rains back
     return land.Peak(0.85f);
 }
 
-// One stroke of bristles through dust. It swells and fades as long as the next one overlaps it.
+// One stroke of bristles through dust. It swells and fades for as long as the next one overlaps it.
 Sound Stroke(int number) {
     float seconds = 0.6f + 0.045f * float(number * 3 % 8), bright = 1 + 0.09f * float(number * 5 % 8 - 4);
     auto swell = [&](Sound layer) {
@@ -115,7 +115,7 @@ Sound Stroke(int number) {
     stroke.Mix(swell(Sound::Grains(seconds, 2200, 700, 4200, seed + 2).LowPass(4500)), 0, 0.13f);
     stroke.Mix(swell(Sound::Noise(seconds, seed + 3).LowPass(260).HighPass(70)), 0,
                0.55f);          // the push in the handle
-    return stroke.Mean(0.075f); // it is heard for hours
+    return stroke.Mean(0.075f); // quiet, because it is heard for hours
 }
 
 Sound Bell(float hertz, float seconds) {
@@ -165,7 +165,7 @@ Sound UiError() {
     return note(277.18f).Mix(note(220), 0.12f, 1).Peak(0.85f);
 }
 
-// What was built comes off its bolts, and is gone in a breath that rises.
+// Something that was built comes off its bolts, and vanishes in a breath that rises.
 Sound StructureOut() {
     Sound out = Sound::Struck(128, {{1, 1, 0.2f}, {2.7f, 0.5f, 0.1f}, {5.2f, 0.25f, 0.05f}});
     out.Mix(Tick(430, 0.07f), 0.05f, 0.5f);

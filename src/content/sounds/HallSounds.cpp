@@ -22,7 +22,7 @@ Sound sounds::ChessPlace() {
     return Wood(430, 0.11f, 990).Mix(Wood(190, 0.08f, 991), 0.004f, 0.5f).Peak(0.5f);
 }
 
-// The one that is taken falls against the other, then the place is theirs.
+// The capturing piece knocks over the other one, then takes its place.
 Sound sounds::ChessCapture() {
     return Wood(720, 0.08f, 992)
         .Mix(Wood(610, 0.08f, 993), 0.055f, 0.7f)
@@ -58,7 +58,7 @@ Sound sounds::HockeyGoal() {
     return goal.Peak(0.65f);
 }
 
-// A sheet bends, slides over the next one, and lies down.
+// A sheet bends, slides over the next one, and settles.
 Sound sounds::Paper() {
     Sound paper =
         Sound::Noise(0.32f, 998).BandPass(2900, 0.5f).Shape({{0, 0}, {0.08f, 1}, {0.2f, 0.4f}, {0.32f, 0}});

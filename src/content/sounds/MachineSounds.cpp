@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-// Machines stand still and are heard for hours: their hums are soft, without a whine that bores into the ear.
+// Machines stand still and are heard for hours, so their hums are soft, without a piercing whine.
 
-// They play it at about half its pitch.
+// Machines play it at about half its pitch.
 Sound sounds::Motor() {
     constexpr float Seconds = 4, Overlap = 0.5f;
     Sound motor;
@@ -27,7 +27,7 @@ Sound sounds::Motor() {
     return motor.Mean(0.18f);
 }
 
-// A small motor, brushes that run over dust, and a wheel that is a little out of round.
+// A small motor, brushes that run over dust, and a wheel that is slightly out of round.
 Sound sounds::RobotHum() {
     constexpr float Seconds = 4, Overlap = 0.4f;
     Sound hum;
@@ -41,7 +41,7 @@ Sound sounds::RobotHum() {
     return hum.Mean(0.17f);
 }
 
-// It rolls in, a latch falls, and two notes say that it loads.
+// The robot rolls in, a latch falls, and two notes say that it is charging.
 Sound sounds::RobotDock() {
     Sound dock = Sound::Noise(0.4f, 970).LowPass(500).HighPass(80).Shape({{0, 0}, {0.2f, 0.7f}, {0.4f, 0}});
     dock.Mix(Sound::Struck(205, {{1, 1, 0.16f}, {2.6f, 0.5f, 0.08f}, {5.1f, 0.2f, 0.04f}}), 0.26f, 0.8f);

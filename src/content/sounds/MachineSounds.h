@@ -3,7 +3,7 @@
 
 namespace sounds {
 
-Sound Motor(); ///< of a machine at work; repeats
+Sound Motor(); ///< a machine at work; repeats
 Sound RobotHum();
 Sound RobotDock();
 Sound LaunchShot();

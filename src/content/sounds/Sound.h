@@ -21,40 +21,40 @@ public:
     // What sounds are made of
 
     static Sound Noise(float seconds, int seed);
-    /// Tiny clicks, each ringing at a pitch between two, so many a second: sand, gravel, bristles.
+    /// Tiny clicks, `perSecond` of them, each ringing at a pitch between the two: sand, gravel, bristles.
     static Sound Grains(float seconds, float perSecond, float lowHertz, float highHertz, int seed);
     /// A pure tone whose pitch in hertz may change with the seconds.
     static Sound Tone(float seconds, const std::function<float(float)>& hertz);
-    /// A tone for a loop of this length: it and the sway of its pitch, up and down by so many hertz, end
-    /// where they began.
+    /// A tone for a loop of this length. Its pitch sways up and down by `sway` hertz; both the tone and the
+    /// sway end where they began.
     static Sound Drone(float seconds, float hertz, float sway = 0, int sways = 1);
-    /// Something that was struck: partials of a base pitch, each dying away by itself.
+    /// A struck sound: partials of a base pitch, each fading at its own rate.
     struct Partial {
         float pitch, loudness, seconds; ///< times the base pitch; until it has fallen to a thousandth
     };
     static Sound Struck(float hertz, std::initializer_list<Partial> partials);
 
-    // What is done to them
+    // What can be done to them
 
     Sound& LowPass(float hertz, float peak = 0.7f);
     Sound& HighPass(float hertz, float peak = 0.7f);
     Sound& BandPass(float hertz, float peak);
-    /// Loudness over the time, smooth between points of (seconds, loudness).
+    /// Shapes the loudness over time, smooth between points of (seconds, loudness).
     struct Point {
         float at, loudness;
     };
     Sound& Shape(std::initializer_list<Point> points);
     Sound& Mix(const Sound& layer, float at = 0, float loudness = 1);
-    /// Takes the end away and lays it over the beginning, so that the rest repeats without a seam. For noise:
-    /// tones would swell where they meet themselves, and want to be a `Drone` that is mixed in afterwards.
+    /// Takes the end away and lays it over the beginning, so that the rest repeats without a seam. For noise;
+    /// tones would swell where they overlap, so make them with `Drone` and mix them in afterwards.
     Sound& Loop(float overlapSeconds);
-    /// Makes the loudest place this loud; 1 is the most there is.
+    /// Scales it so that its loudest place has this loudness; 1 is the maximum.
     Sound& Peak(float loudness);
-    /// The same for the mean loudness: for noise, whose peaks fall by chance.
+    /// The same for the mean loudness: for noise, whose peaks are random.
     Sound& Mean(float loudness);
 
     float Seconds() const { return float(samples.size()) / Rate; }
-    /// As a .wav file holds it.
+    /// The contents of a .wav file.
     std::vector<uint8_t> Wav() const;
 
     std::vector<float> samples;
@@ -66,5 +66,5 @@ private:
     Sound& Run(const Filter& filter);
 };
 
-/// Samples from −1 to 1 as a .wav file holds them; with two channels left and right take turns.
+/// Samples from −1 to 1 as the contents of a .wav file; with two channels, left and right alternate.
 std::vector<uint8_t> WavFile(std::span<const float> samples, int channels, int rate);

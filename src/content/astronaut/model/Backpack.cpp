@@ -25,7 +25,7 @@ void AddBackpack(Outfit& outfit) {
     pack.Add(Block({0, 0.005f, -0.05f}, {0.245f, 0.43f, 0.13f}, 0.045f), 0.02f);
     pack.Cut(Block({0, -0.175f, -0.12f}, {0.17f, 0.075f, 0.04f}, 0.012f), 0.006f); // the radiator
     add(suit_material::Shell, Painted(pack.Mesh(0.007f), Nowhere));
-    // A shield in the suit's colour: what crewmates see of each other most
+    // A shield in the suit's colour: the part of each other that crewmates see most
     Mat4 back = At(0, 0.055f, -0.112f) * Turned(Right, -90);
     add(material::Dark, Extrude(Contour::Rectangle({0.192f, 0.268f}, 0.036f), 0.01f, 0.003f), back);
     add(suit_material::Shell,
@@ -33,7 +33,7 @@ void AddBackpack(Outfit& outfit) {
     for (float y : {-0.2f, -0.187f, -0.174f, -0.161f, -0.148f})
         add(material::Dark, Box({0.158f, 0.0055f, 0.022f}, 0.002f), At(0, y, -0.106f) * Turned(Right, 25));
 
-    // Oxygen on both sides
+    // An oxygen tank on each side
     MeshData tank = Lathe(Contour::Profile({{0, 0},
                                             {0.03f, 0, 0.012f},
                                             {0.052f, 0.02f, 0.026f},
@@ -51,7 +51,7 @@ void AddBackpack(Outfit& outfit) {
     both(material::Metal, Drum(0.013f, 0.022f, 0.004f), stand * At(0, 0.355f, 0));
     both(material::Metal, Bolt(0.012f), stand * At(0, 0.375f, 0));
 
-    // A handle on top to lift it by, and a beacon
+    // A handle on top for lifting it, and a beacon
     Vec3 grip[] = {
         {-0.07f, 0.24f, -0.02f}, {-0.07f, 0.285f, -0.03f}, {0.07f, 0.285f, -0.03f}, {0.07f, 0.24f, -0.02f}};
     add(material::Dark, Tube(Bent(grip, 0.025f), 0.0095f));

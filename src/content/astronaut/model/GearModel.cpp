@@ -41,7 +41,7 @@ void AddJetpack(Model& model) {
                 {{0.05f, -0.009f}, {0.0605f, -0.009f, 0.003f}, {0.0605f, 0.009f, 0.003f}, {0.05f, 0.009f}})),
             engine * At(0, y, 0));
     jetpack.AddBoth(material::Dark, Box({0.03f, 0.13f, 0.05f}, 0.008f), At(0.135f, 1.2f, -0.385f));
-    // A bar between them shows the charges to those behind.
+    // A bar between them shows the charges to players behind.
     jetpack.Add(suit_material::Shell, Painted(Box({0.25f, 0.062f, 0.045f}, 0.016f), Nowhere),
                 At(0, 1.1f, -0.418f));
     jetpack.Add(material::Dark, Box({0.17f, 0.034f, 0.01f}, 0.004f), At(0, 1.1f, -0.4395f));

@@ -2,5 +2,5 @@
 
 class Model;
 
-/// The pieces of the suit gear, each a part of its own, as they lie on the sculpted astronaut.
+/// The pieces of the suit gear, each a part of its own, placed as the sculpted astronaut wears them.
 void MakeSuitGear(Model& model);

@@ -25,9 +25,9 @@ Vec3 InHand(float along, float across, float out) {
 }
 
 constexpr float HandleRadius = 0.019f;
-constexpr float HandleDepth = 0.0414f; // of its middle below the knuckles: where those who pose hands want it
+constexpr float HandleDepth = 0.0414f; // from the knuckles to its middle: code that poses hands relies on it
 
-/// A finger from its knuckle to its tip, stretched out and round a handle.
+/// A finger from its knuckle to its tip, both stretched out and closed round a handle.
 struct Digit {
     Vec3 open[4], closed[4];
     float radius;
@@ -48,7 +48,7 @@ Digit Finger(float across, float back, float length, float radius) {
         finger.open[joint + 1] = finger.open[joint] + way * lengths[joint];
     }
 
-    // Each joint lies on the handle, or as near to it as the bones let it.
+    // Each joint touches the handle, or comes as close as the bones allow.
     Vec3 axis = knuckle + out * HandleDepth;
     float round = HandleRadius + radius;
     Vec3 at = knuckle;
@@ -84,7 +84,7 @@ const std::array<Digit, 5>& Digits() {
 
 Sculpture OpenGlove() {
     Sculpture glove;
-    for (int i = 0; i < 4; i++) { // the palm, as thick as the handle lies deep
+    for (int i = 0; i < 4; i++) { // the palm, as thick as the handle is deep
         Vec3 knuckle = Digits()[size_t(i)].open[0];
         Vec3 root = InHand(0.02f, Dot(knuckle - Hand, HandAxes().across) * 0.62f, 0.002f);
         glove.Add(Limb(root, 0.026f, knuckle - HandAxes().along * 0.006f, 0.021f), 0.012f);
@@ -102,7 +102,7 @@ Sculpture OpenGlove() {
     return glove;
 }
 
-/// How the glove looks when all its parts have moved from the open to the closed hand.
+/// The glove's shape when all its parts have moved from the open to the closed hand.
 MeshData::Shape Fist(const MeshData& open) {
     std::vector<BoneLine> lines = {{InHand(-0.05f, 0, 0), InHand(0.07f, 0, 0), 0.045f}};
     std::vector<Mat4> moves = {Mat4(1)};

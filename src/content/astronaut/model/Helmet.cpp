@@ -9,7 +9,7 @@ namespace {
 
 constexpr Vec3 Radii{0.228f, 0.236f, 0.236f}; // of the shell
 
-// What the visor looks out of, seen from the front
+// The visor's opening, seen from the front
 constexpr Vec2 OpeningSize{0.362f, 0.222f};
 constexpr float OpeningRound = 0.1f, OpeningHeight = -0.016f;
 Solid Opening() {
@@ -26,14 +26,14 @@ MeshData Shell() {
     return shell.Mesh(0.0065f);
 }
 
-/// A bar round the opening, so far outside its edge.
+/// A bar round the opening, `outside` metres beyond its edge.
 MeshData Frame(float outside, float radius) {
     std::vector<Contour::Point> outline =
         Contour::Rectangle(OpeningSize + 2 * outside, OpeningRound + outside).points;
     std::vector<Vec3> line;
-    for (size_t i = 0; i < outline.size() + 4; i++) { // some more, so that its ends lie in each other
+    for (size_t i = 0; i < outline.size() + 4; i++) { // a few more, so that its ends overlap
         Vec2 from = outline[i % outline.size()].at, to = outline[(i + 1) % outline.size()].at;
-        // The straight sides bend over the shell too.
+        // The straight sides also bend over the shell.
         int steps = std::max(1, int(Distance(from, to) / 0.015f));
         for (int step = 0; step < steps; step++) {
             Vec2 at = Lerp(from, to, float(step) / float(steps)) + Vec2(0, OpeningHeight),
@@ -130,7 +130,7 @@ void AddHelmet(Outfit& outfit) {
         lock(suit_material::Shell, Painted(Box({0.036f, 0.03f, 0.014f}, 0.005f), Everywhere),
              Turned(Up, turn + 45) * At(0, -0.009f, 0.156f));
 
-    // The visor is a part of its own, because it wears the eyes.
+    // The visor is a separate part, because the eyes show on it.
     Sculpture glass;
     glass.Add(Egg({0, 0, 0.003f}, Radii - 0.007f));
     glass.Keep(Behind({0, 0, 0.055f}, -Forward));
@@ -139,13 +139,13 @@ void AddHelmet(Outfit& outfit) {
     for (ModelPart& part : outfit.model.parts) {
         if (part.name == "Head") head = &part;
     }
-    // u runs to the astronaut's left over the glass, v up, both in metres from the middle between their eyes.
+    // u runs over the glass to the astronaut's left, v up, both in metres from the middle between their eyes.
     MeshData visor = Painted(
         glass.Mesh(0.009f), [](Vec3 p) { return std::atan2(-p.x, p.z) * 0.225f; },
         [](Vec3 p) { return p.y; });
     outfit.model.Part("Visor", Helmet - Head, Quat(1, 0, 0, 0), head).Add(suit_material::Visor, visor);
 
-    // Lit while the astronaut's lamp is
+    // Lit while the astronaut's lamp is on
     ModelPart& lenses = outfit.model.Part("Helmet lamp lenses", Helmet - Head, Quat(1, 0, 0, 0), head);
     lenses.AddBoth(material::Lamp, Drum(0.0205f, 0.006f, 0.002f), lamp * At(0, 0.022f, 0));
     lenses.castsShadow = false;

@@ -7,12 +7,12 @@ using namespace astronaut;
 
 namespace {
 
-// The right half stands for both: folds differ by what is added for each side.
+// Maps both halves to the right one: folds differ by what is added for each side.
 Vec3 RightHalf(Vec3 p) { return {std::abs(p.x), p.y, p.z}; }
 
 float Oval(Vec2 p, Vec2 radii) { return (Length(p / radii) - 1) * std::min(radii.x, radii.y); }
 
-/// Where a point lies along a limb from its joint on, and how far from its middle.
+/// How far along a limb a point is, counted from its joint, and how far from the limb's middle.
 struct OnLimb {
     float along, aside;
 };
@@ -22,13 +22,13 @@ OnLimb Measure(Vec3 p, Vec3 joint, Vec3 end) {
     return {along, Length(from - way * along)};
 }
 
-// Round ridges with narrower valleys, as thick cloth lies: 0 to 1.
+// Round ridges with narrower valleys, like folds in thick cloth: 0 to 1.
 float Ridge(float at, float length) {
     float wave = Wave(at, length * 2);
     return std::sqrt(wave * wave + 0.09f);
 }
 
-// How strong something is round a middle.
+// How strong an effect is at a distance from its middle.
 float Round(float off, float reach) { return 1 - Smoothstep(0.45f, 1, std::abs(off) / reach); }
 
 /// Pleats round a joint, so that a pressurised sleeve can bend.
@@ -89,7 +89,7 @@ float Folds(Vec3 place) {
            (Ridge(p.y * 0.8f + p.x + other + 0.016f * Wave(p.z + p.y * 0.6f, 0.13f), 0.052f) - 0.62f) *
            Ridge(p.z - p.y * 0.7f + other + 0.02f * Wave(p.x - p.y * 0.5f, 0.17f), 0.083f);
 
-    // Patches are stuffed and lie flat.
+    // Patches are padded and lie flat.
     return Lerp(0.007f, out, (patch + 0.004f) / 0.009f);
 }
 

@@ -2,8 +2,8 @@
 #include "content/astronaut/model/AstronautBody.h"
 #include "content/kit/Model.h"
 
-// What the astronaut wears, as they stand when they are sculpted. Of the shapes made of `suit_material`, the
-// texture coordinates hold distances in metres, negative within: u to the parts in the suit's own colour, v
+// What the astronaut wears, in the pose in which they are sculpted. For shapes made of `suit_material`, the
+// texture coordinates hold distances in metres, negative inside: u to the parts in the suit's own colour, v
 // to the dark ones.
 
 namespace suit_material {
@@ -19,21 +19,21 @@ inline float Everywhere(Vec3) { return -1; }
 MeshData Painted(MeshData shape, Field colour, Field dark = Nowhere);
 
 MeshData Placed(const MeshData& shape, const Mat4& at);
-/// Both sides of something made on the right.
+/// The shape, made on the right, together with its mirror image.
 MeshData WithMirrored(MeshData shape);
 
-/// Puts pieces onto the astronaut. Pieces on a ".R" bone are made for their right side and come on both.
+/// Puts pieces onto the astronaut. Pieces on a ".R" bone are made for the right side and added on both.
 class Outfit {
 public:
     explicit Outfit(Model& model);
 
-    /// Bends with the body. What is small goes with the trim.
+    /// Adds a piece that bends with the body. Small ones go with the trim.
     void Soft(const char* material, MeshData shape, bool small = false);
-    /// Follows one bone. Places are those of the sculpted body.
+    /// Adds a piece that follows one bone. Places are those of the sculpted body.
     void Hard(const char* bone, const char* material, const MeshData& shape, const Mat4& at = Mat4(1));
 
     Model& model;
-    ModelPart &suit, &gloves; ///< apart, because gloves change their form
+    ModelPart &suit, &gloves; ///< separate, because gloves change their form
     ModelPart& trim;          ///< cleats, buckles, bolts: their shadows are lost in that of the suit
 };
 
@@ -44,11 +44,12 @@ void AddHelmet(Outfit& outfit);
 void AddBackpack(Outfit& outfit);
 void AddChestGear(Outfit& outfit);
 
-/// The right boot's own axes: from the ground below the ankle, turned out a little. Its sole as seen from
-/// above, so much wider on all sides.
+/// The right boot's own axes: their origin is on the ground below the ankle, and they are turned out a
+/// little. Then its sole as seen from above, made wider by `grow` on all sides.
 Mat4 BootPose();
 Contour SoleOutline(float grow);
 
-/// Lets a shape bend with the body, or follow one bone alone. Of ".R" bones each half takes its own side's.
+/// Lets a shape bend with the body, or follow one bone alone. With a ".R" bone, each half follows the bone of
+/// its own side.
 void FollowBody(const Model& model, MeshData& shape);
 void FollowBone(const Model& model, MeshData& shape, const char* bone);

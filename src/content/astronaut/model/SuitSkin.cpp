@@ -9,7 +9,7 @@ using namespace astronaut;
 
 namespace {
 
-/// A bone as a line through what it carries, on the right side and in the middle of the body.
+/// A bone as a line through what it moves, on the right side and in the middle of the body.
 struct Flesh {
     const char* bone;
     Vec3 from, to;
@@ -46,7 +46,7 @@ std::array<float, Count> SharesAt(Vec3 place) {
         float softness = Body[std::max(i, first)].softness;
         float share = std::max(1 - (shares[i] - nearest) / softness, 0.0f);
         if (Body[i].from.x > 0 && place.y > Crotch)
-            share *= Smoothstep(0, 0.035f, aside); // the middle follows the trunk alone
+            share *= Smoothstep(0, 0.035f, aside); // the middle only follows the trunk
         sum += shares[i] = share * share;
     }
     for (float& share : shares) share /= sum;
@@ -61,7 +61,7 @@ uint16_t BoneNumber(const Model& model, std::string name, bool left) {
 } // namespace
 
 void FollowBody(const Model& model, MeshData& shape) {
-    // A joint needs points to bend at.
+    // A joint needs points at which to bend.
     auto bends = [&](uint32_t a, uint32_t b) {
         Vec3 middle = (shape.positions[a] + shape.positions[b]) * 0.5f;
         middle.x = std::abs(middle.x);

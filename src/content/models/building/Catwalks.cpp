@@ -6,14 +6,14 @@
 using namespace kit_size;
 using namespace kit_look;
 
-// Raised ways: gratings between white beams. The deck's top is at y 0, so that it lies level with an upper
-// floor on supports of a storey's height.
+// Raised walkways: gratings between white beams. The deck's top is at y = 0, so that it is level with an
+// upper floor when its supports are a storey high.
 
 namespace {
 
 constexpr float Side = CatwalkWidth / 2, RailLine = Side - 0.06f, Beam = 0.1f;
 
-// Bars across the way, over a dark tray.
+// Bars across the walkway, over a dark tray.
 void AddGrating(ModelPart& deck, float from, float to) {
     constexpr float Pitch = 0.1f;
     for (float z = from + Pitch / 2; z < to; z += Pitch)
@@ -120,7 +120,7 @@ void AddSupport(Model& model, float level) {
     }
     support.Add(material::Hull, Box({CatwalkWidth, 0.14f, CatwalkSupportDepth}, 0.03f),
                 At(0, top - 0.07f, 0));
-    // Crossed braces, one pair a storey.
+    // Crossed braces, one pair for each storey.
     float bay = 2.4f;
     for (float low = 0.4f; low + bay < top; low += bay + 0.3f) {
         support.Add(material::Dark,

@@ -5,15 +5,15 @@
 using namespace kit_size;
 using namespace kit_look;
 
-// What lies on walls: roofs and upper floors, and the landing before a door upstairs. Their undersides are
-// the ceilings of the rooms below, with strips of light.
+// Pieces that rest on walls: roofs and upper floors, and the landing in front of an upstairs door. Their
+// undersides are the ceilings of the rooms below, with strips of light.
 
 namespace {
 
 constexpr float Half = Cell / 2, Inner = Half - Rim;
 constexpr float RoofHeight = 0.32f, RoofOverhang = 0.3f;
 
-// Seen from below: a pale ceiling and its lamps.
+// The underside: a pale ceiling and its lamps.
 void AddCeiling(ModelPart& slab, Vec2 hole = Vec2(0)) {
     auto down = [&](const char* paint, std::span<const Vec2> plan, float thickness) {
         MeshData plate = Plate(plan, thickness, 0, 0);
@@ -25,7 +25,7 @@ void AddCeiling(ModelPart& slab, Vec2 hole = Vec2(0)) {
     };
     if (hole.x == 0) {
         ceiling(Vec2(-Half), Vec2(Half));
-    } else { // four strips round it
+    } else { // four strips round the hole
         for (float side : {-1.0f, 1.0f}) {
             ceiling({-Half, side < 0 ? -Half : hole.y}, {Half, side < 0 ? -hole.y : Half});
             ceiling({side < 0 ? -Half : hole.x, -hole.y}, {side < 0 ? -hole.x : Half, hole.y});
@@ -58,7 +58,7 @@ void MakeRoof(Model& model) {
         }
     }
     roof.Add(material::Dark, Plate(Vec2(-Inner), Vec2(Inner), 0, 0, 0), At(0, RoofHeight - 0.1f, 0));
-    // One looks at roofs from every hill: a hatch, a field of cells, a vent and its duct.
+    // Roofs are seen from every hill, so they get a hatch, a field of cells, a vent and its duct.
     roof.Add(material::Foot, Drum(0.42f, 0.06f, 0.02f), At(1.7f, RoofHeight - 0.03f, 1.7f));
     roof.Add(material::White, Drum(0.34f, 0.12f, 0.05f), At(1.7f, RoofHeight - 0.03f, 1.7f));
     float top = RoofHeight - 0.02f;
@@ -84,7 +84,7 @@ void MakeRoof(Model& model) {
     OnePaint(roof);
 }
 
-/// A floor's rim, from the deck's edge inwards.
+/// A floor's rim, from the edge of the deck inwards.
 void AddFloorRim(ModelPart& floor, Vec2 half, float overhang, float rim) {
     Contour hole = Contour::Rectangle((half - Vec2(rim)) * 2.0f, 0.03f);
     floor.Add(material::Foot, Worn(Extrude(Contour::Rectangle((half + Vec2(overhang)) * 2.0f, 0.06f),
@@ -128,7 +128,7 @@ void MakeUpperFloor(Model& model) {
     Finish(floor, Vec2(Half));
 }
 
-// The plates reach from the hole to the rim without points between: the game stretches only what lies beyond
+// The plates reach from the hole to the rim without points in between: the game stretches only what is beyond
 // the railing.
 void MakeStairwellFloor(Model& model) {
     Coarse coarse(0.006f);

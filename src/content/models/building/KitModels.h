@@ -1,6 +1,6 @@
 #pragma once
 
-// One function a family of pieces; `RegisterBuildingKit` calls them all.
+// One function for each family of pieces; `RegisterBuildingKit` calls them all.
 void RegisterDecks();
 void RegisterWalls();
 void RegisterFloors();

@@ -8,7 +8,7 @@
 #include <functional>
 
 // The few parts that all pieces of the building kit share, so that any base looks as if one architect had
-// drawn it. Colliders are meshes, since the game stretches pieces to their place.
+// drawn it. Colliders are meshes, because the game stretches pieces to fit.
 
 namespace kit_look {
 
@@ -22,7 +22,7 @@ inline constexpr float Overhang = 0.2f; ///< of rims: walls stand on the edge, h
 
 /// A solid box that can be stretched.
 void SolidBlock(ModelPart& part, Vec3 centre, Vec3 size);
-/// What keeps players from falling over a level railing between two posts.
+/// Keeps players from falling over a level railing between two posts.
 void SolidRail(ModelPart& part, Vec3 from, Vec3 to);
 /// A slab on a square cell: the heights of its top's corners from −x, −z on, anticlockwise as seen from
 /// above. Its top may be folded.
@@ -30,8 +30,8 @@ MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half 
 
 // Flat things
 
-/// A plate that lies at y = 0 with its top at `thickness` and no underside: corners (x, z), anticlockwise as
-/// seen from above.
+/// A plate with its bottom at y = 0, its top at `thickness`, and no underside. Its corners are (x, z),
+/// anticlockwise as seen from above.
 MeshData Plate(std::span<const Vec2> plan, float thickness, float bevel = kit_look::Bevel,
                float corner = kit_look::Corner);
 MeshData Plate(Vec2 from, Vec2 to, float thickness, float bevel = kit_look::Bevel,
@@ -39,9 +39,9 @@ MeshData Plate(Vec2 from, Vec2 to, float thickness, float bevel = kit_look::Beve
 
 // Railings and steps
 
-/// A post with its foot and a small lamp that looks along `in`.
+/// A post with its foot and a small lamp that shines along `in`.
 void AddRailPost(ModelPart& part, Vec3 foot, Vec3 in = Vec3(0));
-/// Handrail and middle bar along a line on the deck.
+/// The handrail and middle bar along a line on the deck.
 void AddRailBars(ModelPart& part, std::span<const Vec3> line);
-/// A step whose front edge is at z = 0 and whose top is at y = 0; one walks up ahead.
+/// A step whose front edge is at z = 0 and whose top is at y = 0; one climbs it along +z.
 void AddStep(ModelPart& part, float width, float depth, const Mat4& at);

@@ -6,7 +6,7 @@
 
 using namespace kit_size;
 
-// Only the parts of a railing: the game makes each one to its edge.
+// Only the parts of a railing: the game assembles each railing to fit its edge.
 
 namespace {
 
@@ -22,7 +22,7 @@ void Make(Model& model) {
     AddRailPost(post, Vec3(0), Right);
     bay.spare = post.spare = true;
     bay.levels = 1;  // the game makes them for each railing
-    post.levels = 5; // it is thin, and would vanish
+    post.levels = 5; // it is thin, and would otherwise vanish
 }
 
 std::vector<std::shared_ptr<Material>> MaterialsOf(std::string_view part) {

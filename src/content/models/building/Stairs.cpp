@@ -10,7 +10,7 @@ using namespace kit_look;
 
 namespace {
 
-constexpr int Steps = 9;                                  // a flight
+constexpr int Steps = 9;                                  // in each flight
 constexpr float Rise = Storey / (2 * Steps), Turn = 1.3f, // depth of the landing between the flights
     Tread = (2 * StairwellZ - Turn) / Steps, Width = StairwellX - 0.1f, Run = Tread * Steps;
 
@@ -24,11 +24,11 @@ void Make(Model& model) {
         for (int i = 0; i < Steps; i++)
             AddStep(stairs, Width - 0.02f, Tread + 0.02f,
                     flight * At(0, Rise * float(i + 1), Tread * float(i)));
-        for (float x : {-1.0f, 1.0f}) // the beams between which they lie: ends inside them would be black
+        for (float x : {-1.0f, 1.0f}) // the beams on both sides: step ends inside them would be black
             stairs.Add(material::Hull, Box({0.05f, 0.3f, length + 0.1f}, 0.015f),
                        flight * At(x * (Width / 2 + 0.02f), Storey / 4 + 0.06f, Run / 2) *
                            Turned(Right, -slope));
-        MeshData ramp; // one walks up them as on ramps
+        MeshData ramp; // one walks up the flights as if they were ramps
         Join(ramp, Plain({-Width / 2, -0.14f, -length / 2}, {Width / 2, 0.02f, length / 2}),
              flight * At(0, Storey / 4 + Rise / 2, Run / 2) * Turned(Right, -slope));
         stairs.SolidHull(std::move(ramp));

@@ -11,7 +11,7 @@ using namespace kit_size;
 using namespace kit_look;
 
 // Walls fill an edge between two joints, whole or in equal parts; +z is indoors. From bottom to top: a dark
-// foot, white panels, an orange line, a white head. Joints continue all of them.
+// foot, white panels, an orange line, a white head. Joints continue all of these.
 
 namespace {
 
@@ -38,7 +38,7 @@ std::vector<Panel> PanelsBetween(float from, float to, bool windows) {
 /// Shapes on the wall's face: x along it, y up, z out of it.
 Mat4 OnFace(bool indoors) { return indoors ? At(0, 0, Core) : Turned(Up, 180) * At(0, 0, Core); }
 
-/// One looks through them from near, so they are rounder than the rest.
+/// Players look through windows from close up, so they are rounder than the rest.
 Contour WindowOf(const Panel& panel, float exact = 0.003f) {
     Coarse finer(exact);
     return Contour::Rectangle({panel.to - panel.from - 0.72f, 1.25f}, 0.42f)
@@ -49,7 +49,8 @@ MeshData PanelShape(const Panel& panel) {
     Vec2 size(panel.to - panel.from - Gap, PanelTop - FootTop - Gap),
         middle((panel.from + panel.to) / 2, (FootTop + PanelTop) / 2);
     std::vector<Contour> holes;
-    // Under the frame, also the corners of the face: beside it they would be dark.
+    // The hole's edge, and so the corners of the face, are hidden under the frame: next to it they would show
+    // as dark.
     if (panel.window) holes.push_back(WindowOf(panel, 0.02f).Grown(0.03f).Moved(-middle).Hole());
     MeshData shape = Upright(Contour::Rectangle(size, Corner), Face - Core, Bevel, holes);
     if (!panel.window) shape = Rimmed(std::move(shape), 0.35f);
@@ -106,7 +107,8 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
              At(middle.x, (WallHeight + RingTop) / 2, 0));
 }
 
-/// What a stretch of wall is from afar: its bands, with open windows, then hardly more than its outline.
+/// What a stretch of wall looks like from afar: first its bands, with open windows, then hardly more than its
+/// outline.
 void AddBands(ModelPart& wall, float from, float to, bool windows) {
     constexpr float End = 0.04f; // into the joints
     auto band = [&](size_t level, const char* paint, float low, float high, float proud) {
@@ -133,7 +135,7 @@ void AddBands(ModelPart& wall, float from, float to, bool windows) {
                 0, material::Dark,
                 Plain({gap - Gap / 2, FootTop, -Face - 0.006f}, {gap + Gap / 2, PanelTop, Face + 0.006f}));
         if (!windows) continue;
-        // Round corners, so that windows stay windows.
+        // Keeps the corners round, so that windows still look like windows.
         Bounds box;
         for (const auto& point : WindowOf(panel).points) box.Add({point.at.x, point.at.y, 0});
         Vec2 centre(box.Centre());
@@ -159,7 +161,7 @@ void AddBands(ModelPart& wall, float from, float to, bool windows) {
 void Finish(ModelPart& wall) {
     wall.fewTriangles = true;
     OnePaint(wall);
-    // Their paint asks whether a lit room is behind them.
+    // Marks the windows, whose paint asks whether a lit room is behind them.
     for (auto& level : wall.afar) {
         for (ModelPart::Piece& piece : level) {
             for (Vec2& uv : piece.shape.uvs) uv.y = uv.x == material::InPaints(material::RoomAfar) ? 1 : 0;
@@ -190,7 +192,7 @@ void AddLeaf(Model& model, float side) {
         Mat4 at = Turned(Up, indoors ? 0.0f : 180.0f) * At(0, DoorHeight / 2, 0);
         MeshData face =
             Rimmed(Upright(outline, Depth / 2, 0.02f, std::array{pane.Grown(0.005f).Hole()}), 0.12f);
-        Slice(face, 1, 0.42f - DoorHeight / 2); // the shade of the plate at its foot ends there
+        Slice(face, 1, 0.42f - DoorHeight / 2); // where the shade of the plate at its foot ends
         leaf.Add(material::Hull, face, at);
         leaf.Add(material::Foot, Frame(pane, 0.05f, Depth / 2 + 0.012f, 0.01f), at);
         leaf.Add(material::Foot, Upright(Contour::Rectangle({Opening - 0.06f, 0.3f}, 0.03f), 0.03f, 0.008f),
@@ -201,8 +203,8 @@ void AddLeaf(Model& model, float side) {
     }
     leaf.Add(material::Window, Upright(pane.Grown(0.01f), 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
     leaf.SolidBox({0, DoorHeight / 2, 0}, {Opening, DoorHeight, Depth});
-    // Its shadow comes from here, too: thinner than itself, or it would lie on it in blotches. Who stands in
-    // the room still sees the moon through the pane.
+    // These forms also cast the leaf's shadow. They are thinner than the leaf, or the shadow would fall on it
+    // in blotches. From inside the room one still sees the moon through the pane.
     constexpr float Thin = Depth / 8;
     Contour plain = DoorPane(0.01f), frame = plain.Grown(0.05f);
     Vec2 size(Opening, DoorHeight);
@@ -232,7 +234,7 @@ template <int divisions> void MakeDoorWall(Model& model) {
     SolidBlock(wall, {0, (WallHeight + DoorHeight) / 2, 0},
                {2 * Opening, WallHeight - DoorHeight, WallThickness});
 
-    // Only doors have orange frames: one finds the way in from anywhere.
+    // Only doors have orange frames, so that one can find the way in from anywhere.
     Contour opening = Contour::Outline({{-Opening, -0.2f},
                                         {Opening, -0.2f},
                                         {Opening, DoorHeight, 0.12f},
@@ -245,7 +247,7 @@ template <int divisions> void MakeDoorWall(Model& model) {
         wall.Add(material::Lamp, Plain({-0.5f, 2.44f, 0}, {0.5f, 2.5f, Face + 0.07f}), at);
     }
     wall.Add(material::Dark, Plain({-Side, DoorHeight + 0.02f, -0.05f}, {Side, RingTop, 0.05f}));
-    // A brow on both sides: between a room and an open deck either may be outside.
+    // A brow on both sides: between a room and an open deck, either side may be outside.
     wall.Add(material::Hull, Box({2 * Side + 0.2f, 0.12f, 2 * Face + 0.4f}, 0.05f),
              At(0, RingTop + 0.06f, 0));
     wall.Add(material::Hull, Box({2 * Side, WallHeight - RingTop, WallThickness + 0.06f}, 0.04f),
@@ -253,7 +255,7 @@ template <int divisions> void MakeDoorWall(Model& model) {
     wall.Add(material::Foot, Plain({-Opening, -0.01f, -Face - 0.06f}, {Opening, 0.012f, Face + 0.06f}));
     for (float side : {-1.0f, 1.0f}) AddLeaf(model, side);
 
-    // The doorway stays open: these forms throw the shadows, also onto the leaves.
+    // Leaves the doorway open, because these forms cast the shadows, even onto the leaves.
     for (float x : {-1.0f, 1.0f})
         AddBands(wall, std::min(x * Side, x * Half), std::max(x * Side, x * Half), false);
     for (size_t level : {0, 1}) {
@@ -294,7 +296,8 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
         material::Foot,
         Worn(Lathe(Contour::Profile({{Post + 0.04f, 0}, {Post + 0.04f, FootTop, 0.025f}, {0, FootTop}})),
              0.5f));
-    // Its ends are hidden: without points beside them all of it would be black in the shade.
+    // Its ends are hidden from light: without extra points next to them, all of it would be black in the
+    // shade.
     joint.Add(
         material::Hull,
         Lathe(Contour::Profile(
@@ -309,7 +312,7 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
         joint.Add(material::Dark, Plain({-Core, 0, 0}, {Core, WallHeight - 0.05f, CornerSeat + 0.01f}),
                   Turned(Up, turn));
     for (size_t level : {0, 1}) {
-        // As wide as the gap between walls, which may still be near.
+        // As wide as the gap between walls, because the walls may still be near.
         auto band = [&](const char* paint, float low, float high, float proud) {
             float half = CornerSeat + proud;
             joint.AddAfar(level, paint, Plain({-half, low, -half}, {half, high, half}));
@@ -322,7 +325,7 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
     Finish(joint);
 }
 
-// Degrees from +z; as `junctionRays` of the catalogue.
+// Degrees from +z, the same as `junctionRays` in the catalogue.
 void MakeCorner(Model& model) { AddJoint(model, {-150, -30}); }
 void MakeThreeWay(Model& model) { AddJoint(model, {180, 90, 0}); }
 void MakeFourWay(Model& model) { AddJoint(model, {180, 90, 0, -90}); }

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr const char *Path = "Vael/DustCapsule", *HotStone = "Vael/DustCapsule/Stone";
-constexpr float Floor = 0.075f, Ceiling = 0.475f; // between them is the dust
+constexpr float Floor = 0.075f, Ceiling = 0.475f; // the dust is between them
 constexpr float Glass = 0.148f, Rim = 0.18f;      // radii
 constexpr int Steps = 10;                         // of the gauge
 
@@ -50,7 +50,7 @@ void AddBody(ModelPart& body) {
         body.Add(material::Metal, Bolt(0.0065f),
                  Turned(Up, float(i) * 60) * At(0.098f, Ceiling + 0.0655f, 0) * Turned(Forward, -10));
 
-    // Rails protect the glass. The gauge sits in the one in front.
+    // Rails protect the glass. The gauge is in the front one.
     for (float turn : {0.0f, 90.0f, 180.0f, 270.0f}) {
         Mat4 side = Turned(Up, turn) * At(0, Floor - 0.015f, Glass + 0.007f);
         body.Add(turn == 0 ? material::Dark : material::White,
@@ -59,7 +59,7 @@ void AddBody(ModelPart& body) {
                  side);
     }
 
-    // The handle that a glove closes round runs along x.
+    // The handle for a gloved hand runs along x.
     auto bow = Bent({{-0.09f, Ceiling + 0.05f, 0},
                      {-0.082f, 0.597f, 0},
                      {0.082f, 0.597f, 0},
@@ -70,7 +70,7 @@ void AddBody(ModelPart& body) {
     body.AddBoth(material::Dark, Drum(0.021f, 0.016f, 0.005f), At(0.09f, Ceiling + 0.05f, 0));
 }
 
-/// Thousands may lie about: from afar, two discs with something between them must do.
+/// Thousands may lie around, so from afar two discs with something between them must do.
 void AddAfar(ModelPart& body, ModelPart& dust) {
     for (size_t level : {0, 1}) {
         Coarse coarse(level == 0 ? 0.003f : 0.01f);
@@ -94,7 +94,8 @@ void AddAfar(ModelPart& body, ModelPart& dust) {
     dust.AddAfar(2, material::DustFill, Extrude(Contour::Hexagon(2 * Glass, 0), Ceiling - Floor, 0));
 }
 
-// A ladder of lamps, lit up to a level. All have the same two materials, so that one renderer can show each.
+// A ladder of lamps, lit up to a level. All ladders have the same two materials, so that one renderer can
+// show any of them.
 MeshData GaugeLamps(int from, int to) {
     MeshData lamps;
     for (int i = from; i < to; i++) {

@@ -49,7 +49,8 @@ void AddBuilding(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool p
     AddHall(inside, plain);
 }
 
-/// Cuts large pieces into one for each side of the building: those machines give each its own lamps.
+/// Cuts large pieces into one for each side of the building, because machines without a graphics card choose
+/// lamps for each piece.
 void CutIntoSides(ModelPart& part) {
     constexpr size_t Large = 300; // indices
     for (ModelPart::Piece& piece : std::exchange(part.pieces, {})) {
@@ -76,7 +77,7 @@ void MakeCollector(Model& model) {
     ModelPart& inside = model.Part(Inside, Vec3(0), {1, 0, 0, 0}, &building);
     ModelPart& panes = model.Part("Building panes", Vec3(0), {1, 0, 0, 0}, &building);
     inside.castsShadow = panes.castsShadow = false;
-    // For machines without a graphics card: the same in a tenth of the triangles.
+    // For machines without a graphics card: the same with a tenth of the triangles.
     ModelPart& plainOutside = model.Part(PlainOutside);
     ModelPart& plainInside = model.Part(PlainInside);
     for (ModelPart* part : {&plainOutside, &plainInside}) part->spare = part->plain = true, part->levels = 1;
@@ -84,7 +85,7 @@ void MakeCollector(Model& model) {
         Coarse coarse(0.06f);
         ModelPart unused;
         AddBuilding(plainOutside, plainInside, unused, true);
-        // Those machines find the lamps' light at corners: faces need some between.
+        // Those machines compute the lamps' light at vertices, so faces need some in between.
         for (ModelPart::Piece& piece : plainInside.pieces) {
             std::string_view paint = piece.material;
             bool trim = paint == material::Orange || paint == material::Foot || paint == material::Lamp;
@@ -129,13 +130,13 @@ void AddLamps(SceneObject& root) {
         return spot;
     };
     addSpot({0, 4.2f, 14.2f}, {0, -1, 0.4f}, 130, 18, 11).shadows = LightShadows::Soft;
-    // The ground round the building is bare: these lead to the first dust.
+    // The ground round the building is bare: these lights lead to the first dust.
     for (float side : {-1.0f, 1.0f})
         addSpot({side * 5.2f, 4.6f, 15.4f}, {side * -0.22f, -0.4f, 1}, 95, 90, 26).shadows =
             LightShadows::Soft;
-    // From under the lid's edge they graze the walls.
+    // Lights under the lid's edge graze the walls.
     for (const CollectorWall& wall : CollectorWalls()) {
-        if (wall.number == 6) continue; // the door has its own
+        if (wall.number == 6) continue; // the door has its own light
         Vec3 foot = wall.middle + wall.out * wall.thickness;
         addSpot(foot + wall.out * 2.6f + Up * 7.9f, -wall.out - Up * 0.9f, 130, wall.half > 5 ? 26 : 18, 14)
             .mask |= light_bit::Facade;
@@ -191,7 +192,7 @@ void DressBunks(SceneObject& root) {
             AddTrigger(object, Vec3(0), {BedLength, 0.7f, BedWidth}, 0);
             VaelBunkVolume& volume = object.Add<VaelBunkVolume>();
             volume.bunks = bunks, volume.bed = int(bunks.beds.size());
-            // The astronaut lies on the blanket, not over it.
+            // The astronaut should lie on the blanket, not above it.
             bunks.beds.push_back({centre - Up * 0.13f, stack.head, stack.open, BedLength, BedWidth});
         }
         Vec3 foot = stack.foot + stack.head * 0.76f + stack.open * Out,
@@ -207,7 +208,7 @@ std::vector<std::shared_ptr<Material>> LoadMaterials(const std::vector<std::stri
 }
 
 void DressShop(SceneObject& root) {
-    // Who looks between table and display means them, too.
+    // Looking between the table and the display also counts as looking at them.
     SceneObject& table = *root.Find("Shop | service table");
     table.Add<VaelUpgradeTreeInteraction>();
     table.Add<BoxCollider>(Vec3(0, 1.6f, -1), Vec3(4, 3.2f, 0.2f)).SetTrigger(true);
@@ -237,7 +238,7 @@ void DressGlobe(SceneObject& root) {
     auto& moon = globe.Add<VaelCollectorGlobe>();
     moon.readout = readout;
 
-    // It turns, and what players look at shouldn't.
+    // The globe turns, but the object that players look at shouldn't.
     SceneObject& round = SceneObject::Create("Globe to look at", &root);
     round.SetLocalPosition(DVec3(globe.LocalPosition()));
     round.Add<SphereCollider>(Vec3(0), 0.6f).SetTrigger(true);
@@ -246,7 +247,7 @@ void DressGlobe(SceneObject& root) {
     root.Find(Desk)->Add<VaelMapInteraction>();
 }
 
-// What the floor and polished things mirror: the hall as it looks from its middle.
+// What the floor and polished things reflect: the hall as seen from its middle.
 void AddReflections(SceneObject& root, const VaelCollectorInteriorGrade& hall) {
     constexpr float EyeHeight = 2.2f;
     SceneObject& object = SceneObject::Create("Hall reflections", &root);
@@ -283,7 +284,7 @@ void DressCollector(SceneObject& root) {
 
     VaelCollectorInteriorGrade& hall = root.Add<VaelCollectorInteriorGrade>();
     std::array<float, Hall.size()> intoWalls;
-    intoWalls.fill(0.75f); // what is drawn on the walls' faces must count as inside
+    intoWalls.fill(0.75f); // whatever is drawn on the walls' faces must count as inside
     hall.outline = Offset(Hall, intoWalls);
     hall.openings = OpeningsOfCollector();
     hall.ceilingY = Ceiling, hall.wellRadius = WellRadius, hall.wellTopY = WellTop;

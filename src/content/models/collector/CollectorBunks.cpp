@@ -15,7 +15,7 @@ constexpr float Back = 0.53f; // from the mattress's middle to the wall
 constexpr float Top = 3.35f;  // of the stack, above the ground
 constexpr float FirstRung = 0.5f;
 
-/// Drawn aside, it hangs in folds from its rail.
+/// A curtain, drawn aside, that hangs in folds from its rail.
 MeshData Curtain(float wide, float high) {
     constexpr int Folds = 5, Steps = Folds * 4;
     constexpr float Deep = 0.035f;
@@ -36,11 +36,12 @@ MeshData Curtain(float wide, float high) {
     return cloth;
 }
 
-// In a stack's own space: x towards the heads, z out of the open side, y from the ground.
+// Built in a stack's own space: x towards the heads, z out of the open side, y from the ground.
 void AddStack(ModelPart& part, const Mat4& at, int number) {
     constexpr float Half = BedLength / 2 + 0.04f, Front = BedWidth / 2 + 0.02f;
     float deep = Back + Front, middle = (Front - Back) / 2;
-    // A cupboard with two berths. All corners of its sides are hidden: without a rim these would be black.
+    // A cupboard with two berths. All corners of its sides are hidden from light: without a rim the sides
+    // would be black.
     for (float end : {-1.0f, 1.0f})
         part.Add(material::White, Rimmed(Box({0.08f, Top - Floor, deep}, 0.03f), 0.2f),
                  at * At(end * (Half - 0.01f), (Top + Floor) / 2, middle));
@@ -65,7 +66,7 @@ void AddStack(ModelPart& part, const Mat4& at, int number) {
         part.Add(material::Foot, Box({0.5f, 0.04f, 0.16f}, 0.015f),
                  at * At(-0.5f, height + 0.52f, -Back + 0.1f));
     }
-    // Light comes from above only: under the beds' roofs it would be black.
+    // Light only comes from above: under the beds' roofs it would be black.
     for (float y : {BedHeights[1] - 0.215f, Top - 0.065f})
         part.Add(material::RoomAfar, Upright(Contour::Rectangle({Half * 2 - 0.1f, deep - 0.06f}, 0), 0, 0),
                  at * At(0, y, middle) * Turned(Right, 90));
@@ -74,7 +75,7 @@ void AddStack(ModelPart& part, const Mat4& at, int number) {
         part.Add(number % 3 ? HomeCloth : material::Orange, Curtain(0.34f, rail - height - 0.02f),
                  at * At(-Half + 0.24f, height + 0.02f, Front - 0.02f));
     }
-    // The upper berth's guard, and the ladder beside it.
+    // The upper berth's guard rail, and the ladder next to it.
     part.Add(material::White, Box({1.2f, 0.05f, 0.03f}, 0.015f),
              at * At(-0.35f, BedHeights[1] + 0.22f, Front));
     for (float side : {-0.19f, 0.19f})
@@ -100,7 +101,8 @@ void AddBunks(Model& model) {
     ModelPart& bunks = model.Part("Bunks");
     int number = 0;
     for (const BunkStack& stack : BunkStacks()) {
-        // A part each: boxes lie along their object's axes, and who sees one stack draws no other.
+        // Each stack is a separate part: boxes are aligned with their object's axes, and when one stack is in
+        // view, no other is drawn.
         Quat turn = Look(stack.open);
         bool headRight = Dot(turn * Right, stack.head) > 0;
         ModelPart& stacked =
@@ -114,7 +116,8 @@ void AddBunks(Model& model) {
             stacked.SolidBox({end * BedLength / 2, (Top + Floor) / 2, (BedWidth / 2 - Back) / 2},
                              {0.08f, Top - Floor, deep});
     }
-    // Where the two rows meet, whoever ran over their tops would fall into the corner and be shut in.
+    // Closes the corner where the two rows meet: anybody who ran over their tops would fall in and be
+    // trapped.
     Vec3 corner(-14.8f, (Top + Floor) / 2, 12.75f), size(0.7f, Top - Floor, 0.7f);
     bunks.Add(material::White, Rimmed(Box(size, 0.03f), 0.2f), At(corner.x, corner.y, corner.z));
     bunks.SolidBox(corner, size);

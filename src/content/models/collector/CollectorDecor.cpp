@@ -1,5 +1,4 @@
-// What makes the hall a place to live in: banners between the windows, posters, plants, and benches round the
-// globe.
+// What makes the hall a home: banners between the windows, posters, plants, and benches round the globe.
 #include "content/materials/Materials.h"
 #include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
@@ -13,7 +12,7 @@ namespace {
 
 using Corner = Contour::Corner;
 
-/// Flat shapes that lie on each other, each a little nearer to whoever looks.
+/// Flat shapes on top of each other, each a little nearer to the viewer.
 class Print {
 public:
     Print(ModelPart& part, const Mat4& at) : part(part), at(at) {}
@@ -67,7 +66,7 @@ void AddBanners(Model& model) {
 enum class Poster { Sunrise, Broom, Capsule };
 
 void AddPoster(ModelPart& part, const Mat4& at, Poster poster) {
-    Coarse finer(0.0005f); // players stand before them: a disc needs more corners than a wall's
+    Coarse finer(0.0005f); // players stand right in front of them, so discs need more corners than on a wall
     constexpr Vec2 Size(1.1f, 1.55f);
     part.Add(material::Foot, Upright(Contour::Rectangle(Size + 0.1f, 0.03f), 0.03f, 0.01f), at);
     Print print(part, at * At(0, 0, 0.03f));
@@ -129,7 +128,7 @@ MeshData Leaf(float length, float wide) {
             {Corner{0, 0}, {wide / 2, length * 0.45f, wide}, {0, length}, {-wide / 2, length * 0.45f, wide}}),
         0.008f, 0);
     Divide(leaf, length / 9);
-    leaf.colours.assign(leaf.positions.size(), Vec4(1)); // its material takes them for paint
+    leaf.colours.assign(leaf.positions.size(), Vec4(1)); // its material reads them as paint
     Deform(leaf, [&](Vec3 p) {
         float share = p.z / length, bend = 1.35f * share * share + 0.25f;
         float fold = 0.5f * std::abs(p.x);
@@ -139,7 +138,7 @@ MeshData Leaf(float length, float wide) {
 }
 
 void AddPlants(Model& model) {
-    // Beside the door and where the workshop begins, out of everybody's way
+    // Next to the door and where the workshop begins, out of everybody's way
     constexpr Vec2 Places[] = {{3.45f, 12.7f}, {-3.45f, 12.7f}, {7.6f, -1.6f}, {-5.9f, -2.9f}, {14.6f, 1.9f}};
     int count = 0;
     for (Vec2 place : Places) {
@@ -160,7 +159,7 @@ void AddPlants(Model& model) {
             Mat4 at = Turned(Up, 137.5f * float(i)) * At(0, 0, 0.05f + 0.02f * float(i % 3)) *
                       Turned(Right, -34 * share);
             plant.Add(Greenery, leaf, at);
-            // Thin as they are, they would keep most of their triangles from afar.
+            // They are so thin that they would keep most of their triangles from afar.
             for (int level = 0; level < 3; level++) {
                 Simplify(leaf, 96 >> level);
                 plant.AddAfar(size_t(level), Greenery, leaf, at);
@@ -193,7 +192,7 @@ void AddRoundBenches(Model& model) {
 
 // The crew's table
 
-/// Before the kitchen, below two lamps: nobody on their way from bed to the door bumps into it.
+/// In front of the kitchen, below two lamps: nobody on their way from bed to the door bumps into it.
 void AddTable(Model& model) {
     constexpr Vec3 Place(-8.4f, Floor, 2.3f);
     constexpr float Long = 3.2f, Deep = 1, High = 0.78f, Seat = 0.46f;
@@ -240,7 +239,7 @@ void AddTable(Model& model) {
                                           {0.05f, 0.34f, 0.01f},
                                           {0, 0.34f}})),
                   shade);
-        lamps.SolidBox({x, Floor + 2.65f, 0}, {0.6f, 0.3f, 0.6f}); // a driver's camera stays before it
+        lamps.SolidBox({x, Floor + 2.65f, 0}, {0.6f, 0.3f, 0.6f}); // stops a driver's camera in front of it
         lamps.Add(material::Lamp, Drum(0.27f, 0.03f, 0), shade);
         float cable = Ceiling - Floor - 2.8f;
         lamps.Add(material::Foot, Drum(0.014f, cable, 0), shade * At(0, 0.32f, 0));

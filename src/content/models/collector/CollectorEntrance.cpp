@@ -12,7 +12,7 @@ namespace {
 
 constexpr float Width = DoorHalf * 2, Height = DoorTop - DoorSill, Middle = (DoorTop + DoorSill) / 2;
 
-// A lit sign; one reads it with x to the left.
+// A lit sign; its x axis points to the reader's left.
 void AddLogo(Model& model, const Mat4& at, Vec2 size) {
     MeshData sign;
     for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
@@ -27,7 +27,7 @@ void AddLogo(Model& model, const Mat4& at, Vec2 size) {
     part.Add(StationLogo, sign, at);
 }
 
-// Half of the door, from its inner edge at x = 0 to −x or +x; its foot at y 0.
+// Half of the door, from its inner edge at x = 0 to −x or +x; its foot is at y = 0.
 void AddLeaf(Model& model, float side) {
     ModelPart& leaf = model.Part(side < 0 ? "Door leaf left" : "Door leaf right",
                                  {side * DoorHalf / 2, DoorSill, (DoorBack + DoorFront) / 2});
@@ -42,7 +42,7 @@ void AddLeaf(Model& model, float side) {
         leaf.Add(material::Foot, Frame(window, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
         leaf.Add(material::Foot,
                  Upright(window.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{window.Hole()}), at);
-        // What one would pull, if it didn't open by itself.
+        // A handle to pull, if the door didn't open automatically.
         float inner = (face == 0 ? -side : side) * (DoorHalf / 2 - 0.09f);
         leaf.Add(material::Orange, Box({0.07f, 1.1f, 0.022f}, 0.01f),
                  at * At(inner, -0.35f, Thick / 2 - 0.013f));
@@ -51,7 +51,8 @@ void AddLeaf(Model& model, float side) {
                  at * At(0, -Height / 2 + 0.14f, Thick / 2 - 0.021f));
     }
     leaf.Add(material::Window, Upright(window.Grown(0.01f), 0.004f, 0), At(0, Height / 2, 0));
-    // Seals reach into the wall, and to the other half: the hall's light would shine through the gaps.
+    // Seals reach into the wall and up to the other half; otherwise the hall's light would shine through the
+    // gaps.
     constexpr float Half = DoorHalf / 2, Wide = 0.1f, Thin = 0.01f;
     float outer = side * Half;
     for (auto [from, to] : {std::pair(outer - Wide, outer + Wide), std::pair(-outer, side * Wide - outer)})
@@ -62,7 +63,7 @@ void AddLeaf(Model& model, float side) {
 
 const Mat4 RampMiddle = At(0, Floor - 0.5f, 14.6f);
 
-// Flat at the door, then down to the ground.
+// A ramp that is flat at the door, then slopes down to the ground.
 MeshData Ramp(Vec3 size, float round) {
     MeshData ramp = Box(size, round);
     Slice(ramp, 2, -0.9f);
@@ -82,7 +83,7 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
     Contour frame = Contour::Rectangle({Width, Height}, 0.1f);
     float top = 8.25f, half = wall.to;
 
-    // One plate from the ground to the lid, with the doorway cut out. It ends behind the walls beside it.
+    // One plate from the ground to the lid, with the doorway cut out. It ends behind the walls next to it.
     MeshData face = Upright(Contour::Rectangle({half * 2 + 0.06f, top + 0.6f}, 0.02f), 0.05f, 0.02f,
                             std::array{hole.Moved({0, Middle - (top - 0.6f) / 2}).Hole()});
     outside.Add(material::Hull, face, wall.Outside(0, (top - 0.6f) / 2, -0.05f));
@@ -91,7 +92,7 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
                 Upright(opening.Grown(0.02f), wall.thickness - (DoorFront - 12.75f) - 0.005f, 0,
                         std::array{opening.Hole()}),
                 wall.Outside(0, Middle, DoorFront + 0.005f - 12.75f - wall.thickness));
-    // A white brow keeps the light on who stands before the door.
+    // A white brow keeps the light on anybody in front of the door.
     outside.Add(material::White, Box(BrowSize, 0.14f), At(BrowMiddle));
     outside.Add(material::Lamp, Box({3.1f, 0.06f, 0.16f}, 0.02f), wall.Outside(0, DoorTop + 0.51f, 1.0f));
     outside.Add(material::Foot, Upright(Contour::Rectangle({2.9f, 1.5f}, 0.3f), 0.1f, 0.04f),
@@ -117,7 +118,7 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
     }
 }
 
-// Orange and lit, so that who wants to lay a belt finds them.
+// Orange and lit, so that players who want to lay a belt find them.
 void AddBeltIntakes(ModelPart& outside) {
     constexpr float Proud = 0.08f; // of the wall's foot
     for (const Intake& intake : Intakes) {

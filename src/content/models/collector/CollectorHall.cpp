@@ -11,9 +11,9 @@ using namespace collector_plan;
 
 namespace {
 
-// Zones for sitting and sleeping, and the way in.
+// Carpets mark the zones for sitting and sleeping, and the way in.
 void AddCarpets(ModelPart& part) {
-    Coarse corners(0.003f); // also on weak machines: a new hire wakes before one
+    Coarse corners(0.003f); // also on weak machines: a new hire wakes up in front of one
     auto carpet = [&](Vec2 middle, Vec2 size) {
         Mat4 at = At(middle.x, Floor + 0.006f, middle.y);
         part.Add(HomeCloth, FlatPlan(Contour::Rectangle(size, 0.5f), true), at);
@@ -27,7 +27,7 @@ void AddCarpets(ModelPart& part) {
     carpet({0, 8.15f}, {2.4f, 8.3f});
     carpet({-8.4f, 2.3f}, {4.6f, 3.2f});
     carpet({-13.1f, 6.9f}, {1.9f, 9.8f});
-    // Round the desk. One walks right over it: no corners.
+    // Round the desk. One walks right over it, so no corners may show.
     Coarse round(0.0003f);
     auto ring = [&](const char* paint, float from, float to, float high) {
         std::array hole{Contour::Circle(from).Hole()};
@@ -60,7 +60,7 @@ void AddFloor(ModelPart& part) {
     AddLanes(part);
 }
 
-// Air and water run under the ceiling, from the kitchen's corner round the room.
+// Pipes for air and water run under the ceiling, from the kitchen's corner round the room.
 void AddPipes(ModelPart& part) {
     for (int pipe = 0; pipe < 3; pipe++) {
         std::array<float, Hall.size()> in;
@@ -75,7 +75,7 @@ void AddPipes(ModelPart& part) {
 }
 
 void AddPosts(ModelPart& part) {
-    // On the corners that stand into the room.
+    // On the corners that jut into the room.
     for (Vec2 at : {Vec2(6.775f, -3.08f), Vec2(2.3f, 12.75f)}) {
         for (float side : {-1.0f, 1.0f}) {
             Mat4 foot = At(side * at.x, Floor, at.y);
@@ -99,7 +99,8 @@ void AddCeilingLamps(ModelPart& part) {
     }
 }
 
-// A picture's face, read from ahead. There x runs to the left, so its texture runs the other way.
+// The face of a picture that is read from the front. There x runs to the left, so the texture runs the other
+// way.
 MeshData Sheet(Vec2 size) {
     MeshData sheet;
     for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
@@ -124,7 +125,7 @@ void AddDesk(Model& model) {
     desk.Add(material::White,
              Extrude(Contour::Rectangle({size.x - 0.04f, size.z - 0.04f}, 0.58f), 0.08f, 0.03f),
              At(0, 0.92f, 0));
-    constexpr float Bowl = 1.015f; // its floor lies above the desk's top, or the two would flicker
+    constexpr float Bowl = 1.015f; // its floor is above the desk's top, or the two would flicker
     desk.Add(material::Metal,
              Lathe(Contour::Profile(
                  {{0.62f, 0.98f}, {0.62f, 1.06f, 0.02f}, {0.5f, 1.06f, 0.02f}, {0.44f, Bowl}, {0, Bowl}})));
@@ -132,7 +133,7 @@ void AddDesk(Model& model) {
     desk.SolidBox({0, 0.5f, 0}, size);
     model.Part("Desk | touch glass", {0, Floor + 1, 0});
 
-    model.Part("Globe", {0, 2.2f, 0}); // wears the moon as it is now
+    model.Part("Globe", {0, 2.2f, 0}); // shows the moon as it is now
     // The figure screen leans on the desk's front.
     ModelPart& screen = model.Part("Desk | figure screen", {0, 1.2f, 0.99f});
     screen.Add(material::Foot, Upright(Contour::Rectangle({1.07f, 0.36f}, 0.06f), 0.05f, 0.015f));
@@ -162,7 +163,7 @@ void AddShop(Model& model) {
               At(0, 0.37f, 0));
     table.Add(material::White, Extrude(Contour::Rectangle({2.58f, 0.88f}, 0.28f), 0.09f, 0.03f),
               At(0, 0.41f, 0));
-    // What is sold here: parts for tools, laid out on a mat.
+    // Samples of what is sold here: parts for tools, laid out on a mat.
     constexpr float Top = 0.5f;
     table.Add(material::Rubber, Extrude(Contour::Rectangle({2, 0.56f}, 0.06f), 0.012f, 0.004f),
               At(0, Top, 0));
@@ -228,7 +229,7 @@ void AddWhiteboard(Model& model) {
     surface.SolidSurface(sheet);
 }
 
-// A glass wall with a door makes a workshop of the hall's back.
+// A glass wall with a door turns the back of the hall into a workshop.
 void AddWorkshopScreen(Model& model) {
     constexpr float Z = -4.2f, Half = 6.775f, Height = 3.2f, Opening = 1.45f;
     ModelPart& screen = model.Part("Workshop screen", {0, Floor, Z});
@@ -284,7 +285,7 @@ void AddRadioTable(Model& model) {
     table.SolidBox({0, high / 2, 0}, {1.7f, high, 0.9f});
 }
 
-// One sits under the large windows and sees who comes.
+// From here, under the large windows, one sees who comes.
 void AddBenches(Model& model) {
     for (size_t number : {5, 7}) {
         const CollectorWall& wall = CollectorWalls()[number];

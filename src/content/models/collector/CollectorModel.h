@@ -5,38 +5,38 @@
 #include <array>
 #include <vector>
 
-// The collector, in parts: each file adds its own. `Collector.cpp` puts them together.
+// The collector, in parts: each file adds its own, and `Collector.cpp` puts them together.
 
-/// A side of the hall, seen from both sides of its wall.
+/// A side of the hall, with its wall's inner and outer face.
 struct CollectorWall {
     size_t number;
     Vec3 middle;     ///< of the inner face, at the ground
     Vec3 out;        ///< through the wall
     float half;      ///< of the inner face's length
     float thickness; ///< metres
-    float from, to;  ///< the outer face reaches from here to here, along its x
+    float from, to;  ///< where the outer face begins and ends, along its x
 
-    /// Upright shapes stand on the outer face, x along it, y up from the ground.
+    /// A pose for upright shapes on the outer face: x along it, y up from the ground.
     Mat4 Outside(float x = 0, float y = 0, float proud = 0) const;
     /// The same on the inner face, whose x runs the other way.
     Mat4 Inside(float x = 0, float y = 0, float proud = 0) const;
 };
 const std::vector<CollectorWall>& CollectorWalls();
 
-/// An opening in a wall, with its middle on the outer face's x and y.
+/// An opening in a wall; its middle is in x and y of the outer face.
 struct CollectorWindow {
     Vec2 middle, size;
     float round;
 };
 std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall);
 
-/// The corners of all that one can see through, from outside and from inside.
+/// The corners of all openings that one can see through, from outside and from inside.
 std::vector<std::array<Vec3, 4>> OpeningsOfCollector();
 
-/// The plan with all sides moved outwards by the walls' thickness and this much more.
+/// The hall's plan with all sides moved outwards by the walls' thickness and this much more.
 Contour OuterPlan(float more, float round);
 Contour HallPlan(float more = 0, float round = 0);
-/// Makes a flat face of a plan (x, z), which looks up or down.
+/// Makes a flat face in the shape of a plan (x, z), facing up or down.
 MeshData FlatPlan(const Contour& plan, bool up, std::span<const Contour> holes = {});
 
 /// The hall's lamps; the first hangs in the light well.
@@ -54,7 +54,8 @@ inline constexpr std::array<Vec3, 10> HallLamps{{{0, 11, 0},
 /// The brow over the door.
 inline constexpr Vec3 BrowMiddle{0, collector_plan::DoorTop + 0.68f, 13.9f}, BrowSize{3.9f, 0.34f, 1.5f};
 
-/// Two beds above each other: their place on the floor, the way to the heads, and out of the open side.
+/// Two beds above each other: their place on the floor, the direction of the heads, and that of the open
+/// side.
 struct BunkStack {
     Vec3 foot, head, open;
 };
@@ -73,7 +74,7 @@ void AddBunks(Model& model);
 void AddDecor(Model& model);
 MeshData CollectorShell(); ///< what is solid
 
-// What lies within the plain building's faces, without trim: see `ModelPart::core`.
+// What fits inside the plain building's faces, without trim: see `ModelPart::core`.
 void AddWallsCore(MeshData& core);
 void AddRoofCore(MeshData& core);
 void AddEntranceCore(MeshData& core);

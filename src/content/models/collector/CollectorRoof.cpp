@@ -12,7 +12,7 @@ constexpr float LidFoot = 8.1f, LidTop = 9.15f, Roof = 9.0f; // heights
 constexpr int Ribs = 12;
 constexpr float LanternTop = 12.4f;
 
-/// Leads from one outline to another one of as many points, at their heights.
+/// A band from one outline to another with the same number of points, each at its own height.
 MeshData Band(const Contour& from, float low, const Contour& to, float high) {
     MeshData band;
     uint32_t count = uint32_t(from.points.size());
@@ -63,7 +63,7 @@ MeshData LanternCap() {
                                    {0, LanternTop + 0.95f}}));
 }
 
-// The well goes on as a lantern over the roof, the first that one sees of the building from afar.
+// The well continues above the roof as a lantern, the first thing that one sees of the building from afar.
 void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
     constexpr float R = WellRadius;
     inside.Add(material::White, Lathe(Contour::Profile({{R, Roof + 0.5f}, {R, Ceiling}})));
@@ -97,7 +97,7 @@ void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
 constexpr Vec3 TankBar(0.26f, 4.1f, 0.2f);
 Mat4 TankBarAt(int i) { return Turned(Up, 90 * float(i)) * At(0, 2.75f, 1.56f); }
 
-// A dust capsule ten times as large as one carries it: a tank, and the company's sign.
+// A dust capsule ten times the size of those that players carry: a tank, and the company's sign.
 void AddTank(ModelPart& part, ModelPart& panes, Vec3 foot) {
     constexpr float Rim = 1.8f, Glass = 1.48f;
     auto add = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
@@ -126,7 +126,7 @@ void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
                Rimmed(FlatPlan(HallPlan(0.02f), false, std::array{Contour::Circle(WellRadius).Hole()}), 2),
                At(0, Ceiling, 0));
     AddLantern(outside, inside, panes);
-    // Beams lead from the well to the corners; under them runs light.
+    // Beams lead from the well to the corners, with light running under them.
     for (Vec2 corner :
          {Vec2(8.63f, 15.9f), Vec2(15.53f, 12.45f), Vec2(15.53f, 1.28f), Vec2(6.775f, -3.08f)}) {
         for (float side : {-1.0f, 1.0f}) {
@@ -143,7 +143,8 @@ void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
 
 void AddRoofCore(MeshData& core) {
     constexpr float R = WellRadius, In = 0.015f; // from faces with round edges
-    // The lid with its orange line, from its lower edge over the rim to the roof: how far out, and how high.
+    // The profile of the lid with its orange line, from its lower edge over the rim to the roof: how far out,
+    // and how high.
     constexpr Vec2 Lid[] = {{-0.22f, 0}, {0.04f, 0.27f}, {0.04f, 0.41f},
                             {0, 0.44f},  {0, 0.83f},     {-0.22f, 1.05f}};
     Contour edge = OuterPlan(0.5f, 0.6f);

@@ -26,7 +26,7 @@ MeshData CollectorShell() {
             Join(shell, Prism({a, d, c, b}, Floor, Ceiling));
             continue;
         }
-        // Round the doorway, which runs from +x to −x.
+        // Prisms round the doorway, which runs from +x to −x.
         Join(shell, Prism({a, d, {DoorHalf, d.y}, {DoorHalf, a.y}}, Floor, Ceiling));
         Join(shell, Prism({b, {-DoorHalf, b.y}, {-DoorHalf, c.y}, c}, Floor, Ceiling));
         Join(shell,
@@ -40,7 +40,7 @@ MeshData CollectorShell() {
                  std::array{Contour::Circle(WellRadius).Hole()}),
          At(0, Roof, 0));
     Join(shell, Extrude(Contour::Circle(WellRadius + 0.6f), 0.5f, 0), At(0, WellTop + 0.2f, 0));
-    Join(shell, Box(BrowSize, 0), At(BrowMiddle)); // a camera behind a player stays below
+    Join(shell, Box(BrowSize, 0), At(BrowMiddle)); // keeps a camera behind a player below it
     // The ramp: flat at the door, then down to the ground.
     MeshData ramp = Box({4.2f, 1, 2.75f}, 0);
     Slice(ramp, 2, -0.9f);

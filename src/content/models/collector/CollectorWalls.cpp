@@ -48,10 +48,10 @@ MeshData Plate(Vec2 from, Vec2 to, float depth, float bevel, float corner,
     return plate;
 }
 
-/// How many panels stand side by side: each has a window in its upper row.
+/// How many panels fit side by side: each has a window in its upper row.
 int Columns(const CollectorWall& wall) { return std::max(1, int(std::lround(wall.half * 2 / 3.4f))); }
 
-// Panels fill a row from one end to the other; those at the ends reach round the corner.
+// Panels fill a row from one end to the other; the outermost ones reach round the corner.
 template <class F> void ForPanels(float half, float from, float to, int count, F&& panel) {
     float step = half * 2 / float(count);
     for (int i = 0; i < count; i++) {
@@ -61,16 +61,18 @@ template <class F> void ForPanels(float half, float from, float to, int count, F
     }
 }
 
-/// Beside the door a single panel holds the large window.
+/// Next to the door, a single panel holds the large window.
 bool BesideDoor(const CollectorWall& wall) {
     return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
 }
 
-// Of a plain wall by the frames of its windows, also for whoever looks along it
+// How much wider than its windows the holes in a plain wall are on each side: the frames cover that, even for
+// somebody who looks along the wall
 constexpr float Covered = 0.03f;
 
-/// From afar the hall isn't drawn: within the wall this keeps sunlight from the roof's well inside, or it
-/// would lie in the building's shadow. It goes into the ground: light passes below the hall's floor, too.
+/// From afar the hall isn't drawn. This lining in the wall then stops the sunlight that falls in through the
+/// roof's well; otherwise it would shine into the building's shadow. It reaches into the ground, because
+/// light also passes below the hall's floor.
 MeshData Lining(const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
     return Plate({-wall.half, -0.6f}, {wall.half, Ceiling}, 0, 0, 0, windows, 0.1f, -1);
 }
@@ -86,9 +88,9 @@ std::vector<Vec3> Posts() {
     }
     return posts;
 }
-constexpr float PostRadius = 0.66f, PostFoot = 0.68f; // wider ones would stand out of the hall's walls
+constexpr float PostRadius = 0.66f, PostFoot = 0.68f; // wider ones would stick out of the hall's walls
 
-/// For weak machines: a face is one plate with its windows.
+/// For weak machines: each face is a single plate with its windows.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
                    const std::vector<CollectorWindow>& windows) {
     Coarse finer(0.015f); // or windows would have six corners
@@ -115,7 +117,7 @@ void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& w
 }
 
 void AddOuterFace(ModelPart& part, const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
-    // The dark behind the gaps, wide enough to meet its neighbour in a corner that points inwards.
+    // The dark layer behind the gaps, wide enough to meet its neighbour in a corner that points inwards.
     constexpr float Beyond = 0.08f;
     part.Add(material::Dark,
              Plate({wall.from - Beyond, -0.6f}, {wall.to + Beyond, Rows[3]}, 0, 0, 0, windows, 0.02f),
@@ -163,7 +165,7 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
                 wall.Inside());
         });
     }
-    // The rail runs on from window to window.
+    // The rail continues from window to window.
     std::vector<Vec2> open;
     for (const CollectorWindow& window : windows) {
         if (window.middle.y - window.size.y / 2 < Rail + 0.3f)
@@ -175,7 +177,7 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
     for (Vec2 gap : open) {
         if (gap.x - at > 0.2f) {
             float middle = (at + gap.x) / 2, length = gap.x - at;
-            // No gap between them, and none to the panels: from afar, thin lines break into dashes.
+            // No gaps between them or to the panels: from afar, thin lines break into dashes.
             part.Add(material::Orange, Upright(Contour::Rectangle({length, 0.2f}, 0.02f), 0.05f, 0.01f),
                      wall.Inside(middle, Rail + 0.03f));
             part.Add(material::Lamp, Upright(Contour::Rectangle({length, 0.1f}, 0), 0.045f, 0),
@@ -185,7 +187,7 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
     }
 }
 
-/// The way through a wall, seen from within it.
+/// The lining of an opening through a wall, seen from within.
 MeshData Tunnel(const Contour& opening, float depth) {
     MeshData tunnel;
     uint32_t count = uint32_t(opening.points.size());
@@ -253,8 +255,8 @@ std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall) {
     if (wall.number == DoorSide) return {};
     std::vector<CollectorWindow> windows;
     if (BesideDoor(wall)) windows.push_back({{0, 2.95f}, {5.2f, 3}, 0.85f});
-    // In a corner that points inwards the outer face is shorter than the inner one: what is cut out of both
-    // must fit into it with its frame.
+    // In a corner that points inwards, the outer face is shorter than the inner one: an opening in both must
+    // fit the outer one with its frame.
     constexpr Vec2 Size(1.9f, 1.3f);
     constexpr float Beside = Size.x / 2 + 0.25f;
     int count = Columns(wall);
@@ -278,7 +280,7 @@ std::vector<std::array<Vec3, 4>> OpeningsOfCollector() {
             add(wall.Outside(window.middle.x, window.middle.y), window.size);
     }
     add(CollectorWalls()[DoorSide].Outside(0, (DoorSill + DoorTop) / 2), {DoorHalf * 2, DoorTop - DoorSill});
-    // The light well: its lower end, and a box round the panes over the roof.
+    // The light well: its lower end, and a box round the panes above the roof.
     constexpr float Wide = WellRadius * 2 + 0.4f, High = WellTop - Ceiling;
     add(At(0, Ceiling, 0) * Turned(Right, 90), {Wide, Wide});
     for (int side = 0; side < 4; side++)
@@ -324,10 +326,10 @@ void AddWallsCore(MeshData& core) {
         if (wall.number == DoorSide) continue;
         std::vector<CollectorWindow> windows = WindowsOf(wall);
         Join(core, Lining(wall, windows), wall.Inside(0, 0, -0.3f));
-        Coarse finer(0.015f); // as the faces
+        Coarse finer(0.015f); // the same as for the faces
         Join(core, Plate({wall.from, -0.6f}, {wall.to, Rows[3]}, 0, 0, 0, windows, Covered), wall.Outside());
     }
-    constexpr float Rim = 0.03f; // where the post stands on its foot
+    constexpr float Rim = 0.03f; // where the post meets its foot
     for (Vec3 at : Posts())
         Join(core, Lathe(Contour::Profile({{PostRadius - Rim, -0.6f}, {PostRadius - Rim, Rows[3]}})), At(at));
 }

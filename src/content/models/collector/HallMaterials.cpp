@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A shared material in another colour. Indoors little dust lies on it.
+/// Registers a shared material in another colour. Indoors it gets little dust.
 void Dye(const char* path, const char* like, Colour colour, float smoothness, float grainSize,
          const char* shader = "Vael/Equipment") {
     Resources::Register<Material>(path, [=] {
@@ -31,7 +31,7 @@ void AddLit(const char* path, Colour colour, float smoothness) {
 } // namespace
 
 void RegisterHallMaterials() {
-    AddLit(WhiteboardPaper, Colour::Bytes(238, 242, 246), 0.55f); // the walls' light is warm
+    AddLit(WhiteboardPaper, Colour::Bytes(238, 242, 246), 0.55f); // because the walls' light is warm
     AddLit(Greenery, Colour::Bytes(70, 104, 52), 0.4f);
     Dye(HomePaint, material::Hull, Colour::Bytes(62, 96, 104), 0.4f, 1.1f);
     Dye(HomeCloth, material::Cloth, Colour::Bytes(40, 74, 84), 0.1f, 0.3f);

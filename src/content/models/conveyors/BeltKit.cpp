@@ -7,16 +7,16 @@
 
 #include <algorithm>
 
-// The pieces lie in one model that is never shown itself. A belt's centre line is where capsules stand: y 0.
-// Belts lie about in thousands: three paints and a lamp, few triangles.
+// The pieces are parts of one model that is never shown itself. Capsules stand on a belt's centre line, at y
+// = 0. There are thousands of belts, so they have three paints, a lamp, and few triangles.
 
 namespace {
 
 constexpr const char* Path = "Vael/Conveyors/Pieces";
-constexpr const char* Tread = "Vael/Materials/BeltTread";       // runs by itself
-constexpr const char* FarTread = "Vael/Materials/FarBeltTread"; // of the stretched piece
+constexpr const char* Tread = "Vael/Materials/BeltTread";       // moves without code
+constexpr const char* FarTread = "Vael/Materials/FarBeltTread"; // for the stretched piece
 constexpr float Beam = 0.42f, Outer = 0.47f, Inner = 0.37f, Bottom = -0.2f, Lip = 0.05f; // of the side beams
-constexpr float LegLow = 0.14f, LegTop = 0.84f; // between them the legs stretch
+constexpr float LegLow = 0.14f, LegTop = 0.84f; // the legs stretch between these heights
 constexpr float Leg = 0.31f;
 
 ModelPart& Piece(Model& model, const char* name) {
@@ -44,7 +44,7 @@ void MakeSupport(Model& model) {
     Piece(model, "Brace").Add(material::Dark, Plain({-Leg, -0.03f, -0.02f}, {Leg, 0.03f, 0.02f}));
 }
 
-/// For belts that are some way off: stretched between two places.
+/// For belts that are some distance away: stretched between two places.
 void MakeFar(Model& model) {
     ModelPart& belt = Piece(model, "Far belt");
     for (float x : {-Beam, Beam})
@@ -55,7 +55,7 @@ void MakeFar(Model& model) {
         support.Add(material::Dark, Plain({x - 0.04f, 0, -0.045f}, {x + 0.04f, 1, 0.045f}));
 }
 
-/// A short belt on its feet, for the build menu's card: belts in the world are swept along their course.
+/// A short belt on its feet, for the build menu's card; in the world, belts are swept along their course.
 void AddSample(Model& model) {
     constexpr float Height = 0.85f, Half = 1.2f;
     ModelPart& sample = Piece(model, "Sample");
@@ -92,7 +92,7 @@ void Make(Model& model) {
     for (float side : {-1.0f, 1.0f})
         lamp.Add(material::Lamp,
                  Plain({side * Outer - 0.005f, -0.085f, -0.14f}, {side * Outer + 0.005f, -0.06f, 0.14f}));
-    // Round the last roller, as a bumper.
+    // Goes round the last roller, as a bumper.
     ModelPart& cap = Piece(model, "End cap");
     Contour side = Contour::Outline(
         {{-0.05f, -0.14f, 0.03f}, {0.1f, -0.14f, 0.1f}, {0.1f, 0.06f, 0.1f}, {-0.05f, 0.06f, 0.03f}});

@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr const char* StatusLamps = "Vael/DepositIntake/StatusLamps"; // code changes their glow
+constexpr const char* StatusLamps = "Vael/DepositIntake/StatusLamps"; // their glow is changed by code
 constexpr const char* MouthLights = "Vael/DepositIntake/MouthLights";
 
-// Whoever looks at it sees +x on their left.
+// Seen from the front, +x is on the left.
 constexpr Vec3 Size(2.2f, 2.4f, 0.9f);
 constexpr float Front = 0.82f;
 constexpr Vec2 Mouth(0.42f, 1.24f), MouthSize(1.04f, 0.96f);
@@ -40,7 +40,7 @@ void AddBody(ModelPart& body) {
     body.Add(material::Orange, Worn(Frame(mouth, 0.1f, 0.07f, 0.03f), 0.6f), At(Mouth.x, Mouth.y, Front));
     body.Add(MouthLights, Frame(Contour::Rectangle(MouthSize - 0.02f, 0.29f), 0.03f, 0.02f, 0.005f),
              At(Mouth.x, Mouth.y, Front - 0.12f));
-    // The pipe that sucks: a dark ring at the back.
+    // The suction pipe: a dark ring at the back.
     body.Add(material::Foot, Ring(0.2f, 0.035f),
              At(Mouth.x, Mouth.y + 0.16f, MouthBack + 0.03f) * Turned(Right, 90));
     body.Add(material::Dark, Drum(0.19f, 0.01f, 0),

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Registers what stands in rooms, under "Vael/Furniture/" or the path by which its component asks for it.
+/// Registers the furniture of rooms, under "Vael/Furniture/" or the path by which its component asks for it.
 void RegisterFurniture();
 
 // Each in its own file
@@ -11,6 +11,6 @@ void RegisterKitchen();
 void RegisterGameLounge();
 void RegisterRadioStation();
 
-/// How the dust lies in the kiosk's mouth.
+/// Registers the dust that lies in the kiosk's mouth.
 void RegisterIntakeDust();
 inline constexpr const char* IntakeDust = "Vael/DepositIntake/Dust";

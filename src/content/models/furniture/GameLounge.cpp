@@ -10,7 +10,7 @@
 
 namespace {
 
-// Places in the collector's own space, at whose origin the lounge lies.
+// Places in the collector's own space; the lounge has the same origin.
 constexpr float Floor = 0.5f;
 constexpr Vec3 HockeyPlace(8.6f, Floor, 12.6f), ChessPlace(13.3f, Floor, 10);
 constexpr float SeatsFrom = 5, SeatsApart = 1.6f, SeatsZ = 9.4f;
@@ -21,7 +21,7 @@ constexpr float BoardTop = 0.761f, Square = 0.08f;
 
 MeshData Turning(std::initializer_list<Contour::Corner> profile) { return Lathe(Contour::Profile(profile)); }
 
-// What all pieces stand on.
+// The foot that all chess pieces have.
 MeshData PieceFoot(float radius, float height) {
     return Turning({{0, 0},
                     {radius, 0, 0.002f},
@@ -95,7 +95,7 @@ void AddChess(Model& model) {
     table.Add(material::Orange, Extrude(Contour::Rectangle({0.93f, 0.77f}, 0.09f), 0.02f, 0.006f),
               At(0, BoardTop - 0.066f, 0));
     table.Add(material::Foot, Box({0.68f, 0.01f, 0.68f}, 0.003f), At(0, BoardTop - 0.0065f, 0));
-    // A part of their own, since levels of detail would spoil tiles as small as these.
+    // A separate part, because levels of detail would spoil tiles this small.
     ModelPart& squares = model.Part("Squares", Vec3(0), {1, 0, 0, 0}, &table);
     squares.levels = 1;
     for (int i = 0; i < 64; i++) {
@@ -110,7 +110,7 @@ void AddChess(Model& model) {
 
     ModelPart& pieces = model.Part("Piece templates", Vec3(0), {1, 0, 0, 0}, &table);
     pieces.hidden = true;
-    float apart = 0; // or each would lie in the others' shade
+    float apart = 0; // keeps them out of each other's shade
     for (const char* colour : {"white", "black"}) {
         for (const char* kind : {"pawn", "knight", "bishop", "rook", "queen", "king"}) {
             ModelPart& piece =
@@ -141,7 +141,7 @@ void AddHockey(Model& model) {
               Extrude(Contour::Rectangle({Long * 2 + 0.32f, Wide * 2 + 0.32f}, 0.3f), 0.05f, 0.015f,
                       std::array{Contour::Rectangle({Long * 2 + 0.22f, Wide * 2 + 0.22f}, 0.25f).Hole()}),
               At(0, FieldTop - 0.02f, 0));
-    // A part of their own, as the chess squares are.
+    // A separate part, like the chess squares.
     ModelPart& lines = model.Part("Field lines", Vec3(0), {1, 0, 0, 0}, &table);
     lines.levels = 1, lines.castsShadow = false;
     auto line = [&](const char* paint, const MeshData& shape, float x) {
@@ -165,8 +165,8 @@ void AddHockey(Model& model) {
     }
     table.SolidBox({0, FieldTop / 2, 0}, {Long * 2 + 0.3f, FieldTop + 0.05f, Wide * 2 + 0.3f});
 
-    // The score stands on a post in the middle of the far side, low enough for both players to see it while
-    // they look at the field.
+    // The score is on a post in the middle of the far side, low enough for both players to see it while they
+    // look at the field.
     constexpr Vec3 ScorePlace(0, FieldTop + 0.3f, -0.78f);
     constexpr float PostZ = -0.57f; // on the table's rim
     table.Add(material::White, Drum(0.03f, 0.28f, 0.006f), At(0, FieldTop - 0.02f, PostZ));
@@ -190,7 +190,7 @@ void AddHockey(Model& model) {
     }
     ModelPart& puck = model.Part("Puck", {0, FieldTop, 0}, {1, 0, 0, 0}, &table);
     puck.Add(material::Orange, Drum(0.04f, 0.008f, 0.002f), At(0, 0.001f, 0));
-    puck.levels = 1; // plainer ones lose its upper face
+    puck.levels = 1; // with fewer triangles it would lose its upper face
 }
 
 void MakeGameLounge(Model& model) {
@@ -200,7 +200,7 @@ void MakeGameLounge(Model& model) {
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
 
-// The order of the spots travels to crewmates: never change it.
+// The order of the spots is sent to crewmates: never change it.
 void DressGameLounge(SceneObject& root) {
     root.Add<VaelGameLounge>();
     auto seat = Resources::Load<Template>("Vael/Furniture/Seat");

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr float Deep = 0.66f, Round = 0.3f; // of the mouth, and of its lower corners
-constexpr float Sunk = 0.015f;              // by which the heap reaches into the mouth's floor and walls
+constexpr float Sunk = 0.015f;              // how far the heap reaches into the mouth's floor and walls
 constexpr float Wide = 1.04f + 2 * Sunk;
 constexpr int Columns = 25, Rows = 17;
 const Vec3 Ring(0, 0.64f, 0.05f);
@@ -22,7 +22,7 @@ void AddHeap(IntakeDustData& dust) {
     dust.columns = Columns, dust.rows = Rows, dust.pourAt = Deep * 0.45f;
     for (int row = 0; row < Rows; row++) {
         for (int column = 0; column < Columns; column++) {
-            // Closer together at the sides, where the floor turns up.
+            // Columns are closer together at the sides, where the floor turns up.
             float x = std::sin((float(column) / (Columns - 1) - 0.5f) * Pi) * Wide / 2;
             float z = float(row) / (Rows - 1) * Deep;
             float floor = Floor(x), grain = 0.012f * std::sin(x * 31 + z * 17) * std::cos(z * 41 - x * 13);

@@ -28,14 +28,14 @@ void AddCupboards(ModelPart& part) {
         float x = -0.975f + 0.65f * float(i);
         part.Add(material::Hull, Upright(Contour::Rectangle({0.61f, 0.76f}, 0.06f), 0.05f, 0.02f),
                  At(x, 0.56f, Size.z - 0.1f));
-        if (i == 0) continue; // the bin's
+        if (i == 0) continue; // the bin is here
         part.Add(material::Orange, Box({0.24f, 0.035f, 0.03f}, 0.012f), At(x, 0.84f, Size.z - 0.04f));
     }
     part.Add(material::Foot, Upright(Contour::Rectangle({0.4f, 0.2f}, 0.08f), 0.012f, 0.004f),
              At(-0.975f, 0.72f, Size.z - 0.052f));
     part.Add(material::White, Box({Size.x + 0.04f, 0.07f, Size.z}, 0.025f), At(0, Counter, Size.z / 2));
     part.Add(material::Foot, Upright(Contour::Rectangle({Size.x, 0.66f}, 0.05f), 0.03f, 0.012f),
-             At(0, 1.4f, 0.06f)); // before the wall's panels
+             At(0, 1.4f, 0.06f)); // in front of the wall's panels
     part.Add(material::Orange, Box({Size.x - 0.04f, 0.035f, 0.03f}, 0.01f), At(0, 1.1f, 0.09f));
     // Above: closed cupboards and the light under them.
     part.Add(material::White, Box({Size.x, 0.5f, 0.38f}, 0.06f), At(0, Size.y - 0.25f, 0.19f));
@@ -69,8 +69,8 @@ void AddMachine(Model& model) {
 }
 
 void AddMug(ModelPart& part) {
-    // Glazed: worn edges would be smeared all over a thing as small as this. The band is painted on, so that
-    // it also stays from afar.
+    // Glazed, without wear: on something this small, worn edges would be smeared all over it. The band is
+    // painted on, so that it also stays visible from afar.
     constexpr float Wide = 0.07f, High = 0.144f, BandFrom = 0.1f, BandTo = 0.116f;
     auto add = [&](const char* paint, const MeshData& shape) { part.Add(paint, Worn(shape, 0)); };
     add(material::White,
@@ -95,8 +95,8 @@ void AddCoffee(Model& model, ModelPart& mug) {
 
 void MakeMug(Model& model) {
     AddMug(model.Root());
-    OnePaint(model.Root());                // hundreds may lie about
-    std::array<Contour::Corner, 12> round; // enough for it to roll
+    OnePaint(model.Root());                // hundreds may lie around
+    std::array<Contour::Corner, 12> round; // enough corners for it to roll
     for (size_t i = 0; i < round.size(); i++) {
         float angle = 2 * Pi * float(i) / float(round.size());
         round[i] = {0.0695f * std::cos(angle), 0.0695f * std::sin(angle)};
@@ -125,7 +125,7 @@ void MakeKitchen(Model& model) {
     model.onFloor = true;
 }
 
-/// A part that moves away from its rest and back; `how` gives its pose for a share of the clip.
+/// Moves a part away from its rest and back; `how` returns its pose for a share of the clip.
 template <class F> VaelKitchen::Clip Animate(std::string name, float seconds, SceneObject& part, F&& how) {
     VaelKitchen::Clip clip{.name = std::move(name), .frames = int(seconds * 30) + 1, .tracks = {}};
     VaelKitchen::Track track{.target = part, .position = {}, .rotation = {}, .scale = {}};
@@ -149,7 +149,7 @@ BoxCollider& AddAim(SceneObject& root, const char* name, Vec3 centre, Vec3 size)
 
 void DressKitchen(SceneObject& root) {
     VaelKitchen& kitchen = root.Add<VaelKitchen>();
-    SceneObject& strip = SceneObject::Create("Lamp", &root); // the one under the cupboards
+    SceneObject& strip = SceneObject::Create("Lamp", &root); // the lamp under the cupboards
     strip.SetLocalPose({0, 1.74, 0.4}, Look({0, -1, 0.25f}, Forward));
     Light& lamp = strip.Add<Light>();
     lamp.colour = Colour::Bytes(255, 226, 190), lamp.intensity = 5, lamp.range = 4;

@@ -14,7 +14,7 @@ constexpr float Face = 0.18f;
 constexpr float ScreenY = 0.5f, Row = 0.15f; // heights of the screen's middle and of what is below
 constexpr int Lamps = 12;
 
-// Stands on a table and faces +z; its origin is the middle of its foot.
+// Made to stand on a table, facing +z; its origin is the middle of its foot.
 void MakeRadioStation(Model& model) {
     Coarse coarse(0.001f);
     ModelPart& body = model.Root();
@@ -49,7 +49,7 @@ void MakeRadioStation(Model& model) {
     ModelPart& beacon = model.Part("Radio | beacon", {0.62f, Size.y + 0.56f, -0.14f});
     beacon.Add(material::OrangeLamp, Ball(0.02f));
 
-    // The dial between the speakers, and the level's lamps under it.
+    // The dial between the speakers, and the level lamps under it.
     body.Add(material::Foot, Upright(Contour::Rectangle({0.6f, 0.17f}, 0.05f), 0.012f, 0.004f),
              At(0, Row, Face - 0.004f));
     for (int i = 0; i < 9; i++)

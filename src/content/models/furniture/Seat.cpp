@@ -8,7 +8,7 @@
 
 namespace {
 
-// An armchair wide enough for somebody with a backpack. It turns on its foot and faces z; its seat is 0.6 m
+// An armchair wide enough for somebody with a backpack. It turns on its foot and faces +z; its seat is 0.6 m
 // high.
 void MakeSeat(Model& model) {
     ModelPart& foot = model.Root();

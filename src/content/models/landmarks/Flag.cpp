@@ -6,7 +6,7 @@
 #include "play/map/landmarks/VaelLandmarkInteraction.h"
 #include "rules/map/VaelLandmarks.h"
 
-// A pole in a heavy plate. The cloth is made by code, and hangs from the pole towards +x.
+// A pole in a heavy plate. The cloth is made by the game, and hangs from the pole towards +x.
 
 namespace {
 

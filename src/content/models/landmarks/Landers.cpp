@@ -2,8 +2,8 @@
 
 #include <array>
 
-// Landers that stand where they came down, half a century ago or less, and one stake to mark those that have
-// been surveyed.
+// Landers where they came down, half a century ago or less, and a stake that marks those that have been
+// surveyed.
 
 namespace {
 
@@ -12,7 +12,7 @@ void Finish(Model& model) {
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
 
-/// An engine's bell, its mouth at y 0.
+/// An engine's bell, with its mouth at y = 0.
 MeshData Bell(float radius, float height) {
     return Lathe(Contour::Profile({{radius * 0.94f, 0.01f},
                                    {radius, 0, 0.004f},
@@ -60,7 +60,7 @@ void MakeDescentStage(Model& model) {
     }
     body.Add(material::White, Box({0.3f, 0.22f, 0.01f}, 0.004f), At(0, 1.75f, 2.55f) * Turned(Right, -37));
     body.Add(material::White, Box({0.5f, 0.4f, 0.4f}, 0.03f),
-             At(1.15f, 0.2f, 2.3f) * Turned(Up, 25)); // left behind
+             At(1.15f, 0.2f, 2.3f) * Turned(Up, 25)); // left behind by the crew
     body.SolidBox({0, (Low + High) / 2, 0}, {3.3f, High - Low, 3.3f});
     body.SolidBox({0, 0.6f, 0}, {1.3f, 1.2f, 1.3f});
     for (Vec3 foot : {Vec3(0, 0, 1), Vec3(0, 0, -1), Vec3(1, 0, 0), Vec3(-1, 0, 0)})
@@ -68,7 +68,7 @@ void MakeDescentStage(Model& model) {
     Finish(model);
 }
 
-/// Three legs, a mast, and on it a panel and an antenna that look at sun and Earth.
+/// Three legs, a mast, and on it a panel and an antenna that point at the sun and the Earth.
 void MakeTripod(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
@@ -137,7 +137,7 @@ void MakeSampleStage(Model& model) {
                  at * Turned(Up, 45) * At(-0.45f, 1.05f, 0.62f) * Turned(Forward, -90));
     });
     body.Add(material::Dark, Drum(0.85f, 0.1f, 0.03f), At(0, 1.42f, 0));
-    body.Add(material::Metal, Ring(0.62f, 0.04f), At(0, 1.55f, 0)); // from which its upper half took off
+    body.Add(material::Metal, Ring(0.62f, 0.04f), At(0, 1.55f, 0)); // where its upper half took off
     body.Add(material::Metal, Bell(0.3f, 0.5f), At(0, 0.28f, 0));
     for (int i = 0; i < 4; i++)
         AddLeg(body, AxisTurn(Up, 90 * float(i)) * Vec3(0, 1.15f, 0.95f), 1.85f, 0.3f);
@@ -200,7 +200,7 @@ void MakeNoseLander(Model& model) {
     Finish(model);
 }
 
-/// What is left of those that landed too fast.
+/// What is left of landers that came down too fast.
 void MakeWreck(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();

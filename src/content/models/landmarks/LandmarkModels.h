@@ -4,7 +4,7 @@
 
 #include <functional>
 
-// What old landers have in common: golden foil, legs with dishes for feet, antennas. The ground is y 0.
+// What old landers have in common: golden foil, legs with dishes for feet, antennas. The ground is at y = 0.
 
 namespace material {
 
@@ -17,7 +17,7 @@ void RegisterFlag();
 void RegisterLanders();
 void RegisterRovers();
 
-/// Makes a site's model known, with all that players can do there.
+/// Registers a site's model, with everything that players can do there.
 void RegisterSite(const char* name, void (*make)(Model&));
 
 /// The same shape with the crinkles of foil that is wrapped round it.
@@ -26,11 +26,11 @@ MeshData Wrapped(MeshData shape);
 Contour Polygon(int corners, float radius, float round);
 /// A straight bar between two points.
 void AddStrut(ModelPart& part, const char* paint, Vec3 from, Vec3 to, float radius);
-/// Calls for a number of places round the y axis, as legs stand.
+/// Calls `add` for a number of places round the y axis, arranged like legs.
 void Around(int count, float first, const std::function<void(const Mat4& turned)>& add);
-/// A leg that ends `away` metres from the middle, in the way of +z: two struts and a dish.
+/// A leg that ends `away` metres from the middle, towards +z: two struts and a dish.
 void AddLeg(ModelPart& part, Vec3 hip, float away, float dish);
-/// A dish that looks up.
+/// A dish that faces up.
 void AddAntenna(ModelPart& part, float radius, const Mat4& at);
 /// Solar cells that lie flat, on both sides of a thin plate.
 void AddCells(ModelPart& part, Vec2 size, const Mat4& at);

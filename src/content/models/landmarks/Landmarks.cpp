@@ -10,7 +10,7 @@
 
 #include <array>
 
-/// Each country's flag, as a picture for its cloth.
+/// Registers each country's flag, as a picture for the cloth.
 static void RegisterFlagPictures() {
     for (const VaelLandmark& landmark : VaelLandmarks::All()) {
         if (landmark.IsSite()) continue;

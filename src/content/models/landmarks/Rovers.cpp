@@ -18,7 +18,7 @@ void MakeBuggy(Model& model) {
     for (float x : {-0.85f, 0.85f}) {
         for (float z : {-1.1f, 1.1f}) {
             AddWheel(body, material::Metal, {x, 0.41f, z}, 0.41f, 0.23f);
-            bool lost = x > 0 && z < 0; // and mended with maps
+            bool lost = x > 0 && z < 0; // this fender was lost, and mended with maps
             std::vector<Vec3> arch;
             for (int i = 0; i <= 8; i++) {
                 float turn = (lost ? 0.9f : 0.35f) + float(i) * (lost ? 0.12f : 0.28f);

@@ -6,14 +6,14 @@
 #include "engine/maths/Scalar.h"
 #include "play/conveyors/machines/VaelMachineBelt.h"
 
-// Splitter and merger: a short belt between four pillars, with a way in or out on each side.
+// Splitter and merger: a short belt between four pillars, with an inlet or outlet on each side.
 
 namespace {
 
 constexpr float Pitch = 0.082f, Strip = 1.6f; // of the slats
 constexpr float Half = 0.9f, Lane = 0.47f, Deck = PortHeight - 0.02f, Top = 1.3f;
-constexpr Vec3 Hinge(-0.42f, 0.9f, 0.42f); // beside the way to the left
-constexpr Vec2 ArmTip(0.6f, -0.55f);       // at rest it leads there
+constexpr Vec3 Hinge(-0.42f, 0.9f, 0.42f); // next to the outlet on the left
+constexpr Vec2 ArmTip(0.6f, -0.55f);       // where it points at rest
 
 void AddHousing(ModelPart& body, float bottom) {
     if (bottom <= 0) {
@@ -27,7 +27,7 @@ void AddHousing(ModelPart& body, float bottom) {
              At(0, Deck - 0.11f, 0));
     for (float x : {-1.0f, 1.0f}) {
         for (float z : {-1.0f, 1.0f}) {
-            // Rounded towards the middle, so that nothing catches.
+            // Rounded towards the middle, so that nothing gets caught.
             float width = Half - Lane - 0.03f;
             Mat4 at = At(x * (Half - 0.03f - width / 2), 0, z * (Half - 0.03f - width / 2));
             Contour plan = Contour::Rectangle(Vec2(width), 0.13f);
@@ -39,7 +39,8 @@ void AddHousing(ModelPart& body, float bottom) {
     }
 }
 
-// An arrow in the deck's rim, along or against a way out. `turn` 0 is +z.
+// An arrow in the deck's rim that points out of an outlet or into an inlet. With `turn` 0 it is on the +z
+// side.
 void AddArrow(ModelPart& body, float turn, bool out) {
     Contour arrow = Contour::Outline({{-0.12f, -0.06f}, {0.12f, -0.06f}, {0, 0.08f}});
     MeshData flat;

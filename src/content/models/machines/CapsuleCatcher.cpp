@@ -11,7 +11,7 @@ namespace {
 constexpr float HatchY = 4.34f, Half = 1.3f, TowerZ = 0.3f; // the tower stands a little behind the middle
 constexpr float Shaft = 0.78f;                              // its radius
 
-/// Two panels, the upper one with a window on the lift.
+/// Two panels, the upper one with a window through which one sees the lift.
 void AddBack(ModelPart& body) {
     constexpr float Face = 1.38f, Depth = 0.12f;
     auto panel = [&](float low, float high, std::span<const Contour> holes = {}) {
@@ -40,7 +40,7 @@ void Make(Model& model) {
                  At(0, low, 0));
     };
     storey(material::Hull, {2 * Half, 2.9f}, FootHeight - 0.02f, 0.92f, 0.03f, 0.4f);
-    // Four posts carry the ring above; between them one sees the lift.
+    // Four posts carry the ring above; the lift is visible between them.
     for (float x : {-1.0f, 1.0f}) {
         for (float z : {-0.82f, 1.42f})
             body.Add(material::Hull,
@@ -63,7 +63,7 @@ void Make(Model& model) {
     for (float x : {-0.6f, 0.6f})                                          // guide rails of the lift
         body.Add(material::Metal, Plain({x - 0.03f, 0.9f, 1.12f}, {x + 0.03f, 4.1f, 1.18f}));
 
-    // The way out: a tunnel with a curtain.
+    // The exit: a tunnel with a curtain.
     body.Add(material::Hull, Extrude(Contour::Rectangle({1.7f, 1.3f}, 0.2f).Moved({0, -1.28f}), 0.3f, 0.1f),
              At(0, 2.28f, 0));
     for (float x : {-0.76f, 0.76f})
@@ -83,7 +83,7 @@ void Make(Model& model) {
 
     for (float side : {-1.0f, 1.0f}) {
         ModelPart& hatch = model.Part(side < 0 ? "Hatch left" : "Hatch right", {0, HatchY, 0});
-        // Half a disc each.
+        // Each is half a disc.
         std::vector<Contour::Corner> half;
         for (int i = 0; i <= 12; i++) {
             float turn = (side > 0 ? -90 : 90) + 15 * float(i);

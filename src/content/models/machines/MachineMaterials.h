@@ -1,6 +1,6 @@
 #pragma once
 
-// What code drives on machines; each is a material of its own.
+// Materials of machines that code animates; each is separate.
 namespace material {
 
 inline constexpr const char* LevelLamps = "Vael/Materials/LevelLamps"; ///< "_Level" lights them up

@@ -1,6 +1,6 @@
 #pragma once
 
-// One function a model; `RegisterMachines` calls them all.
+// One function for each model; `RegisterMachines` calls them all.
 void RegisterPackager();
 void RegisterBeltMachines();
 void RegisterPressureChamber();

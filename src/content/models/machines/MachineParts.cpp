@@ -48,7 +48,7 @@ void AddDial(ModelPart& part, float radius, const Mat4& at) {
     part.Add(material::Foot, Drum(radius + 0.03f, 0.05f, 0.012f), lying);
     part.Add(material::White, Drum(radius, 0.054f, 0.002f), lying);
     for (int i = 0; i <= 8; i++) {
-        float turn = 30 * float(i) - 120; // clockwise for whoever reads it
+        float turn = 30 * float(i) - 120; // clockwise for somebody who reads it
         part.Add(i < 6 ? material::Dark : material::Orange, Box({0.008f, radius * 0.2f, 0.004f}, 0),
                  at * At(0, 0, 0.055f) * Turned(Forward, turn) * At(0, radius * 0.82f, 0));
     }
@@ -91,7 +91,8 @@ MeshRenderer& SandIn(SceneObject& root) {
 }
 
 void FinishMachine(Model& model) {
-    // Parts of one such material may be driven by code, which then needs it as it is.
+    // A part that has only one of these materials may be animated by code, which then needs that very
+    // material.
     auto driven = [](const ModelPart& part) {
         std::string_view only = part.pieces.size() == 1 ? part.pieces.front().material : "";
         return only == material::Lamp || only == material::OrangeLamp || only == material::Stone;

@@ -5,7 +5,7 @@
 #include "play/conveyors/machines/VaelPackagerInteraction.h"
 #include "play/conveyors/machines/VaelPackagerView.h"
 
-// Players pour dust in at −z; it stands behind glass under the lid and leaves in capsules at +z.
+// Players pour dust in at −z; it collects behind glass under the lid and leaves in capsules at +z.
 
 namespace {
 
@@ -50,7 +50,7 @@ void Make(Model& model) {
                                                      {0.5f, 2.18f, 0.2f},
                                                      {0, 2.2f}})));
     body.Add(material::Lamp, Ring(0.75f, 0.018f), At(0, LidBottom - 0.035f, 0)); // over the dust
-    // Air goes out at the side.
+    // Air leaves at the side.
     body.Add(
         material::Rubber,
         Hose(Flowing(
@@ -67,8 +67,8 @@ void Make(Model& model) {
         ModelPart& gauge = model.Part(level ? "Store gauge " + std::to_string(level) : "Store gauge",
                                       {0.56f, 0.9f, -Size.y / 2 - 0.005f});
         gauge.spare = level > 0;
-        gauge.levels = 5; // its lamps stay apart
-        // Both materials are always there, so that one renderer can show each level.
+        gauge.levels = 5; // so that its lamps stay apart
+        // Both materials are always present, so that one renderer can show any level.
         for (int i = 0; i < GaugeSteps; i++)
             gauge.Add(i < level ? material::OrangeLamp : material::Rubber,
                       Box({0.09f, 0.032f, 0.03f}, 0.006f), At(0, 0.045f * (float(i) - 4.5f), 0));

@@ -6,13 +6,13 @@
 #include "play/conveyors/machines/VaelPressureChamberView.h"
 #include "screens/conveyors/VaelProductionInteraction.h"
 
-// A round vessel, bolted shut, between a belt that brings dust at −z and one that takes sand at +z. Its
-// gauges look to +x.
+// A round vessel, bolted shut, between a belt that brings dust at −z and one that takes sand away at +z. Its
+// gauges face +x.
 
 namespace {
 
 constexpr float SightBottom = 1.183f, SightTop = 1.817f, Radius = 0.88f;
-constexpr float Front = 1.24f; // where the panel with the gauges stands
+constexpr float Front = 1.24f; // of the panel with the gauges
 constexpr Vec2 Housing(2.3f, 1.9f);
 
 const Mat4 Panel = At(Front, 0, 0) * Turned(Up, 90); // x runs to −z, y up, z out
@@ -29,7 +29,7 @@ void AddVessel(ModelPart& body) {
                            {Radius - 0.02f, 2.1f, 0.02f},
                            {0.72f, 2.34f, 0.3f},
                            {0, 2.46f}});
-    for (int i = 0; i < 16; i++) // what holds 250 MPa
+    for (int i = 0; i < 16; i++) // bolts that hold 250 MPa
         body.Add(material::Metal, Bolt(0.03f), Turned(Up, 22.5f * float(i)) * At(Radius + 0.035f, 2.078f, 0));
 }
 

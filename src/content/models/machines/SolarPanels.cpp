@@ -7,17 +7,17 @@
 #include "rules/conveyors/MachineSpecs.h"
 #include "screens/conveyors/VaelProductionInteraction.h"
 
-// Three panels that look to −z: one on a post, two on a post, and a field that follows the sun.
+// Three kinds that face −z: one panel on a post, two on a post, and a field that follows the sun.
 
 namespace {
 
 constexpr float PanelDepth = 0.08f;
 constexpr Vec3 Hinge(0, 3.05f, 0), Barrel(0, 2.05f, -0.2f), Rod(0, -0.14f, -0.75f);
 
-// Leans the top of what lies flat towards −z.
+// Leans the top of something that lies flat towards −z.
 Mat4 Tilted(float degrees) { return Turned(Right, -degrees); }
 
-// Cells in a white frame that lies flat at y 0.
+// Cells in a white frame that lies flat at y = 0.
 void AddPanel(ModelPart& part, Vec2 size, IVec2 cells, const Mat4& at) {
     Contour inside = Contour::Rectangle(size - Vec2(0.1f), 0.03f);
     MeshData frame;
@@ -42,7 +42,7 @@ void AddPanel(ModelPart& part, Vec2 size, IVec2 cells, const Mat4& at) {
         part.Add(material::Metal, Box({0.05f, 0.06f, size.y - 0.1f}, 0.012f),
                  at * At(x * size.x, -0.035f, 0));
 
-    // Fewer cells with wider lines, then one: thin lines would break into dots.
+    // Fewer cells with wider lines, then a single one: thin lines would break into dots.
     for (size_t level : {0, 1, 2}) {
         part.AddAfar(level, material::Hull,
                      Plain({-size.x / 2, -0.006f, -size.y / 2}, {size.x / 2, 0.03f, size.y / 2}), at);

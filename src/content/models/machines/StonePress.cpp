@@ -6,8 +6,8 @@
 #include "play/conveyors/machines/VaelStonePressView.h"
 #include "screens/conveyors/VaelProductionInteraction.h"
 
-// From left to right: two towers for dust and sand, a kiln that turns, a press, and the rollers on which a
-// hot block leaves.
+// From left to right: two towers for dust and sand, a rotating kiln, a press, and the rollers on which a hot
+// block leaves.
 
 namespace {
 
@@ -27,14 +27,14 @@ void AddTower(ModelPart& body, float z, float bottom) {
     body.Add(material::Hull, Extrude(plan.Grown(0.04f), 0.3f, 0.2f), at * At(0, 2.55f, 0));
     body.Add(material::Foot, Drum(0.16f, 0.1f, 0.03f), at * At(0, 2.82f, 0));
     AddPort(body, At(-2.14f, 0, z) * Turned(Up, -90));
-    float side = z > 0 ? 1.0f : -1.0f; // the face with its gauges
+    float side = z > 0 ? 1.0f : -1.0f; // for the face with the gauges
     body.Add(material::Foot, Upright(Contour::Rectangle({0.62f, 0.92f}, 0.12f), 0.05f, 0.02f),
              At(TowerX, 1.55f, side * 1.12f) * Turned(Up, side > 0 ? 0.0f : 180.0f));
     AddSightGlass(body, {TowerX - 0.14f, 0, side * 1.2f}, SightBottom, SightTop, 0.065f);
 }
 
 void AddKilnBed(ModelPart& body) {
-    for (float x : {-0.85f, 0.05f}) // where the tyres rest
+    for (float x : {-0.85f, 0.05f}) // where the kiln's tyres rest
         body.Add(material::Foot, Box({0.26f, 0.66f, 1}, 0.05f), At(x, 1.02f, 0));
     body.Add(material::Dark, Box({0.5f, 0.4f, 0.3f}, 0.06f), At(Kiln.x, 1.02f, 0.5f)); // the motor
     body.Add(material::Metal, Drum(0.05f, 0.3f, 0.01f), At(Kiln.x, 1.1f, 0.25f) * Turned(Right, 90));
@@ -94,7 +94,7 @@ void AddMovingParts(Model& model) {
         along(material::Dark,
               {{R, x - 0.07f}, {R + 0.05f, x - 0.06f, 0.01f}, {R + 0.05f, x + 0.06f, 0.01f}, {R, x + 0.07f}});
     along(material::Foot, {{R, -0.04f}, {R + 0.07f, -0.04f}, {R + 0.07f, 0.04f}, {R, 0.04f}});
-    for (int i = 0; i < 20; i++) // teeth, by which one sees it turn
+    for (int i = 0; i < 20; i++) // teeth that make its rotation visible
         drum.Add(material::Foot, Box({0.07f, 0.04f, 0.06f}, 0),
                  Turned(Right, 18 * float(i)) * At(0, R + 0.085f, 0));
     for (int i = 0; i < 6; i++)

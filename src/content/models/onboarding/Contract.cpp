@@ -23,7 +23,8 @@ void MakeClipboard(Model& model) {
     board.Add(Board, Extrude(Contour::Rectangle({0.24f, High - Low}, 0.012f), Thick, 0.0008f),
               At(0, -Thick, (High + Low) / 2));
 
-    // Sheets fly round the clip: it stays below 10 mm at the front, 16 mm in its middle, 8 mm at the end.
+    // Sheets fly round the clip, so it stays below 10 mm at the front, 16 mm in its middle and 8 mm at the
+    // end.
     constexpr float Wide = 0.12f;
     board.Add(Steel, Box({Wide, 0.0016f, 0.032f}, 0.0005f), At(0, 0.0008f, 0.161f));
     auto plate = [&](Vec2 size, float round, std::span<const Contour> holes, Mat4 at) {
@@ -35,7 +36,7 @@ void MakeClipboard(Model& model) {
     board.Add(Dark, Drum(0.0045f, 0.098f, 0.0008f), At(-0.049f, 0.0066f, 0.158f) * Turned(Forward, -90));
     for (float side : {-0.052f, 0.052f}) board.Add(Steel, Bolt(0.0024f), At(side, 0.0014f, 0.172f));
 
-    // Apart from the board, which would keep the light from it. It points along +z from its tip.
+    // Modelled away from the board, which would put it in the shade. It points along +z from its tip.
     ModelPart& pen = model.Part("Clipboard_Pen", {1, 0, 0});
     Mat4 along = Turned(Right, 90);
     pen.Add(Steel, Lathe(Contour::Profile({{0, 0}, {0.0006f, 0}, {0.0032f, 0.011f}, {0, 0.011f}})), along);
@@ -62,7 +63,7 @@ Picture PaperPicture() {
     return paper;
 }
 
-/// A strip of film that points at the line.
+/// A strip of film that points at the signature's line.
 Picture FlagPicture() {
     Drawing flag(720, 204);
     auto strip = [](Vec2 p) {

@@ -3,11 +3,12 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 
-// What lies and is drawn on the field manual's pages. White pictures take the colour in which they are shown.
+// What lies on the field manual's pages, and what is drawn on them. White pictures take the colour in which
+// they are shown.
 
 namespace {
 
-/// Repeatable, smooth, −1 to 1: by how much a hand errs.
+/// Repeatable and smooth, −1 to 1: how far a hand strays from its line.
 float Wobble(float along, float seed) {
     return 0.5f * std::sin(along * 1.7f + seed) + 0.3f * std::sin(along * 3.1f + seed * 2.3f) +
            0.2f * std::sin(along * 6.7f + seed * 4.1f);
@@ -89,7 +90,7 @@ Picture Stamp() {
     return stamp.picture;
 }
 
-/// The division's sign: a toothbrush before the moon.
+/// The division's logo: a toothbrush in front of the moon.
 Picture Logo() {
     Drawing logo(200, 320);
     constexpr Colour Navy = Colour::Bytes(27, 41, 58), Orange = Colour::Bytes(234, 117, 36),
@@ -107,7 +108,7 @@ Picture Logo() {
     return logo.picture;
 }
 
-/// Round and round: four arrows, drawn by hand.
+/// A cycle of four arrows, drawn by hand.
 Picture Loop() {
     Drawing loop(330, 330);
     for (int i = 0; i < 4; i++) {
@@ -136,14 +137,14 @@ Picture Tick() {
     return tick.picture;
 }
 
-/// The chapters' numbers, from the last at the bottom up, each as it stands on the part of a tab that sticks
+/// The chapters' numbers, from the last one at the bottom up, each placed for the part of a tab that sticks
 /// out.
 Picture TabNumbers() {
     constexpr int Chapters = 9, Width = 64, Height = 112;
     Drawing numbers(Width, Height * Chapters);
     for (int i = 0; i < Chapters; i++)
         numbers.Write(std::to_string(Chapters - i), {30, (float(i) + 0.5f) * Height}, 46, Colour());
-    for (size_t i = 0; i < numbers.picture.bytes.size(); i += 4) // white also where there is nothing
+    for (size_t i = 0; i < numbers.picture.bytes.size(); i += 4) // also where it is transparent
         std::fill_n(&numbers.picture.bytes[i], 3, uint8_t(255));
     return numbers.picture;
 }

@@ -22,7 +22,7 @@ constexpr const char *Board = "Vael/HowToPlay/Board", *Elastic = "Vael/HowToPlay
                      *Wire = "Vael/HowToPlay/Wire", *PenBody = "Vael/HowToPlay/PenBody",
                      *PenCap = "Vael/HowToPlay/PenCap";
 
-/// A cover hangs at x = 0. It is modelled apart from the others, which would keep the light from it.
+/// A cover is hinged at x = 0. It is modelled away from the others, which would put it in the shade.
 void AddCover(Model& model, const char* name, float apart) {
     ModelPart& cover = model.Part(name, {apart, 0, 0});
     Contour outline = Contour::Rectangle({CoverWidth, CoverHeight}, PageCorner);
@@ -44,7 +44,7 @@ void MakeNotebook(Model& model) {
             binding.Add(Wire, Ring(RingRadius, 0.0006f), At(0, 0, z + side) * Turned(Right, 90));
     }
 
-    // The pen sticks in the rings.
+    // The pen is stuck through the rings.
     ModelPart& pen = model.Part("Notebook_Pen", {0, 0, 0.012f});
     Mat4 along = Turned(Right, 90);
     pen.Add(PenBody, Drum(0.0036f, 0.1f, 0.0008f), At(0, 0, -0.075f) * along);

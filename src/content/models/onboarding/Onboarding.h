@@ -9,6 +9,6 @@ void RegisterContract();
 void RegisterManualPictures();
 void RegisterManualSounds();
 
-/// Registers a material of the field manual and the contract's clipboard: both shine like things of one
+/// Registers a material of the field manual and the contract's clipboard: both shine as if they came from one
 /// maker.
 void RegisterStationeryLook(const char* path, engine::Colour colour, float gloss, float specular);

@@ -10,7 +10,7 @@
 #include <array>
 
 // The big sweeper: a body above six pads that hang on hoses, with a capsule in its bore. It is so high that
-// players stand on the pads.
+// players can stand on the pads.
 
 namespace {
 
@@ -26,9 +26,9 @@ constexpr float RowZ = 0.6f;
 constexpr float PadX[Pads] = {-2, -0.4f, 1.2f, -1.2f, 0.4f, 2};
 Vec3 PadRest(int pad) { return {PadX[pad], 0, pad < 3 ? RowZ : -RowZ}; }
 
-constexpr float HoseZ = 0.26f; ///< from a pad's middle outwards: between both rows there is room to stand
+constexpr float HoseZ = 0.26f; ///< from a pad's middle outwards: there is room to stand between the rows
 
-// What a hose's curve is drawn to at rest, from the body down to the pad.
+// The control points of a hose's curve at rest, from the body down to the pad.
 std::array<Vec3, Controls> HoseControls(int pad) {
     float side = PadRest(pad).z > 0 ? 1.0f : -1.0f;
     Vec3 end = PadRest(pad) + Vec3(0, PadHeight, side * HoseZ);
@@ -133,7 +133,7 @@ void AddBody(Model& model) {
     }
     for (int side = 0; side < 2; side++) {
         float x = side ? 1.0f : -1.0f;
-        // Half a lid each; they turn about their outer edges.
+        // Each is half of the lid; they turn about their outer edges.
         ModelPart& door = model.Part(side ? "Door right" : "Door left", {x * (Bore + 0.04f), top + 0.05f, 0},
                                      Quat(1, 0, 0, 0), &body);
         door.Add(material::Orange, Worn(Box({Bore, 0.06f, 2 * Bore * 0.94f}, 0.025f), 0.8f),
@@ -215,8 +215,8 @@ void Make(Model& model) {
     model.onFloor = true;
 }
 
-// All pads swing alike, the rear ones half a loop later. In that time it drives from one row to the next, so
-// that the tracks of both lie side by side.
+// All pads swing alike, the rear ones half a loop later. In that time the sweeper drives from one row to the
+// next, so that the tracks of both rows are side by side.
 std::shared_ptr<const VaelOrveltMotion> MakeMotion() {
     auto motion = std::make_shared<VaelOrveltMotion>();
     constexpr float Speed = 0.9f, Aside = 0.22f, Ahead = 0.06f, Turn = 7;

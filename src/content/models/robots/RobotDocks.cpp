@@ -9,8 +9,8 @@
 #include "rules/robots/RobotSpec.h"
 #include "screens/robots/RobotDockInteraction.h"
 
-// A hexagonal plate with flat sides to ±z, onto which the robot drives, and behind it the store, from which a
-// belt leaves at −z.
+// A hexagonal plate with flat sides towards ±z, onto which the robot drives, and behind it the store, from
+// which a belt leaves at −z.
 
 namespace {
 
@@ -27,7 +27,7 @@ constexpr Plan Mk2{structure::RobotDockMk2, 0.96f, 2.05f, 1.7f, 2.0f};
 constexpr Plan Big{structure::BigSweeperDock, 2.5f, 3.2f, 3.1f, 2.1f};
 constexpr float EdgeHeight = RobotSpec::EdgeHeight;
 
-// A hexagon's corners, seen from above, with flat sides to ±z.
+// A hexagon's corners, seen from above, with flat sides towards ±z.
 std::vector<Vec2> Hexagon(float apothem) {
     std::vector<Vec2> corners;
     for (int i = 0; i < 6; i++) {
@@ -37,7 +37,7 @@ std::vector<Vec2> Hexagon(float apothem) {
     return corners;
 }
 
-/// One in the middle, ringed in orange, and six round it.
+/// One plate in the middle, ringed in orange, and six round it.
 void AddDeckPlates(ModelPart& dock) {
     constexpr float Middle = 1.3f, Gap = 0.05f, Thick = 0.03f;
     Mat4 deck = At(0, Big.deck, 0);
@@ -74,7 +74,7 @@ void AddPlate(ModelPart& dock, const Plan& plan) {
     else
         dock.Add(material::Deck, Plate(Hexagon(plan.apothem - plan.ramp - 0.08f), 0.008f, 0.004f, 0.06f),
                  At(0, plan.deck, 0));
-    // Marks for the way in.
+    // Marks that show the way in.
     for (float side : {-1.0f, 1.0f}) {
         if (&plan == &Big) break;
         float x = side * plan.apothem * 0.34f;
@@ -124,7 +124,7 @@ void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
              Plain({-plan.width * 0.28f, 0, -0.012f}, {plan.width * 0.28f, top * 0.13f, 0.01f}));
 }
 
-/// What tells the second dock from the first one at a glance: a separator on the store's roof.
+/// A separator on the store's roof tells the second dock from the first one at a glance.
 void AddSeparator(ModelPart& dock) {
     constexpr float Radius = 0.44f;
     Mat4 roof = At(-0.2f, Mk2.height, -(Mk2.front + Mk2.back) / 2);
@@ -136,7 +136,7 @@ void AddSeparator(ModelPart& dock) {
     dock.SolidBox(TransformPoint(roof, {0, 0.27f, 0}), {1.6f * Radius, 0.54f, 1.6f * Radius});
 }
 
-/// What only the big sweeper needs: beacons at both sides of its way, and hoses that empty its tanks.
+/// What only the big sweeper needs: beacons on both sides of its way in, and hoses that empty its tanks.
 void AddBerth(ModelPart& dock) {
     constexpr float Beacon = 3.32f, Tank = 1.55f, Coupling = 4.12f, Reach = -1.0f; // above its tanks
     constexpr float Middle = -(Big.front + Big.back) / 2;

@@ -1,6 +1,6 @@
 #pragma once
 
-// One function a family; `RegisterRobots` calls them all.
+// One function for each family; `RegisterRobots` calls them all.
 void RegisterRobotVacuums();
 void RegisterRobotDocks();
 void RegisterBigSweeper();

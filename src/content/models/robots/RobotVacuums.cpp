@@ -5,8 +5,8 @@
 #include "play/robots/VaelRobotVacuum.h"
 #include "screens/robots/RobotDockInteraction.h"
 
-// Two flat round robots, the second a size larger. They clean ahead, +z, and carry their dust behind a window
-// in the lid.
+// Two flat round robots, the second a size larger. They clean in front, towards +z, and carry their dust
+// behind a window in the lid.
 
 namespace {
 
@@ -31,12 +31,12 @@ void AddRobot(Model& model, const Plan& plan) {
                            {R * 0.99f, H * 0.84f, 0.07f},
                            {R * 0.8f, H * 0.95f, 0.1f},
                            {window + 0.04f, H * 0.98f}});
-    if (&plan == &Mk2) { // a dark lid tells it from the smaller one
+    if (&plan == &Mk2) { // the dark lid distinguishes it from the smaller one
         lathe(material::Foot, {{R * 0.83f, H * 0.93f}, {R * 0.8f, H * 0.97f, 0.02f}, {window + 0.04f, H}});
         lathe(material::Orange,
               {{R * 0.87f, H * 0.92f}, {R * 0.85f, H * 0.955f, 0.01f}, {R * 0.8f, H * 0.95f}});
     }
-    // A bumper ahead, with its eyes.
+    // A front bumper with eyes.
     std::vector<Vec3> bow;
     for (int i = -6; i <= 6; i++)
         bow.push_back(Vec3(std::sin(float(i) * 0.19f), 0, std::cos(float(i) * 0.19f)) * (R + 0.008f) +

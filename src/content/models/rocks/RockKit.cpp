@@ -28,7 +28,7 @@ constexpr Kind Pebble{"pebble", 6, {80, 30, 12}, 28, 5, 0.06f},
     Stone{"stone", 6, {220, 80, 28}, 45, 9, 0.03f}, Boulder{"boulder", 6, {700, 200, 56}, 110, 14, 0.02f};
 constexpr int ColliderTriangles = 60;
 
-// About 1 m wide and standing on y = 0, with some more below, so that a tilted one leaves no gap.
+// About 1 m wide, standing on y = 0 and reaching a little below, so that a tilted rock leaves no gap.
 MeshData MakeRock(const Kind& kind, int number) {
     SeededRandom random(kind.facets * 100 + number);
     auto between = [&](float low, float high) { return low + (high - low) * random.NextFloat(); };
@@ -58,11 +58,11 @@ MeshData MakeRock(const Kind& kind, int number) {
     Bounds box = shape.Box();
     for (Vec3& p : shape.positions)
         p.x = (p.x - box.Centre().x) / box.Size().x, p.z = (p.z - box.Centre().z) / box.Size().x;
-    RecalculateNormals(shape); // simpler levels keep these, and so the look of the finest
+    RecalculateNormals(shape); // simpler levels keep these normals, and so look like the finest one
     return shape;
 }
 
-// One rock beside the other, with its simpler levels behind it.
+// The rocks side by side, each with its simpler levels behind it.
 void MakeRocks(Model& model) {
     float z = 0;
     for (const Kind* kind : {&Pebble, &Stone, &Boulder}) {
@@ -89,7 +89,7 @@ VaelRockKit::Models JoinLevels(const BakedModel& rocks, const Kind& kind) {
         Append(joined, part.mesh->Data());
         if (joined.parts.size() < Levels) continue;
         joined.levels = Levels;
-        joined.colours.clear(); // the ground shades them, and that depends on how they lie
+        joined.colours.clear(); // the ground shades them, depending on how they lie
         joined.levelBias = 1 + std::log2(kind.pixels);
         models.push_back(std::make_shared<Mesh>(kind.name, std::exchange(joined, {})));
     }

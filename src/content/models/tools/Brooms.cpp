@@ -4,7 +4,7 @@
 namespace {
 
 constexpr float BristleLength = 0.08f;
-constexpr float Joint = 0.192f; // height of the ball on which the handle leans
+constexpr float Joint = 0.192f; // height of the ball joint on which the handle leans
 
 struct Broom {
     float width, depth,
@@ -13,10 +13,10 @@ struct Broom {
     int tanks;         // on either side of the joint
     float shaft;       // radius
     bool rollers = false, lamps = false;
-    float bar = 0; // length of the bar on top, for both hands to push; 0: a straight handle
+    float bar = 0; // length of the bar on top, to push with both hands; 0: a straight handle
 };
 
-// A cut through the head from front to back.
+// A section through the head from front to back.
 Contour HeadSection(float depth, float grow) {
     float low = depth * 0.46f + grow, high = depth * 0.34f + grow;
     return Contour::Outline({{-low, 0.092f - grow, 0.008f},
@@ -50,7 +50,7 @@ void AddHead(Model& model, const Broom& broom) {
     }
 }
 
-// The dust that was swept up shows in tanks on both sides of the joint, also from above.
+// Tanks on both sides of the joint show the dust that was swept up, also from above.
 void AddTanks(Model& model, const Broom& broom) {
     ModelPart& head = model.Root();
     float from = 0.056f, each = (broom.width / 2 - 0.04f - from) / float(broom.tanks);
@@ -97,7 +97,7 @@ void AddHandle(Model& model, const Broom& broom) {
     handle.Add(material::White, Drum(r, split - 0.05f, 0.002f), At(0, 0.05f, 0));
     for (float y : {0.125f, 0.14f})
         handle.Add(material::Orange, Drum(r + 0.0006f, 0.008f, 0.0005f), At(0, y, 0));
-    // The upper half slides in the lower one, held by a clamp.
+    // The upper half slides into the lower one, held by a clamp.
     handle.Add(material::Dark,
                Lathe(Contour::Profile({{0, -0.03f},
                                        {r + 0.005f, -0.03f, 0.003f},

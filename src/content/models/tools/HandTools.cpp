@@ -2,7 +2,7 @@
 #include "content/models/tools/ToolModels.h"
 #include "content/models/tools/ToolParts.h"
 
-// The handles rise from the ground at this angle, which leaves room for a glove.
+// The angle at which handles rise from the ground, which leaves room for a glove.
 namespace {
 constexpr float Rise = 33;
 }
@@ -14,7 +14,7 @@ void MakeToothbrush(Model& model) {
     brush.Add(material::Bristle, Tufts({0.045f, 0.024f}, 8, 4, Bristles));
     brush.Add(material::Orange, Tufts({0.012f, 0.02f}, 2, 3, Bristles + 0.0015f), At(0.026f, -0.0005f, 0));
 
-    // Everything behind the neck lies along the handle's own x axis, which points away from the head.
+    // Everything behind the neck is placed along the handle's own x axis, which points away from the head.
     Mat4 handle = At(-0.034f, 0.026f, 0) * Turned(Forward, -Rise) * Turned(Up, 180);
     auto along = [&](float x, float y = 0) { return TransformPoint(handle, {x, y, 0}); };
     Sculpture body;
@@ -49,7 +49,7 @@ void MakeToothbrush(Model& model) {
     model.onFloor = true;
 }
 
-// Held in the palm.
+// A brush that is held in the palm.
 void MakeNailbrush(Model& model) {
     ModelPart& brush = model.Root();
     constexpr float Bristles = 0.022f;
@@ -102,8 +102,7 @@ void MakeHandBrush(Model& model) {
     model.onFloor = true;
 }
 
-// Fires plans at the ground: a body like a camera's with a nozzle, a screen for the builder, and a pistol
-// grip.
+// Fires plans at the ground: a camera-like body with a nozzle, a screen for the builder, and a pistol grip.
 void MakeBuildingTool(Model& model) {
     ModelPart& tool = model.Root();
     Contour side = Contour::Outline({{-0.1f, -0.03f, 0.012f},
@@ -113,7 +112,7 @@ void MakeBuildingTool(Model& model) {
                                      {0.05f, 0.052f, 0.02f},
                                      {-0.085f, 0.052f, 0.018f},
                                      {-0.1f, 0.036f, 0.012f}});
-    // Cut out as seen from the right: x of the outline runs along z.
+    // Outlines are drawn as seen from the right: their x runs along z.
     Mat4 upright = Mat4(Vec4(0, 0, 1, 0), Vec4(-1, 0, 0, 0), Vec4(0, 1, 0, 0), Vec4(0, 0, 0, 1));
     auto slab = [&](const char* of, const Contour& outline, float thickness, float round, float x = 0) {
         tool.Add(of, Extrude(outline, thickness, round), At(x + thickness / 2, 0, 0) * upright);
@@ -162,7 +161,7 @@ void MakeBuildingTool(Model& model) {
     tool.Add(material::Dark, Extrude(Contour::Rectangle({0.084f, 0.058f}, 0.012f), 0.014f, 0.005f), screen);
     tool.Add(material::Screen, Extrude(Contour::Rectangle({0.068f, 0.042f}, 0.005f), 0.002f, 0.001f),
              screen * At(0, 0.013f, 0));
-    // On it the plan of a room with its door, and a list.
+    // The screen shows the plan of a room with its door, and a list.
     auto line = [&](const char* paint, Vec2 middle, Vec2 size) {
         tool.Add(paint, Box({size.x, 0.0006f, size.y}, 0), screen * At(middle.x, 0.0152f, middle.y));
     };

@@ -2,7 +2,7 @@
 #include "content/models/tools/ToolParts.h"
 #include "engine/maths/Scalar.h"
 
-// Lies on the ground with its buckle towards z. Nobody wears it as it is: it stands for belt slots in shops.
+// Lies on the ground with its buckle towards +z. Nobody ever wears it: in shops it represents belt slots.
 void MakeToolBelt(Model& model) {
     constexpr Vec2 Waist{0.165f, 0.135f};
     constexpr float Height = 0.06f;

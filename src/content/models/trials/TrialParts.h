@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <array>
 
-/// Adds simple solids to a part, each at its middle, with edges that suit its size.
+/// Adds simple solids to a part, each placed by its middle, with edges that suit its size.
 class TrialParts {
 public:
     explicit TrialParts(ModelPart& part, bool solid = false) : part(part), solid(solid) {}
@@ -20,7 +20,7 @@ public:
         part.Add(paint, Tube(std::array{from, to}, radius), turn);
     }
 
-    /// A plate with this outline, from a height up.
+    /// A plate with this outline, with its underside at the height `from`.
     void Slab(const char* paint, const Contour& outline, float from, float thick) {
         MeshData shape = Extrude(outline, thick, 0.02f), placed;
         part.Add(paint, shape, At(0, from, 0));
@@ -28,7 +28,7 @@ public:
         if (solid) part.SolidHull(std::move(placed));
     }
 
-    Mat4 turn{1}; ///< of all that follows
+    Mat4 turn{1}; ///< applied to everything that follows
 
 private:
     static float Edge(Vec3 size) { return std::min(0.03f, std::min({size.x, size.y, size.z}) * 0.3f); }

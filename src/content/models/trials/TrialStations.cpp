@@ -21,7 +21,7 @@ void AddServiceBay(TrialParts& bay) {
     bay.Block(Hull, {0, 3.15f, 0}, {4, 0.25f, 0.4f});
 }
 
-/// Where capsules stand.
+/// Marks where capsules stand.
 void AddPlace(Model& model, Vec3 place) { model.Part("Cargo place", place); }
 
 void AddShelf(Model& model, TrialParts& shelf, float height) {
@@ -43,7 +43,7 @@ void AddCrate(Model& model, TrialParts& crate) {
     }
 }
 
-/// A room with six sides, whose door is ahead.
+/// A six-sided room with its door in front.
 void AddWorkshop(Model& model, TrialParts& shop) {
     Contour plan = Contour::Hexagon(4.5f, 0.05f), roof = Contour::Hexagon(4.7f, 0.1f);
     shop.Slab(Deck, plan, 0, 0.18f);
@@ -60,7 +60,7 @@ void AddWorkshop(Model& model, TrialParts& shop) {
     for (float x : {-0.8f, 0.8f}) shop.Block(Dark, {x, 0.6f, -1.55f}, {0.12f, 1, 0.5f});
 }
 
-/// What stands on the round foot of all others.
+/// The device on the round foot that all other stations have.
 void AddDevice(TrialParts& station, int row) {
     switch (row) {
     case 4: // floodlight
@@ -96,7 +96,7 @@ void MakeTrialStation(Model& model, int row) {
     TrialParts station(model.Root(), true);
     if (row == VaelPrototypeStation::Crate) return AddCrate(model, station);
     float size = VaelPrototypeCatalog::Get(3, row)->width;
-    if (row == 15) AddPlace(model, {0, 0.3f, 0.2f}); // within
+    if (row == 15) AddPlace(model, {0, 0.3f, 0.2f}); // inside
     if (row == 16) AddPlace(model, {0, 0.2f, 0.75f});
     switch (row) {
     case 2: // rack and locker

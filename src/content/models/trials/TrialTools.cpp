@@ -4,7 +4,7 @@
 
 using namespace material;
 
-// Tools stand on the ground with their heads, which are as wide and deep as they clean.
+// Tools stand on the ground with their heads, which are exactly as wide and deep as the area that they clean.
 
 namespace {
 
@@ -80,7 +80,7 @@ void MakeTrialTool(Model& model, int row) {
     AddHandle(tool, row == 7 ? -1.5f : -0.85f);
 }
 
-// What is worn hangs behind the astronaut's middle.
+// Things that are worn hang behind the astronaut's middle.
 void MakeTrialGear(Model& model, int row) {
     TrialParts gear(model.Root());
     if (row == 5 || row == 13 || row == 14) {

@@ -9,7 +9,7 @@
 using namespace material;
 using Work = VaelPrototypeCatalog::Work;
 
-// One open rover for all of them, short, long or longest, with what each works with.
+// The same open rover for all of them, short, long or longest, with the equipment that each works with.
 
 namespace {
 

@@ -12,7 +12,7 @@ void DressTool(SceneObject& root) {
     for (auto& disc : NumberedParts(root, "Powered disc")) disc->Add<VaelPrototypeRotor>();
 }
 
-/// Registers the rows of a category, each with its own function, as models want them.
+/// Registers the rows of a category, each with its own function, because `RegisterModel` takes a plain one.
 template <int Category, auto Make, int First, int... Row>
 void Register(std::integer_sequence<int, Row...>, void (*dress)(SceneObject&) = nullptr) {
     (RegisterModel(

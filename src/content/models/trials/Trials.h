@@ -1,4 +1,5 @@
 #pragma once
 
-/// Models of the equipment that is only tried: plain ones, made of a few blocks, bars and drums.
+/// Registers the models of equipment that exists only for trial: plain ones, made of a few blocks, bars and
+/// drums.
 void RegisterTrials();

@@ -6,7 +6,7 @@
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/numbers/LightBits.h"
 
-// One room behind a band of glass, with eight seats: two ahead, three along each side. Those who ride see it
+// One room behind a band of glass, with eight seats: two in front, three along each side. Passengers see it
 // from inside.
 
 namespace {
@@ -68,7 +68,7 @@ void AddWalls(ModelPart& body) {
     body.Add(material::Hull, Extrude(PlanOf(-0.12f), 0.26f, 0.16f), At(0, Roof, 0));
     AddRoofGear(body, {2.5f, 5}, At(0, Roof + 0.26f, Middle));
     body.Add(material::Foot, Extrude(PlanOf(0.03f), 0.28f, 0.05f), At(0, 0.82f, 0));
-    // The door at the back, and one steps up to it.
+    // The door at the back, and the step up to it.
     for (float x : {-0.42f, 0.42f})
         body.Add(material::Orange, Box({0.05f, 0.9f, 0.05f}, 0.018f), At(x, 1.5f, Rear - 0.02f));
     body.Add(material::Foot, Box({1, 0.06f, 0.36f}, 0.02f), At(0, 0.72f, Rear - 0.1f));
@@ -81,7 +81,7 @@ void AddRoom(ModelPart& room) {
     for (float x : {-0.45f, 0.45f})
         room.Add(material::Lamp, Box({0.08f, 0.02f, 3.6f}, 0.008f), At(x, Roof - 0.03f, -0.4f));
     for (const Seat& seat : Seats) {
-        // Hips come 0.33 ahead of the seat's place and 0.28 above it.
+        // Hips are 0.33 in front of the seat's place and 0.28 above it.
         Mat4 at = At(seat.foot) * Turned(Up, seat.turn);
         room.Add(material::Foot, Box({0.42f, 0.36f, 0.4f}, 0.05f), at * At(0, -0.08f, 0.26f));
         room.Add(material::Cloth, Box({0.56f, 0.1f, 0.5f}, 0.045f), at * At(0, 0.13f, 0.3f));

@@ -10,11 +10,11 @@
 #include <cmath>
 
 // A hall on the right, open to −z; on the left the pad with the collector's hood, and the silo behind it. The
-// inner faces of the hall's colliders are its bounds: the game measures them by name.
+// inner faces of the hall's colliders are its bounds: the game finds them by name and measures them.
 
 namespace {
 
-constexpr Vec3 Low(0.45f, 0.4f, -4.05f), High(9.25f, 6.1f, 5.5f); // the hall, from within
+constexpr Vec3 Low(0.45f, 0.4f, -4.05f), High(9.25f, 6.1f, 5.5f); // the hall's inner corners
 constexpr Vec3 HallMiddle((Low.x + High.x) / 2, Low.y, (Low.z + High.z) / 2);
 constexpr float DoorHalf = 2.9f, DoorHeight = 4.2f, Wall = 0.3f, Floor = Low.y, Top = High.y;
 constexpr Vec3 Pad(-4.8f, 0, 0), Hood(Pad.x, 3.9f, Pad.z), Silo(-8.35f, 0, 4.1f);
@@ -22,7 +22,7 @@ constexpr float SiloRadius = 1.12f, SiloLow = 0.62f, SiloHigh = 5.05f;
 constexpr float Gap = 0.05f;
 constexpr float RampLength = 1.7f, RampSlope = 15.8f; // degrees
 
-// Where vehicles stand, in the order in which they are on offer. All are delivered at the fourth.
+// Where vehicles stand, in the order in which they are offered. All are delivered to the fourth.
 constexpr Vec3 Bays[] = {
     {1.6f, Floor, 4.2f}, {3.4f, Floor, 4}, {2.4f, Floor, 0.7f}, HallMiddle, {7.2f, Floor, 0.7f}};
 
@@ -30,13 +30,13 @@ void AddSolid(Model& model, const char* name, Vec3 low, Vec3 high) {
     model.Part(name).SolidBox((low + high) * 0.5f, high - low);
 }
 
-/// Panels side by side, in rows between the heights. `at` stands on the floor in the middle of a face, +z out
-/// of it.
+/// Panels side by side, in rows between the given heights. `at` is on the floor in the middle of a face, with
+/// +z pointing out of it.
 void AddPanels(ModelPart& part, float width, std::initializer_list<float> rows, const Mat4& at,
                float bevel = 0.035f, const char* paint = material::Hull) {
     int columns = std::max(1, int(std::lround(width / 2.6f)));
     float step = width / float(columns);
-    // Behind what stands at its foot and below the roof: no light comes through slits.
+    // Reaches behind the foot and below the roof, so that no light comes through slits.
     float bottom = *rows.begin() - 0.1f, top = *(rows.end() - 1) + 0.25f;
     part.Add(material::Dark, Upright(Contour::Rectangle({width, top - bottom}, 0), 0, 0),
              at * At(0, (top + bottom) / 2, -0.035f));
@@ -56,7 +56,7 @@ void AddSkirting(ModelPart& part, float width, const Mat4& at) {
              at * At(0, 0.15f, 0));
 }
 
-// Stands on a face of the hall; `out` 1 outside, −1 inside.
+// A wall of the hall.
 struct Side {
     Vec3 middle; ///< on the inner face, at floor height
     float turn, width;
@@ -79,13 +79,13 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
         addFoot(width + 0.1f, out * At(0, -0.15f, -0.04f));
         outside.Add(material::Orange, Upright(Contour::Rectangle({width, 0.14f}, 0), 0.05f, 0),
                     out * At(0, Height - 0.13f, -0.04f));
-        // What is inside throws no shadow: without this, which reaches into the floor, the sun would shine in
-        // at the gate and out here.
+        // Nothing inside casts a shadow: without this plate, the sun would shine in at the gate and out here.
+        // It reaches into the floor.
         outside.Add(material::Dark, Upright(Contour::Rectangle({width, Height + 0.2f}, 0), 0, 0),
                     in * At(0, Height / 2 - 0.1f, -Wall / 2));
         AddPanels(inside, side.width, {0.3f, 3.1f}, in, 0.025f, material::Foot);
         AddSkirting(inside, side.width, in);
-        // It covers the slit above the panels: one would look through to the moon.
+        // It covers the slit above the panels, through which one would see the moon.
         inside.Add(material::Orange, Upright(Contour::Rectangle({side.width, 0.16f}, 0.02f), 0.06f, 0.02f),
                    in * At(0, 3.17f, 0));
         inside.Add(material::Lamp,
@@ -95,7 +95,7 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
                    Rimmed(Upright(Contour::Rectangle({side.width, Height - 3.2f}, 0), 0.01f, 0), 0.4f),
                    in * At(0, (Height + 3.2f) / 2, 0));
     }
-    // The front, round the way out.
+    // The front, round the exit.
     float side = HallMiddle.x - DoorHalf - Low.x;
     for (float way : {-1.0f, 1.0f}) {
         float x = HallMiddle.x + way * (DoorHalf + side / 2);
@@ -155,7 +155,7 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
     }
 }
 
-/// A bar of steel with a jaw at its end, upright before a board.
+/// A steel bar with a jaw at its end, upright in front of a board.
 void AddWrench(ModelPart& part, const Mat4& at, float length) {
     part.Add(material::Metal,
              Upright(Contour::Rectangle({length * 0.12f, length * 0.8f}, 0.01f), 0.02f, 0.006f), at);
@@ -168,7 +168,7 @@ void AddWrench(ModelPart& part, const Mat4& at, float length) {
              at * At(0, -length * 0.28f, 0));
 }
 
-// What a mechanic reaches for. All of it is flat or hangs over the heads: the bays reach to the walls.
+// A mechanic's tools and parts. All of it is flat or hangs overhead, because the bays reach to the walls.
 void AddWorkshop(ModelPart& part) {
     auto on = [](const Side& side, float x, float y) {
         return At(side.middle) * Turned(Up, side.turn + 180) * At(x, y, 0.005f);
@@ -223,7 +223,7 @@ void AddWorkshop(ModelPart& part) {
         }
     }
 
-    // A crane under the roof, for what is heavy; beside the way of the camera that follows a vehicle out.
+    // A crane under the roof for heavy loads, out of the way of the camera that follows a vehicle out.
     constexpr float Rail = High.y - 0.62f, X = 1.6f, Trolley = 2.4f, Long = High.z - Low.z;
     part.Add(material::Orange, Box({0.16f, 0.3f, Long}, 0.03f), At(X, Rail, HallMiddle.z));
     part.Add(material::Orange, Box({0.34f, 0.05f, Long}, 0.015f), At(X, Rail - 0.15f, HallMiddle.z));
@@ -236,7 +236,7 @@ void AddWorkshop(ModelPart& part) {
              0.025f),
         At(X, Rail - 1.18f, Trolley));
 
-    // Stripes warn at the way out.
+    // Warning stripes at the exit.
     constexpr int Stripes = 12;
     constexpr float Step = 2 * DoorHalf / Stripes;
     for (int i = 0; i < Stripes; i++) {
@@ -262,7 +262,7 @@ void AddFloor(ModelPart& outside, ModelPart& inside) {
                           Low.z + size.y * (float(z) + 0.5f) / 3));
         }
     }
-    // A ramp out, between orange edges.
+    // The ramp to the outside, between orange edges.
     Mat4 ramp = At(HallMiddle.x, Floor, Low.z - Wall - 0.1f) * Turned(Up, 180) * Turned(Right, RampSlope);
     outside.Add(material::Foot, Plain({-DoorHalf, -0.3f, -0.2f}, {DoorHalf, 0, RampLength}), ramp);
     for (int i = 0; i < 6; i++)
@@ -275,7 +275,7 @@ void AddFloor(ModelPart& outside, ModelPart& inside) {
 
 /// What the desk shows: a sweeper for sale, and the list of the others.
 void AddOrderPicture(ModelPart& desk, const Mat4& at) {
-    Coarse finer(0.0002f); // it fills the view of whoever orders: small discs need more corners
+    Coarse finer(0.0002f); // it fills the view of whoever orders, so small discs need more corners
     auto show = [&](const char* paint, const Contour& shape, Vec2 place, int layer) {
         desk.Add(paint, Upright(shape.Moved(place), 0, 0), at * At(0, 0, 0.002f * float(layer)));
     };
@@ -302,7 +302,7 @@ void AddOrderPicture(ModelPart& desk, const Mat4& at) {
 }
 
 void AddDesk(Model& model) {
-    Coarse finer(0.0008f); // one stands right before it
+    Coarse finer(0.0008f); // one stands right in front of it
     ModelPart& desk = model.Part("Order desk", {1.15f, Floor, -3.1f}, AxisTurn(Up, 45));
     desk.Add(material::Foot, Extrude(Contour::Rectangle({0.9f, 0.5f}, 0.14f), 0.12f, 0.03f));
     desk.Add(material::Hull, Extrude(Contour::Rectangle({0.74f, 0.36f}, 0.12f), 0.95f, 0.03f),
@@ -337,9 +337,9 @@ void AddPad(Model& model, ModelPart& outside) {
     model.Part("Unload point", Pad);
 }
 
-/// They lead up to both ends of the pad where the ground lies lower, only as high as level ground: quick
-/// vehicles hung where a ramp met the pad's edge. On foot one gets up them, too. They end within the garage's
-/// footprint.
+/// Ramps to both ends of the pad, for places where the ground is lower. They only rise to level ground,
+/// because fast vehicles got stuck where a ramp met the pad's edge. They also let players up on foot. They
+/// end within the garage's footprint.
 void AddPadRamps(Model& model, ModelPart& outside) {
     MeshData ramp =
         Extrude(Contour::Outline({{0, -0.59f}, {1.4f, -0.59f}, {0.95f, -0.12f, 0.05f}, {0, 0}}), 4.2f, 0);
@@ -371,7 +371,7 @@ void AddCollector(Model& model, ModelPart& outside) {
     ModelPart& bellows = model.Part("Collector bellows", Hood + Vec3(0, 0.435f, 0));
     bellows.Add(material::Rubber, Hose(std::array{Vec3(0, 0, 0), Vec3(0, -0.435f, 0)}, 0.46f, 0.087f));
 
-    // A post beside the pad, its arm, and the pipe to the silo.
+    // A post next to the pad, its arm, and the pipe to the silo.
     constexpr float ArmY = 4.6f, PostX = -7.72f;
     outside.Add(material::Hull, Extrude(Contour::Rectangle({0.5f, 0.7f}, 0.16f), ArmY, 0.03f),
                 At(PostX, 0, 0));
@@ -410,7 +410,7 @@ void AddSilo(Model& model, ModelPart& outside) {
     for (int i = 0; i < 6; i++)
         outside.Add(material::Hull, Box({0.12f, SiloHigh - SiloLow + 0.1f, 0.12f}, 0.03f),
                     At(Silo) * Turned(Up, 60 * float(i) + 30) * At(0, (SiloLow + SiloHigh) / 2, R + 0.02f));
-    // Two belts leave at its back.
+    // Two belts leave at the back of it.
     outside.Add(material::Hull, Extrude(Contour::Rectangle({2.2f, 0.9f}, 0.2f), 1.65f, 0.1f),
                 At(Silo.x, -0.1f, Silo.z + 1.3f));
     outside.Add(material::Orange, Extrude(Contour::Rectangle({2.23f, 0.93f}, 0.2f), 0.07f, 0.012f),
@@ -465,7 +465,7 @@ void Make(Model& model) {
     model.Part("Ramp").SolidHull(std::move(ramp));
 
     for (size_t i = 0; i < std::size(Bays); i++)
-        model.Part("Bay " + std::to_string(i + 1), Bays[i], AxisTurn(Up, 180)); // they leave ahead
+        model.Part("Bay " + std::to_string(i + 1), Bays[i], AxisTurn(Up, 180)); // they drive out forwards
     for (ModelPart& part : model.parts) part.fewTriangles = true;
     for (ModelPart* part : {&outside, &inside}) OnePaint(*part);
     model.onFloor = true;
@@ -495,7 +495,7 @@ void Dress(SceneObject& root) {
     MeshRenderer& halo = ShownPart(root, "Halo");
     garage.halo = &halo;
     garage.haloLightSlot = SlotOf(halo, material::OrangeLamp);
-    ShownPart(root, "Garage (inside)").options.roomSides = side::All; // lamps burn only near the player
+    ShownPart(root, "Garage (inside)").options.roomSides = side::All; // lamps only burn near the player
 }
 
 } // namespace

@@ -4,7 +4,7 @@
 #include "content/models/vehicles/VehicleParts.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
-// A closed cab before an open rack, the hopper at the back, three brushes ahead.
+// A closed cab in front of an open rack, the hopper at the back, three brushes in front.
 
 namespace {
 
@@ -70,7 +70,7 @@ void Make(Model& model) {
     AddRack(body, {0, 1.3f, -1.165f}, {1.36f, 0.92f});
     AddTank(body, Plan);
     AddTankLid(body, Plan);
-    for (float x : {-0.55f, 0.55f}) // what the brushes gather goes back to the hopper
+    for (float x : {-0.55f, 0.55f}) // carries what the brushes gather back to the hopper
         body.Add(material::Rubber, Hose(Flowing({{x * 0.6f, 0.72f, 2.1f},
                                                  {x * 1.3f, 0.8f, 1.2f},
                                                  {x * 1.62f, 0.86f, 0},

@@ -98,7 +98,7 @@ void Make(Model& model) {
     for (float z : {1.75f, -0.15f, -2.05f})
         body.Add(material::Hull, Box({2.7f, 0.14f, 0.4f}, 0.05f), At(0, 1.42f, z));
     AddRack(body, {0, 1.3f, -1.165f}, {1.36f, 0.92f});
-    for (float side : {-1.0f, 1.0f}) // walls beside the rack
+    for (float side : {-1.0f, 1.0f}) // walls next to the rack
         body.Add(material::Hull, Box({0.3f, 0.56f, 2.2f}, 0.1f), At(side * 0.92f, 1.62f, -0.7f));
     AddTank(body, Plan);
     AddTankLid(body, Plan);

@@ -5,7 +5,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
-// Its driver walks behind and holds the bow. A capsule rides on a tray between their hands.
+// Its driver walks behind and holds the bow. A capsule travels on a tray between their hands.
 
 namespace {
 
@@ -86,7 +86,7 @@ void Make(Model& model) {
 void Dress(SceneObject& root) {
     auto& view = DressVehicle(root, Plan);
     view.leftGrip = &PartOf(root, "Left grip"), view.rightGrip = &PartOf(root, "Right grip");
-    auto feel = [&](std::string_view part, Vec3 place, Vec3 size) { // for who looks at it
+    auto feel = [&](std::string_view part, Vec3 place, Vec3 size) { // areas that players can look at
         SceneObject& there = SceneObject::Create(std::string(part), &root);
         there.SetLocalPosition(DVec3(place));
         there.Add<BoxCollider>(Vec3(0), size).SetTrigger(true);

@@ -1,6 +1,6 @@
 #pragma once
 
-// One function a model; `RegisterVehicles` calls them all.
+// One function for each model; `RegisterVehicles` calls them all.
 void RegisterPushSweeper();
 void RegisterRideOnSweeper();
 void RegisterLunarSweeper();

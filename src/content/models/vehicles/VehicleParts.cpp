@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float HardShare = 0.55f; // of a wheel's radius: the rest gives
+constexpr float HardShare = 0.55f; // of a wheel's radius: the rest is soft
 
 const Mat4 Lying = Turned(Forward, -90); // up becomes +x
 
@@ -34,7 +34,7 @@ void AddWheel(ModelPart& wheel, float radius, float width, bool left) {
                           Turned(Forward, side * -14));
         }
     }
-    // The hub, whose outer side is seen.
+    // The hub; only its outer side is seen.
     lathe(material::Foot, {{0, -half + 0.05f}, {rim + 0.01f, -half + 0.05f}, {rim + 0.01f, half - 0.06f}});
     lathe(material::Orange, {{rim + 0.012f, half - 0.06f},
                              {rim + 0.012f, half - 0.02f, 0.012f},
@@ -95,7 +95,7 @@ MeshData Heap(Vec2 size) {
     return heap;
 }
 
-/// A figure on the vehicle, read from behind it.
+/// A number on the vehicle, read from behind it.
 Text& AddReadout(SceneObject& root, Vec3 place) {
     constexpr float UnitsAMetre = 500;
     SceneObject& object = SceneObject::Create("Readout", &root);
@@ -136,7 +136,7 @@ VaelAuthoredVehicleView& DressVehicle(SceneObject& root, const VehiclePlan& plan
         SceneObject& contact = SceneObject::Create(std::string(wheel.name) + " contact", &root);
         contact.SetLocalPosition(DVec3(wheel.centre));
         contact.Add<SphereCollider>(Vec3(0), plan.wheelRadius * HardShare);
-        Vec3 whole(plan.wheelWidth, 2 * plan.wheelRadius, 2 * plan.wheelRadius); // for who looks at it
+        Vec3 whole(plan.wheelWidth, 2 * plan.wheelRadius, 2 * plan.wheelRadius); // what players look at
         contact.Add<BoxCollider>(Vec3(0), whole).SetTrigger(true);
     }
     view.axles = NumberedParts(root, "Axle");
@@ -197,7 +197,7 @@ void AddBrush(ModelPart& part, float radius, float height) {
     part.Add(
         material::Bristle,
         Lathe(Contour::Profile({{radius - 0.02f, 0}, {radius, 0.01f}, {radius * 0.62f, height * 0.7f}})));
-    for (int i = 0; i < 20; i++) // tufts, by which one sees it turn
+    for (int i = 0; i < 20; i++) // tufts that make its rotation visible
         part.Add(material::Bristle, Box({0.05f, height * 0.74f, 0.03f}, 0.01f),
                  Turned(Up, 18 * float(i)) * At(radius * 0.83f, height * 0.36f, 0) * Turned(Forward, 28));
     part.Add(material::Foot, Lathe(Contour::Profile({{radius * 0.66f, height * 0.62f},
@@ -275,13 +275,13 @@ void AddRoofGear(ModelPart& part, Vec2 size, const Mat4& at) {
 }
 
 void AddOpenSeat(Model& model, ModelPart& body) {
-    // The cushion's top carries hips at y 1.46.
+    // Hips at y = 1.46 rest on top of the cushion.
     body.Add(material::Foot, Extrude(Contour::Rectangle({0.5f, 0.46f}, 0.1f), 0.34f, 0.03f),
              At(0, 0.96f, -0.06f));
     body.Add(material::Orange, Extrude(Contour::Rectangle({0.54f, 0.5f}, 0.12f), 0.04f, 0.015f),
              At(0, 1.26f, -0.06f));
     body.Add(material::Cloth, Box({0.56f, 0.1f, 0.52f}, 0.045f), At(0, 1.34f, -0.06f));
-    // Low enough for the astronaut's backpack.
+    // Low enough to clear the astronaut's backpack.
     body.Add(material::Cloth, Box({0.54f, 0.26f, 0.08f}, 0.035f), At(0, 1.47f, -0.34f) * Turned(Right, -8));
     for (float x : {-0.31f, 0.31f})
         body.Add(material::Dark,

@@ -9,7 +9,7 @@ namespace {
 
 float Hertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
-// How a note is played by a hand: each one has a seed of its own, so that it never depends on the others.
+// How a hand plays a note: each note has its own seed, so that it never depends on the others.
 struct Hand {
     Noise noise;
     double late;
@@ -26,7 +26,7 @@ struct Hand {
 
 size_t PlaceOf(double seconds) { return size_t(std::max(seconds, 0.0) * Rate); }
 
-// A note that begins by itself and ends when the hand lets go: `sample(n)` gives its nth sample.
+// A note whose beginning `sample` shapes: `sample(n)` returns its nth sample. It fades once the hand lets go.
 template <class F>
 void Sound(Stereo& to, const Note& note, const Hand& hand, float release, float pan, F sample) {
     size_t first = PlaceOf(note.at + hand.late), held = size_t(note.seconds * Rate);
@@ -55,7 +55,7 @@ void ElectricPiano(Stereo& to, const std::vector<Note>& notes, const std::string
             return value * std::min(1.0f, float(n) / 40);
         });
     }
-    // A chorus, then the loudness wanders from side to side.
+    // A chorus; then the loudness drifts from side to side.
     Stereo dry = to;
     auto delayed = [](const std::vector<float>& side, size_t at, float samples) {
         size_t back = size_t(samples) + 1;
@@ -214,7 +214,7 @@ void Nylon(Stereo& to, const std::vector<Note>& notes, const std::string& player
     to.Run(Filter::LowPass(5800));
 }
 
-// Flute and whistle: notes without a rest between them are one breath.
+// Flute and whistle: notes without a rest between them share one breath.
 void Pipe(Stereo& to, const std::vector<Note>& notes, const std::string& player, float second, float third,
           float pan) {
     constexpr double Slur = 0.03; // seconds
@@ -234,7 +234,7 @@ void Pipe(Stereo& to, const std::vector<Note>& notes, const std::string& player,
         Filter round = Filter::BandPass(2 * Hertz(pitch), 2.5f), hiss = Filter::BandPass(5200, 1);
         Sound(to, breath, hand, Out, pan, [&, turns = 0.0, step = 0.0](size_t n) mutable {
             if (now + 1 < next && double(n) / Rate >= notes[now + 1].at - breath.at) {
-                now++, began = n, puff = 1, loudness *= 0.7f; // the tongue
+                now++, began = n, puff = 1, loudness *= 0.7f; // the tongue separates the notes
                 Filter tuned = Filter::BandPass(2 * Hertz(notes[now].pitch), 2.5f);
                 round.b0 = tuned.b0, round.b2 = tuned.b2, round.a1 = tuned.a1, round.a2 = tuned.a2;
             }
@@ -269,7 +269,7 @@ void Clavinet(Stereo& to, const std::vector<Note>& notes, const std::string& pla
     }
 }
 
-// One stroke: `sample(n)` until it has fallen silent.
+// One stroke: adds `sample(n)` until it has fallen silent.
 template <class F>
 void Stroke(Stereo& to, const Beat& beat, double late, float seconds, float pan, F sample) {
     size_t first = PlaceOf(beat.at + late);
@@ -280,7 +280,7 @@ void Stroke(Stereo& to, const Beat& beat, double late, float seconds, float pan,
     }
 }
 
-// Noise in a band that begins within `in` seconds and falls to 1/e in `out`.
+// Filtered noise that rises within `in` seconds and falls to 1/e in `out`.
 void Brush(Stereo& to, const Beat& beat, double late, float pan, Noise& noise, Filter low, Filter high,
            float in, float out, float loudness) {
     Stroke(to, beat, late, in + out * 6, pan, [&](size_t n) {
@@ -295,7 +295,7 @@ Stereo Play(const std::string& player, const std::vector<Note>& notes, int lengt
     std::string name = player;
     while (!name.empty() && std::isdigit(name.back())) name.pop_back();
     Stereo played(length);
-    float away = name == player ? 1 : -1; // a second one sits on the other side
+    float away = name == player ? 1 : -1; // a second player is on the other side
     if (name == "keys")
         ElectricPiano(played, notes, player);
     else if (name == "pad")

@@ -13,7 +13,7 @@ namespace {
 using Texts = std::vector<std::string_view>;
 
 constexpr double RingOut = 4;        // seconds after the last bar
-constexpr double Anticipation = 0.5; // beats before a chord in which a hit already takes it
+constexpr double Anticipation = 0.5; // how many beats before a chord a hit already belongs to it
 
 [[noreturn]] void Fail(std::string_view word) {
     throw std::invalid_argument("This can't be played: " + std::string(word));
@@ -41,7 +41,7 @@ const Verse& FindVerse(const Track& track, char name) {
     Fail({&name, 1});
 }
 
-// The bars of one line of a verse; "=A4" stands for the first four of verse A.
+// The bars of one line of a verse; "=A4" means the first four of verse A.
 Texts Bars(const Track& track, std::string_view Verse::*line, const Verse& verse) {
     std::string_view text = verse.*line;
     Texts bars;
@@ -55,7 +55,7 @@ Texts Bars(const Track& track, std::string_view Verse::*line, const Verse& verse
     return bars;
 }
 
-// The letter's semitones above C, with its sharp or flat; takes them off the word.
+// The letter's semitones above C, with its sharp or flat; removes them from the word.
 int TakeLetter(std::string_view& word) {
     constexpr int Letters[] = {9, 11, 0, 2, 4, 5, 7}; // from A
     int letter = word.empty() ? -1 : (word[0] | 32) - 'a';
@@ -77,7 +77,7 @@ float TakeLoudness(std::string_view& word) {
 
 struct Quality {
     std::string_view name;
-    std::array<int, 4> tones;  // above the root, which the bass has
+    std::array<int, 4> tones;  // above the root, which the bass plays
     int third, fifth, seventh; // for the bass
 };
 constexpr Quality Qualities[] = {
@@ -91,7 +91,7 @@ struct Chord {
     double at; // beats from the track's beginning
     int root, bass;
     const Quality* quality;
-    std::array<int, 4> voicing; // pitches, from below
+    std::array<int, 4> voicing; // pitches, from the lowest up
     int bassPitch;
 
     bool Has(int pitch) const {
@@ -113,7 +113,7 @@ Chord ReadChord(std::string_view word) {
     return chord;
 }
 
-// Of all positions in the middle of the keyboard the one that moves the hand least, and isn't muddy.
+// Of all positions in the middle of the keyboard, picks the one that moves the hand least and isn't muddy.
 void Voice(Chord& chord, const std::array<int, 4>& before) {
     constexpr int Lowest = 51, Highest = 68, Muddy = 55;
     int best = 1000;
@@ -151,7 +151,7 @@ public:
             for (std::string_view player : Words(passage.who)) ReadPlayer(passage, player, at, first, count);
             at += count * track.beats;
         }
-        constexpr double RingsOn = 1.5; // seconds: the last chord
+        constexpr double RingsOn = 1.5; // how many seconds the last chord rings on
         for (auto& [player, notes] : read.players)
             for (Note& note : notes)
                 if (note.at + note.seconds > Seconds(at) - 0.02) note.seconds += RingsOn;
@@ -257,7 +257,7 @@ private:
         ReadPattern(player, at, count);
     }
 
-    // Calls `hit(word, beat, beats)` for what sounds, each held as long as "-" follows.
+    // Calls `hit(word, beat, beats)` for each note, which is held for as long as "-" follows.
     template <class F> void Hits(double at, const Texts& bars, F hit) const {
         std::string_view held;
         double start = 0;
@@ -364,7 +364,7 @@ private:
         Fail(word);
     }
 
-    // What leads to the next root: a tone of the chord, of the key, or the semitone below.
+    // A note that leads to the next root: a tone of the chord or of the key, or the semitone below.
     int Neighbour(int root, const Chord& chord) const {
         for (int pitch : {root + 1, root + 2, root - 1, root - 2})
             if (chord.Has(pitch)) return pitch;
@@ -377,7 +377,7 @@ private:
         return root - 1;
     }
 
-    // A passage with all drums begins with one.
+    // A passage with all drums begins with a cymbal.
     void Cymbal(const Player& player, double at) {
         read.drums['y'].push_back(
             {Seconds(at), track.lively ? 0.6f : 0.3f, player.ride, Seconds(at + track.beats)});

@@ -47,7 +47,7 @@ struct Beat {
     double barEnds;
 };
 
-/// A track as it is to be played, before anybody's hand makes it human.
+/// A track ready to be played, before small irregularities make it sound human.
 struct Performance {
     std::map<std::string, std::vector<Note>> players;
     std::map<char, std::vector<Beat>> drums;
@@ -55,9 +55,10 @@ struct Performance {
 
 constexpr int Rate = 32000; ///< samples a second
 
-/// Samples of a whole track. The crew's machines count with it, so it is the same everywhere.
+/// The length of a whole track in samples. All machines of a crew use it to stay in time, so it is the same
+/// everywhere.
 int Length(const Track& track);
-/// Throws std::invalid_argument where the notes can't be read.
+/// Throws std::invalid_argument if the notes can't be read.
 Performance Read(const Track& track);
 
 } // namespace music

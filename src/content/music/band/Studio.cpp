@@ -8,12 +8,13 @@
 namespace music {
 namespace {
 
-// How each player is mixed. Loudness is measured and set, so a new recipe for an instrument upsets no mix.
+// How each player is mixed. Loudness is measured and then set, so that a new recipe for an instrument never
+// upsets the mix.
 struct Place {
     std::string_view player;
     float calm, lively;     // decibels over −20 LUFS
-    float lowest;           // hertz that are left in
-    float room, echo, duck; // shares: sent to the room and the echo, and taken away by the kick
+    float lowest;           // frequencies below this are removed
+    float room, echo, duck; // shares: sent to the room and the echo, and removed by the kick
 };
 constexpr Place Places[] = {
     {"keys", -4, -5, 90, 0.16f, 0, 0.2f},
@@ -31,7 +32,7 @@ constexpr float CalmKick = -6, LivelyKick = -4, CalmDrums = -9, LivelyDrums = -6
 constexpr float DrumsInRoom = 0.35f, KickInRoom = 0.05f;
 constexpr float Master = -13, Limit = 0.89f; // LUFS, of full scale
 
-// How much of the kick still presses on the others, 0 to 1.
+// How strongly the kick still pushes the others down, 0 to 1.
 std::vector<float> Press(const std::vector<Beat>& kicks, int length) {
     std::vector<float> press(size_t(length), 0.0f);
     float fall = Fall(0.11f), in = 1 - Fall(0.003f), wanted = 0, now = 0;
@@ -57,7 +58,7 @@ struct Delay {
     }
 };
 
-// The hall around the band, as loud as what is sent into it.
+// The reverb of the hall round the band, as loud as what is sent into it.
 Stereo Room(const Stereo& sent) {
     constexpr float Seconds = 2.3f; // until it has fallen to a thousandth
     constexpr std::array<size_t, 8> Lengths{1103, 1289, 1433, 1601, 1787, 1949, 2131, 2311};
@@ -99,7 +100,7 @@ Stereo Room(const Stereo& sent) {
     return room;
 }
 
-// From side to side, each ¾ of a beat later.
+// An echo from side to side, each ¾ of a beat later.
 void Echo(const Stereo& sent, float seconds, Stereo& to) {
     Delay left(size_t(seconds * Rate)), right(size_t(seconds * Rate));
     Filter dull = Filter::LowPass(3200), thin = Filter::HighPass(300);
@@ -111,7 +112,7 @@ void Echo(const Stereo& sent, float seconds, Stereo& to) {
     }
 }
 
-// Turns loud moments down; quick to press, slow to let go.
+// Turns loud moments down: reacts quickly, recovers slowly.
 void Compress(Stereo& mix) {
     constexpr float Threshold = 0.178f; // −15 dB
     float in = 1 - Fall(0.02f), out = 1 - Fall(0.25f), level = 0;
@@ -131,7 +132,7 @@ void Widen(Stereo& mix) {
     }
 }
 
-// Nothing gets louder than the limit: it looks a few milliseconds ahead.
+// Nothing gets louder than the limit, because it looks a few milliseconds ahead.
 void LimitPeaks(Stereo& mix) {
     constexpr size_t Ahead = Rate / 250;
     std::vector<float> gains(mix.left.size() + Ahead, 1);
@@ -143,7 +144,7 @@ void LimitPeaks(Stereo& mix) {
     for (size_t i = 0; i < mix.left.size(); i++) {
         float wanted = 1;
         for (size_t ahead = 0; ahead <= Ahead; ahead++) {
-            // The nearer a peak is, the more of it counts.
+            // The nearer a peak is, the more it counts.
             float share = 1 - float(ahead) / Ahead, peak = gains[i + ahead];
             if (peak < 1) wanted = std::min(wanted, 1 + (peak - 1) * share);
         }
@@ -158,7 +159,7 @@ void Finish(Stereo& mix) {
     mix.Run(Filter::Bell(580, 0.8f, -4));
     mix.Run(Filter::Bell(1800, 0.6f, 4));
     mix.Run(Filter::HighShelf(6500, -3));
-    mix.Run(Filter::LowPass(12000)); // whoever plays it at a higher rate mirrors what is near the end
+    mix.Run(Filter::LowPass(12000)); // resampling to a higher rate mirrors whatever is near the upper limit
     Widen(mix);
     mix.Scale(FromDecibels(-16 - Loudness(mix)));
     Compress(mix);

@@ -86,7 +86,7 @@ void Stereo::Add(const Stereo& other, float loudness) {
 }
 
 float Loudness(const Stereo& wave) {
-    // The head as a shelf, then what ears don't hear of the bass.
+    // A shelf for the effect of the head, then a high-pass, because ears hear little of the bass.
     Filter head, bass;
     {
         float k = std::tan(Pi * 1681.97f / Rate), high = FromDecibels(4), band = std::pow(high, 0.49967f);

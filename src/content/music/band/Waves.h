@@ -9,13 +9,13 @@ namespace music {
 
 constexpr float Pi = 3.14159265f;
 
-/// A sine of whole turns, from a table.
+/// The sine of an angle in whole turns, from a table.
 float Sine(double turns);
 
-/// What is left of something each sample that falls to 1/e in so many seconds.
+/// The factor for each sample of something that falls to 1/e in this many seconds.
 inline float Fall(float seconds) { return std::exp(-1 / (seconds * Rate)); }
 
-/// White noise that is the same for one seed.
+/// White noise that is always the same for one seed.
 struct Noise {
     uint32_t state;
     explicit Noise(uint32_t seed) : state(seed * 2654435761u + 12345) {}
@@ -25,7 +25,7 @@ struct Noise {
     }
 };
 
-/// A filter of the second order.
+/// A second-order filter.
 struct Filter {
     float b0 = 1, b1 = 0, b2 = 0, a1 = 0, a2 = 0, x1 = 0, x2 = 0, y1 = 0, y2 = 0;
 
@@ -53,7 +53,7 @@ struct Stereo {
     void Add(const Stereo& other, float loudness);
 };
 
-/// How loud it is to an ear, in LUFS: ITU-R BS.1770, with its gates.
+/// How loud it sounds, in LUFS: ITU-R BS.1770, with its gates.
 float Loudness(const Stereo& wave);
 
 inline float FromDecibels(float decibels) { return std::pow(10.0f, decibels / 20); }
