@@ -96,7 +96,7 @@ constexpr std::string_view Updates[] = {
     "VaelUiDustFill",
 };
 
-// The camera is final after the walker: whoever follows it comes later.
+// The camera has its final place after the walker: components that follow it come later.
 constexpr std::string_view LateUpdates[] = {
     "VaelVehiclePassenger",
     "VaelWalker",

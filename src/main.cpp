@@ -49,7 +49,7 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
 )";
 
 int main(int count, char** arguments) {
-    const char* trace = std::getenv("VAEL_TRACE"); // a file for the times of all that was done
+    const char* trace = std::getenv("VAEL_TRACE"); // a file that records how long everything took
     try {
         if (trace) engine::Profiler::Start();
         engine::Platform::FillFacts(count, arguments);
@@ -78,7 +78,7 @@ int main(int count, char** arguments) {
         engine::RunEngine();
         if (trace) engine::Profiler::Write(trace);
         engine::StopEngine();
-        VaelProgressStore::FinishAll(); // a slow disk may still write the last save, with the window gone
+        VaelProgressStore::FinishAll(); // a slow disk may still be writing the last save
         return 0;
     } catch (const std::exception& error) {
         engine::LogError("The game can't continue: {}", error.what());

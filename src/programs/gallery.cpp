@@ -87,7 +87,7 @@ SceneObject& Put(const std::string& path) {
     Vec3 size = box.Size();
     fmt::print("{}: {:.2f} x {:.2f} x {:.2f} m, {} triangles, made in {:.0f} ms\n", path, size.x, size.y,
                size.z, TrianglesOf(model), taken.count());
-    // What is held in the air has its middle at zero.
+    // Models of things that are held have their middle at zero, so they must be lifted.
     if (-box.low.y > box.high.y * 0.3f) model.SetPosition({0, -box.low.y, 0});
     return model;
 }

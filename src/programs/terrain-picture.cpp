@@ -11,7 +11,7 @@
 #include <fmt/format.h>
 
 #define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC // the engine brings another one
+#define STB_IMAGE_WRITE_STATIC // the engine contains another copy
 #include <stb/stb_image_write.h>
 
 namespace {
@@ -33,7 +33,7 @@ struct Picture {
     }
 };
 
-/// The ground lit from a side, a little above the horizon, tinted by what it is like.
+/// The ground lit from one side, a little above the horizon, tinted by what it consists of.
 Vec3 Shade(const VaelTerrain& terrain, Vec3 direction, Vec3 towardsSun) {
     float light =
         std::max(0.0f, Dot(terrain.Normal(direction), Normalize(towardsSun + Normalize(direction) * 0.6f)));

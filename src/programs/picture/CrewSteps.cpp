@@ -44,7 +44,7 @@ void Join(Script& script, std::string_view code) {
         script, [&] { return VaelNewHire::Active() || cameIn(); }, "to come in");
     if (VaelNewHire::Active()) return;
     script.UntilReady();
-    script.Frames(60); // the loading screen fades
+    script.Frames(60); // until the loading screen has faded
 }
 
 void Meet(Script& script) {
@@ -107,7 +107,7 @@ void FillHoppers(Script& script) {
     script.Frames(60);
 }
 
-/// Reads metres to the right of the thing and before it.
+/// Reads how many metres to the right and in front of the thing the player should stand.
 void StandBefore(Script& script, const SceneObject& thing) {
     MoonPlace its(thing.ExactPosition(), thing.ForwardAxis());
     float right = script.Number();

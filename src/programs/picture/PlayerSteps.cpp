@@ -68,7 +68,7 @@ void Deposit(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     PlayerId player = VaelCrew::LocalPlayerId();
     double left = double(script.Number());
-    while (left > 0) { // as often as the container in hand must be filled
+    while (left > 0) { // fills the container in hand as often as needed
         world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), left);
         double taken = world.deposits.DepositAtStation(player, 0, WorldDeposits::StoreKg);
         if (taken <= 0) throw std::runtime_error("The station takes no more.");
@@ -120,9 +120,7 @@ std::vector<Step> PlayerSteps() {
          "puts the player on the ground in this direction from the moon's centre, turned like the camera",
          Walk},
         {"visit ID M H",
-         "puts the player M metres from a flag or survey site, such as \"flag/ke\", on the side H degrees "
-         "round "
-         "it",
+         "puts the player M metres from a flag or survey site, such as \"flag/ke\", and H degrees round it",
          Visit},
         {"stand X Z X Z P",
          "puts the player into the collector, looking at the second place and P degrees down; in its own "

@@ -5,7 +5,7 @@
 
 class Script;
 
-/// What a script can do. The help shows steps as they stand here.
+/// Something that a script can do. The help shows steps exactly as they are written here.
 struct Step {
     std::string_view usage; ///< its name, and what follows it
     std::string_view help;
@@ -18,5 +18,5 @@ std::vector<Step> WorldSteps();
 std::vector<Step> CrewSteps();
 std::vector<Step> DeviceSteps();
 
-/// By topic, as the help shows them.
+/// All steps, grouped by topic as in the help.
 const std::vector<std::vector<Step>>& AllSteps();

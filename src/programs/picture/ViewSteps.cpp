@@ -1,4 +1,4 @@
-// Where the camera stands, what the sky does, and what is looked at.
+// Where the camera is, what the sky does, and what the camera looks at.
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"

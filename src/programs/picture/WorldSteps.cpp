@@ -1,5 +1,5 @@
-// What stands and lies on the moon: finished sections, swept lanes, buildings, machines, belts and capsules.
-// Their places are metres to the right of the camera and ahead of it.
+// Things on the moon: finished sections, swept lanes, buildings, machines, belts and capsules. Their places
+// are metres to the right of the camera and ahead of it.
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
@@ -28,9 +28,9 @@
 
 namespace {
 
-constexpr int Plenty = 1'000'000; // dollars, for whatever is built
+constexpr int Plenty = 1'000'000; // dollars, enough for anything that is built
 
-/// A level stretch of it, above the highest ground there: `x` metres to the right, `z` ahead.
+/// A level plane above the highest ground there: `x` metres to the right, `z` ahead.
 struct Site {
     Vec3 middle, ahead, right;
     float radius;
@@ -57,7 +57,7 @@ void Sweep(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     Vec3 from = script.Place() * world.settings.radius, to = script.Place() * world.settings.radius;
     Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
-    constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // as of a broom, in metres
+    constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // like those of a broom, in metres
     float width = script.Number(), length = Distance(from, to);
     world.inventories.SetTrialEquipment(VaelCrew::LocalPlayerId(), 1e6, 0);
     for (float way = 0; way < length; way += StepLength) {
@@ -70,13 +70,13 @@ void Sweep(Script& script) {
     }
 }
 
-/// Of the capsules in a row: dust, with some sand and stone among it, each as full as it comes.
+/// The cargo of the capsules in a row: dust, with some sand and stone among it, each as full as possible.
 VaelCargo CargoOf(int i) {
     return i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
 }
 double KilogramsOf(int i) { return 0.1 + 0.1 * (i % 10); }
 
-/// Spread evenly round a place.
+/// Spreads capsules evenly round a place.
 void Capsules(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     Vec3 centre = script.Place() * world.settings.radius;
@@ -87,7 +87,7 @@ void Capsules(Script& script) {
     for (int i = 0; i < count; i++) {
         float turn = float(i) * GoldenAngle, way = radius * std::sqrt((float(i) + 0.5f) / float(count));
         Vec3 up = Normalize(centre + (right * std::cos(turn) + ahead * std::sin(turn)) * way);
-        RayHit floor; // of a building, perhaps
+        RayHit floor; // perhaps that of a building
         bool stands = RayCast(DVec3(up) * double(eye), -up, 6, floor, {.layers = 1});
         VaelCargo cargo = CargoOf(i);
         world.capsules.MakeCapsule({.owner = VaelCrew::LocalPlayerId(),
@@ -115,7 +115,7 @@ void BuildOne(Script& script) {
     script.Frames(5);
 }
 
-/// A platform, built as a player would do it.
+/// A platform, built in the same way as a player would build it.
 struct Platform {
     int width, depth; ///< in foundations
     std::vector<StructureId> decks;
@@ -133,7 +133,7 @@ struct Platform {
         const VaelWorld& world = The<VaelWorld>();
         for (int i = 0; i < width * depth; i++) {
             Vec3 up = first;
-            if (i > 0) // in line with the first one
+            if (i > 0) // aligned with the first one
                 up = Normalize(structures.Base().Find(decks[0])->Placed().ToWorld(
                     {float(i % width) * 8, 0, float(i / width) * 8}));
             for (float x : {-5.0f, 0.0f, 5.0f}) {
@@ -145,7 +145,8 @@ struct Platform {
         }
     }
 
-    /// Rooms have walls on all sides and a roof; elsewhere railings stand where somebody could fall down.
+    /// Rooms get walls on all sides and a roof; everywhere else, railings are put where somebody could fall
+    /// down.
     void Furnish(bool rooms) {
         for (int i = 0; i < width * depth; i++) {
             int column = i % width, row = i / width;
@@ -172,7 +173,7 @@ void Base(Script& script) {
     int width = int(script.Number());
     Platform base{.width = width, .depth = int(script.Number()), .decks = {}};
     base.LayDecks(place);
-    base.Furnish(true); // first, or railings would be in the way of walls
+    base.Furnish(true); // rooms first, or railings would be in the way of walls
     base.Furnish(false);
     script.Frames(2);
 }
@@ -217,7 +218,7 @@ StructureId BuildMachine(const Site& site, int kind, float x, float z, Vec3 face
     return made;
 }
 
-/// A belt from one machine's outlet to another's inlet; to none: it ends after some metres.
+/// A belt from one machine's outlet to another's inlet; without another machine, it ends after a few metres.
 void Join(StructureId from, StructureId to, std::string_view inlet) {
     const WorldStructures& structures = The<VaelWorld>().structures;
     auto port = [&](StructureId id, bool output, std::string_view name) {
@@ -235,7 +236,7 @@ void Join(StructureId from, StructureId to, std::string_view inlet) {
                .endDirection = end.direction});
 }
 
-/// Two packagers, a chamber and a press in a row, so that all of them have something to do.
+/// Two packagers, a pressure chamber and a press in a row, so that all of them have something to do.
 void Machines(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     world.money.SetTeamDollars(Plenty);
@@ -257,7 +258,7 @@ void Machines(Script& script) {
         world.storages.Register(share, WorldMachines::PackagerKg);
         world.storages.Add(share, 70);
     }
-    // They only move while somebody is near.
+    // Machines only move while somebody is near.
     SceneObject& visitor = SceneObject::Create("Visitor");
     visitor.SetPosition(DVec3(site.At(0, 0, 4)));
     visitor.Add<Body>().SetKinematic(true);

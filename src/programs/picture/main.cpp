@@ -57,7 +57,7 @@ struct Options {
     bool plain = false, bare = false;
     int quality = -1;
 
-    /// Up to the first step.
+    /// Reads the options, up to the first step.
     explicit Options(Script& script) {
         while (!script.Ended() && (scene.empty() || script.Coming().starts_with("--"))) {
             std::string word = script.Next();
@@ -152,7 +152,7 @@ int main(int count, char** arguments) {
     std::filesystem::path ownData;
     int result = 0;
     try {
-        Script::EndWhenTold(); // before the engine, which would only note it
+        Script::EndWhenTold(); // before the engine starts, which would only take note of it
         Script script{{arguments + std::min(count, 1), arguments + count}};
         Platform::FillFacts(1, arguments);
         Options options(script);

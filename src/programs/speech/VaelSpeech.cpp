@@ -161,7 +161,7 @@ ENTRY int32_t VaelSpeech_VoiceCount() {
 }
 
 /// The listener's language, as "de-DE", for all following lines. espeak-ng understands that, too, but then
-/// everybody speaks alike: who speaks counts only after the names of its own files.
+/// everybody sounds alike: it takes a variant, such as "+f2", only after a name of its own, such as "de".
 ENTRY void VaelSpeech_SetLanguage(const char* culture) {
     language = culture;
     if (language == "es-MX")
