@@ -1,3 +1,4 @@
-// Casts the shadows of all surfaces that are whole and stand still in their object, and tells how far they move.
+// Casts the shadows of all surfaces that have no holes and don't move within their object, and records how far they move
+// over the picture.
 @pass MOVES
 void FillSurface(inout Surface s) {}

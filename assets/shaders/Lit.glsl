@@ -15,7 +15,7 @@
 
 void FillSurface(inout Surface s) {
     vec2 uv = s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
-    // Helper pixels of software renderers know no values: their neighbours must not ask them for the slope.
+    // Take slopes before anything else: in software, the helper pixels next to a triangle don't know the draw's values.
     vec2 right = dFdx(s.uv) * _BaseMap_ST.xy, up = dFdy(s.uv) * _BaseMap_ST.xy;
     vec4 base = textureGrad(_BaseMap, uv, right, up) * _BaseColor * s.vertexColour;
     s.colour = base.rgb;

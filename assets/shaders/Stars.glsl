@@ -3,7 +3,7 @@
 @draw queue=sky
 
 void FillSurface(inout Surface s) {
-    // The sky in cells on the faces of a cube, at most one star in each; few are bright.
+    // The sky is divided into cells on the faces of a cube, with at most one star in each; few are bright.
     vec3 way = -s.toEye, size = abs(way);
     int axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
     vec2 at = (axis == 0 ? way.yz / size.x : axis == 1 ? way.xz / size.y : way.xy / size.z) * 70;

@@ -1,4 +1,4 @@
-// Less light reaches places close to others: corners, the floor under things.
+// Darkens places close to others, which less light reaches: corners, the floor under things.
 #include "include/eye.glsl"
 @use picture
 @pass SOFTEN
@@ -8,7 +8,7 @@
 // parameters: metres within which things shade each other, strength
 
 #ifdef SOFTEN
-// The mean of the neighbours that are about as far away: their looks went different ways.
+// The mean of the neighbours that are about as far away: each of them took its samples in other directions.
 vec4 Pixel() {
     vec2 texel = 1 / vec2(textureSize(_MainTex, 0));
     float away = texture(_Depth, uv).r, sum = 0, whole = 0;
@@ -30,7 +30,7 @@ vec4 Pixel() {
     if (away > 60) return vec4(1);
     vec2 texel = view.size.zw;
     vec3 place = PlaceAt(uv, away);
-    // The flatter side of each way: an edge beside it doesn't bend the surface.
+    // Take the flatter of both sides: an edge on one side then doesn't bend the surface.
     vec3 right = PlaceAt(uv + vec2(texel.x, 0), texture(_Depth, uv + vec2(texel.x, 0)).r) - place;
     vec3 left = place - PlaceAt(uv - vec2(texel.x, 0), texture(_Depth, uv - vec2(texel.x, 0)).r);
     vec3 up = PlaceAt(uv + vec2(0, texel.y), texture(_Depth, uv + vec2(0, texel.y)).r) - place;
@@ -38,10 +38,11 @@ vec4 Pixel() {
     vec3 across = dot(left, left) < dot(right, right) ? left : right, along = dot(down, down) < dot(up, up) ? down : up;
     vec3 normal = normalize(cross(along, across));
 
-    // Before the eyes no farther than the looks reach, or what is held there shades the wall behind it.
+    // Close to the eye, shade no farther than the samples reach; otherwise a tool in the hand would shade the wall behind
+    // it.
     float radius = min(parameters.x, 0.2 * away);
     const int Looks = 10;
-    ivec2 cell = ivec2(gl_FragCoord.xy) & 3; // sixteen turns, which `SOFTEN` joins
+    ivec2 cell = ivec2(gl_FragCoord.xy) & 3; // sixteen different turns, which `SOFTEN` averages
     float turn = float(cell.x * 4 + cell.y) * 0.3927, spread = min(radius * (0.5 * length(vec3(view.toClip[0].x, view.toClip[1].x, view.toClip[2].x))) / away, 0.2), hidden = 0;
     for (int i = 0; i < Looks; i++) {
         float angle = turn + float(i) * 2.39996, reach = (float(i) + 0.5) / Looks;

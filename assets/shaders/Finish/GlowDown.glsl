@@ -2,7 +2,7 @@
 @value texture _MainTex = black
 // parameters: x: light below this doesn't glow
 
-// Sixteen texels in five smooth taps; single bright ones count less, or they would flicker.
+// Sixteen texels in five smooth taps; single bright texels count less, because they would flicker.
 vec4 Pixel() {
     vec2 texel = 1 / vec2(textureSize(_MainTex, 0));
     vec2 places[5] = vec2[](vec2(0), vec2(-1, -1), vec2(1, -1), vec2(-1, 1), vec2(1, 1));

@@ -1,5 +1,5 @@
-// Blurs the picture along the way that each place of it has moved since the last frame. What moves with the eye stays sharp, as
-// the player's vehicle, and what is close: tools in the hand, and what is being worked at.
+// Blurs each place of the picture along the way that it has moved since the last frame. Things that move with the eye stay
+// sharp, such as the player's vehicle, and so does whatever is close: tools in the hand and the work in front of them.
 #include "include/eye.glsl"
 @use picture
 @value texture _MainTex = black
@@ -18,7 +18,7 @@ vec4 Pixel() {
     float whole = 1;
     for (int i = 0; i < Taps; i++) {
         vec2 tap = uv + moved * ((float(i) + 0.5) / Taps - 0.5);
-        float weight = step(parameters.z, texture(_Depth, tap).r); // nothing close smears over what lies behind it
+        float weight = step(parameters.z, texture(_Depth, tap).r); // close things don't smear over what is behind them
         sum += texture(_MainTex, tap) * weight;
         whole += weight;
     }

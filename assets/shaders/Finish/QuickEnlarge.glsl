@@ -1,5 +1,5 @@
-// The curve of `Enlarge` where the processor draws: from twelve texels, which cost it less than two looks. Those in the corners
-// would hardly count.
+// The curve of `Enlarge` for software rendering: it reads twelve texels, which costs less than two filtered samples. The
+// ones in the corners would hardly count.
 @use picture
 @value texture _MainTex = black
 

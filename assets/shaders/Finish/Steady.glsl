@@ -1,18 +1,18 @@
-// Joins this frame with those before it. Each takes its samples elsewhere within the pixels: edges become smooth, and a
-// picture of few pixels fills up to the screen's.
+// Combines this frame with earlier ones. Each frame samples other places within the pixels, so edges become smooth, and a
+// picture with few pixels is refined to the screen's resolution.
 #include "include/eye.glsl"
 @use picture
 @value texture _MainTex = black // light
-@value texture _Before = black  // what came of the last frame
+@value texture _Before = black  // the result of the last frame
 @value texture _Depth = black   // metres
 @value texture _Moves = black   // how far things have moved over the picture; more than 2: only the eye has
-// parameters: x: 1 when there was a last frame
+// parameters: x: 1 if there was a last frame
 
-// Bright light would outweigh all else.
+// Dims bright light, which would outweigh everything else.
 vec3 Dimmed(vec3 light) { return light / (1 + max(light.r, max(light.g, light.b)) * view.time.z); }
 vec3 Undimmed(vec3 dim) { return dim / max(1 - max(dim.r, max(dim.g, dim.b)) * view.time.z, 1e-3); }
 
-// A smooth curve through the texels, in five taps: straight lines between them would blur a little more each frame.
+// A smooth curve through the texels, in five taps: straight lines between them would blur a little more with each frame.
 vec3 Before(vec2 uv) {
     vec2 size = vec2(textureSize(_Before, 0)), at = uv * size - 0.5, base = floor(at), f = at - base;
     vec2 w0 = f * (-0.5 + f * (1 - 0.5 * f)), w1 = 1 + f * f * (1.5 * f - 2.5), w2 = f * (0.5 + f * (2 - 1.5 * f)), w3 = f * f * (0.5 * f - 0.5);
@@ -38,7 +38,7 @@ vec4 Pixel() {
             float weight = exp(-2.3 * dot(away, away)), depth = texelFetch(_Depth, texel, 0).r;
             sum += light * weight, whole += weight;
             mean += light / 9, squares += light * light / 9;
-            if (depth < nearest) nearest = depth, front = texel; // an edge moves with what stands before
+            if (depth < nearest) nearest = depth, front = texel; // an edge moves with the thing in front
         }
     }
     vec2 moved = texelFetch(_Moves, front, 0).xy;
@@ -47,7 +47,8 @@ vec4 Pixel() {
     vec3 now = sum / whole;
     if (parameters.x == 0 || any(lessThan(from, vec2(0))) || any(greaterThan(from, vec2(1)))) return vec4(Undimmed(now), 1);
 
-    // What isn't like anything round here any more was hidden until now, or is a ghost.
+    // Earlier colours that resemble nothing round here any more belong to something that was hidden until now, or are
+    // ghosts.
     vec3 spread = sqrt(max(squares - mean * mean, 0.0)) * 1.25 + 0.002, before = Dimmed(Before(from)), off = before - mean;
     vec3 out_ = abs(off) / spread;
     before = mean + off / max(max(out_.x, max(out_.y, out_.z)), 1.0);

@@ -1,4 +1,4 @@
-// From light to what a screen shows.
+// Converts light to what a screen shows.
 #include "include/tone.glsl"
 @use picture
 @value texture _MainTex = black

@@ -1,4 +1,4 @@
-// Fills a picture in place of a shader that is broken.
+// Replaces a broken shader that fills a picture.
 @use picture
 
 vec4 Pixel() { return vec4(1, 0, 0.9, 1); }

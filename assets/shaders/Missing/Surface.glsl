@@ -1,4 +1,4 @@
-// Shown in place of a shader that is missing or broken.
+// Replaces a missing or broken shader.
 @draw lit=off
 
 void FillSurface(inout Surface s) {

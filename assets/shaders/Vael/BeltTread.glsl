@@ -1,13 +1,13 @@
-// The tread of a conveyor belt: slats that run along it as fast as what rides there, while the game's time runs.
+// The tread of a conveyor belt: slats that run along it at the speed of its capsules, for as long as the game's time runs.
 @value float _Pitch = 0.14     // metres from slat to slat
 @value float _Speed = 1.1      // metres a second
-@value float _Stretched = 0    // 1: a piece of 1 m along z, stretched; else the texture's y tells the metres
+@value float _Stretched = 0    // 1: a piece of 1 m along z, stretched; otherwise the texture's y holds the metres
 @value colour _BaseColor = 0.17 0.17 0.18 1
 
 @vertex
 void MoveVertex(inout Vertex v) {
     DrawRecord record = drawRecords[inRecord];
-    v.extra.x = length(vec3(record.x.z, record.y.z, record.z.z)); // metres of a stretched piece
+    v.extra.x = length(vec3(record.x.z, record.y.z, record.z.z)); // metres that a stretched piece is long
 }
 
 @fragment
@@ -15,7 +15,7 @@ void FillSurface(inout Surface s) {
     float along = _Stretched > 0 ? s.objectPosition.z * s.extra.x : s.uv.y;
     float at = along / _Pitch - view.time.x * _Speed / _Pitch, place = fract(at) - 0.5; // within one slat
     float soft = min(s.pixel / _Pitch, 0.5), gap = smoothstep(0.42 - soft, 0.46 + soft, abs(place)) * (1 - soft);
-    // No two slats are alike, so that one sees them run.
+    // Every slat is a little different, so that one sees them move.
     float tone = fract(sin(mod(floor(at), 97.0) * 12.9898) * 43758.5453);
     s.colour = _BaseColor.rgb * (0.85 + 0.4 * tone * (1 - soft)) * (1 - 0.85 * gap);
     s.smoothness = 0.35 * (1 - gap);

@@ -1,4 +1,4 @@
-// Dust that was stirred up: a spray of grains that spreads as its square grows, with a thin veil between them. No air holds it.
+// Stirred-up dust: a spray of grains that spreads as its square grows, with a thin veil between them. No air slows it down.
 #include "include/noise.glsl"
 @draw queue=transparent faces=both
 
@@ -13,7 +13,7 @@ void FillSurface(inout Surface s) {
     float size = 0.2 + 0.3 * Random(look), wide = fwidth(at.x) + fwidth(at.y);
     vec2 middle = size + (1 - 2 * size) * vec2(look & 0xffu, look >> 8 & 0xffu) / 255;
     float grain = clamp((size - distance(fract(at), middle)) / (0.5 * wide) + 0.5, 0.0, 1.0) * step(Random(Hash(look)), thick * ragged * 1.6);
-    // Grains finer than a pixel are seen as what they cover.
+    // Grains finer than a pixel are drawn as the share of it that they cover.
     float covered = mix(grain, thick * ragged * 0.35, smoothstep(0.7, 1.6, wide));
 
     s.alpha = max(0.8 * covered, 0.45 * thick * round * ragged) * clamp(Behind(s) * 25, 0.0, 1.0);

@@ -1,4 +1,4 @@
-// What is still missing of a thing that is being built, or already gone of one that is taken down.
+// The part that is still missing from a thing being built, or already gone from one being taken down.
 @draw queue=transparent lit=off depth-bias=1
 @value colour _BaseColor = 0.3 0.8 1 0.22
 @value float _RevealFade = 1

@@ -1,8 +1,8 @@
-// Light that closes a doorway: a fine lattice of hexagons, brighter at its rim and where somebody comes near.
+// A wall of light that closes a doorway: a fine lattice of hexagons, brighter at its rim and where somebody comes near.
 @draw queue=transparent faces=both lit=off shadow=off
 @value vec2 _Size = 1 1  // metres
-@value float _Fade = 0   // all of it
-@value float _Pulse = 0  // how it glows besides
+@value float _Fade = 0   // for the whole barrier
+@value float _Pulse = 0  // an extra glow
 
 float ToHexagonEdge(vec2 at) {
     const vec2 Cell = vec2(1, 1.7320508);

@@ -1,12 +1,12 @@
-// What a capsule or tank holds. Its texture stays in place while the level rises: `_DustSpace` leads from the world to the
-// container, and without it the dust's own space serves.
+// The contents of a capsule or tank. The texture stays in place while the level rises: `_DustSpace` leads from the world to
+// the container; without it, the dust's own space is used.
 #include "include/grain.glsl"
 @value texture _BaseMap = white
 @value mat4 _DustSpace
 @value float _DustMapping = 0
 @value float _TileSize = 0.25 // metres
 
-// Large tanks would show a small texture as wallpaper: a larger, turned one of the same breaks it up.
+// In large tanks a small texture would look like wallpaper, so a larger, turned copy of it breaks up the pattern.
 vec3 Grains(vec2 place) {
     vec2 wide = mat2(0.8, 0.6, -0.6, 0.8) * place * 0.23;
     return mix(texture(_BaseMap, place).rgb, texture(_BaseMap, wide).rgb, 0.6);
@@ -21,7 +21,7 @@ void FillSurface(inout Surface s) {
     s.colour = Grains(p.zy) * facing.x + Grains(p.xz) * facing.y + Grains(p.xy) * facing.z;
     s.colour *= mix(0.6, 1.0, s.vertexColour.r);
     s.occlusion = s.vertexColour.r;
-    s.normal = normalize(s.normal + 0.8 * view.up.xyz); // light from above spreads in it: its sides aren't black
+    s.normal = normalize(s.normal + 0.8 * view.up.xyz); // light from above spreads inside it, so its sides aren't black
     s.dust = 0.9;
     s.smoothness = 0.03;
 }

@@ -1,4 +1,4 @@
-// Takes the marks along when the print map moves: each texel finds its place in the old map.
+// Carries the marks over when the print map moves: each texel finds its place in the old map.
 @use picture
 @value texture _MainTex = black
 @value vec4 _CarryRows = 1 0 0 1

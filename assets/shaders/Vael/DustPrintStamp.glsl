@@ -1,5 +1,5 @@
-// Marks that boots and tyres press into the dust, drawn into the print map: 0 is untouched, 1 pressed down fully.
-// `uv` runs from -1 to 1 over the mark, y forwards; `extra` holds kind, strength, tyre width and way of the wheel.
+// Marks that boots and tyres press into the dust, drawn into the print map: 0 is untouched, 1 fully pressed down. `uv` runs
+// from -1 to 1 over the mark, with y forwards; `extra` holds kind, strength, tyre width and how far the wheel has rolled.
 #include "include/noise.glsl"
 @use picture
 @draw blend=alpha
@@ -11,7 +11,7 @@ float Inside(float metres) { return smoothstep(-0.008, 0.008, metres); }
 vec2 Boot(vec2 at) {
     vec2 p = at * vec2(0.09, 0.18);
     float arch = (p.y + 0.025) / 0.045, halfWidth = mix(0.062, 0.084, smoothstep(-0.06, 0.07, p.y)) - 0.016 * exp(-arch * arch);
-    float ends = min(p.y + 0.17, 0.172 - p.y) / 0.075; // both are round
+    float ends = min(p.y + 0.17, 0.172 - p.y) / 0.075; // both ends are round
     halfWidth *= sqrt(clamp(1 - pow(1 - clamp(ends, 0.0, 1.0), 2.0), 0.0, 1.0));
     float sole = Inside(halfWidth - abs(p.x));
     float bars = smoothstep(-0.5, 0.5, sin(p.y * 6.2832 / 0.046));
@@ -27,7 +27,7 @@ vec2 Tread(vec2 at, float width, float way) {
     return vec2(0.5 + 0.5 * smoothstep(-0.3, 0.5, lug) * groove, Inside(width * 0.5 - aside - 0.01));
 }
 
-// Dust that was kicked about round a step; `look` makes each one different.
+// Dust that was kicked about round a footstep; `look` makes each one different.
 vec2 Scuff(vec2 at, float look) {
     float round = 1 - dot(at, at), ragged = Fractal(vec3(at * 3, look * 97), 3);
     float here = smoothstep(0.0, 0.6, round + (ragged - 0.55) * 1.6);

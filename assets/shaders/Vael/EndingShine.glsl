@@ -1,20 +1,21 @@
-// The clean moon is polished like a dark gem: its real ground mirrors the sun, the galaxy, the Earth and what becomes of it.
+// The clean moon is polished like a dark gem: its real ground mirrors the sun, the galaxy, the Earth and the Earth's end.
 #include "include/moon.glsl"
 #include "include/noise.glsl"
 #include "include/light-over.glsl"
 @draw queue=transparent+800 blend=premultiplied depth-test=off faces=both lit=off
-@value texture _MoonLook = clear // of `MoonPictures`
+@value texture _MoonLook = clear // from `MoonPictures`
 @value vec3 _Centre = 0 0 1 // of the moon, from the eye
 @value float _Radius = 2000
 @value float _Shine = 0
 @value float _Glow = 0      // beyond its rim
 @value vec4 _Sweep = 0 0 0 -10 // across it, one over its radius long; where the light is, in radii
-@value float _Wiped = 2     // so far it is polished along that way: the first light leaves a mirror behind
+@value float _Wiped = 2     // how far it is polished along that direction: the first light leaves a mirror behind
 @value vec3 _Sun = 0 1 0
 @value vec3 _Earth = 0 0 1
 @value vec4 _Fate = 0 0 0 0 // of the Earth, 0 to 1: the beam, the heat, the charge; then the blast's light
 
-// One picture for all sizes: which texels a pixel covers is worked out, since faces of the cube don't follow each other there.
+// One picture for all sizes. The texels that a pixel covers are computed here, because neighbouring faces of the cube
+// aren't neighbours in the picture.
 vec4 LookAt(vec3 ball, vec3 right, vec3 above) {
     int face = FaceOf(ball);
     vec2 here = PlaceInPicture(PlaceOnFace(ball, face), face);
@@ -22,7 +23,8 @@ vec4 LookAt(vec3 ball, vec3 right, vec3 above) {
     return textureGrad(_MoonLook, here, x, y) * 2 - vec4(1, 1, 0, 0);
 }
 
-// The Earth stands almost behind the moon, where a ball mirrors it too thin to be seen: its image is moved towards the eye, and wider.
+// The Earth is almost behind the moon, where a ball would mirror it too thin to be seen, so its image is moved towards the
+// eye and made wider.
 vec3 EarthMirrored(vec3 way, vec3 toEye) {
     vec3 side = normalize(_Earth - toEye * dot(_Earth, toEye)), middle = toEye * -0.1 + side * 0.995, up = cross(side, toEye);
     vec2 at = vec2(dot(way, cross(up, middle)), dot(way, up)) / 0.42;
@@ -39,7 +41,7 @@ vec3 EarthMirrored(vec3 way, vec3 toEye) {
 }
 
 vec3 Mirrored(vec3 way, vec3 toEye) {
-    // The galaxy runs over the ball in a wide bow.
+    // The galaxy runs over the ball in a wide arc.
     vec3 side = normalize(_Earth - toEye * dot(_Earth, toEye)), above = cross(toEye, side), pole = normalize(above * 0.6 + side * 0.55 + toEye * 0.5);
     float off = dot(way, pole) + 0.3 * (Fractal(way * 1.7 + 9, 3) - 0.5), clouds = Fractal(way * 4.5 + 5, 5);
     float core = exp(-off * off * 90), haze = exp(-off * off * 9), dust = smoothstep(0.45, 0.62, clouds) * exp(-off * off * 300);
@@ -49,7 +51,7 @@ vec3 Mirrored(vec3 way, vec3 toEye) {
     return colour + EarthMirrored(way, toEye);
 }
 
-// The ground's own slope, as `Ground` takes it from the same picture
+// The ground's own slope, computed from the same picture as in `Ground`
 vec3 Leaning(vec3 ball, vec2 look, float steep) {
     int face = FaceOf(ball);
     vec2 rise = look * abs(look) * (2 * steep);
@@ -57,7 +59,7 @@ vec3 Leaning(vec3 ball, vec2 look, float steep) {
     return normalize(ball - slope + ball * dot(slope, ball));
 }
 
-// The rim of the moon is a picture of single pixels: this softens it.
+// The moon's rim consists of single pixels in the picture: this softens it.
 float MoonShare() {
     float share = 0;
     for (int i = 0; i < 9; i++)
@@ -76,7 +78,7 @@ void FillSurface(inout Surface s) {
     vec3 colour = vec3(0);
     float wiped = 0;
     if (moon > 0) {
-        // Beside the rim the sky is as far as the rim.
+        // Next to the rim, the sky counts as being as far away as the rim.
         float reach = far > 1e8 ? dot(_Centre, view.forward.xyz) : far;
         vec3 at = way * (reach / dot(way, view.forward.xyz)) - _Centre, ball = normalize(at), toEye = -_Centre / away;
         float facing = max(dot(ball, s.toEye), 0.08);
@@ -91,12 +93,12 @@ void FillSurface(inout Surface s) {
         colour = rock * (vec3(0.08, 0.1, 0.14) + vec3(1.6, 1.5, 1.4) * sun);
         colour += Mirrored(reflect(way, normal), toEye) * mirror;
         colour += vec3(0.4, 0.66, 1) * (0.42 * _Glow * pow(edge, 5.0)); // as bright as the halo that begins there
-        // The light of the beam's foot, and of the blast
+        // The light where the beam leaves the ground, and that of the blast
         vec3 foot = normalize(_Earth - toEye * dot(_Earth, toEye));
         float from = distance(ball, foot);
         colour += vec3(0.45, 0.7, 1) * (_Fate.x * (0.9 * exp(-from * 12) + 0.12 * exp(-from * 3)));
         colour += vec3(1.7, 0.75, 0.28) * (_Fate.w * (rock * 5 + 0.1) * smoothstep(-0.25, 0.9, dot(rough, normalize(_Earth + foot * 0.8))));
-        // A light that runs round a ball lies on it as a bow, and mountains bend it.
+        // A light that runs round a ball appears on it as an arc, which mountains bend.
         float across = dot(at + (normal - ball) * _Radius * 0.25, _Sweep.xyz) + 0.5 * facing - 0.25, band = across - _Sweep.w;
         wiped = smoothstep(0.03, -0.03, across - _Wiped);
         colour = colour * wiped + vec3(0.95, 0.97, 1) * (1.3 * exp(-band * band * (band > 0 ? 2500 : 500)) + 0.3 * exp(-abs(band) * (band > 0 ? 20 : 6)));

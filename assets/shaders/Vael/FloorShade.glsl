@@ -1,4 +1,4 @@
-// The shade of who stands on a lit floor, for machines that don't work it out for each pixel.
+// The shade of anybody who stands on a lit floor, for machines that don't compute it for each pixel.
 @draw queue=transparent faces=both lit=off
 
 void FillSurface(inout Surface s) {

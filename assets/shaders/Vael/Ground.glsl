@@ -1,10 +1,10 @@
 // The moon's ground: dust on rock, pits down to the size of a pea, and what players have cleaned.
-@draw ground=on lamps=few fills-picture=on faces=both // whoever looks through a gap no wider than a hair sees ground, not stars
-// On cleaned ground the dust is a layer of its own. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
+@draw ground=on lamps=few fills-picture=on faces=both // both faces, so that one sees ground, not stars, through a gap as thin as a hair
+// On cleaned ground the dust is a separate layer. -1: the bare ground, 0: both in one, 1: the sheet of dust, 2: its edge
 @value choice _LayerMode = 0 -1 1 2
 @value choice _Swept = 0 1 2       // see `include/dust.glsl`
-@value choice _DustPainted = 0 1   // near by: its untouched dust is in a picture
-@value choice _CubeEdge = 0 1      // 1: the chunk ends where another cube face begins; it counts as `_Finished`
+@value choice _DustPainted = 0 1   // 1: near by, the untouched dust is painted into a picture
+@value choice _CubeEdge = 0 1      // 1: the chunk ends where another cube face begins; `_Finished` is then always 1
 @value choice _Finished = 0 1 2    // see `include/sections.glsl`
 @together 0 0,1 0 0 0,1
 @together 0 0,2 1 0 1,2
@@ -14,7 +14,7 @@
 @together 0 0,1 0 1 1
 @together 0 0,2 1 1 1
 @together -1,1,2 0,2 1 1 1
-// What a first shift shows
+// What players see during a first shift
 @first into-map 0 0,1 0 0 0,1
 @first into-map 0 0,2 1 0 2
 @first into-map -1,1 0,2 1 0 2
@@ -24,14 +24,14 @@
 @first later -1,1,2 0,2 1 0 1
 @value float _UncutSurface = 0 // 1: the mesh lies at the top of the untouched dust
 @value float _ShownDetail = 1  // how far a detailed mesh has grown out of the coarse one
-@value texture _MoonLook = clear // the shape that meshes are too coarse for, and how bright the ground is
+@value texture _MoonLook = clear // the shape that is too fine for meshes, and how bright the ground is
 @value texture _MoonSunlight = white // now, and one step of the sun ago
 @value float _SunlightGlide = 1
 #include "include/cover.glsl"
 #include "include/tiles.glsl"
 
 @vertex
-// Where a tile lies: near 0, since floats are coarse far from it.
+// Where a tile is placed: near 0, because floats are coarse far from it.
 vec2 OnTile(vec2 centre, vec2 way, int scale) {
     return fract(Turned(centre, TileTurns[scale]) / TileWidths[scale]) + Turned(way, TileTurns[scale]) / TileWidths[scale];
 }
@@ -52,21 +52,22 @@ void MoveVertex(inout Vertex v) {
 #include "include/prints.glsl"
 
 const bool IsDustSheet = _LayerMode == 1; // for its map
-// Of the dust's brightness, until the map shows the stroke
+// The share of the dust's brightness that a tool leaves, until the map shows the stroke
 float LeftByTool(vec2 stroke) { return _LayerMode < 0 ? 1.0 : mix(0.55, 1.0, Torn(stroke.x, abs(stroke.y))); }
 float FarSunlight(vec2 onMoon) {
     vec2 sunlight = texture(_MoonSunlight, onMoon).rg;
     return mix(sunlight.g, sunlight.r, _SunlightGlide);
 }
 
-// Next to the border of its cube face the ground takes half of its fine shape from the neighbour's plane.
+// Next to the border of its cube face, the ground takes half of its fine shape from the neighbour's plane.
 vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float wide, inout Fine fine) {
     vec3 p = s.worldPosition;
     vec3 size = abs(up);
     int face = int(_VaelChunkAddress.x), axis = face / 2;
     size[axis] = 0;
     int other = size.x > max(size.y, size.z) ? 0 : size.y > size.z ? 1 : 2, side = other * 2 + int(up[other] < 0);
-    // Pixels beside a triangle know their place, but not its chunk: the size of a texel is told.
+    // Helper pixels next to a triangle know their place, but not the chunk's values, so the size of a texel is passed
+    // explicitly.
     mat3x2 onFace = transpose(mat2x3(FaceAlong[side], FaceAcross[side]));
     vec2 at = onFace * p, right = onFace * dFdx(s.position), above = onFace * dFdy(s.position);
     Fine beyond = Fine(vec2(0), 0.0, dust);
@@ -83,13 +84,13 @@ vec3 BesideCubeEdge(Surface s, vec3 up, Fine own, float dust, float near, float 
 }
 
 #if _LayerMode == 1 && !defined(SIMPLE)
-#define SMOOTH_SHEET // its edge takes some of a pixel's samples
+#define SMOOTH_SHEET // its edge covers some of a pixel's samples
 #endif
 
-// The share of a pixel that lies inside an edge, whose distance may be told in any measure
+// The share of a pixel that is inside an edge; the distance to the edge may have any unit
 float ShareInside(float inside) { return clamp(inside / max(fwidth(inside), 1e-4) + 0.5, 0.0, 1.0); }
 
-// The sheet's share of a pixel: it ends where half of the dust is left, and at finished sections.
+// The share of a pixel that the sheet covers: it ends where half of the dust is left, and at finished sections.
 float SheetShare(Section section, float left) {
     float share = ShareInside(left - 0.5);
     if (!SectionsLookedUp) return share;
@@ -103,19 +104,19 @@ void FillSurface(inout Surface s) {
     gl_SampleMask[0] = -1;
 #endif
 #ifdef DEPTH_ONLY
-    return; // only ground without holes throws shadows
+    return; // only ground without holes casts shadows
 #endif
 #ifdef INTO_MAP
-    if (_LayerMode == 2) { // from above, banks would hide the rock before them
+    if (_LayerMode == 2) { // from above, banks would hide the rock in front of them
         discard;
         return;
     }
 #endif
-    // The tiles are read where interpolated values say, never where values of the draw do: software renderers don't know
-    // these in the pixels beside a triangle, from which they take the size of a texel.
+    // Tiles are read at interpolated coordinates, never at ones computed from the draw's values: software renderers don't
+    // know those values in the helper pixels next to a triangle, which give them the size of a texel.
     vec3 p = s.worldPosition, up = normalize(p);
-    float pixel = s.pixel * sqrt(max(dot(s.toEye, up), 0.02)); // in the mean of both ways
-#ifdef INTO_MAP // its coarse layers look like the fine ones: else dots would show where one gives way to the next
+    float pixel = s.pixel * sqrt(max(dot(s.toEye, up), 0.02)); // the mean of both directions
+#ifdef INTO_MAP // its coarse layers look like the fine ones; otherwise dots would show where one layer replaces another
     pixel = min(pixel, 0.7);
 #endif
     bool sheet = _LayerMode == 1, edge = _LayerMode == 2, bare = _LayerMode == -1;
@@ -123,8 +124,9 @@ void FillSurface(inout Surface s) {
     vec2 untouched;
     float finished = 0, fromAbove = pixel;
 #ifndef INTO_MAP
-    fromAbove *= 1 + 3 * max(dot(s.toEye, up), 0.0); // there, patches turn into spots sooner
-    // Whoever is high up sees them fade alike on all sides of a hill: else thin faces at its rim would be pale before dark ones.
+    fromAbove *= 1 + 3 * max(dot(s.toEye, up), 0.0); // seen from above, patches turn into spots sooner
+    // Seen from high up, they fade alike on all sides of a hill; otherwise thin faces at its rim would be pale in front of
+    // dark ones.
     float high = smoothstep(20.0, 150.0, length(view.eye.xyz) - _Radius);
     fromAbove = max(fromAbove, 2 * high * length(cross(dFdx(s.position), s.toEye)));
 #endif
@@ -137,9 +139,9 @@ void FillSurface(inout Surface s) {
         untouched = UntouchedDust(up, fromAbove);
     }
     float lay = DustAmount(untouched, s.vertexColour.r), sunPastEdge = 1, cleaned = 0;
-    float share = clamp(lay / max(0.75 * _Density, 0.01), 0.0, 1.0); // there is no rock to be seen in thick dust
-    float dust = 0.5 - sin(asin(1 - 2 * share) / 3); // it thins out evenly
-    float everBare = 1 - smoothstep(0.0, 0.4, dust); // rock on which none ever lay looks swept: there is nothing to be had
+    float share = clamp(lay / max(0.75 * _Density, 0.01), 0.0, 1.0); // no rock shows through thick dust
+    float dust = 0.5 - sin(asin(1 - 2 * share) / 3); // thins out evenly
+    float everBare = 1 - smoothstep(0.0, 0.4, dust); // rock that never had any dust looks swept: there is nothing to collect
     if (_Swept == 0 && _Finished == 2 && _LayerMode == 0) {
         dust *= 1 - finished;
         cleaned = finished;
@@ -147,7 +149,7 @@ void FillSurface(inout Surface s) {
         Place place = PlaceOf(up);
         Cover cover = CoverAt(place, pixel, finished);
 #ifdef INTO_MAP
-        cover.now = cover.after; // it is painted once: as it stays
+        cover.now = cover.after; // painted only once, so in its final state
 #endif
         s.glow = cover.glow;
         cleaned = min(2 - 2 * cover.now, 1.0);
@@ -160,7 +162,7 @@ void FillSurface(inout Surface s) {
         if (sheet && cover.after < 0.5 && settled) discard;
 #endif
         if (bare) {
-            // Whoever looks below the sheet from afar, where it has no banks, sees dust all the same.
+            // From below the sheet and far away, where it has no banks, one still sees dust.
             float beneath = step(0.5, cover.now);
             float thickness = s.vertexColour.a * min(lay * 4, 1.0); // the mesh is coarser than patches of dust
             sunPastEdge = max(SunPastEdge(place, thickness), beneath);
@@ -183,11 +185,11 @@ void FillSurface(inout Surface s) {
         }
 #endif
     }
-    // On bare rock there are none, though the coarse mesh may tell so.
+    // Bare rock has no banks, even if the coarse mesh says so.
     if (edge && lay < 0.1) discard;
-    if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // farther edges come and go
+    if (edge && length(s.position) > 40 + 5 * Dither(gl_FragCoord.xy)) discard; // edges farther away would come and go
 
-    // The shape that the meshes are too coarse for
+    // The shape that is too fine for meshes
     vec4 look = texture(_MoonLook, s.uv2) * 2 - vec4(1, 1, 0, 0);
     vec2 rise = look.xy * abs(look.xy) * 2;
     vec3 slope = _FaceAlong * rise.x + _FaceAcross * rise.y;
@@ -196,13 +198,14 @@ void FillSurface(inout Surface s) {
     float worn = max(cleaned, everBare);
     float wide = 1 - smoothstep(0.4, 2.5, pixel), near = 1 - smoothstep(0.03, 0.12, pixel);
     Fine fine = Fine(vec2(0), 0.0, dust);
-    // From orbit the widest pits still shade the ground. Their tones and the dust in them would show how tiles repeat.
+    // From orbit, the widest pits still shade the ground. Tones and dust would reveal how the tiles repeat.
     AddTile(fine, s.uv, 0, 1.5, 1 - smoothstep(2.0, 9.0, pixel));
     fine.tone *= wide;
     fine.dust = mix(dust, fine.dust, wide);
-    fine.slope *= 1 - 0.65 * worn; // swept rock is worn level: under a low sun whole lanes would lie in the dark
+    fine.slope *= 1 - 0.65 * worn; // swept rock is worn level: otherwise whole lanes would be dark under a low sun
     AddTile(fine, s.extra.xy, 1, 0.9, wide);
-    // From orbit nobody sees the finest tile: the widest takes its place, eleven times as wide. Its pits are craters there.
+    // From orbit nobody sees the finest tile, so the widest replaces it, enlarged eleven times. Its pits become craters
+    // there.
     bool orbit = pixel > 0.5;
     vec2 onFace = Turned(vec2(dot(p, _FaceAlong), dot(p, _FaceAcross)) / 1400, TileTurns[0]);
     float tone = fine.tone;
@@ -211,20 +214,20 @@ void FillSurface(inout Surface s) {
     vec3 bumps = _FaceAlong * fine.slope.x + _FaceAcross * fine.slope.y;
     if (_CubeEdge == 1) bumps = BesideCubeEdge(s, up, fine, dust, near, wide, fine);
 
-    if (edge) fine.tone *= 0.3; // the tiles lie level: down a lane's wall they are drawn out into stripes
+    if (edge) fine.tone *= 0.3; // the tiles are projected from above: on a lane's wall they would stretch into stripes
     worn *= 1 - 0.7 * smoothstep(0.8, 2.5, pixel); // from orbit it only hints at somebody's work
-    // Its edge is thin and lets the rock shine through; from afar it is softer than a pixel.
+    // The dust's edge is thin and lets the rock shine through; from afar it is softer than a pixel.
     float soft = mix(mix(0.34, 0.08, cleaned), 0.4, smoothstep(0.1, 2.0, pixel)), dusty = smoothstep(0.5 - soft, 0.5 + soft, fine.dust);
     dusty = max(dusty, 0.5 * smoothstep(0.02, 0.5, fine.dust));
     vec3 soil = vec3(0.236, 0.225, 0.208), clean = mix(vec3(0.052, 0.059, 0.073), vec3(0.086, 0.094, 0.108), clamp(fine.tone * 1.6 + 0.5, 0.0, 1.0));
     vec3 rock = mix(vec3(0.125, 0.124, 0.124), clean, worn);
     float grain = 1.3;
-#if !defined(SIMPLE) && !defined(INTO_MAP) // a high sun throws no shadows into pits: there the dust's own tones show its shape
+#if !defined(SIMPLE) && !defined(INTO_MAP) // a high sun casts no shadows in pits: there the dust's own tones show its shape
     grain = mix(1.3, 2.1, smoothstep(0.45, 0.9, dot(view.lead.xyz, up)));
 #endif
     s.colour = mix(rock, soil, dusty) * (max(1 + fine.tone * mix(mix(1.1, 0.6, worn), grain, dusty), 0.2) * look.z);
     float polished = worn * (1 - dusty);
-    // Bare rock is steep: under a low sun it would be black and white. On slopes, tiles are stretched.
+    // Bare rock is steep: under a low sun it would be black and white. Tiles are stretched on slopes.
     float level = dot(s.flatNormal, up);
     bumps *= mix(mix(0.55, 0.42, worn), 1.0, dusty) * level;
     if (_DustPainted == 1 && !bare) {
@@ -235,7 +238,7 @@ void FillSurface(inout Surface s) {
 
     if (edge) { // dust slides down: a soft, lumpy bank, smooth from afar
         float lumps = 1 - smoothstep(0.003, 0.014, s.pixel), crumbs = 1 - smoothstep(0.002, 0.007, s.pixel);
-        float thick = smoothstep(0.1, 0.5, lay); // where hardly any dust lay, it is as level as the ground beside it
+        float thick = smoothstep(0.1, 0.5, lay); // where hardly any dust lay, it is as level as the ground next to it
         s.flatNormal = normalize(mix(normalize(up - slope), normalize(s.flatNormal + up * 1.1), thick));
         bumps *= 1 - 0.5 * thick;
         bumps += (vec3(Noise(p * 38), Noise(p * 38 + 31), Noise(p * 38 + 67)) - 0.5) * (lumps * thick);
@@ -244,7 +247,8 @@ void FillSurface(inout Surface s) {
 
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
 #if !defined(SIMPLE) && !defined(INTO_MAP)
-    // The faces of its crystals flash in the sun, each from another side; from afar larger ones stand for many.
+    // The faces of the rock's crystals flash in the sun, each from a different direction; from afar, larger ones represent
+    // many.
     if (polished > 0.02 && pixel < 0.3) {
         float crystal = exp2(ceil(log2(max(pixel * 1.3, 0.009))));
         uint look = Hash(uvec2(ivec2(floor(s.extra.zw * TileWidths[2] / crystal))));
@@ -252,23 +256,23 @@ void FillSurface(inout Surface s) {
         s.normal = normalize(s.normal + (_FaceAlong * lean.x + _FaceAcross * lean.y) * polished);
     }
 #endif
-#ifdef INTO_MAP // the light moves on
+#ifdef INTO_MAP // the light will change
     s.sunlight = sunPastEdge;
     s.dust = bare ? 0 : 1;
     return;
 #endif
-    // Slopes see other ground in the light, which shines into their shadows.
+    // Slopes face other ground that is lit, which brightens their shadows.
     vec3 thrownBack = vec3(0);
     for (int i = 0; i < 2; i++) thrownBack += view.suns[i].colour.rgb * max(dot(view.suns[i].direction.xyz, up) + 0.05, 0.0);
     s.glow += s.colour * thrownBack * (0.25 * (1 - level));
-    // Where light only skims a dip, grains too small to be drawn still catch some of it.
+    // Where light only grazes a dip, grains too small to be drawn still catch some of it.
     float lit = dot(s.normal, view.lead.xyz);
     s.normal = normalize(s.normal + view.lead.xyz * (0.5 * (sqrt(lit * lit + 0.03) - lit)));
-    // Under a low light the whole lane would shine like ice, and rock far away would be as pale as dust.
+    // Under a low light the whole lane would shine like ice, and distant rock would be as pale as dust.
     polished *= smoothstep(0.1, 0.5, dot(view.lead.xyz, up)) * (1 - smoothstep(0.01, 0.08, pixel));
     s.smoothness = mix(0.05, 0.58, polished);
     s.dust = 1 - 0.3 * polished;
     s.sunlight = FarSunlight(s.uv2) * sunPastEdge;
-    // From orbit, the day ends softly, and the shadows of mountains with it.
+    // From orbit, day fades softly into night, and the shadows of mountains fade with it.
     s.sunlight *= mix(1.0, smoothstep(0.0, 0.35, dot(view.suns[0].direction.xyz, up)), smoothstep(0.5, 3.0, pixel));
 }

@@ -1,4 +1,4 @@
-// Plates on a hall's floor, so that the eye can measure it. Their joints are worked out for each pixel: drawn as shapes, they
+// Plates on a hall's floor, which give the eye a sense of scale. Their joints are computed for each pixel: as shapes, they
 // would break into dashes.
 #include "include/paint.glsl"
 @value colour _BaseColor = 1 1 1 1

@@ -1,7 +1,7 @@
-// A line round a thing: its back faces, moved outwards.
+// An outline round a thing: its back faces, moved outwards.
 @draw queue=transparent lit=off faces=back
 @value colour _Color = 1 0.7 0.23 1
-@value float _Width = 0.006 // metres; far away it keeps to two pixels or so
+@value float _Width = 0.006 // metres; far away it stays about two pixels wide
 
 @vertex
 void MoveVertex(inout Vertex v) {

@@ -1,8 +1,8 @@
-// The short belt within a machine: a flat strip on which slats run along +z of its object.
+// The short belt inside a machine: a flat strip on which slats run along the object's +z.
 #include "include/grain.glsl"
 @value float _SlatPitch = 0.082 // metres
-@value float _SlatEnd = 1.6     // how long the strip is; its middle is at z 0
-@value float _SlatPhase = 0     // metres that the slats have run
+@value float _SlatEnd = 1.6     // length of the strip; its middle is at z = 0
+@value float _SlatPhase = 0     // how far the slats have moved, in metres
 @value colour _BaseColor = 0.17 0.17 0.18 1
 
 void FillSurface(inout Surface s) {

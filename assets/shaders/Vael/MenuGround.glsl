@@ -1,4 +1,4 @@
-// The moon behind the main menu: dust as on the real ground, on a plain that nobody cleans.
+// The moon behind the main menu: dust like that of the real ground, on a plain that nobody cleans.
 #include "include/tiles.glsl"
 
 void FillSurface(inout Surface s) {
@@ -12,7 +12,7 @@ void FillSurface(inout Surface s) {
     s.colour = vec3(0.236, 0.225, 0.208) * max(1 + fine.tone * 1.1, 0.2);
     vec3 bumps = vec3(fine.slope.x, 0, fine.slope.y);
     s.normal = normalize(s.flatNormal - (bumps - s.flatNormal * dot(bumps, s.flatNormal)));
-    // Where the sun only skims a dip, grains too small to be drawn still catch some of it.
+    // Where the sun only grazes a dip, grains too small to be drawn still catch some of it.
     vec3 sun = view.suns[0].direction.xyz;
     float lit = dot(s.normal, sun);
     s.normal = normalize(s.normal + sun * (0.5 * (sqrt(lit * lit + 0.03) - lit)));

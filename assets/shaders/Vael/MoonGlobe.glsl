@@ -1,12 +1,12 @@
-// The whole moon as a small ball, lit by a lamp of its own: on the desks of the stations and on the map. Its ground is that of
+// The whole moon as a small ball with its own lamp: on the desks of the stations and on the map. Its ground comes from
 // `MoonPictures`, in the colours of its sections.
 #include "include/moon.glsl"
 @draw lit=off shadow=off
-@value texture _MoonLook = clear // of `MoonPictures`
+@value texture _MoonLook = clear // from `MoonPictures`
 @value texture _Sections = clear // rgb: colours; alpha: grows away from a section's border
 @value vec3 _Lamp = 0 1 0        // towards it, in the moon's own space
-@value float _Tiles = 0          // 1: each section is a tile of its own
-@value choice _Points = 0 1      // whether points of light lie on it, in directions whose fourth number is 0 for none
+@value float _Tiles = 0          // 1: each section is a separate tile
+@value choice _Points = 0 1      // whether it has points of light, in directions whose fourth number is 0 for none
 @value vec4 _Waypoint
 @value vec4 _Aim
 @value vec4 _Vehicles[8]
@@ -27,13 +27,13 @@ vec3 Point(vec4 place, vec3 way, float size, vec3 light) {
 
 void FillSurface(inout Surface s) {
     vec4 look = texture(_MoonLook, s.uv2) * 2 - vec4(1, 1, 0, 0), section = texture(_Sections, s.uv2);
-    float lit = s.extra.z - dot(look.xy * abs(look.xy) * 2, s.extra.xy) * mix(1.7, 0.8, _Tiles); // from afar steeper than it is
+    float lit = s.extra.z - dot(look.xy * abs(look.xy) * 2, s.extra.xy) * mix(1.7, 0.8, _Tiles); // from afar it looks steeper than it is
     float light = mix(0.1, 0.3, _Tiles), edge = 1 - max(dot(s.flatNormal, s.toEye), 0.0);
     light += (1 - light) * smoothstep(-0.2, 1.2, lit);
     float tile = mix(0.85, smoothstep(0.22, 0.4, section.a), _Tiles);
     vec3 tint = section.rgb * section.rgb;
     vec3 colour = 0.255 * look.z * look.z * light * mix(vec3(0.75), 0.35 + tint * 2.6, tile);
-    colour += tint * (0.14 * tile * step(section.r, section.g)); // done or begun: it shines by itself
+    colour += tint * (0.14 * tile * step(section.r, section.g)); // done or begun sections glow
     colour += vec3(0.02, 0.15, 0.24) * edge * edge * edge;
     if (_Points == 1) {
         vec3 way = normalize(s.objectPosition);

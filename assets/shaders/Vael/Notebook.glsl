@@ -1,19 +1,20 @@
-// The field manual and the contract: paper and board under two lamps that stay with the reader, whatever the light on the moon.
+// The field manual and the contract: paper and board under two lamps that stay with the reader, whatever the light on the
+// moon is like.
 #include "include/noise.glsl"
 @draw lit=off shadow=off
 @value colour _BaseColor = 1 1 1 1
 @value texture _BaseMap = clear   // print on it
 @value vec4 _Window = 1 1 0 0     // of the print: size and corner, in texture coordinates
-@value vec4 _Plate = 0 0 0 0      // width, height and radius of the outer corners; w: 1 the rings lie left, -1 right
+@value vec4 _Plate = 0 0 0 0      // width, height and radius of the outer corners; w: 1 if the rings are on the left, -1 on the right
 @value float _Paper = 0
 @value float _Holes = 0           // for the rings, 18.5 mm apart
-@value float _Wash = 0             // of a print seen from behind: how little of it shines through
-@value float _Cutoff = 0           // below this alpha of the print there is nothing
+@value float _Wash = 0             // for a print seen from behind: how little of it shows through
+@value float _Cutoff = 0           // where the print's alpha is below this, there is nothing
 @value float _Gloss = 20
 @value float _Specular = 0.05
 
 void FillSurface(inout Surface s) {
-    // Before any pixel leaves: its neighbours need the slope.
+    // Take the slope before any pixel is discarded, because its neighbours need it.
     vec2 right = dFdx(s.uv) * _Window.xy, up = dFdy(s.uv) * _Window.xy;
     float fromRings = _Plate.w < 0 ? 1 - s.uv.x : s.uv.x;
     if (_Plate.z > 0) {
@@ -29,7 +30,7 @@ void FillSurface(inout Surface s) {
 #endif
         float rule = abs(fract(at.y / 7) - 0.5) * 7;
         colour = mix(colour, vec3(0.42, 0.58, 0.74), 0.16 * (1 - smoothstep(0.08, 0.26, 3.5 - rule)));
-        colour *= 1 - 0.42 * exp(-fromRings * 15); // it goes down to the rings
+        colour *= 1 - 0.42 * exp(-fromRings * 15); // the page curves down to the rings
     }
     if (_Holes > 0) {
         vec2 ring = vec2(fromRings * _Plate.x * 1000 - 5.5, mod((s.uv.y - 0.5) * _Plate.y * 1000 + 9.25, 18.5) - 9.25);
@@ -37,7 +38,7 @@ void FillSurface(inout Surface s) {
     }
     vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
     if (print.a < _Cutoff) discard;
-    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash)); // light mixes thin strokes away
+    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash)); // blending in linear light makes thin strokes too pale
 
     mat3 fromEye = transpose(mat3(view.toView));
     vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));

@@ -1,8 +1,8 @@
-// Many paints in one draw: the first texture coordinate picks a column of a table. Corners look into it, since pixels would
-// pay for four looks each.
-@draw fills-picture=on // walls and floors of bases do
+// Many paints in one draw: the first texture coordinate selects a column of a table. Vertices read the table, because each
+// pixel would need four samples.
+@draw fills-picture=on // walls and floors of bases fill the picture
 @warm REVEAL
-@value texture _Paints = black // rows: colour and smoothness, what lies under it and metal, glow and size of the grain, wear and dust
+@value texture _Paints = black // rows: colour and smoothness, undercoat and metal, glow and grain size, wear and dust
 
 @vertex
 layout(location = 13) flat out vec4 outPaint[4];
@@ -10,7 +10,7 @@ layout(location = 13) flat out vec4 outPaint[4];
 void MoveVertex(inout Vertex v) {
     int at = int(v.uv.x * textureSize(_Paints, 0).x);
     for (int i = 0; i < 4; i++) outPaint[i] = texelFetch(_Paints, ivec2(at, i), 0);
-    // A window from afar shows a lit room, or is dark glass where none is behind it.
+    // From afar, a window shows a lit room, or is dark glass if there is none behind it.
     uint behind = v.normal.z > 0 ? 32u : 16u;
     if (v.uv.y > 0.5 && (drawRecords[inRecord].more >> 26 & behind) == 0) {
         outPaint[0] = vec4(0.012, 0.014, 0.017, 0.8);
@@ -22,7 +22,8 @@ void MoveVertex(inout Vertex v) {
 #include "include/paint.glsl"
 layout(location = 13) flat in vec4 inPaint[4];
 
-// What one sees of a lit room through a window, from where it has no panes: the wall across, between floor and ceiling.
+// What shows of a lit room through a window, at a distance at which it has no panes: the wall across, between floor and
+// ceiling.
 vec3 RoomBehind(Surface s) {
     float rise = -dot(s.toEye, view.up.xyz), ahead = max(abs(dot(s.toEye, s.flatNormal)), 0.1);
     float height = s.objectPosition.y + 5 * rise / ahead, soft = s.pixel + 0.02;

@@ -1,4 +1,4 @@
-// Power on its way through the air: a bright thread in a soft glow, with pulses that run towards whoever uses it.
+// Power on its way through space: a bright thread in a soft glow, with pulses that run towards the consumer.
 @draw queue=transparent faces=both lit=off
 @value colour _Color = 0.3 0.85 1 1
 

@@ -1,4 +1,4 @@
-// Lies over a thing that is about to be removed.
+// Covers a thing that is about to be removed.
 @draw queue=transparent lit=off depth-bias=1
 @value colour _BaseColor = 1 0.2 0.12 0.55
 

@@ -1,5 +1,5 @@
-// Loose rocks. The colour of each holds its tint, how the moon's upright leans along its two axes, and as alpha how deep it
-// stands in the ground; its highest bit tells whether dust lies there.
+// Loose rocks. Each one's colour holds its tint, how the moon's up direction leans along its two axes, and in alpha how
+// deep it is in the ground; alpha's highest bit tells whether there is dust.
 #include "include/tiles.glsl"
 @draw lamps=few
 @value colour _BaseColor = 0.42 0.42 0.43 1
@@ -12,9 +12,9 @@ void MoveVertex(inout Vertex v) {
     vec4 look = unpackUnorm4x8(record.colour);
     float metres = length(vec3(record.x.y, record.y.y, record.z.y));
     v.extra.z = length(vec3(record.x.x, record.y.x, record.z.x)); // width
-    v.extra.w = step(0.5, look.a);               // on dusty ground
-    v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4; // above the ground, in widths of the rock
-    v.colour.gba = vec3(record.x.y, record.y.y, record.z.y) / metres; // upright on the ground
+    v.extra.w = step(0.5, look.a);               // whether the ground is dusty
+    v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4; // height above the ground, in widths of the rock
+    v.colour.gba = vec3(record.x.y, record.y.y, record.z.y) / metres; // the ground's up direction
     v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0.0) * v.extra.z; // dust banks up uphill
     float away = length(vec3(record.x.w, record.y.w, record.z.w));
     v.position *= 1 - smoothstep(_FadeStart, _FadeEnd, away);
@@ -23,7 +23,7 @@ void MoveVertex(inout Vertex v) {
 @fragment
 #include "include/grain.glsl"
 
-// The ground's own rock, laid on from the side that the surface faces most.
+// The ground's own rock texture, projected from the side that the surface faces most.
 vec4 RockAt(vec2 at, int scale, float width, float pixel) {
     return textureLod(_GroundTiles, vec3(at / width, scale + 3), max(log2(pixel * 1024 / width) + TileBias, 0.0));
 }
@@ -38,20 +38,20 @@ void FillSurface(inout Surface s) {
 
     float up = dot(s.flatNormal, view.up.xyz), open = mix(0.45, 1.0, smoothstep(-0.05, 0.3, s.extra.x + 0.15 * up));
     s.colour = 0.58 * _BaseColor.rgb * (s.vertexColour.r * (1 + 1.3 * tone));
-    // Dust lies on what is level, and a little heap of it at the foot.
+    // Dust lies on level faces, and in a little heap at the foot.
     float dust = smoothstep(0.5, 1.0, up + 0.5 * tone) * 0.85;
     float heap = 1 - smoothstep(0.0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);
     dust = max(dust, heap) * s.extra.w;
     s.colour = mix(s.colour, vec3(0.234, 0.223, 0.206) * (1 + 0.5 * tone), dust);
-    s.colour *= 0.72 + 0.28 * smoothstep(0.0, 0.12, s.extra.x); // little light gets to where it meets the ground
+    s.colour *= 0.72 + 0.28 * smoothstep(0.0, 0.12, s.extra.x); // little light reaches the place where it meets the ground
     s.dust = 1;
     s.smoothness = 0.08;
     s.occlusion = open;
-    // Sunlit ground shines on what leans over it.
+    // Sunlit ground lights whatever leans over it.
     vec4 sun = view.suns[0].direction;
     float shine = 0.1 * max(dot(sun.xyz, view.up.xyz) + 0.1, 0.0) * (1 - up) * open;
 #ifndef SIMPLE
-    Surface before = s; // towards the sun, where the rock itself throws no shadow: is the ground there lit?
+    Surface before = s; // looks towards the sun, to where the rock itself casts no shadow: is the ground there lit?
     vec3 onGround = s.vertexColour.gba, along = sun.xyz - onGround * dot(sun.xyz, onGround);
     before.position += along * ((1.3 * s.extra.z + 0.3) / max(length(along), 0.01));
     shine *= sun.w > 0 ? 1.9 * SunShadow(before, sun.xyz) : 1.0;

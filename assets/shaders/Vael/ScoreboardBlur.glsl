@@ -1,4 +1,4 @@
-// One step of a wide, smooth blur: down to half the size, or up again to twice.
+// One step of a wide, smooth blur: down to half the size, or back up to twice the size.
 @use picture
 @pass UP
 @value texture _MainTex = black

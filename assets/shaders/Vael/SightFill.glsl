@@ -1,4 +1,4 @@
-// What stands behind a sight glass, up to a plane.
+// The filling behind a sight glass, up to a plane.
 #include "include/grain.glsl"
 @draw queue=cutout
 @value colour _BaseColor = 0.5 0.49 0.48 1

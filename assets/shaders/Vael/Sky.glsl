@@ -4,9 +4,9 @@
 @global float _VaelNightDim
 @value choice _SkyPart = 0 1 2 3 // stars, galaxy, sun, Earth
 @value texture _Earth = black  // how far inside land, how green it is, its lamps, its ice
-@value texture _Galaxy = black // its haze, all round and up to 0.45 to each side
+@value texture _Galaxy = black // its haze, all the way round and up to 0.45 to each side
 @value float _Coarse = 0      // 1: the picture is drawn smaller than it is shown
-@value float _ThroughWindow = 1 // how many times brighter eyes outside see it: in a lit room, stars would be lost
+@value float _ThroughWindow = 1 // how many times brighter the sky is for eyes outside: in a lit room, stars would be lost
 @value float _EarthRotation
 @value vec3 _EarthDirection = 0 0 1
 @value float _EarthAngularRadius = 0.072
@@ -16,7 +16,7 @@
 @value colour _SunColor = 1 1 1 1
 @value float _SunBrightness = 8
 
-const vec3 EarthAxis = vec3(-0.62171, 0.73608, 0.26769); // that of the moon, about which the sun seems to turn
+const vec3 EarthAxis = vec3(-0.62171, 0.73608, 0.26769); // the same as the moon's, about which the sun seems to turn
 
 
 @vertex
@@ -29,10 +29,10 @@ vec3 OnDisc(vec3 middle, vec2 corner, float radius) {
 }
 
 void MoveVertex(inout Vertex v) {
-    if (_SkyPart == 0) { // a triangle some pixels wide, round a point without size
+    if (_SkyPart == 0) { // a triangle a few pixels wide, round a point without size
         vec3 right = vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x), up = vec3(view.toView[0].y, view.toView[1].y, view.toView[2].y);
         v.shift = (right * v.uv.x + up * v.uv.y) * (PixelAngle() * v.extra.y * 1e6);
-        if (_Coarse > 0) { // between pixels it would fill four of them, and end as a blob
+        if (_Coarse > 0) { // between pixels a star would cover four of them, and end up as a blob
             DrawRecord record = drawRecords[inRecord];
             vec4 p = vec4(v.position, 1), at = view.toClip * vec4(dot(record.x, p), dot(record.y, p), dot(record.z, p), 1);
             vec2 pixel = (at.xy / at.w * 0.5 + 0.5) * view.size.xy, aside = floor(pixel) + 0.5 - pixel;
@@ -49,7 +49,7 @@ void MoveVertex(inout Vertex v) {
 @fragment
 struct Globe {
     vec3 normal;
-    vec2 place; // longitude and latitude as parts of the picture
+    vec2 place; // longitude and latitude as shares of the picture
     vec3 local; // on a globe that turns with the Earth
 };
 
@@ -64,7 +64,7 @@ Globe EarthAt(vec3 normal) {
 float CloudsAt(vec3 local) {
     vec3 bent = local + 0.22 * (vec3(Noise(local * 2.6), Noise(local * 2.6 + 31), Noise(local * 2.6 + 57)) - 0.5);
     float swirl = Fractal(bent * vec3(3, 5.5, 3) + 9, 5), fine = Fractal(bent * vec3(9, 14, 9), 4);
-    float belt = 0.07 * cos(local.y * 9.5) + 0.1 * smoothstep(0.45, 0.75, abs(local.y)); // the tropics' rain, the storms, clear deserts
+    float belt = 0.07 * cos(local.y * 9.5) + 0.1 * smoothstep(0.45, 0.75, abs(local.y)); // rain in the tropics, storms, clear deserts
     return smoothstep(0.49, 0.74, swirl * 0.72 + fine * 0.28 + belt);
 }
 
@@ -73,7 +73,7 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float behind, f
     float ragged = Fractal(at.local * 22, 3) - 0.5;
     float land = smoothstep(-0.06, 0.06, map.r - 0.5 + ragged * 0.09);
     float green = clamp(map.g + ragged * 0.7, 0.0, 1.0), clouds = CloudsAt(at.local), ice = smoothstep(0.35, 0.6, map.a + ragged * 0.3);
-    if (at.local.y < 0) ice *= land; // in the south the map has ice on the open sea, too
+    if (at.local.y < 0) ice *= land; // in the south, the map also has ice on the open sea
 
     vec3 sea = mix(vec3(0.008, 0.028, 0.085), vec3(0.02, 0.085, 0.13), smoothstep(0.15, 0.5, map.r));
     vec3 ground = mix(vec3(0.36, 0.24, 0.13), vec3(0.045, 0.085, 0.03), smoothstep(0.15, 0.75, green));
@@ -84,15 +84,16 @@ vec3 EarthColour(Globe at, vec3 toEye, vec3 toSun, float airLit, float behind, f
     light *= mix(vec3(1, 0.75, 0.58), vec3(1), smoothstep(-0.02, 0.25, sun));
     vec3 shown = mix(surface, vec3(0.82), clouds) * light;
 
-    // The sea mirrors the sun, far spread by its waves.
+    // The sea mirrors the sun, which its waves spread widely.
     float mirror = max(dot(at.normal, normalize(toSun + toEye)), 0.0), wet = (1 - land) * (1 - ice) * (1 - clouds);
     shown += vec3(1, 0.9, 0.75) * (wet * smoothstep(0.0, 0.1, sun) * (0.07 * pow(mirror, 24.0) + 0.12 * pow(mirror, 160.0)));
 
-    // Air scatters blue light, most where one looks through much of it.
+    // Air scatters blue light, most where the view passes through much of it.
     float air = 0.06 + 0.5 * pow(1 - facing, 2.5);
     shown = mix(shown, vec3(0.16, 0.36, 0.95) * (smoothstep(-0.12, 0.5, sun) * airLit), air);
 
-    // Its night side is a faint disc, not a hole in the stars: the moon's light lies on it. Beside a bright day it is hard to see.
+    // The Earth's night side is a faint disc, not a hole in the stars, because the moon reflects light onto it. Next to a
+    // bright day side it is hard to see.
     float night = smoothstep(0.02, -0.12, sun);
     vec3 faint = mix(surface, vec3(0.5), clouds) * vec3(0.55, 0.75, 1.15) * (mix(0.02, 0.09, behind) * (0.4 + 0.6 * facing));
     return shown * 2.1 + faint + vec3(1, 0.62, 0.28) * (map.b * night * (1 - 0.8 * clouds) * 0.04);
@@ -106,7 +107,7 @@ vec4 EarthOn(vec3 way, float pixel) {
     float from = length(onEarth), earth = 1 - smoothstep(1 - width, 1 + width * 0.3, from);
     vec2 onDisc = onEarth / max(from, 1.0);
     vec3 normal = normalize(right * onDisc.x + up * onDisc.y - _EarthDirection * sqrt(max(1 - dot(onDisc, onDisc), 0.0)));
-    // With the sun behind it, its air is a crescent towards the sun, not a drawn ring.
+    // With the sun behind the Earth, its air is a crescent towards the sun, not a complete ring.
     vec2 side = vec2(dot(toSun, right), dot(toSun, up));
     float towards = 0.5 + 0.5 * dot(side, onEarth) / max(length(side) * from, 1e-3), behind = smoothstep(0.3, 0.9, dot(toSun, _EarthDirection));
     float airLit = mix(1.0, 1.4 * towards * towards * towards, behind);
@@ -114,7 +115,7 @@ vec4 EarthOn(vec3 way, float pixel) {
     // Its air shines beyond the edge, towards the sun.
     float shine = smoothstep(0.0, 0.6, dot(normal, toSun)) * airLit, halo = exp(-max(from - 1, 0.0) / 0.018) * shine;
     vec3 air = vec3(0.12, 0.3, 0.9) * min(shine * 4, 1.0);
-    // Beside the sun, light that grazes its edge dazzles.
+    // Near the sun, light that grazes the Earth's edge dazzles.
     float crescent = behind * towards * towards * towards * exp(-abs(from - 1) / max(0.012, width));
     air += vec3(1.2, 1.5, 1.9) * crescent;
     globe += vec3(1.2, 1.5, 1.9) * crescent;
@@ -125,11 +126,11 @@ vec4 EarthOn(vec3 way, float pixel) {
 
 void FillSurface(inout Surface s) {
     vec3 way = -s.toEye;
-    float pixel = max(length(dFdx(way)), length(dFdy(way))), eyes = 0.8 + 0.6 * _VaelNightDim; // eyes that see sunlit ground are not used to the dark
+    float pixel = max(length(dFdx(way)), length(dFdy(way))), eyes = 0.8 + 0.6 * _VaelNightDim; // eyes that see sunlit ground aren't adapted to the dark
     if (_SkyPart == 0) {
         float fall = max(1 - dot(s.uv, s.uv), 0.0);
         s.colour = s.vertexColour.rgb * (s.extra.x * eyes * sqrt(_ThroughWindow / view.time.z));
-        float core = fall * fall * fall, glint = core * core; // a bright one is a spark with a faint rim, not a disc
+        float core = fall * fall * fall, glint = core * core; // a bright star is a spark with a faint rim, not a disc
         s.alpha = mix(core, 0.85 * glint * glint * glint + 0.1 * core, smoothstep(0.15, 1.0, s.extra.x));
     } else if (_SkyPart == 1) {
         s.colour = texture(_Galaxy, s.uv).rgb * (0.056 * _ThroughWindow);

@@ -1,4 +1,4 @@
-// A lamp in the colour of its thing, as bright by day as by night.
+// A lamp in its object's colour, as bright by day as by night.
 @value float _Strength = 1.5
 
 void FillSurface(inout Surface s) {

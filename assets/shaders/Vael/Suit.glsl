@@ -1,12 +1,13 @@
-// The astronaut's suit, soft and hard: one surface in three colours. Texture coordinates hold how far it is to the nearest
-// place in the suit's own colour, and to the nearest dark one, in metres; vertex colours are those of `Vael/Equipment`.
+// The astronaut's suit, soft and hard parts: one surface in three colours. Texture coordinates hold the distance to the
+// nearest place in the suit's own colour, and to the nearest dark one, in metres; vertex colours are those of
+// `Vael/Equipment`.
 #include "include/grain.glsl"
 #include "include/noise.glsl"
 @value colour _BaseColor = 0.72 0.705 0.67 1
 @value colour _DarkColor = 0.17 0.175 0.19 1
 @value colour _UnderColor = 0.42 0.42 0.43 1
-@value colour _SuitSource = 0.769 0.459 0.075 1 // in which the coloured parts were made
-@value colour _SuitColor = 0.769 0.459 0.075 1  // in which the player wants them
+@value colour _SuitSource = 0.769 0.459 0.075 1 // the colour in which the coloured parts were made
+@value colour _SuitColor = 0.769 0.459 0.075 1  // the colour that the player has chosen
 @value colour _DustColor = 0.55 0.54 0.53 1
 @value float _Smoothness = 0.12
 @value float _Wear = 0
@@ -24,7 +25,7 @@ void FillSurface(inout Surface s) {
     s.metallic = 0.8 * worn;
     s.smoothness = clamp(mix(_Smoothness, 0.5, worn) + 0.1 * dark + (grain.tone - 0.5) * 0.2, 0.02, 0.95);
 
-    // Dust climbs up from the boots.
+    // Dust creeps up from the boots.
     float height = s.objectPosition.y + 0.34 * (Fractal(s.objectPosition * 13, 3) - 0.5) + 0.3 * (grain.tone - 0.5);
     float dust = 1 - smoothstep(0.0, 0.5, height);
     s.colour = mix(s.colour, _DustColor.rgb, dust * 0.8);

@@ -1,4 +1,4 @@
-// What the sun's light does in the eye: a bright veil round it with fine rays. As much of it as of the disc is in view.
+// How the sun dazzles the eye: a bright veil round it with fine rays, as strong as the share of the disc that is in view.
 @draw queue=transparent+900 blend=add depth-test=off faces=both lit=off
 @value vec3 _SunDirection = 0 1 0
 @value float _SunAngularRadius = 0.0096
@@ -13,12 +13,12 @@ void MoveVertex(inout Vertex v) {
         float angle = float(i) * 2.39996, far = sqrt((float(i) + 0.5) / float(Taps)) * _SunAngularRadius;
         vec4 clip = view.toClip * vec4(_SunDirection + (right * cos(angle) + up * sin(angle)) * far, 1);
         vec2 place = clip.xy / clip.w * 0.5 + 0.5, outside = max(abs(place - 0.5) - 0.5, 0.0);
-        // Beyond the picture nobody knows; the glare sinks as the sun goes.
+        // Nothing is known outside the picture; the glare fades as the sun leaves it.
         float solid = SolidAt(clamp(place, vec2(0), vec2(0.9999)));
         if (clip.w > 0 && solid > 1e8) seen += 1 - smoothstep(0.0, 0.12, max(outside.x, outside.y));
     }
     v.extra.x = seen / float(Taps);
-    if (seen == 0) v.position = vec3(0); // no pixel looks for what isn't there
+    if (seen == 0) v.position = vec3(0); // collapses it, so that no pixel computes an invisible glare
 }
 
 @fragment

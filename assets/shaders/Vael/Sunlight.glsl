@@ -1,12 +1,12 @@
-// How much of the sun each place of the moon sees past mountains and crater rims.
+// How much of the sun each place on the moon sees past mountains and crater rims.
 #include "include/moon.glsl"
 @use picture
 @value texture _Heights = black
-@value texture _Before = white // this picture, one step of the sun ago
-@value vec2 _Strip = 0 1 // where the part of the picture begins that is drawn now, and how high it is
+@value texture _Before = white // the same picture, one step of the sun ago
+@value vec2 _Strip = 0 1 // the strip of the picture that is drawn now: where it begins, and its height
 @value vec3 _TowardsSun = 0 1 0
 @value float _Radius = 2000
-@value float _Highest = 1000 // metres above it that anything reaches
+@value float _Highest = 1000 // metres above the radius that any ground reaches
 
 float HeightAt(vec3 way) {
     int face = FaceOf(way);

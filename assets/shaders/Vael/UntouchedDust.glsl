@@ -1,10 +1,10 @@
-// The untouched dust of a chunk of ground, painted once, so that its pixels needn't work it out in every frame.
+// The untouched dust on a chunk of ground, painted once, so that pixels needn't compute it in every frame.
 #include "include/moon.glsl"
 #include "include/dust.glsl"
 #include "include/sections.glsl"
 @use picture
 @value vec4 _VaelChunkAddress // face, column, row, chunks along a face
-@value texture _DustFree = black // 1 under foundations and stations, where none lies
+@value texture _DustFree = black // 1 under foundations and stations, where there is no dust
 
 vec4 Pixel() {
     int face = int(_VaelChunkAddress.x);

@@ -1,9 +1,9 @@
-// The picture of light over the shop's table: lines that run up it, the matrix behind its word, and a bright rim. Drawn
-// before canvases, so that the word stands in front.
+// The picture of light above the shop's table: lines that run up it, the matrix behind its word, and a bright rim. It is
+// drawn before canvases, so that the word is in front.
 #include "include/noise.glsl"
 @draw queue=transparent-10 lit=off faces=both
 @value texture _Logo = clear
-@value float _Aspect = 2 // of its width to its height
+@value float _Aspect = 2 // width divided by height
 
 void FillSurface(inout Surface s) {
     const vec3 Blue = vec3(0.05, 0.3, 1), Bright = vec3(0.35, 0.75, 1);

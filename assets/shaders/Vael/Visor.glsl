@@ -1,5 +1,5 @@
-// A gold-coated visor that mirrors the moon or the hall, with eyes that glow behind it. Texture coordinates are metres on the glass, to
-// the wearer's left and up, from the middle between his eyes.
+// A gold-coated visor that mirrors the moon or the hall, with eyes that glow behind it. Texture coordinates are metres on
+// the glass, to the wearer's left and up, from the middle between their eyes.
 #include "include/noise.glsl"
 @value texture _EyeSheet = clear // sixteen pairs of eyes, four in a row, the first on top
 @value colour _EyeColor = 0.55 0.93 1 1
@@ -23,7 +23,7 @@ vec3 Mirrored(vec3 way) {
 }
 
 float Eyes(vec2 place, vec2 uv) {
-    // He blinks now and then, at times twice, and his gaze wanders.
+    // The eyes blink now and then, sometimes twice, and their gaze wanders.
     float time = view.time.x + _BlinkSeed * 31, turn = floor(time / BlinkEvery), in_turn = time - turn * BlinkEvery;
     bool twice = Random(Hash(uint(turn) + 17u)) < 0.25;
     float shut = 1 - smoothstep(0.05, 0.09, abs(in_turn - 0.1));
@@ -32,13 +32,13 @@ float Eyes(vec2 place, vec2 uv) {
     place -= gaze * vec2(0.022, 0.014);
     place.y = place.y / max(1 - shut, 0.07);
 
-    // Slopes of what doesn't come from the draw's values: see `ForHelpers`.
+    // Slopes that don't depend on the draw's values: see `ForHelpers`.
     vec2 right = dFdx(uv) / vec2(EyesWide, EyesHigh) / 4, up = dFdy(uv) / vec2(EyesWide, EyesHigh) / 4;
     vec2 cell = place / vec2(EyesWide, EyesHigh) + 0.5;
     if (any(lessThan(cell, vec2(0.01))) || any(greaterThan(cell, vec2(0.99)))) return 0;
     float style = floor(_EyeStyle + 0.5);
     vec2 at = (vec2(mod(style, 4.0), 3 - floor(style / 4)) + cell) / 4;
-    float edge = clamp(length(right + up) * 40, 0.12, 0.5); // a softer one would light all of their picture
+    float edge = clamp(length(right + up) * 40, 0.12, 0.5); // a softer edge would light the whole picture of the eyes
     return smoothstep(0.5 - edge, 0.5 + edge, textureGrad(_EyeSheet, at, right, up).a);
 }
 
@@ -53,7 +53,8 @@ void FillSurface(inout Surface s) {
     vec4 room = RoomMirrored(s.position, way, 0.01); // indoors
     s.glow = coat * mix(Mirrored(way), room.rgb, room.a) * (0.46 * rim);
 
-    // Where the look through the glass meets the eyes: along the glass, as far as it moves on its way in.
+    // Where the line of sight meets the eyes behind the glass: shifted along the glass by as far as it travels sideways on
+    // its way in.
     vec3 right = dFdx(s.position), up = dFdy(s.position), aside = s.toEye - s.normal * facing;
     float a = dot(right, right), b = dot(right, up), c = dot(up, up), area = max(a * c - b * b, 1e-20);
     vec2 steps = vec2(c * dot(aside, right) - b * dot(aside, up), a * dot(aside, up) - b * dot(aside, right)) / area;

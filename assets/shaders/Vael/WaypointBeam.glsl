@@ -1,4 +1,4 @@
-// A waypoint's beam: a warm thread of light that stands on the ground and fades towards the sky. Rings rise in it.
+// A waypoint's beam: a warm thread of light that rises from the ground and fades towards the sky. Rings climb in it.
 @draw queue=transparent faces=both lit=off blend=add
 
 void FillSurface(inout Surface s) {

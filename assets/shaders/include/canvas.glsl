@@ -1,4 +1,4 @@
-// The frame round a canvas shader: places a vertex, clips it, and asks `Pixel` for a colour as shown on the screen.
+// The frame of every canvas shader: places a vertex, clips it, and asks `Pixel` for a colour as shown on the screen.
 #include "include/frame.glsl"
 @values
 
@@ -39,7 +39,7 @@ void main() {
 layout(location = 0) in vec3 inPosition;
 layout(location = 1) in vec2 inUv;
 layout(location = 2) in vec4 inExtra;
-layout(location = 3) centroid in vec4 inColour; // or soft edges run on beyond clear: see `surface.glsl`
+layout(location = 3) centroid in vec4 inColour; // otherwise soft edges would continue beyond clear: see `surface.glsl`
 layout(location = 4) flat in uint inCode;
 
 layout(location = 0) out vec4 result;

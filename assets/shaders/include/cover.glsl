@@ -4,10 +4,10 @@
 @value vec4 _VaelChunkAddress // face, column, row, chunks along a face
 @value vec3 _FaceAlong        // the axes of the chunk's cube face
 @value vec3 _FaceAcross
-@value texture _UntouchedDust = white // painted for chunks near by: dust, what the trail takes of it, and `InsideFinished`
+@value texture _UntouchedDust = white // painted for chunks near by: dust, how much of it the trail takes, and `InsideFinished`
 
-@global vec4 _VaelBrushFrom   // the broom's way; w: half the width of its head
-@global vec4 _VaelBrushTo     // w: 1 while it sweeps
+@global vec4 _VaelBrushFrom   // where the broom's stroke begins; w: half the width of its head
+@global vec4 _VaelBrushTo     // where it ends; w: 1 while it sweeps
 
 struct Place {
     vec3 up;
@@ -16,9 +16,9 @@ struct Place {
 };
 
 struct Cover {
-    float now;   // the share of the dust that is shown
-    float after; // and what will be left of it
-    float swept; // the same before its section was finished
+    float now;   // the share of the dust that is shown now
+    float after; // the share that will be left
+    float swept; // like `after`, but without regard to finished sections
     vec3 glow;   // of the wave
 };
 
@@ -27,11 +27,11 @@ Place PlaceOf(vec3 up) {
     return Place(up, onFace, (onFace * 0.5 + 0.5) * _VaelChunkAddress.w - _VaelChunkAddress.yz, SectionAt(up, onFace, int(_VaelChunkAddress.x)));
 }
 
-// Which part of a pixel so many metres wide lies in finished sections, as the chunk's picture tells. It knows borders only
-// from near.
+// The share of a pixel of this width in metres that is in finished sections, according to the chunk's picture. The picture
+// only knows borders that are near.
 float FinishedShare(float painted, float pixel) { return clamp((painted - 0.5) * BorderPainted / clamp(pixel, 0.02, BorderPainted) + 0.5, 0.0, 1.0); }
 
-// What will be left of the dust some metres away, no farther than a section is wide.
+// How much dust will be left `way` metres from here, at most a section's width away.
 float DustBeside(Place place, vec3 way) {
     vec2 onFace = vec2(dot(way, _FaceAlong), dot(way, _FaceAcross)) - place.onFace * dot(way, cross(_FaceAlong, _FaceAcross));
     onFace /= dot(place.up, cross(_FaceAlong, _FaceAcross)) * _Radius;
@@ -43,7 +43,7 @@ float DustBeside(Place place, vec3 way) {
     return (beyond ? place.section.nextFinishedAt : place.section.finishedAt) >= 0 ? 0.0 : after;
 }
 
-// A ring of light runs outwards, and leaves glints that go out one by one and a shining border.
+// A ring of light that runs outwards, and leaves glints that go out one by one and a shining border.
 vec3 WaveGlow(Place place, float passed, float pixel) {
     const vec3 Gold = vec3(1, 0.72, 0.36);
     float since = max(passed - 1, 0.0);
@@ -58,18 +58,18 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     float glint = exp(-away * away) * smoothstep(0.1, 0.5, passed) * (1 - smoothstep(lives * 0.6, lives, since)) * twinkle;
     glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1.0);
 
-    float eyes = max(view.time.z, 1.0); // used to the dark at night: it must not blind them
+    float eyes = max(view.time.z, 1.0); // they are adapted to the dark at night, and it mustn't blind them
     float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1.0);
     return Gold / eyes * (crest * 1.3 + trail * 0.35 + glint * 9 + border * 1.5 + 0.08 * exp(-2 * since) * min(passed, 1.0));
 }
 
-// How much is left of the dust where the player's broom passed a moment ago: it is torn up at once.
+// How much dust is left where the player's broom passed a moment ago: it is torn up at once.
 float Torn(float along, float aside) {
     bool under = along > 0 && along < 1 && aside < _VaelBrushFrom.w;
     return under ? 1 - (0.85 - 0.2 * along) * _VaelBrushTo.w : 1.0;
 }
 
-// Seen from above: the head rests on the rock, the drawn dust lies higher.
+// Measured as seen from above, because the head rests on the rock, while the drawn dust is higher.
 float TornBy(vec3 p, vec3 up) {
     vec3 way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = p - _VaelBrushFrom.xyz;
     way -= up * dot(way, up);
@@ -78,7 +78,7 @@ float TornBy(vec3 p, vec3 up) {
     return Torn(along, length(at - way * along));
 }
 
-// `finished` is the share of it that a picture tells.
+// `finished` is the share of the place that is finished according to a picture.
 Cover CoverAt(Place place, float pixel, float finished) {
     DustLeft left = RemainingDust(place.inChunk);
     Cover cover = Cover(left.now * (1 - finished), left.after * (1 - finished), left.after, vec3(0));
@@ -91,22 +91,22 @@ Cover CoverAt(Place place, float pixel, float finished) {
     return cover;
 }
 
-// The share of the sun's light that passes over the edge of dust so many metres thick onto the bare ground. The edge is too
-// fine for shadow maps.
+// The share of sunlight that passes over the edge of dust of this thickness, in metres, onto the bare ground. The edge is
+// too fine for shadow maps.
 float SunPastEdge(Place place, float thickness) {
     vec3 sun = view.suns[0].direction.xyz;
     float high = dot(sun, place.up);
     vec3 level = sun - place.up * high;
     float flat_ = max(length(level), 0.01), away = min(thickness * flat_ / max(high, 0.03), 0.4);
-    float thrown = 0.85 * min(thickness / 0.07, 1.0); // its sunlit side shines back; where no dust lay, there is no edge
+    float thrown = 0.85 * min(thickness / 0.07, 1.0); // its sunlit side reflects light; where there was no dust, there is no edge
     return 1 - thrown * smoothstep(0.25, 0.85, DustBeside(place, level * (away / flat_)));
 }
 
-// Some dust slides down from an edge onto the bare ground: less, the farther away it is.
+// Some dust slides down from an edge onto the bare ground, less of it farther away.
 float SpilledDust(Place place, float ragged) {
     vec3 along = _FaceAlong - place.up * dot(place.up, _FaceAlong), across = cross(place.up, along);
     float reach = mix(0.005, 0.2, ragged * ragged * ragged);
-    // In a lane as narrow as a toothbrush, what lies on both sides would fill its middle.
+    // In a lane as narrow as a toothbrush, the dust from both sides would fill its middle.
     float found = max(abs(DustBeside(place, along * reach) - DustBeside(place, -along * reach)),
                       abs(DustBeside(place, across * reach) - DustBeside(place, -across * reach)));
     return smoothstep(0.3, 0.7, found);

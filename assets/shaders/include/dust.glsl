@@ -1,14 +1,14 @@
-// Where dust lies on the moon: the untouched layer, as the world computes it, and what is left of it.
+// Where there is dust on the moon: the untouched layer, as the world computes it, and what is left of it.
 #include "include/noise.glsl"
 @global float _VaelDustTime
-@global float _VaelFadeTick // 256ths of a second, from 0 again after 24 bits
+@global float _VaelFadeTick // 256ths of a second, starting again at 0 after 24 bits
 @value int _Seed = 0
 @value float _PatchSize = 38
 @value float _Coverage = 1
 @value float _Density = 1
 @value float _PreviewTrail = 0
 @value float _Radius = 2000
-// What players left: 0: nobody was here, 1: as the far map says, 2: as the mask's pages say
+// What players have left: 0: nobody was here, 1: read it from the far map, 2: read it from the mask's pages
 @value choice _Swept = 0 1 2
 @value vec4 _CleanPageParams // pages along an edge, cells of a page, its texels
 @value texture _CleanMask = white
@@ -17,7 +17,7 @@
 @value texture-array _CleanAnimation
 @value float _CleanAnimationDuration = 0.42
 
-// The noise of which the ground is made, to the bit.
+// The noise that shapes the ground, exact to the bit.
 float GroundNoise(vec3 p, int seed) {
     ivec3 cell = ivec3(floor(p));
     vec3 t = smoothstep(0.0, 1.0, p - floor(p));
@@ -33,7 +33,7 @@ float GroundNoise(vec3 p, int seed) {
     return mix(mix(row.x, row.y, t.y), mix(row.z, row.w, t.y), t.z) / 16777215;
 }
 
-// A trail near the spawn that is clean from the start.
+// A trail near the spawn point that is clean from the start.
 float ExampleTrail(vec3 p) {
     float x = p.x, z = p.z;
     if (p.y < 100 || z < -65 || z > 330 || abs(x) > 230) return 0;
@@ -47,14 +47,15 @@ float ExampleTrail(vec3 p) {
     return max(trail, max(branch, clearing));
 }
 
-// Seen from afar, patches of dust become their mean, and the trail is faint: else the moon would look like a leopard.
+// Seen from afar, patches of dust blend into their mean, and the trail is faint; otherwise the moon would look like a
+// leopard.
 vec2 FromAfar(vec2 untouched, float pixel) {
     float bare = 1 - _Coverage, mean = _Coverage < 1 ? smoothstep(bare, bare + 0.15, 0.5) : 1.0;
     return mix(untouched, vec2(mean * _Density, 0.2 * untouched.y), smoothstep(0.02, 0.08, pixel / _PatchSize));
 }
 
-// How much dust the untouched world has there, 0 to 1, and how much of it the trail takes. `pixel` metres wide, it shows
-// their mean.
+// How much dust the untouched world has there, 0 to 1, and how much of it the trail takes. If a pixel covers `pixel`
+// metres, this is their mean.
 vec2 UntouchedDust(vec3 up, float pixel) {
     vec3 p = up * _Radius;
     float amount = 1, bare = 1 - _Coverage;
@@ -62,13 +63,13 @@ vec2 UntouchedDust(vec3 up, float pixel) {
     return FromAfar(vec2(amount * _Density, _PreviewTrail > 0 ? ExampleTrail(p) : 0.0), pixel);
 }
 
-// Craters lie over the trail.
+// Craters cover the trail.
 float DustAmount(vec2 untouched, float crater) { return untouched.x * (1 - (1 - smoothstep(0.03, 0.3, crater)) * untouched.y); }
 
-// What is left of the dust at a place of the chunk, 0 to 1.
+// How much dust is left at a place in the chunk, 0 to 1.
 struct DustLeft {
-    float now;   // as it is shown while cleaned cells fade
-    float after; // when the fade is over
+    float now;   // as shown while cleaned cells fade
+    float after; // once the fade is over
 };
 
 DustLeft RemainingDust(vec2 inChunk) {
@@ -85,16 +86,16 @@ DustLeft RemainingDust(vec2 inChunk) {
     vec2 corner = vec2(mod(slot, 2.0), floor(slot / 2)) * size;
     float after = textureLod(_CleanPages, vec3((corner + texel) / (2 * size), floor(max(place.x, 0.0) / 4)), 0.0).r;
     after = place.x < 0 ? 1.0 : after;
-    // What it showed when its fade began, and when that was in 256ths of a second; all 0: it never faded.
+    // What the cell showed when its fade began, and when that was in 256ths of a second; all 0 if it never faded.
     uvec4 fade = uvec4(texelFetch(_CleanAnimation, ivec3(texel, max(place.y, 0.0)), 0) * 255 + 0.5);
     uint start = fade.g | fade.b << 8 | fade.a << 16, passed = (uint(_VaelFadeTick) - start) & 0xFFFFFFu;
-    // It is torn up at the first touch: the head is past it when the fade begins.
+    // Dust is torn up at the first touch, because the head is already past it when the fade begins.
     float share = min(float(passed) / 256 / max(_CleanAnimationDuration, 0.001), 1.0);
     float now = mix(max(float(fade.r) / 255 * 0.5, after), after, share * (2 - share));
     return DustLeft(place.y < 0 || fade == uvec4(0) ? after : now, after);
 }
 
-// Only what will be left, for places beside the one that is shown.
+// Only what will be left, for places next to the one that is shown.
 float DustAfter(vec2 inChunk) {
     if (_Swept != 2) return RemainingDust(inChunk).after;
     float perAxis = _CleanPageParams.x, cells = _CleanPageParams.y, size = _CleanPageParams.z;

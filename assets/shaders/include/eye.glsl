@@ -1,4 +1,4 @@
-// For pictures of the scene: what stands at a place of the picture, from its distance along the view in metres.
+// For pictures of the scene: finds the point shown at a place in the picture, from its distance along the view in metres.
 
 vec3 EyeRight() { return vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x); }
 vec3 EyeUp() { return vec3(view.toView[0].y, view.toView[1].y, view.toView[2].y); }
@@ -10,7 +10,7 @@ vec3 PlaceAt(vec2 uv, float away) {
     return (EyeRight() * at.x + EyeUp() * at.y + view.forward.xyz) * min(away, 1e5);
 }
 
-// How far what stands still has moved over the picture since the last frame.
+// How far a motionless point has moved over the picture since the last frame.
 vec2 MovedByEye(vec2 uv, float away) {
     vec4 before = view.toBefore * vec4(PlaceAt(uv, away), 1);
     return before.w > 0 ? uv - (before.xy / before.w * 0.5 + 0.5) : vec2(0);

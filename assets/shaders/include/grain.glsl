@@ -1,6 +1,6 @@
-// The fine structure of a surface: a small tile laid on from all three sides, so that no shape needs texture coordinates.
+// The fine structure of a surface: a small tile projected from all three sides, so that no shape needs texture coordinates.
 @value texture _GrainMap = normal // slopes, tone, and what wears off first
-@value float _GrainSize = 0.3     // metres of a tile
+@value float _GrainSize = 0.3     // metres that a tile covers
 @value float _GrainHeight = 1
 
 struct Grain {
@@ -8,20 +8,20 @@ struct Grain {
     float tone, wear; // each 0 to 1
 };
 
-// A positive value of the draw, also in the pixels beside a triangle that only help to find slopes: software renderers
-// give them none.
+// A positive value of the draw that is also valid in helper pixels, the ones next to a triangle that only serve to find
+// slopes: software renderers leave it out there.
 float ForHelpers(float value) {
 #ifdef SIMPLE
-    return value; // there they have the draw's
+    return value; // with SIMPLE, helper pixels have the draw's value
 #endif
-    vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2.0); // to the other pixel of a pair
+    vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2.0); // to the other pixel of its pair
     value = max(value, value + dFdxFine(value) * way.x);
     return max(value, value + dFdyFine(value) * way.y);
 }
 
 Grain GrainAt(Surface s, float size) {
     vec3 p = s.objectPosition / ForHelpers(size), facing = abs(s.objectNormal);
-#ifdef SIMPLE // one look, from the side that faces the surface most
+#ifdef SIMPLE // one sample, from the side that the surface faces most
     bool fromX = facing.x >= max(facing.y, facing.z), fromY = !fromX && facing.y >= facing.z;
     vec4 texel = texture(_GrainMap, fromX ? p.zy : fromY ? p.xz : p.xy);
     vec2 lean = (texel.xy * 2 - 1) * _GrainHeight;
@@ -37,16 +37,17 @@ Grain GrainAt(Surface s, float size) {
 #endif
 }
 
-// The normal over bumps with this slope. Works on any mesh, also on one that bends.
+// The normal of a surface with bumps of this slope. Works on any mesh, even one that bends.
 vec3 BumpedNormal(Surface s, vec3 slope) {
     vec3 right = dFdx(s.position), up = dFdy(s.position), face = cross(right, up);
     float area = dot(face, s.flatNormal);
     vec3 lean = dot(slope, dFdx(s.objectPosition)) * cross(up, s.flatNormal) + dot(slope, dFdy(s.objectPosition)) * cross(s.flatNormal, right);
-    // From afar a box may show its side with its top's normals, which lie flat in it: there bumps would be all that is left.
+    // From afar, a box's side may have the normals of its top, which lie in the side's plane: there, nothing but the bumps
+    // would be left.
     return normalize(max(abs(area), 0.3 * length(face)) * s.flatNormal - sign(area) * lean);
 }
 
-// Where the surface turns within a pixel, highlights spread out: else they would sparkle.
+// Where the surface turns within a pixel, highlights are spread out; otherwise they would sparkle.
 float CalmSmoothness(Surface s, float smoothness) {
     vec3 right = dFdx(s.flatNormal), up = dFdy(s.flatNormal);
     float rough = 1 - smoothness, wide = rough * rough;

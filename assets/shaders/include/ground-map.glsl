@@ -1,13 +1,13 @@
-// Ground as its map keeps it: `GroundMap.h`. All is worked out along the map's axes, east, north and up.
-layout(binding = 4) uniform sampler2DArray groundSurface; // how it leans to the east and north, how bright it is, and sunlight past edges
+// The ground as its map stores it: `GroundMap.h`. Everything is computed along the map's axes, east, north and up.
+layout(binding = 4) uniform sampler2DArray groundSurface; // how far it leans to the east and north, how bright it is, and sunlight past edges
 layout(binding = 5) uniform sampler2DArray groundDust;    // 1 where its uppermost layer is dust
 layout(binding = 6) uniform sampler2DArray groundStandIns;
 
 const float GroundMapFinest = 2.56; // metres across the finest layer
 const int GroundMapTexels = 1024, GroundMapLayers = 11;
 
-// 1 where light comes so low that the smallest bumps throw stripes, 0 from above. Toward the horizon a pixel holds many of
-// them: one alone would flicker.
+// 1 where the light is so low that the smallest bumps cast long stripes, 0 when it comes from above. Towards the horizon a
+// pixel covers many bumps: a single one would flicker.
 float LowLight() {
 #ifdef NO_SUN
     return 0;
@@ -16,7 +16,7 @@ float LowLight() {
 #endif
 }
 
-// The layer whose texels are no finer than the pixel, and that reaches so far. A float's exponent is its logarithm.
+// The layer that reaches this far and whose texels are no finer than the pixel. A float's exponent serves as its logarithm.
 vec3 PlaceOnGroundMap(vec3 way, vec3 toEye, float dither) {
     vec3 right = dFdx(way), above = dFdy(way);
     vec2 at = way.xy / GroundMapFinest;
@@ -24,7 +24,7 @@ vec3 PlaceOnGroundMap(vec3 way, vec3 toEye, float dither) {
     wide += 0.6 * LowLight() * wide;
     float size = max(wide * (0.8 + 0.5 * dither), max(max(abs(at.x), abs(at.y)) * 4.6, 1.0));
     int layer = min((floatBitsToInt(size) >> 23) - 127, GroundMapLayers - 1);
-    // Where it isn't painted yet, a coarser one stands in.
+    // Where a layer isn't painted yet, a coarser one replaces it.
     vec2 there = at + vec2(view.groundAxes[0].w, view.groundAxes[1].w);
     ivec2 tile = ivec2(fract(there * intBitsToFloat((127 - layer) << 23)) * 8);
     layer += int(texelFetch(groundStandIns, ivec3(tile, layer), 0).r * 255 + 0.5);
@@ -37,16 +37,16 @@ void main() {
     vec3 place = PlaceOnGroundMap(way, toEye, dither);
     if (IsDustSheet && textureLod(groundDust, place, 0.0).r < 0.5) discard;
     vec4 kept = textureLod(groundSurface, place, 0.0);
-    vec2 lean = kept.xy * 2.4 - 1.2; // what is finer than its texels is lost: the rest leans a little more
+    vec2 lean = kept.xy * 2.4 - 1.2; // details finer than a texel are lost, so the rest leans a little more
     vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0.0))), light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
     float bright = kept.z * kept.z * 0.4 * LeftByTool(inStroke), arrives = 0;
     Surface s;
 
 #ifndef NO_SUN
     vec3 sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
-    // Where light only skims a dip, grains too small to be drawn still catch some of it.
+    // Where light only grazes a dip, grains too small to be drawn still catch some of it.
     vec2 lit = vec2(dot(normal, sun), dot(normal, other));
-    lit.x = mix(lit.x, inGroundLight.x * 0.125 - 0.025, clamp(LowLight() - 4 * toEye.z, 0.0, 1.0)); // as the ground leans at large
+    lit.x = mix(lit.x, inGroundLight.x * 0.125 - 0.025, clamp(LowLight() - 4 * toEye.z, 0.0, 1.0)); // as the ground leans overall
     vec2 facing = 0.5 * (lit + sqrt(lit * lit + 0.03));
     float seen = max(dot(normal, toEye), 0.0);
     arrives = mix(1.0, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0.0, 1.0);

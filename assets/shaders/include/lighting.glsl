@@ -1,14 +1,14 @@
-// Light on a surface: suns, lamps and what comes from all sides.
+// Light on a surface: suns, lamps and ambient light.
 
 struct Lamp {
     vec4 position;  // relative to the eye; w: 1 / range²
-    vec4 direction; // where a spot shines; w: the bits of its mask
+    vec4 direction; // the direction of a spot; w: the bits of its mask
     vec4 colour;    // times intensity
-    vec4 cone;      // scale and offset of the cosine; with six maps: from where on things throw shadows, half a map at 1 m
-    vec4 shadow;    // its map, or -1; strength; how wide a texel is at 1 m; w: 1 when it is worn beside the eye
+    vec4 cone;      // scale and offset of the cosine; with six maps: the distance at which shadows begin, half a map at 1 m
+    vec4 shadow;    // its map, or -1; strength; the width of a texel at 1 m; w: 1 if it is worn next to the eye
 };
 layout(std430, binding = 3) readonly buffer Lamps { Lamp lamps[]; };
-layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; }; // first of `lampsInCluster`, and how many
+layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; }; // index of the first entry in `lampsInCluster`, and their number
 layout(std430, binding = 5) readonly buffer LampsInCluster { uint lampsInCluster[]; };
 
 layout(binding = 0) uniform sampler2DArrayShadow sunShadows;
@@ -31,7 +31,8 @@ float SoftShadow(sampler2DArrayShadow map, float texels, ShadowPoint p, float la
 #if SOFTNESS == 0
     return texture(map, vec4(p.at.xy, layer, p.at.z));
 #else
-    // Texels weigh less the farther they are. One bilinear tap between two neighbours gives both, each with its weight.
+    // Texels count less the farther away they are. One bilinear tap between two neighbours reads both, each with its
+    // weight.
     vec2 inTexels = p.at.xy * texels - 0.5, f = fract(inTexels), base = floor(inTexels) + 0.5;
 #if SOFTNESS == 1
     const int Taps = 2;
@@ -55,8 +56,8 @@ float SoftShadow(sampler2DArrayShadow map, float texels, ShadowPoint p, float la
 #endif
 }
 
-// Without the true direction of the mesh's face the surface would shade itself. A point is lifted off it by about half a texel,
-// and by more where far ground has faces so large that they would show as dark patches.
+// Without the true normal of the mesh's face, the surface would shade itself. A point is lifted off it by about half a
+// texel, and by more on distant ground, whose faces are so large that they would show as dark patches.
 ShadowPoint PlaceInShadow(Surface s, float lift, int cascade) {
     mat4 m = view.toShadow[cascade];
     vec3 x = vec3(m[0].x, m[1].x, m[2].x), y = vec3(m[0].y, m[1].y, m[2].y), z = vec3(m[0].z, m[1].z, m[2].z);
@@ -65,22 +66,22 @@ ShadowPoint PlaceInShadow(Surface s, float lift, int cascade) {
     return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(s.face, x) / dot(x, x), dot(s.face, y) / dot(y, y)) / facing, -4.0, 4.0));
 }
 
-// Players would see their tools only in their own shadow while the sun stands behind them: what is right before the eyes
-// looks for the sun from beyond them.
+// With the sun behind them, players would always see their tools in their own shadow. So, for anything right in front of
+// the eyes, the sun's light is tested from beyond the player.
 vec3 PastOwnBody(Surface s, vec3 toSun) {
     return s.position + toSun * (s.room > 0 ? 0.0 : view.shadowLifts[0].y * (1 - smoothstep(1.0, 1.4, length(s.position))));
 }
 
 #ifdef SIMPLE
-// Whether a shadow map doesn't reach so far: to a side, or along the sun's way. `at` is a place seen from its middle.
+// Whether a place is outside a shadow map, to a side or along the sun's direction. `at` is relative to the map's middle.
 bool Beside(vec3 at) { return max(abs(at.x), max(abs(at.y), abs(at.z))) > 0.49; }
 
-// One look at a map, there. The four pixels of a square look aside along the surface, each to its own side, and share what
-// they see: edges get as soft as with four looks. Where texels are smaller than pixels, each looks for itself.
+// One sample of a map. The four pixels of a square each sample a little to their own side along the surface, and share the
+// results: edges get as soft as with four samples. Where texels are smaller than pixels, each pixel samples for itself.
 float SharedLook(vec3 at, float layer) {
     vec3 x = dFdx(at), y = dFdy(at);
     vec2 texels = vec2(max(abs(x.x), abs(x.y)), max(abs(y.x), abs(y.y))) * view.shadow.w;
-    // They look a texel apart close up, else 1.5: slanting edges would show each texel as a tooth.
+    // Close up, the samples are a texel apart, otherwise 1.5: slanting edges would show each texel as a tooth.
     vec2 share = min(texels * max(1 - texels, 0.67), 1.0), side = fract(gl_FragCoord.xy * 0.5) * 2 - 1;
     vec2 aside = side / max(share, 1e-3) - side;
     at += x * aside.x + y * aside.y + 0.5;
@@ -104,7 +105,7 @@ float SunShadow(Surface s, vec3 toSun) {
     return Beside(at) ? 1.0 : mix(1.0, lit, view.shadow.z);
 }
 #elif defined(SIMPLE)
-// One look at the finest map that has the place.
+// One sample of the finest map that contains the place.
 float SunShadow(Surface s, vec3 toSun) {
     s.position = PastOwnBody(s, toSun);
     float facing = dot(s.flatNormal, toSun), lift = 0.6 + sqrt(max(1 - facing * facing, 0.0)), layer = 0;
@@ -128,9 +129,9 @@ float SunShadow(Surface s, vec3 toSun) {
         ShadowPoint point = PlaceInShadow(s, lift, cascade);
         vec2 edge = abs(point.at.xy * 2 - 1);
         float border = max(edge.x, edge.y);
-        if (border >= 0.98 || abs(point.at.z - 0.5) > 0.49) continue; // beside the map, or out of its depth
+        if (border >= 0.98 || abs(point.at.z - 0.5) > 0.49) continue; // outside the map, or beyond its depth
         float lit = SoftShadow(sunShadows, view.shadow.w, point, cascade);
-        // The next, coarser map takes over without a line.
+        // The next, coarser map takes over without a visible line.
         float next = smoothstep(0.88, 0.98, border);
         if (next > 0 && cascade + 1 < count) {
             lit = mix(lit, SoftShadow(sunShadows, view.shadow.w, PlaceInShadow(s, lift, cascade + 1), cascade + 1), next);
@@ -142,13 +143,13 @@ float SunShadow(Surface s, vec3 toSun) {
 }
 #endif
 
-// How much more a surface mirrors where it is seen at a low angle.
+// How much more a surface reflects when seen at a low angle.
 float Grazing(float cosine) {
     float x = 1 - cosine, x2 = x * x;
     return x2 * x2 * x;
 }
 
-// Loose dust throws light back where it came from: a full moon is bright up to its edge.
+// Loose dust reflects light back to where it came from: a full moon is bright up to its edge.
 float DustShine(float facing, float seen, float back) {
     return 2 * facing / (facing + 0.45 + 0.55 * seen) * (0.6 + 0.18 * back * back);
 }
@@ -176,14 +177,14 @@ vec3 Ambient(vec3 direction) {
     return mix(view.ambient[1].rgb, height > 0 ? view.ambient[0].rgb : view.ambient[2].rgb, abs(height));
 }
 
-// What a surface mirrors of its surroundings: the ground below the horizon, the sky above.
+// What a surface reflects of its surroundings: the ground below the horizon, the sky above.
 vec3 Surroundings(vec3 direction, float rough) {
     float spread = 0.02 + rough;
     return mix(view.ambient[2].rgb, view.ambient[0].rgb, smoothstep(-spread, spread, dot(direction, view.up.xyz)));
 }
 
-// A place in the six maps of a lamp that shines to all sides, from the lamp. The last number is the map: towards +x, -x,
-// +y, -y, +z, -z.
+// A place in the six maps of a lamp that shines to all sides; `way` is relative to the lamp. The last number is the map:
+// towards +x, -x, +y, -y, +z, -z.
 vec4 RoundShadow(Lamp lamp, vec3 way) {
     vec3 far = abs(way);
     bool x = far.x >= max(far.y, far.z), y = !x && far.y >= far.z;
@@ -193,7 +194,7 @@ vec4 RoundShadow(Lamp lamp, vec3 way) {
 }
 
 #ifdef ROOM
-// A pale ceiling with its lamps, walls, and a dark floor.
+// A simple room: a pale ceiling with its lamps, walls, and a dark floor.
 vec3 PlainRoom(vec3 direction, float rough) {
     float height = dot(direction, view.up.xyz), spread = 0.06 + rough;
     float shade = 0.2 + 0.25 * smoothstep(-spread, spread, height + 0.25) + 0.3 * smoothstep(-spread, spread, height - 0.45);
@@ -201,7 +202,7 @@ vec3 PlainRoom(vec3 direction, float rough) {
 }
 #endif
 
-// What a place in a room mirrors of it; alpha: 0 where there is no room.
+// What a place in a room reflects of it; alpha: 0 where there is no room.
 vec4 RoomMirrored(vec3 position, vec3 direction, float rough) {
 #ifdef ROOM
     return vec4(PlainRoom(direction, rough), 1);
@@ -241,15 +242,15 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
     float squared = max(dot(way, way), 1e-6), part = min(squared * lamp.position.w, 1.0);
     vec3 toLamp = way * inversesqrt(squared);
     float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0.0, 1.0);
-    // Falls with the square of the distance, and smoothly to nothing at the range.
+    // Falls with the square of the distance, and smoothly to zero at the range.
     float fall = (1 - part * part) * (1 - part * part), strength = cone * cone * fall / max(squared, 0.01);
     if (lamp.shadow.w > 0) {
-        // Beside the eye a lamp would wash out all relief and dazzle near by: it shines from farther aside, evenly, with a
-        // soft rim, and drowns in sunlight.
+        // A lamp next to the eye would wash out all relief and dazzle at close range. So it shines as if from farther to
+        // the side, evenly, with a soft rim, and is lost in sunlight.
         strength = 3 * fall / (squared + 5);
         strength /= 1 + 0.28 * view.time.z * strength * max(lamp.colour.r, max(lamp.colour.g, lamp.colour.b));
 #ifdef FEW_LAMPS
-        const float away = 0.6; // a hillside and its rocks are nearer to the eye than the tool's far end
+        const float away = 0.6; // a hillside and its rocks are nearer to the eye than the far end of the tool
 #else
         const float away = 0.3;
 #endif
@@ -265,7 +266,7 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 
 #ifdef SIMPLE
 #ifndef ONE_LAMP
-// A soft shine without highlights
+// Soft light without highlights
 vec2 Shine(Surface s, vec4 position, vec4 share, vec4 direction) {
     vec3 way = position.xyz - s.position;
     float near, fall = FallOfLamp(way, position.w, near), cone = clamp(share.w - dot(way, direction.xyz) * near * share.z, 0.0, 1.0);
@@ -278,7 +279,7 @@ void AddLampSet(inout Light sum, Surface s) {
     shares = inLamps.xy * max(1 + dot(inLampsLean, s.normal - s.flatNormal), 0.0);
 #endif
     int i = int(lampColours[1].w);
-    do { // the last one is followed by an empty one: a loop that asks first would work that out, too
+    do { // an empty lamp follows the last one: a loop that tests first would compute that one as well
         shares += Shine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
         i++;
     } while (lampSet[3 * i].w > 0);
@@ -310,13 +311,13 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit
 }
 #endif
 
-// How bright a light from afar makes a surface, 0 to 1: the Earth's hardly counts, nor a sun that only grazes it.
+// How brightly a distant light lights a surface, 0 to 1: the Earth's hardly counts, nor does a sun that only grazes it.
 float Brightness(Surface s, Sun sun, float arrives) {
     return smoothstep(0.5, 2.0, arrives * sun.colour.g * max(dot(s.normal, sun.direction.xyz), 0.0));
 }
 
 #if defined(GROUND) && defined(SIMPLE)
-// Loose dust: it mirrors nothing.
+// Loose dust reflects no surroundings.
 Light LightOn(Surface s, uint mask, bool shadowed) {
     Light sum = Light(Ambient(s.normal), vec3(0));
     float sunlit = 0;
@@ -338,10 +339,10 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
 Light LightOn(Surface s, uint mask, bool shadowed) {
     Light sum = Light(vec3(0), vec3(0));
     float sunlit = 0;
-#ifdef ROOM // where no sun shines
+#ifdef ROOM // where no sunlight reaches
     AddLampSet(sum, s);
 #elif defined(SIMPLE) && !defined(NO_SUN)
-    // The first light from afar in full, the second one only as a soft shine.
+    // The first distant light in full, the second one only as soft light.
     Sun sun = view.suns[0], other = view.suns[1];
     float arrives = mix(1.0, s.sunlight, view.shadow.z * sun.direction.w) * clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0.0, 1.0);
     arrives *= float((floatBitsToUint(sun.colour.w) & mask) != 0);
@@ -355,8 +356,8 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     for (uint i = 0; i < view.clusters.w; i++) {
         Sun sun = view.suns[i];
         if ((floatBitsToUint(sun.colour.w) & mask) == 0) continue;
-        float arrives = sun.direction.w > 0 ? mix(1.0, s.sunlight, view.shadow.z) : 1 - clamp(s.room, 0.0, 1.0); // or it would shine through roofs
-        // Bumps may face the sun where the ground itself doesn't: no light comes through the ground.
+        float arrives = sun.direction.w > 0 ? mix(1.0, s.sunlight, view.shadow.z) : 1 - clamp(s.room, 0.0, 1.0); // otherwise it would shine through roofs
+        // Bumps may face the sun where the ground itself doesn't, but no light comes through the ground.
         float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0.0, 1.0);
         if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s, sun.direction.xyz);
         if (above * arrives > 0) AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * (arrives * above));
@@ -370,7 +371,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
     float seen = max(dot(s.normal, s.toEye), 0.0), rough = 1 - s.smoothness;
     vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
-    // Walls and floor of a lit room throw light at what faces none of its lamps.
+    // The walls and floor of a lit room reflect light onto surfaces that face none of its lamps.
     vec4 thrownBack = RoomMirrored(s.position, s.normal, 1);
     sum.diffuse += (Ambient(s.normal) + 0.35 * thrownBack.rgb * thrownBack.a) * (1 - s.metallic) * s.occlusion;
     vec3 way = reflect(-s.toEye, s.normal);

@@ -1,4 +1,4 @@
-// Repeatable random numbers and smooth noise. All results are 0 to 1 unless told otherwise.
+// Repeatable random numbers and smooth noise. All results are 0 to 1 unless stated otherwise.
 
 uint Hash(uint x) {
     x = x * 747796405u + 2891336453u;
@@ -31,7 +31,7 @@ float Noise(vec3 p) {
     return mix(mix(row.x, row.y, t.x), mix(row.z, row.w, t.x), t.y);
 }
 
-// Several octaves, each of half the size and strength.
+// Several octaves, each with half the size and strength of the one before.
 float Fractal(vec3 p, int octaves) {
     float sum = 0, strength = 0.5, whole = 0;
     for (int i = 0; i < octaves; i++) {

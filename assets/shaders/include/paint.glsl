@@ -1,12 +1,12 @@
-// A painted, moulded or bare surface that has been used. Vertex colours hold what the model's finish found: red the light
-// that reaches a corner, green how much an edge wears, blue the dust that lies there.
+// A used surface, painted, moulded or bare. Vertex colours hold what the model's finish found: red the light that reaches a
+// corner, green how much an edge wears, blue the dust.
 #include "include/grain.glsl"
 #include "include/noise.glsl"
 @value colour _DustColor = 0.55 0.54 0.53 1
 @value float _UnderMetallic = 0.4
 
 struct Paint {
-    vec3 colour, under; // linear; the second where it is worn away
+    vec3 colour, under; // linear; the second is the colour where it is worn away
     float smoothness, metallic, wear, dusty, grainSize;
     vec3 glow;
 };
@@ -16,7 +16,7 @@ void FillPaint(inout Surface s, Paint paint) {
     // On floors, large tiles would look like stains.
     grain.tone = mix(grain.tone, 0.5, 0.7 * smoothstep(0.7, 1.0, s.objectNormal.y) * smoothstep(0.3, 0.9, paint.grainSize));
     float light = s.vertexColour.r, edge = s.vertexColour.g * paint.wear;
-    edge *= 0.3 + 1.2 * Noise(s.objectPosition * 2.3); // or chips would stand in rows, as the grain's tile repeats
+    edge *= 0.3 + 1.2 * Noise(s.objectPosition * 2.3); // otherwise chips would form rows, because the grain's tile repeats
 
     // Paint chips off in patches along the edges, and is thinner round them.
     float worn = smoothstep(0.0, 0.07, grain.wear - 1.02 + edge * 0.38);

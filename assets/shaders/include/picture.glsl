@@ -1,11 +1,11 @@
-// The frame round a shader that makes a picture: over all of it, or where a mesh lies on it.
+// The frame of every shader that makes a picture: over all of it, or only where a mesh covers it.
 #include "include/frame.glsl"
 @values
 
 layout(location = 0) uniform mat4 toPicture; // from the mesh to 0..1 over the picture
 layout(location = 4) uniform uint pictureValues;
 layout(location = 5) uniform bool wholePicture;
-layout(location = 6) uniform vec4 parameters;  // of the renderer's own pictures
+layout(location = 6) uniform vec4 parameters;  // for the renderer's own pictures
 
 #ifdef VERTEX_STAGE
 

@@ -1,9 +1,9 @@
-// The marks of boots and tyres round the player, from the map in which `DustPrintMap` keeps them.
+// The marks of boots and tyres round the player, read from the map in which `DustPrintMap` keeps them.
 @global texture _VaelPrintMap = black
 @global vec4 _VaelPrintAnchor // the map's middle; w: 0 while there is no map
 @global vec4 _VaelPrintEast   // its axes; w: one over its width in metres,
 @global vec4 _VaelPrintNorth  // and one over its texels
-@global vec4 _VaelPrintParams // metres that a mark is pressed in, how much light it takes, how high its rim is
+@global vec4 _VaelPrintParams // how deep a mark is in metres, how much it darkens, how high its rim is
 
 struct Print {
     float pressed; // 0 to 1
@@ -13,7 +13,7 @@ struct Print {
 #ifndef SIMPLE
 float PrintHeight(vec2 at, float lod) {
     float pressed = textureLod(_VaelPrintMap, at + 0.5, lod).r;
-    // What is pressed out of a mark lies in a soft rim round it.
+    // Dust that is pressed out of a mark forms a soft rim round it.
     float around = textureLod(_VaelPrintMap, at + 0.5, lod + 3).r;
     return _VaelPrintParams.x * (_VaelPrintParams.z * smoothstep(0.0, 0.35, around) * (1 - pressed) - pressed);
 }
@@ -31,7 +31,7 @@ Print PrintAt(Surface s, float pixel) {
     return Print(pressed * edge, clamp(_VaelPrintEast.xyz * across.x + _VaelPrintNorth.xyz * across.y, -2.0, 2.0) * edge);
 #else
     float height = -_VaelPrintParams.x * pressed;
-    // How the height changes from pixel to pixel tells the slope: one look in place of three.
+    // The slope follows from how the height changes from pixel to pixel: one sample instead of three.
     vec3 right = dFdx(s.position), above = dFdy(s.position), acrossAbove = cross(above, s.flatNormal), acrossRight = cross(s.flatNormal, right);
     float area = dot(right, acrossAbove);
     vec3 slope = (dFdx(height) * acrossAbove + dFdy(height) * acrossRight) / (abs(area) > 1e-12 ? area : 1e-12);

@@ -1,28 +1,28 @@
-// The sections of the moon: which one a place belongs to, and how its dust vanishes once it is finished.
+// The sections of the moon: which one a place belongs to, and how its dust vanishes once the section is finished.
 #include "include/dust.glsl"
 @value texture-array _RegionLookup
 @value texture _RegionTable = black // for each section its centre and neighbours; see `VaelRegionTable`
 @value texture _RegionState = black
-// Whether any section near by is: 1: look it up, 2: none shines any more, and a picture of the chunk has them all
+// Whether any section near by is finished: 1: look it up, 2: none glows any more, and a picture of the chunk shows them all
 @value choice _Finished = 0 1 2
 @value float _RegionReach = 0.0075  // from a centre to the corners, with the moon's radius as 1
 @value float _CompletionSeconds = 1.2
 
 #if defined(SIMPLE) && !defined(INTO_MAP) || !defined(_LayerMode)
 const bool SectionsPictured = _Finished == 2;
-#else // graphics cards can afford to look, and so can the ground's map: the picture rounds corners off, which shows where dust has edges
+#else // graphics cards can afford to look it up, and so can the ground's map: the picture rounds off corners, which shows where dust has edges
 const bool SectionsPictured = _Finished == 2 && _LayerMode == 0;
 #endif
 const bool SectionsLookedUp = _Finished != 0 && !SectionsPictured;
 
 struct Section {
-    float finishedAt, nextFinishedAt; // its own and the nearest other one's game time; 0: before the start, -1: still open
-    float outwards;                   // from its centre, 0, to its corners, 1
-    float border;                     // metres to the other one
-    vec3 across;                      // the way there
+    float finishedAt, nextFinishedAt; // game times at which its own section and the nearest other one were finished; 0: before the start, -1: still open
+    float outwards;                   // distance from its centre, 0, to its corners, 1
+    float border;                     // metres to the other section
+    vec3 across;                      // the direction to it
 };
 
-const float BorderPainted = 2.5; // metres on both sides of a border in which chunks' pictures tell how far it is
+const float BorderPainted = 2.5; // metres on both sides of a border within which chunks' pictures hold the distance to it
 const int SectionsPerRow = 1024, SectionLookupCells = 512;
 
 vec4 SectionLayout(int id, int texel) {
@@ -34,14 +34,14 @@ Section SectionAt(vec3 up, vec2 onFace, int face) {
     if (!SectionsLookedUp) return Section(-1.0, -1.0, 0.0, 1000.0, vec3(0));
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
-    // The look-up is coarse: a neighbour may be nearer.
+    // The look-up is coarse: a neighbour's centre may be nearer.
     vec4 start = SectionLayout(first, 0), more = SectionLayout(first, 1);
     int neighbours[6] = int[](int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(first).y));
     int nearest = first, next = first;
     vec3 here = start.xyz, there = vec3(0);
     float least = dot(up - here, up - here), second = 1e9;
     for (int i = 0; i < 6; i++) {
-        if (neighbours[i] == first) continue; // a pentagon has five
+        if (neighbours[i] == first) continue; // a pentagon only has five
         vec3 centre = SectionLayout(neighbours[i], 0).xyz;
         float away = dot(up - centre, up - centre);
         if (away < least) next = nearest, second = least, there = here, nearest = neighbours[i], least = away, here = centre;
@@ -53,7 +53,7 @@ Section SectionAt(vec3 up, vec2 onFace, int face) {
                    (second - least) * 0.5 / apart * _Radius, across / apart);
 }
 
-// Metres to open ground, as long as it is near; less than 0 where that lies here.
+// Metres to open ground, as long as that is near; negative on open ground.
 float InsideFinished(vec3 up, vec2 onFace, int face) {
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
@@ -71,7 +71,7 @@ float InsideFinished(vec3 up, vec2 onFace, int face) {
     return (away[1] - away[0]) * 0.5 / distance(centres[0], centres[1]) * _Radius;
 }
 
-// How far the wave has passed over a place of a finished section: 0 before it, 1 behind it, and more each second.
+// How far the wave has passed a place in a finished section: 0 in front of it, 1 behind it, and more with each second.
 float WavePassed(Section section) {
     if (section.finishedAt == 0) return 1000;
     float starts = _CompletionSeconds * 0.65 * min(section.outwards, 1.0);

@@ -1,6 +1,6 @@
-// The frame round a surface shader: takes a vertex to the picture, asks `FillSurface` what is there, and lights it.
+// The frame of every surface shader: projects a vertex into the picture, asks `FillSurface` what is there, and lights it.
 #include "include/frame.glsl"
-// With this keyword any surface ends at a plane: things that are being built or taken down.
+// With this keyword any surface can end at a plane, for things that are being built or taken down.
 @keyword REVEAL
 @value float _RevealCut         // metres above the origin
 @value vec4 _RevealOrigin       // in the world
@@ -20,29 +20,29 @@ struct Vertex {
 };
 
 struct Surface {
-    // What is known. Metres; the world's directions.
+    // What is already known. Lengths are in metres, directions in the world's axes.
     vec3 position;       // from the eye
     vec3 worldPosition;
     vec3 objectPosition; // in the object's space, before bones move it
     vec3 objectNormal;
     vec3 toEye;
-    vec3 flatNormal;     // of the mesh, towards the eye's side
-    vec3 face;           // the same of its triangle alone
+    vec3 flatNormal;     // of the mesh, on the side that faces the eye
+    vec3 face;           // the same for this triangle alone
     vec4 tangent;
     vec2 uv, uv2;
     vec4 extra, vertexColour;
     bool front;
-    float pixel;         // how wide a pixel is on it, in metres
+    float pixel;         // the width of a pixel on the surface, in metres
     float room;          // how much of a room's light reaches it
 
-    // What `FillSurface` fills in.
-    vec3 colour;         // linear, the share of light it throws back
+    // To be filled in by `FillSurface`.
+    vec3 colour;         // linear, the share of light that it reflects
     float alpha;
     vec3 normal;
     float smoothness, metallic;
     float dust;          // 1: lit like loose dust
     float occlusion;     // the share of ambient light that reaches it
-    float sunlight;      // the share of the sun's light that passes what is too far for shadow maps
+    float sunlight;      // the share of sunlight that passes things too far away for shadow maps
     vec3 glow;           // light of its own
 };
 
@@ -56,8 +56,8 @@ float SolidIn(ivec2 texel) {
     return depth;
 }
 
-// For see-through things: how far away the solid thing at a place of the picture is, 0 to 1 each way, in metres along the
-// view; more than 1e8 for the sky.
+// For see-through things: the distance to the solid thing at a place in the picture, whose coordinates run from 0 to 1, in
+// metres along the view; more than 1e8 for the sky.
 float SolidAt(vec2 place) { return SolidIn(ivec2(place * view.size.xy)); }
 
 #ifdef VERTEX_STAGE
@@ -92,11 +92,11 @@ layout(location = 8) centroid out vec4 outObjectNormal; // w: light of the room
 layout(location = 9) out vec4 outBefore;
 #endif
 #ifdef FROM_MAP
-layout(location = 13) out vec3 outOnMap;       // the way from the eye, along the map's axes
-layout(location = 15) out vec2 outStroke;       // along the broom's way, 0 to 1, and aside of it
-layout(location = 14) out vec3 outGroundLight; // how far the ground faces the sun; the light of the first two that other ground throws back
+layout(location = 13) out vec3 outOnMap;       // the direction from the eye, along the map's axes
+layout(location = 15) out vec2 outStroke;       // along the broom's stroke, 0 to 1, and sideways from it
+layout(location = 14) out vec3 outGroundLight; // how far the ground faces the sun; the light of the first two that other ground reflects
 
-// Where a place lies on the broom's way: what `TornBy` works out, for all pixels between vertices.
+// Where a place is relative to the broom's stroke: what `TornBy` computes, but interpolated between vertices.
 vec2 OnStroke(vec3 position) {
     vec3 up = view.up.xyz, way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = position + (view.eye.xyz - _VaelBrushFrom.xyz);
     way -= up * dot(way, up);
@@ -118,7 +118,8 @@ void PlaceOnMap(vec3 position, vec3 normal) {
 #ifdef SHADES_BY_VERTEX
 layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's maps, from their middle
 
-// Points leave their surface towards the sun rather than straight up: shadows of a low one would end too early.
+// Points are lifted off their surface towards the sun instead of straight up; otherwise the shadows of a low sun would end
+// too early.
 void FindShades(vec3 position, vec3 normal) {
     vec3 toSun = view.suns[0].direction.xyz;
     float facing = max(dot(normal, toSun), 0.0), lift = 0.6 + sqrt(max(1 - facing * facing, 0.0));
@@ -135,8 +136,8 @@ void FindShades(vec3 position, vec3 normal) {
 layout(location = 20) out vec2 outLamps; // shares of the two colours
 layout(location = 21) out vec3 outLampsLean;
 
-// The room's round lamps hang far from most things: between vertices their light hardly changes. Pixels only ask how much
-// more of it a bump gets that leans towards them.
+// The room's round lamps are far from most things, so their light hardly changes between vertices. Pixels only compute how
+// much more of it reaches a bump that leans towards them.
 void FindLamps(vec3 position, vec3 normal) {
     outLamps = vec2(0);
     outLampsLean = vec3(0);
@@ -155,7 +156,7 @@ void FindLamps(vec3 position, vec3 normal) {
 @shader vertex
 #endif
 
-// Lamps of rooms light all that is in them. Eyes get used to them: they look as bright by day as at night.
+// A room's lamps light everything in it. Eyes adapt to them, so they look as bright by day as at night.
 float RoomLight(uint sides, Vertex v, vec3 normal) {
     vec3 way = vec3(v.normal.xy, v.position.z + 0.3 * v.normal.z), least = vec3(0.5, 0.5, 0.01); // walls have edges and openings
     bvec3 plus = greaterThan(way, least), minus = lessThan(way, -least);
@@ -164,7 +165,7 @@ float RoomLight(uint sides, Vertex v, vec3 normal) {
     return sides == 63 || (sides & faces) != 0 ? shade / view.time.z : 0.0;
 }
 
-// The rows that lead a vertex to its place: of the thing, or of the bones that carry it.
+// The matrix rows that put a vertex in its place: those of the thing, or of the bones that carry it.
 void FindRows(DrawRecord record, out vec4 x, out vec4 y, out vec4 z) {
     x = record.x, y = record.y, z = record.z;
     uint firstBone = record.more & 0xffffffu;
@@ -180,7 +181,7 @@ void FindRows(DrawRecord record, out vec4 x, out vec4 y, out vec4 z) {
 
 void main() {
     DrawRecord record = drawRecords[inRecord];
-#ifdef MOVES // it was drawn with the record of where it was, whose `values` lead to where it is
+#ifdef MOVES // it is drawn with the record of its last position, whose `values` is the index of the current one
     DrawRecord before = record;
     record = drawRecords[before.values];
 #endif
@@ -193,7 +194,7 @@ void main() {
     FindRows(record, x, y, z);
     vec4 p = vec4(v.position, 1);
     vec3 position = vec3(dot(x, p), dot(y, p), dot(z, p)) + v.shift;
-    // Where a thing is stretched, its normals lean the other way.
+    // Where a thing is stretched, its normals lean the opposite way.
     vec3 normal = vec3(dot(cross(y.xyz, z.xyz), v.normal), dot(cross(z.xyz, x.xyz), v.normal), dot(cross(x.xyz, y.xyz), v.normal));
     normal *= sign(dot(x.xyz, cross(y.xyz, z.xyz)));
     vec3 tangent = vec3(dot(x.xyz, v.tangent.xyz), dot(y.xyz, v.tangent.xyz), dot(z.xyz, v.tangent.xyz));
@@ -239,8 +240,8 @@ void main() {
 #else
 
 layout(location = 0) in vec3 inPosition;
-// With several samples a pixel, its middle may lie beside the mesh, where these would run on beyond their last values:
-// dark dots along edges. `centroid` takes them from within it.
+// With several samples for each pixel, a pixel's middle may be outside the mesh, where these would be extrapolated beyond
+// their last values: dark dots along edges. `centroid` reads them inside it.
 layout(location = 1) centroid in vec3 inNormal;
 layout(location = 2) in vec4 inTangent;
 layout(location = 3) in vec4 inUvs;
@@ -278,7 +279,7 @@ layout(location = 1) out vec4 dustThere;
 #include "include/lighting.glsl"
 #include "include/tone.glsl"
 
-// The normal that a normal map's texel means.
+// The normal that a texel of a normal map stands for.
 vec3 MappedNormal(Surface s, vec3 texel, float strength) {
     vec3 t = texel * 2 - 1;
     vec3 across = cross(s.flatNormal, s.tangent.xyz) * s.tangent.w;
@@ -293,9 +294,9 @@ float Behind(Surface s) { return SolidIn(ivec2(gl_FragCoord.xy)) - dot(view.forw
 
 @shader fragment
 
-// Walls, floors and ceilings get more light near the strips in the ceiling: they run along z, 2.6 m from its middle.
+// Walls, floors and ceilings get more light near the strips in the ceiling, which run along z, 2.6 m from its middle.
 float NearStrips(uint sides, vec3 p, vec3 n) {
-    if (sides == 0 || sides == 63) return 1; // no room, or a thing in one
+    if (sides == 0 || sides == 63) return 1; // not in a room, or a thing inside one
     float fromStrip = length(vec2(abs(p.x) - 2.6, max(abs(p.z) - 2.4, 0.0))), rim = max(abs(p.x), abs(p.z));
     float ceiling = 1 + 1.5 * exp(-1.1 * fromStrip), ground = 1.35 - 0.6 * smoothstep(1.6, 4.1, rim), wall = 0.55 + 0.32 * p.y;
     return n.y < -0.5 ? ceiling : n.y > 0.5 ? ground : wall;
@@ -330,7 +331,7 @@ void main() {
     s.uv2 = inUvs.zw;
     s.extra = inExtra;
     s.vertexColour = inColour;
-    // All slopes are taken before any `if`: a neighbour that leaves a branch out has no values there.
+    // Take all slopes before any `if`: a neighbour that skips a branch has no values there.
     s.pixel = max(length(dFdx(inPosition)), length(dFdy(inPosition)));
     s.face = normalize(cross(dFdx(inPosition), dFdy(inPosition)));
     if (dot(s.face, s.toEye) < 0) s.face = -s.face;
@@ -364,7 +365,7 @@ void main() {
 #else
     Light light = LightOn(s, marks.x, (marks.y & RecordShadowless) == 0);
     light.diffuse += vec3(0.86, 0.74, 0.58) * (s.room * s.occlusion * (1 - s.metallic));
-    // Clear glass still mirrors; only what is hardly there doesn't.
+    // Clear glass still reflects light; only almost invisible things don't.
     result = vec4((s.colour * light.diffuse + s.glow) * s.alpha + light.specular * min(s.alpha * 4, 1.0), s.alpha);
 #endif
 #ifdef SHOWN

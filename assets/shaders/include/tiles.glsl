@@ -2,10 +2,10 @@
 @value texture-array _GroundTiles
 
 const vec3 TileWidths = vec3(126, 18, 2.07); // metres
-const vec2 TileTurns[3] = vec2[](vec2(0.7986, 0.6018), vec2(1, 0), vec2(0.2756, 0.9613)); // so that no eye finds a repetition
-const vec3 ToneShares = vec3(0.7, 0.9, 1.9); // grain shows where the sun stands behind the eye; wide stains would look smeared
+const vec2 TileTurns[3] = vec2[](vec2(0.7986, 0.6018), vec2(1, 0), vec2(0.2756, 0.9613)); // so that the eye finds no repetition
+const vec3 ToneShares = vec3(0.7, 0.9, 1.9); // grain shows when the sun is behind the viewer; wide stains would look smeared
 #ifdef SIMPLE
-const float TileBias = -0.7; // one mip of the right size blurs what lies flat before the eye
+const float TileBias = -0.7; // a mip of exactly the right size blurs surfaces seen at a low angle
 #else
 const float TileBias = -0.35;
 #endif
@@ -13,7 +13,7 @@ const float TileBias = -0.35;
 struct Fine {
     vec2 slope; // on the plane onto which the tiles are laid
     float tone; // round 0
-    float dust; // 1: dust, 0: rock. It stays longest in hollows.
+    float dust; // 1: dust, 0: rock. Dust stays longest in hollows.
 };
 
 vec2 Turned(vec2 v, vec2 turn) { return vec2(v.x * turn.x - v.y * turn.y, v.x * turn.y + v.y * turn.x); }
@@ -21,16 +21,17 @@ vec2 TurnedBack(vec2 v, vec2 turn) { return vec2(v.x * turn.x + v.y * turn.y, v.
 
 #ifndef VERTEX_STAGE
 void AddTexel(inout Fine fine, vec4 texel, int scale, float ragged, float seen) {
-    // Where one layer gives way to the other, wide shapes fade, or a line would show there.
+    // Where one layer replaces the other, wide shapes fade, or a line would show there.
     float whole = scale < 2 ? min(abs(fine.dust - 0.5) * 4, 1.0) * seen : seen;
     fine.slope += TurnedBack(texel.xy * 4 - 2, TileTurns[scale]) * whole;
     fine.tone += (texel.z - 0.5) * whole * ToneShares[scale];
     fine.dust += (1 - abs(2 * fine.dust - 1)) * ragged * (0.5 - texel.w) * seen;
 }
-// Rock costs no look of its own: only the layer differs. `ragged` is how far this scale moves the border.
+// Rock costs no extra sample: only the layer differs. `ragged` is how far this scale moves the border.
 vec3 OnLayer(Fine fine, vec2 at, int scale) { return vec3(at, float(scale) + (fine.dust < 0.5 ? 3 : 0)); }
 #if defined(NO_ANISOTROPY) && !defined(SIMPLE)
-// What lies flat before the eye covers long, narrow strips of a tile: some looks along each, as a card takes them by itself.
+// A surface seen at a low angle covers long, narrow strips of a tile, so several samples are taken along each, as a
+// graphics card does automatically.
 vec4 TexelAlong(vec3 at, vec2 right, vec2 above) {
     float x = right.x * right.x + above.x * above.x, y = right.y * right.y + above.y * above.y, both = right.x * right.y + above.x * above.y;
     float half_ = (x + y) / 2, apart = length(vec2((x - y) / 2, both)), long_ = half_ + apart;

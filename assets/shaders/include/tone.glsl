@@ -1,7 +1,7 @@
-// From light to what a screen shows.
+// Converts light to what a screen shows.
 
-// Straight up to the knee, so that paints keep their colours; brighter light bends towards white and never clips. What is
-// dark on the screen gets darker still: shadows stay deep beside sunlit ground.
+// Linear up to the knee, so that paints keep their colours; brighter light bends towards white and never clips. Dark tones
+// get darker still, so that shadows stay deep next to sunlit ground.
 vec3 Film(vec3 light) {
     const float Knee = 0.4;
     float strongest = max(light.r, max(light.g, light.b));
@@ -14,7 +14,7 @@ vec3 Contrast(vec3 shown) {
     return shown * mix(1.0, m * (2.9 - 1.9 * m), 0.38);
 }
 
-// All of that without powers: off by no more than a fortieth.
+// The same without powers: off by no more than a fortieth.
 vec3 QuickShown(vec3 light) {
     const float Knee = 0.4;
     float strongest = max(max(light.r, max(light.g, light.b)), 1e-5), over = max(strongest - Knee, 0.0) / (1 - Knee);

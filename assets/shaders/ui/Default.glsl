@@ -1,5 +1,5 @@
-// All of the interface that has no material of its own: plain colours, letters, sprites and pictures. What a vertex is
-// stands in its code, as `VertexCode.h` packs it.
+// Everything in the interface that has no material of its own: plain colours, letters, sprites and pictures. A vertex's
+// code says what it is, packed as in `VertexCode.h`.
 @use canvas
 @draw blend=alpha faces=both
 @value texture _MainTex = white
@@ -8,10 +8,10 @@
 @value texture-array _Sprites
 @value vec4 _Rounded
 @value float _RoundedRadius = -1
-@value choice _Kind = 0 1 2 3 4 // of the vertices: plates don't pay for letters
+@value choice _Kind = 0 1 2 3 4 // of the vertices, so that plates don't pay for letters
 
-// How much of this pixel a letter covers, with strokes fatter and edges softer by some texels. Small letters are looked at
-// in four places, or thin strokes grow too heavy.
+// How much of this pixel a letter covers, with strokes `fatter` and edges `softer` by that many texels. Small letters are
+// sampled in four places, or thin strokes would get too heavy.
 float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float softer) {
     vec2 size = vec2(textureSize(_Glyphs, 0).xy);
     float pixel = sqrt(0.5 * (dot(right * size, right * size) + dot(up * size, up * size)));
@@ -26,7 +26,7 @@ float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float soft
     return sum / 4;
 }
 
-// How much of this pixel lies within the round clip.
+// How much of this pixel is within the round clip.
 float Rounded(float unit) {
     if (_RoundedRadius < 0) return 1;
     vec2 outside = abs(canvas.position.xy - _Rounded.xy) - _Rounded.zw + _RoundedRadius;
@@ -43,7 +43,7 @@ vec4 Pixel() {
     if (_Kind == 1) {
         colour.a *= Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y);
     } else if (_Kind == 4) {
-        // A shadow. Through a faded letter the scene must show, not the shadow below it.
+        // A shadow. Through a faded letter one should see the scene, not the letter's shadow.
         float shadow = Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y) * float(canvas.code >> 24) / 255;
         if (colour.a < 0.999) {
             float letter = Letter(canvas.uv + canvas.extra.zw, layer, right, up, 0, 0);
@@ -53,7 +53,8 @@ vec4 Pixel() {
     } else if (_Kind == 2) {
         vec2 size = vec2(textureSize(_Sprites, 0).xy);
         float texels = max(length(right * size), length(up * size));
-        // In steps: neighbours that differ by a rounding error would read different levels, which some drivers mix up.
+        // In steps: neighbours that differ by a rounding error would otherwise read different levels, which some drivers
+        // mix up.
         float level = round(clamp(log2(texels), 0.0, 3.0) * 8) / 8;
         colour *= textureLod(_Sprites, vec3(canvas.uv, layer), level);
     } else if (_Kind == 3) {

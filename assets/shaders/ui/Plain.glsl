@@ -1,4 +1,4 @@
-// A plain colour over much of the window: none of what letters and sprites need is worked out for it.
+// A plain colour over much of the window, without the work that letters and sprites need.
 @use canvas
 
 vec4 Pixel() { return canvas.colour; }

@@ -1,4 +1,4 @@
-// A dark veil from below, which keeps letters readable over bright ground.
+// A dark veil that rises from below, to keep letters readable over bright ground.
 @use canvas
 
 vec4 Pixel() {

@@ -1,6 +1,6 @@
 // Darkens everything but a few soft holes, in the units of its element.
 @use canvas
-@value vec4 _Hole0 = 0 0 0 0 // its middle, and half its size; without a size there is none
+@value vec4 _Hole0 = 0 0 0 0 // its middle, and half its size; a hole without a size doesn't exist
 @value vec4 _Hole1 = 0 0 0 0
 @value vec4 _Hole2 = 0 0 0 0
 @value vec4 _Hole3 = 0 0 0 0

@@ -1,4 +1,4 @@
-// The moon's surface as a map for `NightVael`: how the ground leans to the east and north, and its tone.
+// The moon's surface as a map for `NightVael`: how far the ground leans to the east and north, and its tone.
 @use picture
 #include "include/noise.glsl"
 
