@@ -4,7 +4,7 @@
 
 #include <stdexcept>
 
-/// The one of a kind that stands in the first station.
+/// The first station's only component of a kind.
 template <class T> T& AtHome() {
     for (T* one : FindAll<T>()) {
         if (one->Station() == 0) return *one;

@@ -3,7 +3,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 
-/// A world in which everything stands that can be saved, in one or two pieces.
+/// A world with one or two of everything that can be saved.
 inline VaelLooseDustSnapshot BusySave() {
     VaelLooseDustSnapshot world;
     world.depositedKilograms = 90, world.launchedKilograms = 60;
@@ -75,7 +75,7 @@ inline VaelLooseDustSnapshot BusySave() {
     return world;
 }
 
-/// One of each thing that can be built, beside what else can be saved.
+/// One of each thing that can be built, and everything else that can be saved.
 inline VaelLooseDustSnapshot EverythingBuilt() {
     VaelLooseDustSnapshot world = BusySave();
     for (int kind = 1; kind <= structure::Most; kind++) {

@@ -10,10 +10,10 @@
 
 #include <gtest/gtest.h>
 
-/// Whether a player can read what stands on their screen.
+/// Checks whether a player can read the texts on their screen.
 namespace readable {
 
-/// What a text draws in pixels, as far as the lists that it stands in show it.
+/// The rectangle in pixels that a text fills, as far as the lists round it show it.
 inline Rect Ink(const Text& text) {
     auto pixels = [](const Element& element, const Rect& area) {
         Vec2 low = element.ToScreen({area.x, area.y}), high = element.ToScreen({area.Right(), area.Top()});
@@ -40,7 +40,7 @@ inline float Alpha(const Text& text) {
     return alpha;
 }
 
-/// All texts below an object that are to be seen now.
+/// All texts below an object that are visible now.
 inline std::vector<Text*> TextsOf(const SceneObject& object) {
     std::vector<Text*> texts;
     for (Text* text : object.AllInChildren<Text>(false)) {
@@ -52,7 +52,7 @@ inline std::vector<Text*> TextsOf(const SceneObject& object) {
     return texts;
 }
 
-/// Each is whole, on the screen, free of others, and has all its letters.
+/// Expects each text to be complete, on the screen, clear of the others, and to have all its letters.
 inline void Expect(const std::vector<Text*>& texts, const std::string& where) {
     constexpr float Touch = 1; // pixels
     Vec2 screen(Window::Size());
@@ -76,7 +76,7 @@ inline void Expect(const std::vector<Text*>& texts, const std::string& where) {
     }
 }
 
-/// None is too small to be made out: so many pixels an em.
+/// Expects each text to be large enough: at least this many pixels for an em.
 inline void ExpectSize(const std::vector<Text*>& texts, const std::string& where, float least) {
     for (const Text* text : texts) {
         const Element& element = text->GetElement();

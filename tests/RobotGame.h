@@ -13,8 +13,8 @@
 
 #include <gtest/gtest.h>
 
-/// The game with a robot dock that the player has just built on open ground, so many metres from the
-/// collector. They stand 6 m before it, in the robot's way out.
+/// The game with a robot dock that the player has just built on open ground, at a given distance in metres
+/// from the collector. They stand 6 m in front of it, in the robot's way out.
 class RobotGame : public TestGame {
 public:
     using State = RobotStatus::State;
@@ -43,7 +43,7 @@ public:
         if (!built) throw std::runtime_error(built.Text());
         return made;
     }
-    /// A line of belts at their usual height, so many metres before the dock and 84 m long.
+    /// Builds a line of belts at their usual height, 84 m long and `ahead` metres in front of the dock.
     void LayBelts(float ahead) {
         constexpr float Piece = 6, Half = 42;
         const VaelDepotSnapshot& from = *World().structures.Find(dock);

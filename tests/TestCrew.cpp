@@ -22,7 +22,7 @@ TestCrew::TestCrew(const VaelSettings& settings) {
         member.world = &SceneObject::CreateInactive("world").Add<VaelWorld>(settings);
     }
     Connect(host, guest), Connect(host, other), Connect(guest, other);
-    // All work near the pole, and the host has seen them there.
+    // All of them work near the pole, and the host has seen them there.
     for (Member* member : {&guest, &other}) host->places.Remember(member->id, {0, settings.radius, 0});
     Deliver();
 }

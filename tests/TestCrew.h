@@ -21,7 +21,7 @@ public:
     struct Member {
         PlayerId id;
         Machine machine;
-        /// Says whose turn it is: don't keep what it gives while another acts.
+        /// Also says whose turn it is, so don't keep the result while another member acts.
         VaelWorld* operator->() const;
         VaelWorld& operator*() const { return *operator->(); }
 
@@ -38,23 +38,23 @@ public:
         bool mayBeLost = false;
     };
     std::deque<Message> waiting;                   ///< lose, repeat or hold back what you like
-    std::function<void(const Message&)> overhears; ///< all that is said from now on
+    std::function<void(const Message&)> overhears; ///< every message sent from now on
 
-    /// Brings everything that waits, also what is said meanwhile.
+    /// Delivers everything that is waiting, and whatever is sent in the meantime.
     void Deliver();
-    /// The same in any order that real lines allow: between two machines messages keep theirs, but for those
-    /// that may be lost; a quarter of these is.
+    /// The same in any order that real connections allow: between two machines messages keep their order,
+    /// except those that may be lost; a quarter of these is.
     void DeliverMixed(std::mt19937& random);
-    /// Brings one message of that order.
+    /// Delivers a single message in that order.
     void DeliverOne(std::mt19937& random);
-    /// Brings only what one member has said; the answers wait.
+    /// Delivers only what one member has sent; the answers wait.
     void DeliverFrom(const Member& member);
-    /// Spoils one byte of one message that waits.
+    /// Spoils one byte of a waiting message.
     void Damage(std::mt19937& random);
-    /// Steps all worlds, thirty frames a second, and brings what they say.
+    /// Steps all worlds at thirty frames a second, and delivers their messages.
     void Play(double seconds);
 
-    /// Ends the line between two machines: what is on its way is lost. `Connect` makes it again.
+    /// Cuts the connection between two machines: whatever is on its way is lost. `Connect` restores it.
     void Break(Member& one, Member& other);
     void Connect(Member& one, Member& other);
 

@@ -19,18 +19,18 @@
 
 namespace {
 
-/// Tests neither read nor change what the player of this machine has saved.
+/// Keeps tests from reading or changing what the player of this machine has saved.
 struct OwnFolder {
     std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("vael-test-" + std::to_string(getpid()));
     OwnFolder() { Application::Facts().dataFolder = path; }
     ~OwnFolder() {
-        std::error_code changing; // the preferences may still be written
+        std::error_code changing; // the preferences may still be being written
         std::filesystem::remove_all(path, changing);
     }
 };
 
-/// Worlds are saved when they end: before the program does.
+/// Worlds are saved when they end, which must happen before the program does.
 struct LastSaves : testing::Environment {
     void TearDown() override {
         Scenes::UnloadAll();
@@ -51,7 +51,7 @@ void TestGame::StartFresh() {
 }
 
 TestGame::TestGame(bool fresh) {
-    static bool changed = false; // for good, by the last test: it had wanted a fresh world
+    static bool changed = false; // for good, by the last test, which wanted a fresh world
     fresh |= std::exchange(changed, fresh);
     StartFresh();
     bool playing =
@@ -59,7 +59,7 @@ TestGame::TestGame(bool fresh) {
     if (!playing || fresh) Scenes::UnloadAll(); // another test's moon would be in the way
     if (fresh) VaelSaveSlots::Delete(VaelSaveSlots::Active());
     if (fresh || !playing) Restart();
-    WorldCapsules& capsules = World().capsules; // another test's would lie in the way, also from its save
+    WorldCapsules& capsules = World().capsules; // those of another test would be in the way, even in its save
     while (capsules.Count() > 0) capsules.RemoveCapsule(capsules.All().front().id);
     if (fresh) return;
     while (Screen* screen = Screen::Topmost()) screen->Close();
@@ -76,7 +76,7 @@ TestGame::~TestGame() {
 }
 
 void TestGame::Restart(bool indoors, std::string_view scene) {
-    if (indoors) { // else the player comes back to where they stood
+    if (indoors) { // otherwise the player comes back to where they stood
         Scenes::UnloadAll();
         VaelSaveSlots::Delete(VaelSaveSlots::Active());
     }
@@ -102,7 +102,7 @@ bool TestGame::WalkTo(Vec3 point) {
         Player().Face(Normalize(left()), 0); // the player slides in bends
         return Length(left()) < 0.35f;
     };
-    for (int tries = 0; tries < 3 && !arrives(); tries++) { // who runs slides on
+    for (int tries = 0; tries < 3 && !arrives(); tries++) { // a running player keeps sliding
         Hold(Key::W);
         bool there = Until(arrives, 8);
         LetGo(Key::W), Land();

@@ -8,13 +8,13 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
-/// One started moon, shared by all tests of a program: it takes a moment to make. Tests leave it as they
-/// found it, or make a world of their own. The first observer stands at the north pole.
+/// One started moon, shared by all tests of a program, because it takes a moment to make. Tests leave it as
+/// they found it, or make a world of their own. The first observer stands at the north pole.
 class TestMoon {
 public:
     TestMoon() {
         Frame::SetOrder(GameFrameOrder());                            // another test may have set its own
-        if (Scenes::Active() == "VaelPrototype") Scenes::UnloadAll(); // the game's camera would see for us
+        if (Scenes::Active() == "VaelPrototype") Scenes::UnloadAll(); // its camera would be used
         Shared();
     }
 
@@ -22,14 +22,15 @@ public:
     VaelWorld& operator*() const { return *Shared().world; }
     SceneObject& Observer() const { return *Shared().observer; }
 
-    /// The engine without window and sound, once a program.
+    /// Starts the engine without window and sound, once in each program.
     static void StartGame() {
         static bool started =
             (StartEngine(::GameParts(), {.window = false, .sound = false}), QuietMusic(), true);
         (void)started;
     }
 
-    /// Tracks of silence, as long as the real ones: where the build left none, those take seconds each.
+    /// Replaces the radio's tracks with silence of the same length: if the build left no recordings, those
+    /// take seconds each.
     static void QuietMusic() {
         VaelAudioLibrary library;
         AddMusic(library);

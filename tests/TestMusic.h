@@ -6,7 +6,8 @@
 
 #include <cmath>
 
-/// A radio with three tracks while it lives: calm "one" of 60 s and "two" of 100 s, lively "three" of 120 s.
+/// While it exists, the radio has three tracks: calm "one" of 60 s and "two" of 100 s, lively "three" of 120
+/// s.
 struct TestMusic {
     TestMusic() {
         auto library = std::make_shared<VaelAudioLibrary>();

@@ -7,7 +7,7 @@
 
 struct VaelLooseDustSnapshot;
 
-/// A world without ground, made in microseconds and gone with the test.
+/// A world without ground, made in microseconds and destroyed with the test.
 class TestWorld {
 public:
     explicit TestWorld(VaelSettings settings = {}) {
@@ -24,7 +24,7 @@ private:
     VaelWorld* world;
 };
 
-/// What the next game finds in a save of a world.
+/// The save that the next game reads back for this world.
 VaelLooseDustSnapshot SavedAndRead(VaelWorld& world);
-/// Puts dust into the container of the tool that a player has in hand.
+/// Puts dust into the container of the tool that a player is holding.
 void Fill(VaelWorld& world, PlayerId player, double kilograms);

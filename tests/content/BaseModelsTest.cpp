@@ -20,7 +20,7 @@
 
 namespace {
 
-// A copy that goes with the test's scope. Making it checks all parts that its components ask for.
+// A copy that ends with the test's scope. Making it checks all parts that its components need.
 struct Copy {
     explicit Copy(std::string_view path) {
         Frame::SetOrder(GameFrameOrder());
@@ -35,7 +35,7 @@ struct Copy {
 
 } // namespace
 
-// What players can build must be there, in its size, with the parts that the game finds by name.
+// Everything that players can build must exist, in its size, with the parts that the game finds by name.
 TEST(BaseModels, EveryStructureHasItsModel) {
     Frame::SetOrder(GameFrameOrder());
     RegisterContent();
@@ -51,7 +51,7 @@ TEST(BaseModels, EveryStructureHasItsModel) {
         for (const std::string& skin : structure->skinTemplates) EXPECT_TRUE(Resources::Load<Template>(skin));
         Bounds box;
         for (Renderer* part : copy.root->AllInChildren<Renderer>()) box.Add(part->WorldBounds());
-        if (box.Empty()) continue; // a railing is made to its edge
+        if (box.Empty()) continue; // a railing is made to fit its edge
         Vec2 half = structure->halfFootprint;
         EXPECT_LT(std::max(box.high.x, -box.low.x), half.x + 0.4f);
         EXPECT_LT(std::max(box.high.z, -box.low.z), half.y + 0.4f);
@@ -64,7 +64,7 @@ TEST(BaseModels, EveryStructureHasItsModel) {
     }
 }
 
-// No two cells of the moon are quite alike: their decks share meshes, and still leave no gaps.
+// No two cells of the moon are quite alike: their decks share meshes, and must still leave no gaps.
 TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
     Frame::SetOrder(GameFrameOrder());
     RegisterContent();
@@ -97,7 +97,7 @@ TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
     root->DestroyNow();
 }
 
-// On a slope they stand so high that one looks at their rims from below, and rooms are lit.
+// On a slope they are so high that one sees their rims from below, and rooms are lit.
 TEST(BaseModels, FoundationsAreClosedFromBelow) {
     RegisterContent();
     const Vec2 belowRim(4.1f, 0.5f);
@@ -194,7 +194,7 @@ TEST(BaseModels, BeltsHaveTheirPieces) {
     }
 }
 
-/// Each material of a machine is a draw, in each pass.
+/// Each material of a machine costs a draw in every pass.
 TEST(BaseModels, MachinesHaveFewMaterials) {
     RegisterContent();
     for (const char* name : {"Packager", "Splitter", "Merger", "PressureChamber", "StonePress", "SolarPost",
@@ -208,7 +208,7 @@ TEST(BaseModels, MachinesHaveFewMaterials) {
     }
 }
 
-/// Triangles from near, of all that is seen together.
+/// Triangles at close range, counting everything that is seen together.
 TEST(BaseModels, StayWithinTheirTriangles) {
     RegisterContent();
     for (auto [path, most] :
@@ -218,7 +218,7 @@ TEST(BaseModels, StayWithinTheirTriangles) {
                                                                  {"Vael/Vehicles/MegaVacuumRover", 35'000}}) {
         uint32_t count = 0;
         for (const BakedModel::Part& part : Resources::Load<BakedModel>(path)->parts) {
-            bool other = part.name == "Model raised"; // stands in place of "Model"
+            bool other = part.name == "Model raised"; // replaces "Model"
             for (int i = 0; part.mesh && !other && i < part.mesh->Parts(); i++)
                 count += part.mesh->Range(i).count / 3;
         }

@@ -16,7 +16,7 @@
 
 namespace {
 
-/// The building as it stands in the game, with all its furniture.
+/// The building as in the game, with all its furniture.
 struct Collector : testing::Test {
     SceneObject* root = nullptr;
     void SetUp() override {
@@ -99,7 +99,7 @@ TEST_F(Collector, HasItsPlaces) {
     EXPECT_TRUE(root->InChildren<VaelCollectorGlobe>()->readout);
 }
 
-// Crewmates name a place in the lounge by its number.
+// Crewmates refer to a place in the lounge by its number.
 TEST_F(Collector, LoungeKeepsTheOrderOfItsSpots) {
     using Kind = VaelLoungeSpot::Kind;
     std::vector<Kind> kinds;
@@ -122,7 +122,7 @@ TEST_F(Collector, WallRoundTheDoorIsSolidFromBothSides) {
     }
 }
 
-// They slide through a slot in the wall.
+// The leaves slide through a slot in the wall.
 TEST_F(Collector, DoorLeavesFillTheirSlot) {
     auto& door = *root->InChildren<VaelCollectorDoor>();
     ASSERT_EQ(door.leaves.size(), 2u);
@@ -135,7 +135,7 @@ TEST_F(Collector, DoorLeavesFillTheirSlot) {
     }
 }
 
-// Between its windows nobody looks into the hall through a wall, nor where two of them meet.
+// Nobody may look into the hall through a wall between its windows, nor where two walls meet.
 TEST_F(Collector, WallsAreClosedOutside) {
     auto model = Resources::Load<BakedModel>("Vael/Collector");
     for (const char* name : {"Building (outside)", "Building (outside), plain"}) {
@@ -153,7 +153,7 @@ TEST_F(Collector, WallsAreClosedOutside) {
     }
 }
 
-// Where it stuck out, one would see a black hole: its depth is drawn first, and hides what lies behind.
+// If the core stuck out, one would see a black hole: its depth is drawn first, and hides what is behind it.
 TEST_F(Collector, ThePlainBuildingHoldsItsCore) {
     constexpr float Allowed = 0.005f; // metres
     auto model = Resources::Load<BakedModel>("Vael/Collector");
@@ -163,7 +163,7 @@ TEST_F(Collector, ThePlainBuildingHoldsItsCore) {
     for (const auto& face : TrianglesOf(*model->Find("Building (inside), plain")->mesh, 0))
         faces.push_back(face);
     RayTree tree(std::move(faces));
-    auto seenFrom = [&](Vec3 eye, Vec3 place) { // how far away, but for what turns its back
+    auto seenFrom = [&](Vec3 eye, Vec3 place) { // whether the front of a face covers the place
         Vec3 way = Normalize(place - eye);
         float far = Distance(place, eye) + Allowed, gone = 0;
         RayTree::Hit hit;

@@ -10,8 +10,8 @@
 
 #include <gtest/gtest.h>
 
-// Every landmark of the lists has its model or picture; a lander stands on its own ground, where no dust lies
-// and nobody builds.
+// Every landmark in the lists has its model or picture; a lander stays on its own ground, where there is no
+// dust and nobody builds.
 TEST(LandmarkModels, AreThereAndKeepToTheirGround) {
     Frame::SetOrder(GameFrameOrder());
     RegisterContent();

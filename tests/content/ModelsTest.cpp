@@ -74,7 +74,7 @@ TEST(BakedModel, BuildsItsPartsWhereTheyBelong) {
     root.DestroyNow();
 }
 
-// What the game looks for in its models must be there.
+// What the game looks for in its models must exist.
 TEST(GameModels, ToolsHaveTheirParts) {
     RegisterContent();
     for (const VaelToolDefinition& tool : GameTools()) {

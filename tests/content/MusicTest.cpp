@@ -64,7 +64,7 @@ TEST(Music, AllTracksCanBePlayedAndLastAsLongAsTheRadioThinks) {
     }
 }
 
-// A semitone between two players may pass, but not stay: it sounds like a mistake.
+// A semitone between two players may occur in passing, but not last: it sounds like a mistake.
 TEST(Music, NobodyRubsAgainstATuneForABeat) {
     TestMoon::StartGame();
     for (const VaelRadioTrack& track : VaelRadioCatalog::Tracks()) {
@@ -74,7 +74,7 @@ TEST(Music, NobodyRubsAgainstATuneForABeat) {
         auto harmony = [](const std::string& player) { return player == "keys" || player == "pad"; };
         for (auto& [player, notes] : read.players) {
             for (auto& [other, others] : read.players) {
-                if (player == "wind" || other == "wind" || player >= other) continue; // a breath of all tones
+                if (player == "wind" || other == "wind" || player >= other) continue; // wind plays all tones
                 if (harmony(player) && harmony(other)) continue;
                 for (const music::Note& a : notes)
                     for (const music::Note& b : others) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What the surface encloses, in cubic metres; negative when it shows its inside.
+/// The volume that the surface encloses, in cubic metres; negative if it shows its inside.
 float Volume(const MeshData& shape) {
     float sum = 0;
     for (size_t i = 0; i < shape.indices.size(); i += 3) {
@@ -18,7 +18,7 @@ float Volume(const MeshData& shape) {
     return sum;
 }
 
-/// Edges that don't have one triangle on either side.
+/// Counts edges that don't have one triangle on each side.
 int OpenEdges(const MeshData& shape) {
     auto place = [&](uint32_t i) {
         Vec3 p = shape.positions[i] * 20000.0f;

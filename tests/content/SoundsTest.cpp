@@ -11,7 +11,7 @@ using Clip = std::shared_ptr<AudioClip>;
 
 float Sample(const AudioClip& clip, int at) { return float(clip.Samples()[at % clip.Frames()]) / 32768; }
 
-// In decibels, of so many frames; a loop goes on at its beginning.
+// The loudness of `count` frames in decibels; a loop continues at its beginning.
 float Loudness(const AudioClip& clip, int first, int count) {
     double sum = 1e-9;
     for (int i = 0; i < count; i++) sum += double(Sample(clip, first + i) * Sample(clip, first + i));

@@ -25,14 +25,14 @@ namespace {
 
 using kit_size::Cell, kit_size::DeckTop;
 
-/// A player's first base on ground that nobody has chosen: the game's own planner says where each piece goes.
-/// Round a terrace lie a house, ramps, the floor of a robot's dock and a railing, each where it fits; a
-/// garage stands near.
+/// A player's first base on ground that nobody has chosen: the game's own planner decides where each piece
+/// goes. Round a terrace there are a house, ramps, the floor of a robot's dock and a railing, each where it
+/// fits; a garage is near.
 class Homestead {
 public:
     Homestead(TestGame& game, const MoonPlace& place) : game(game), place(place) {}
 
-    /// Degrees, the steepest way across.
+    /// In degrees, along the steepest direction.
     float Slope() const {
         float rise = 0;
         for (int turn = 0; turn < 8; turn++)
@@ -40,7 +40,7 @@ public:
         return std::atan(rise / 24) * RadiansToDegrees;
     }
 
-    /// False where the planner refuses the ground, or boulders lie.
+    /// Returns false if the planner refuses the ground, or there are boulders.
     bool Settle() {
         game.Player().Place(Ground({0, 0, -6}) + DVec3(place.up) * 1.5, place.ahead, 0);
         game.Land();
@@ -48,7 +48,7 @@ public:
             terrace = Build(Plan(structure::Foundation, Vec3(place.position)));
         return terrace && BuildHouseAndRamp() && BuildDock() && BuildGarage() && FindHill();
     }
-    /// Nothing is refused on a floor that stands.
+    /// On an existing floor, nothing is refused.
     void Furnish() {
         for (Vec3 side : Sides()) {
             bool door = Dot(side, toHouse) < -0.5f;
@@ -56,10 +56,10 @@ public:
         }
         Expect(structure::Roof, At(toHouse * (Cell - 3.7f) + Up * 2.7f), house);
         Expect(structure::EdgeRailing, At((toHouse + toRamp + toDock) * -3.8f), terrace);
-        game.Seconds(1.5); // they grow
+        game.Seconds(1.5); // until they have grown
     }
 
-    /// Up the ramp, over the terrace and through the door.
+    /// The player walks up the ramp, over the terrace and through the door.
     void WalkIn() {
         Vec3 in = Normalize(At(Vec3(0)) - foot);
         game.Player().Place(OnGround(foot - in * 3.0f) + DVec3(place.up) * 1.1, in, 0);
@@ -69,7 +69,7 @@ public:
             EXPECT_LT(Distance(game.Player().Object().Position(), At(spot + Up)), 0.5f) << "on the floor";
         }
     }
-    /// They run on where they land.
+    /// After each jump, the player keeps running where they land.
     void JumpUphill() {
         const VaelWalker& player = game.Player();
         game.Player().Place(Ground(hill[0]) + DVec3(place.up) * 1.1, place.Rotation() * (hill[1] - hill[0]),
@@ -83,7 +83,7 @@ public:
         EXPECT_GT(Length(player.OwnVelocity()), 5);
         game.LetGo(Key::W), game.Land();
     }
-    /// With dust in it the push sweeper gets onto the garage's pad.
+    /// With dust in it, the push sweeper drives onto the garage's pad.
     void EmptySweeper() {
         WorldStorages& storages = game.World().storages;
         game.Player().Teleport(DVec3(game.World().structures.Find(garage)->position + place.up * 10.0f));
@@ -140,14 +140,14 @@ private:
     }
     DVec3 Ground(Vec3 offset) const { return OnGround(Vec3(place.Offset(offset))); }
     float Rise(Vec3 from, Vec3 to) const { return float(Length(Ground(to)) - Length(Ground(from))); }
-    /// Whether nothing lies or stands there.
+    /// Whether there is nothing at this place.
     bool Free(Vec3 point, float radius) const {
         GroundPlane plane(place, Length(place.position));
         RobotSite site(game.World(), 1, radius);
         site.Cover(plane, Length(plane.Flat(point)) + radius);
         return !site.Taken(plane.Flat(point), radius);
     }
-    /// A way on which nothing lies, as steep as there is one to run.
+    /// Finds a clear path, as steep as there is one to run on.
     bool FindHill() {
         constexpr float Near = 20, Far = 52, Steepest = 9;
         float best = -1;
@@ -165,7 +165,7 @@ private:
     }
 
     // The base
-    /// In the terrace's frame, from the middle of its floor.
+    // Coordinates are in the terrace's frame, from the middle of its floor.
     Vec3 At(Vec3 local) const {
         return game.World().structures.Base().Find(terrace)->Placed().ToWorld(local + Up * DeckTop);
     }
@@ -180,7 +180,7 @@ private:
     StructureId Build(const std::optional<StructurePlan>& plan) {
         if (!plan) return {};
         WorldSections& sections = game.World().sections;
-        for (float x : {-4.0f, 0.0f, 4.0f}) { // a tile wants those finished that it touches
+        for (float x : {-4.0f, 0.0f, 4.0f}) { // all sections that a tile touches must be finished
             for (float z : {-4.0f, 0.0f, 4.0f})
                 if (plan->cell != -1)
                     sections.Commit(sections.Regions()->Find(Normalize(plan->Placed().ToWorld({x, 0, z}))),
@@ -194,7 +194,7 @@ private:
     void Expect(int kind, Vec3 aim, StructureId target) {
         EXPECT_TRUE(Build(Plan(kind, aim, target))) << "kind " << kind << ": " << refusal;
     }
-    /// The house's floor is level with the terrace, and the ramp leads up to that.
+    /// The house's floor is level with the terrace, and the ramp leads up to it.
     bool BuildHouseAndRamp() {
         for (Vec3 side : Sides()) {
             auto floor = PlanBeside(structure::Foundation, side);
@@ -210,7 +210,7 @@ private:
         }
         return false;
     }
-    /// Where one gets onto the ramp: on a hillside perhaps only at one end.
+    /// Finds where one gets onto the ramp: on a hillside, perhaps only at one end.
     bool FindFoot(const StructurePlan& ramp) {
         if (Dot(ramp.rotation * Forward, At(Vec3(0)) - ramp.position) < Cell / 2) return false;
         for (float x : {0.0f, -2.5f, 2.5f}) {
@@ -221,7 +221,7 @@ private:
         }
         return false;
     }
-    /// Of the kind whose area reaches beyond the finished ground.
+    /// A dock of the kind whose area reaches beyond the finished ground.
     bool BuildDock() {
         for (Vec3 side : Sides()) {
             if (Dot(side, toHouse) > 0.5f || Dot(side, toRamp) > 0.5f) continue;
@@ -234,7 +234,7 @@ private:
         }
         return false;
     }
-    /// Where the ground is level enough for its floor, and for a ramp up to its pad.
+    /// Builds it where the ground is level enough for its floor, and for a ramp up to its pad.
     bool BuildGarage() {
         for (int turn = 0; turn < 360 && !garage; turn += 15) {
             Vec3 there(Ground(Way(turn) * 38.0f));
@@ -248,7 +248,7 @@ private:
         }
         return bool(garage);
     }
-    /// Where the ramp up to it begins in the ground.
+    /// Finds where the ramp up to the pad begins in the ground.
     bool FindPadsEnd(const PlacedPiece& hall) {
         for (float end : {-1.0f, 1.0f}) {
             from = end;
@@ -261,15 +261,15 @@ private:
     MoonPlace place;
     StructureId terrace, house, dock, garage;
     Vec3 toHouse{0}, toRamp{0}, toDock{0}; ///< from the terrace, in its frame
-    Vec3 foot{0};                          ///< of the ramp, where one gets onto it
-    std::array<Vec3, 2> hill{};            ///< the foot and the top, from the place
+    Vec3 foot{0};                          ///< where one gets onto the ramp
+    std::array<Vec3, 2> hill{};            ///< the foot and the top, relative to the place
     float from = 0;                        ///< which end of the garage's pad: -1 or 1
     std::string refusal;
 };
 
 } // namespace
 
-// A dozen bases, three of them in hills. By hand, with VAEL_PLAY_SEED: others.
+// A dozen bases, three of them in hills. Run by hand with VAEL_PLAY_SEED, it plays others.
 TEST(Anywhere, AFirstBaseWorksWhereverItStands) {
     constexpr size_t Bases = 12;
     constexpr float Apart = 70, Hilly = 5, Steep = 25; // metres; degrees

@@ -44,7 +44,8 @@ struct Hands {
 
 } // namespace
 
-// A packager is built beside the collector, a belt laid between them, and dust becomes money by itself.
+// A packager is built next to the collector, a belt laid between them, and dust turns into money
+// automatically.
 TEST(Belts, DustRidesToTheCollectorAndIsPaid) {
     for (bool pad : {false, true}) {
         SCOPED_TRACE(pad ? "pad" : "mouse");
@@ -77,7 +78,7 @@ TEST(Belts, DustRidesToTheCollectorAndIsPaid) {
         game.Frames(5);
         ASSERT_EQ(world.structures.Count(), 1) << hands.tool.Hint();
 
-        // The tool goes on to its belts by itself.
+        // The tool switches to its belts automatically.
         ASSERT_EQ(hands.tool.Doing(), VaelDepotBuilder::Mode::Belts);
         const VaelDepotSnapshot packager = world.structures.All()[0];
         hands.LookAt(world.structures.PortsOf(packager)[0].position);

@@ -37,9 +37,9 @@ struct Hands {
         if (!pad) return game.Click(), game.Frames(3);
         Push({.rightTrigger = 1});
     }
-    /// Changes between placing and taking down.
+    /// Switches between placing and taking down.
     void TakeDown() { pad ? Push(GamepadState().Press(PadButton::West)) : game.Press(Key::X); }
-    /// Builds what the player holds there; none when it was refused.
+    /// Builds what the player holds there; returns no id if it was refused.
     StructureId BuildAt(Vec3 point) {
         LookAt(point);
         int before = structures.Count();
@@ -76,8 +76,8 @@ MoonPlace GoToSite(TestGame& game) {
 
 } // namespace
 
-// A platform, a room with door and window, stairs up to its roof and rails round that; the player walks up
-// there, and half of it comes down again.
+// The player builds a platform, a room with door and window, stairs up to its roof and railings round that,
+// and walks up there; then half of it is taken down again.
 TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
     LogCapture log;
     for (bool pad : {false, true}) {
@@ -107,7 +107,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         game.Player().Teleport(DVec3(at(ahead * -8.0f + Up * 2.0f)));
         game.Land();
 
-        // Those behind first, or the player couldn't see where they go.
+        // The back walls first, or the player couldn't see where they go.
         StructureId back = hands.BuildAt(structure::Wall, at(ahead * 3.7f));
         ASSERT_TRUE(back && hands.BuildAt(structure::WindowWall, at(right * 3.7f)) &&
                     hands.BuildAt(structure::Wall, at(right * -3.7f)));
@@ -122,7 +122,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         EXPECT_EQ(lit(deck), side::Above) << "by the lamps of the ceiling";
         EXPECT_EQ(lit(back), side::Front);
 
-        // The door opens for the player. The stairs hang from the opening, wherever in the room they look.
+        // The door opens for the player. The stairs attach to the opening, wherever in the room they look.
         ASSERT_TRUE(game.WalkTo(at(ahead * -2.9f)));
         StructureId stairs = hands.BuildAt(structure::InteriorStairs, at(right * 3.7f + Up));
         ASSERT_TRUE(stairs);
@@ -176,8 +176,8 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
-// With a pad: a style for the foundation, a machine from another tab that grows out of the ground, and away
-// with it.
+// With a pad: the player chooses a style for the foundation, then a machine from another tab, which grows out
+// of the ground, and removes it again.
 TEST(Building, MachinesComeFromTheMenuByPad) {
     TestGame game(true);
     MoonPlace here = GoToSite(game);
@@ -211,7 +211,7 @@ TEST(Building, MachinesComeFromTheMenuByPad) {
     StructureId panel(hands.structures.Base().pieces.back().id);
     EXPECT_EQ(hands.structures.Find(panel)->support, deck);
 
-    // It grows for a while, then it is as its model.
+    // It grows for a while, then looks like its model.
     SceneObject* view = game.World().Object().Get<VaelDepotConstruction>()->ViewOf(panel);
     ASSERT_TRUE(view);
     Material* shown = view->InChildren<MeshRenderer>()->MaterialOf(0);
@@ -238,7 +238,7 @@ TEST(Building, LooseFoundationsWantCleanGround) {
     VaelWorld& world = game.World();
     game.Equip("building_tool");
     world.money.SetTeamDollars(1000);
-    // Dust lies in banks: find one that is as large as the piece.
+    // Dust lies in patches: find one that is as large as the piece.
     MoonPlace here = game.Player().Where();
     auto thinnest = [&](const MoonPlace& place) {
         float dust = 1;
@@ -263,7 +263,7 @@ TEST(Building, LooseFoundationsWantCleanGround) {
     game.Click();
     EXPECT_EQ(hands.structures.Count(), 0);
 
-    PlacedPiece place = hands.tool.Planned()->Placed(); // lower ground lets the player look a little farther
+    PlacedPiece place = hands.tool.Planned()->Placed(); // on lower ground, the player can look farther
     for (float x = -8; x <= 8; x += 2) {
         for (float z = -8; z <= 8; z += 2) world.strokes.CleanAt(place.ToWorld({x, 0, z}), 4, 1);
     }

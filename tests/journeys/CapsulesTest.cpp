@@ -45,7 +45,7 @@ struct Hands {
 
 } // namespace
 
-// Dust is swept, packed, carried, thrown, fetched, brought to the kiosk and sold; with nine thousand capsules
+// Dust is swept, packed, carried, thrown, fetched, brought to the kiosk and sold, with nine thousand capsules
 // lying round the player.
 TEST(Capsules, DustBecomesMoneyByHand) {
     LogCapture log;
@@ -76,9 +76,9 @@ TEST(Capsules, DustBecomesMoneyByHand) {
     game.LetGo(Key::W);
     game.Seconds(1);
 
-    game.Player().Face(-game.Player().Heading(), 10); // a slope may be before the player
+    game.Player().Face(-game.Player().Heading(), 10); // there may be a slope in front of the player
     game.Frames(3);
-    // A tap packs it and sets it down; it is taken up, thrown, and fetched.
+    // A tap packs the capsule and sets it down; then it is picked up, thrown, and fetched.
     double swept = world.inventories.Kilograms(hands.id);
     game.Press(Key::Q);
     game.Seconds(1);
@@ -100,7 +100,7 @@ TEST(Capsules, DustBecomesMoneyByHand) {
     game.Press(Key::F);
     ASSERT_EQ(hands.capsules.InHand(hands.id), id);
 
-    // Before the kiosk
+    // In front of the kiosk
     SceneObject& collector = FindFirst<VaelCollector>()->Object();
     VaelDepositIntake& kiosk = *collector.InChildren<VaelDepositIntake>();
     Vec3 before = collector.PointToWorld({13, 1.6f, 5.5f});

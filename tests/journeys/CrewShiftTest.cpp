@@ -29,7 +29,7 @@
 
 namespace {
 
-// Where dust lies; the ground beside the collector is bare.
+// Places with dust; the ground next to the collector is bare.
 const Vec3 HostSwept = Normalize(Vec3(0.02f, 1, 0.004f)), GuestSwept = Normalize(Vec3(0.02f, 1, 0.012f)),
            Untold = Normalize(Vec3(0.026f, 1, -0.004f));
 
@@ -59,7 +59,7 @@ TEST(CrewShift, TwoProgramsSweepTheSameMoon) {
     host.Invite("Sweeper");
     for (auto& member : VaelLobby::Members()) EXPECT_FALSE(member.look.empty()) << member.name;
     EXPECT_TRUE(Came([&] { return Left(world, GuestSwept) < 0.1f; }, 20)) << "his sweeping isn't seen";
-    world.strokes.CleanAt(Untold * world.settings.radius, 6, 1); // no stroke tells of it
+    world.strokes.CleanAt(Untold * world.settings.radius, 6, 1); // no stroke reports it
     host.SeeOff();
 }
 
@@ -86,7 +86,7 @@ TEST(CrewShift, DISABLED_Sweeper) {
 
 namespace {
 
-/// What the friend at this machine sees rise from places in the world.
+/// What the player at this machine sees rising from places in the world.
 struct Seen {
     std::vector<std::string> words;
     Seen() { FindFirst<Prompts>()->Gained.Add(this, &Seen::Note); }
@@ -95,14 +95,14 @@ struct Seen {
     bool operator()(std::string_view text) const { return std::ranges::find(words, text) != words.end(); }
 };
 
-/// High enough for a paid trick.
+/// Makes it jump high enough for a paid trick.
 void Jump(VaelPrototypeVehicle& vehicle) {
     vehicle.Object().Get<Body>()->SetVelocity(MoonPlace::UpAt(vehicle.Object().ExactPosition()) * 3.5f);
 }
 
 } // namespace
 
-// Each jumps with the van and is paid for it; the other one sees it.
+// Each jumps with the van and is paid for it, and the other one sees it.
 TEST(CrewShift, TwoProgramsSeeEachOthersTricks) {
     Driver host;
     host.Invite("Jumper");
@@ -129,7 +129,7 @@ TEST(CrewShift, DISABLED_Jumper) {
     MoonPlace beside(van()->Object().ExactPosition(), van()->Object().ForwardAxis());
     player.Teleport(beside.Offset({5, 1, 0}));
     EXPECT_TRUE(Came([&] { return seen("BIG AIR!"); }, 20)) << "he doesn't see the host's";
-    Pass(1); // until its pay has come here, too
+    Pass(1); // until the pay has also arrived here
     Decimal before = world->money.Balance();
     StorageId id = van()->Storage();
     auto& fleet = *world->Object().Get<VaelFleet>();
@@ -144,7 +144,7 @@ TEST(CrewShift, DISABLED_Jumper) {
     Quit();
 }
 
-// One drives their friend about, lets them out and runs them over.
+// One of them drives their friend around, lets them out and runs them over.
 TEST(CrewShift, TwoProgramsRideInOneVehicle) {
     Driver host;
     VaelPrototypeVehicle& van = *host.van;
@@ -166,7 +166,7 @@ TEST(CrewShift, TwoProgramsRideInOneVehicle) {
     van.Steer(VehicleControls{.brake = true});
 
     ASSERT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().seat == 0; }, 30)) << "he didn't get out";
-    Pass(1); // the friend goes and stands before it
+    Pass(1); // the friend walks round and stands in front of it
     van.Steer(VehicleControls{.throttle = 1});
     EXPECT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().flags & CrewPose::Flattened; }, 10));
     van.Steer(VehicleControls{.brake = true});
@@ -181,7 +181,7 @@ TEST(CrewShift, DISABLED_Passenger) {
     EXPECT_EQ(van()->Driver(), Crewmate()->DisplayName());
     EXPECT_NE(van()->Label().find(Crewmate()->DisplayName()), std::string::npos) << van()->Label();
 
-    // From frame to frame it goes as fast as it says it does.
+    // From frame to frame, the van moves as fast as it claims to.
     DVec3 last = van()->Object().ExactPosition();
     double way = 0;
     std::vector<float> jerks;
@@ -210,10 +210,10 @@ TEST(CrewShift, DISABLED_Passenger) {
     player.Teleport(before.Offset({0, 1, 12}));
     EXPECT_TRUE(Came([&] { return VaelRunOver::IsFlat(player.Object()); }, 20)) << "it went through him";
     Pass(1);
-    Quit(); // as the friend lies
+    Quit(); // while the friend is lying there
 }
 
-// A friend whose game is broken says what no game says, on every channel: the host plays on.
+// A friend whose game is broken sends what no real game would, on every channel, and the host plays on.
 TEST(CrewShift, ARascalHarmsNobody) {
     LogCapture log;
     Host host;
@@ -228,7 +228,7 @@ TEST(CrewShift, ARascalHarmsNobody) {
     EXPECT_LT(std::abs(Length(host.game.Position()) - 2000), 100) << "he was sent flying";
 }
 
-// VAEL_FUZZ_MINUTES asks for more.
+// VAEL_FUZZ_MINUTES makes it longer.
 TEST(CrewShift, DISABLED_Rascal) {
     if (!ComeIn()) GTEST_SKIP();
     const char* asked = getenv("VAEL_FUZZ_MINUTES");
@@ -238,7 +238,7 @@ TEST(CrewShift, DISABLED_Rascal) {
         static const float Odd[] = {0, -1, 1, 2000, -2000, 1e9f, 1e30f, -1e38f, 1e-40f, NAN, INFINITY};
         for (int changes = int(random() % 4); changes > 0 && bytes.size() >= head + 4; changes--) {
             size_t at = head + random() % (bytes.size() - head - 3);
-            if (random() % 2) // fields of a pose lie at its head, four bytes each
+            if (random() % 2) // a pose begins with its fields, four bytes each
                 std::memcpy(&bytes[head + (at - head) / 4 * 4], &Odd[random() % std::size(Odd)], 4);
             else
                 bytes[at] = uint8_t(random());
@@ -278,7 +278,7 @@ TEST(CrewShift, DISABLED_Rascal) {
 
 namespace {
 
-/// What must be the same in both worlds, in one number.
+/// A checksum of everything that must be the same in both worlds.
 uint64_t SumOf(const VaelWorld& world) {
     uint64_t sum = 0;
     auto add = [&](const auto& rows) {
@@ -292,7 +292,7 @@ uint64_t SumOf(const VaelWorld& world) {
 void ActFor(RandomDeeds& deeds, double seconds) {
     for (double end = Time::Unscaled() + seconds; Time::Unscaled() < end && pace.line >= 0;) deeds.Act();
 }
-/// Both stand still until their worlds are alike.
+/// Both stand still until their worlds are the same.
 void Agree(const TestGame& game) {
     EXPECT_TRUE(Came(
         [&] {
@@ -306,7 +306,7 @@ void Agree(const TestGame& game) {
 
 } // namespace
 
-// Both do anything at all at one site: their worlds are alike.
+// Both do all kinds of things at one site, and their worlds stay the same.
 TEST(CrewShift, TwoProgramsDoAnythingAtAll) {
     LogCapture log;
     Host host;
@@ -360,12 +360,12 @@ TEST(CrewShift, DISABLED_Sitter) {
     player.Take(*AtHome<VaelGameLounge>().SpotOf(VaelLoungeSpot::Kind::ChessBlack));
     Pass(2);
     player.Leave();
-    Pass(8); // the other one sees him about
+    Pass(8); // the other player sees him nearby
     Quit();
 }
 
-// The friend's program dies while they have a new broom and a capsule in their hand: the host plays on,
-// others may take the capsule, and the friend finds their broom.
+// The friend's program dies while they hold a new broom and a capsule: the host plays on, others may take the
+// capsule, and the friend gets their broom back.
 TEST(CrewShift, AFriendWhoseProgramDiesComesBack) {
     LogCapture log;
     Host host;
@@ -424,8 +424,8 @@ TEST(CrewShift, DISABLED_Reborn) {
     Quit();
 }
 
-// The host says when the film begins, also in a moon that was clean when their friend came, and leaves before
-// it ends: their friend sees all of it.
+// The host says when the film begins, even on a moon that was already clean when their friend came, and
+// leaves before it ends: the friend still sees all of it.
 TEST(CrewShift, TwoProgramsSeeTheEnding) {
     Host host;
     host.game.World().sections.FinishAllBut(-1);

@@ -1,4 +1,4 @@
-// What one player sees of the other, whatever happens to the line and the games between them.
+// What each player sees of the other, whatever happens to the connection and the games between them.
 #include "AtHome.h"
 #include "engine/core/Log.h"
 #include "journeys/TwoPrograms.h"
@@ -22,26 +22,26 @@
 
 namespace {
 
-constexpr const char* RoundVariable = "VAEL_TEST_ROUND"; ///< in which the friend's game was started again
-constexpr size_t Lately = 30;                            ///< frames by which a friend may be seen late
+constexpr const char* RoundVariable = "VAEL_TEST_ROUND"; ///< the round in which the friend restarted
+constexpr size_t Lately = 30;                            ///< by how many frames a friend may be seen late
 
 enum class Mishap { LineBreaks, GameEnds, GameDies, GameHangs, MachineSleeps, HostLeaves, Count };
 enum class Pastime { Walk, Sweep, Carry, Drink, Climb, Lie, Sit, Drive, Count };
 
-/// What happens in a round. Both programs draw the same.
+/// What happens in a round. Both programs draw the same one.
 struct Plan {
     Mishap mishap;
     Pastime host, guest;
-    double before, seconds; ///< that the friends play on, and that they are apart then
+    double before, seconds; ///< how long the friends play on, and how long they are then apart
 
     explicit Plan(unsigned round) : mishap(Mishap(round % unsigned(Mishap::Count))) {
-        std::mt19937 random(PlaySeed() * 186848 + round); // by the first seed, six rounds have everything
+        std::mt19937 random(PlaySeed() * 186848 + round); // the default seed gives everything in six rounds
         host = Pastime(random() % unsigned(Pastime::Count));
         guest = Pastime(random() % unsigned(Pastime::Count));
         before = 1 + double(random() % 20);
-        constexpr double Seconds[] = {4, 10, 25, 50}; // lines and friends are given up after half a minute
+        constexpr double Seconds[] = {4, 10, 25, 50}; // after half a minute, lines and friends are given up
         seconds = Seconds[random() % std::size(Seconds)];
-        // After half a minute its owner has the van back, and a game that hung may be in the menu.
+        // After half a minute the van returns to its owner, and a game that hung may be in the menu.
         if (guest == Pastime::Drive || mishap == Mishap::GameHangs) seconds = std::min(seconds, 25.0);
     }
     std::string Text() const {
@@ -55,7 +55,7 @@ struct Plan {
     }
 };
 
-/// What an astronaut is seen to do: the player's own, or the friend's.
+/// What an astronaut is seen doing: the player's own, or the friend's.
 std::string Doing(SceneObject& astronaut, StorageId vehicle, int seat) {
     const AstronautState& state = astronaut.Get<VaelPlayerVisual>()->state;
     std::string text = state.carrying ? "carries a capsule"
@@ -80,7 +80,7 @@ void TellOwn() {
                   Doing(player->Object(), ride ? ride->Storage() : StorageId(), seat).c_str());
 }
 
-/// The friend's socket, as long as the plug is out: nothing comes or goes.
+/// The friend's socket. While it is unplugged, nothing comes in or goes out.
 class PulledPlug {
 public:
     PulledPlug() {
@@ -106,7 +106,7 @@ private:
     int file = 3, kept = -1;
 };
 
-/// One of two who play at once; the same rounds in both programs.
+/// One of two players who play at the same time, the same rounds in both programs.
 class Player {
 public:
     Player(TestGame& game, bool hosts) : game(game), hosts(hosts) {
@@ -117,10 +117,10 @@ public:
         EXPECT_TRUE(World().inventories.TryAssignTool(me, "household_broom", 0));
     }
 
-    /// Both programs come here before they go on.
+    /// Both programs must reach this point before either goes on.
     void Meet() {
         pace.says = ++met;
-        OneFrame(); // tells it
+        OneFrame(); // sends it
         Came([&] { return pace.line < 0 || pace.hears >= met; }, 300);
         ASSERT_GE(pace.hears, met) << "the friend's test has ended";
     }
@@ -154,12 +154,12 @@ void Player::Stop() {
     OneFrame();
 }
 
-/// Each to their own side of the station, so that they run into nobody.
+/// Each player goes to their own side of the station, so that they don't run into anybody.
 void Player::GoOut() {
     Vec3 up = Normalize(World().stations.All()[0].ToWorld({hosts ? 60.0f : -60.0f, 0, 60}));
     game.Player().Teleport(DVec3(up * (World().ground.MeshGround(up) + 1.5f)));
     game.Player().Face(Vec3(game.Position()) - World().stations.All()[0].place, 20);
-    Pass(1); // earlier capsules may lie there, on which nobody stands still
+    Pass(1); // there may be earlier capsules, on which nobody stands still
 }
 
 void Player::Drive() {
@@ -204,7 +204,7 @@ void Player::Begin(Pastime what) {
         auto& coffee = *game.Player().Object().Get<VaelCoffee>();
         auto& kitchen = *FindFirst<VaelKitchen>();
         auto take = [&] {
-            coffee.MakeCoffee(kitchen); // again, if the friend was quicker
+            coffee.MakeCoffee(kitchen); // tries again if the friend was quicker
             return coffee.TakeCoffee(kitchen);
         };
         EXPECT_TRUE(Came(take, 30));
@@ -238,7 +238,7 @@ void Player::Begin(Pastime what) {
     }
 }
 
-/// For a second, where and as they were less than half a second ago.
+/// For a second, the friend must be seen where and how they were less than half a second ago.
 void Player::ExpectToSeeFriend() {
     std::deque<SharedPace::Whereabouts> lately;
     for (size_t frames = 60 + Lately; frames > 0; frames--) {
@@ -263,7 +263,7 @@ void Player::ExpectToSeeFriend() {
 
 unsigned Rounds() { return std::max(unsigned(Mishap::Count), unsigned(PlaySeconds() / 60)); }
 
-/// Once both are back in one shift, with a line between them.
+/// Called once both are back in one shift, with a connection between them.
 void ExpectBothToSee(Player& player) {
     player.Meet();
     EXPECT_TRUE(Came(
@@ -286,7 +286,7 @@ void LeaveAndComeBack(Host& host, double seconds) {
     host.FoundCrew();
 }
 
-/// The host has left, and plays in another crew now.
+/// The host has left, and is now playing in another crew.
 void Follow() {
     std::string left = getenv(CodeVariable);
     ASSERT_TRUE(Came([] { return VaelSession::Loading(); }, 60)) << "he plays on without a host";
@@ -297,12 +297,12 @@ void Follow() {
     Join(getenv(CodeVariable));
 }
 
-/// No frame goes by, but the host's do.
+/// This machine plays no frames, but the host's does.
 void Sleep(double seconds) {
     for (double frames = seconds * 60; frames > 0; frames--) pace.Keep();
 }
 
-/// What happens to the guest.
+/// Carries out what happens to the guest.
 void Suffer(const Plan& plan, unsigned round) {
     switch (plan.mishap) {
     case Mishap::LineBreaks: {
@@ -318,7 +318,7 @@ void Suffer(const Plan& plan, unsigned round) {
         BecomeFriend("Friend");
     case Mishap::GameHangs:
         Sleep(plan.seconds);
-        return Frame::Run(plan.seconds); // its clocks went on
+        return Frame::Run(plan.seconds); // its clocks continued
     case Mishap::MachineSleeps: {
         PulledPlug plug;
         return Sleep(plan.seconds);
@@ -366,7 +366,7 @@ TEST(CrewSight, DISABLED_Friend) {
         } else {
             player.Meet();
             Pass(plan.before);
-            if (HasFailure()) return; // which a game that begins anew wouldn't know
+            if (HasFailure()) return; // a restarted game wouldn't know of it
             Suffer(plan, round);
             if (plan.mishap == Mishap::HostLeaves) player.Begin(plan.guest);
         }
@@ -375,8 +375,8 @@ TEST(CrewSight, DISABLED_Friend) {
     Quit();
 }
 
-// A guest's world ends a minute after the host's last word. They are told all the while: what they do by then
-// is lost.
+// A guest's world ends a minute after the host's last message. The guest is told so all the while, because
+// whatever they do in that time is lost.
 TEST(CrewSight, NobodyIsLeftToWorkForAHostWhoIsGone) {
     Host host;
     host.Invite("Orphan");

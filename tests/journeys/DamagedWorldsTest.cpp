@@ -10,8 +10,9 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-// A damaged save that can still be read is a strange world: things stand anywhere, hold anything and rest on
-// anything. The whole game, views and all, must live with it. For VAEL_DAMAGE_SECONDS, or a moment.
+// A damaged save that can still be read is a strange world: things are anywhere, hold anything and rest on
+// anything. The whole game must cope with it, including its views. Plays for VAEL_DAMAGE_SECONDS, or for a
+// moment.
 TEST(DamagedWorlds, ArePlayedAllTheSame) {
     const char* wanted = std::getenv("VAEL_DAMAGE_SECONDS");
     std::mt19937 random(wanted ? std::random_device()() : 3);

@@ -23,7 +23,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     game.Seconds(1);
     EXPECT_FALSE(VaelEnding::Playing());
 
-    // Somebody else finishes it while the player stands before a screen.
+    // Somebody else finishes it while the player is using a screen.
     auto& shopping = game.Player().Object().GetOrAdd<TestScreen>();
     shopping.Open();
     game.Frames(5);
@@ -33,10 +33,11 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     ASSERT_TRUE(game.Until([] { return VaelEnding::Playing(); }, 0.6));
     EXPECT_FALSE(shopping.IsOpen());
     game.Frames(1);
-    EXPECT_LT(Distance(camera(), eyes), 0.1); // it begins there
+    EXPECT_LT(Distance(camera(), eyes), 0.1); // the film begins there
     EXPECT_TRUE(VaelPlayerStats::DisplayHidden());
 
-    // Whoever leaves during the film sees it when they come back. The camera begins above the hall's roof.
+    // A player who leaves during the film sees it when they come back. The camera begins above the hall's
+    // roof.
     game.Restart();
     DVec3 hall(game.World().stations.All()[0].ToWorld({0, 2, 3}));
     game.Player().Teleport(hall);
@@ -45,7 +46,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     EXPECT_EQ(VaelCollectorInteriorGrade::Inside(camera()), 0);
     EXPECT_LT(Distance(camera(), hall), 20);
 
-    // Nobody leaves it early.
+    // Nobody can leave it early.
     game.Seconds(5);
     game.Press(Key::Escape);
     GamepadState menu;
@@ -63,7 +64,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     ASSERT_TRUE(game.Await([] { return VaelSession::InMenu(); }));
     EXPECT_EQ(VaelSession::TakeMessage().text, "");
     EXPECT_FALSE(VaelEnding::Playing());
-    EXPECT_EQ(VaelSolarSystem::EarthGone(), 0); // the menu has one
+    EXPECT_EQ(VaelSolarSystem::EarthGone(), 0); // the menu still has an Earth
 
     game.Restart();
     game.Seconds(2);

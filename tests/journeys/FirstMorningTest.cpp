@@ -21,7 +21,7 @@
 
 namespace {
 
-/// Walks through the collector by keys alone, to places in the building's own space.
+/// Walks through the collector using only keys, to places in the building's own space.
 class Visitor {
 public:
     explicit Visitor(TestGame& game) : game(game), home(game.World().stations.All()[0]) {}
@@ -45,8 +45,8 @@ public:
         game.Frames(3);
     }
 
-    /// Runs to where the player sees most dust and swings their brush before their feet, until their
-    /// container is full.
+    /// Runs to where the player sees the most dust and sweeps in front of their feet, until their container
+    /// is full.
     bool Sweep() {
         game.Hold(Key::W), Input::SetMouseButton(MouseButton::Left, true);
         double began = Time::Now(), nextLook = 0;
@@ -63,8 +63,8 @@ public:
         return full;
     }
 
-    /// Pours the player's dust into the station's tray and sells it; the second press needn't meet the
-    /// button.
+    /// Pours the player's dust into the station's tray and sells it; for the second press, the player needn't
+    /// look at the button.
     void Sell() {
         EXPECT_TRUE(WalkTo(0, 24) && WalkTo(0, 9) && WalkTo(13.2f, 5.9f));
         LookAt({14.9f, 1.9f, 5.1f});
@@ -82,7 +82,7 @@ public:
     }
     bool LeaveWall() { return WalkTo(4.5f, -8) && WalkTo(0, -2.5f) && WalkTo(3, 0); }
 
-    /// Buys a tool at the wall with the mouse, and takes it along in place of the player's old one.
+    /// Buys a tool at the wall with the mouse, and takes it in place of the player's old one.
     void Buy(const std::string& tool) {
         GoToWall();
         Point("Tool " + tool);
@@ -112,8 +112,8 @@ private:
         return ProjectOnPlane(home.ToWorld(local) - Vec3(game.Position()), game.Player().Up());
     }
 
-    /// The way from here with most dust in sight. The player keeps before the station and doesn't turn for
-    /// little.
+    /// The direction in which the most dust is in sight. The player stays in front of the station and doesn't
+    /// turn for a little.
     Vec3 MostDust(Vec3 ahead) const {
         Vec3 best = ahead, up = game.Player().Up();
         float most = -1;
@@ -133,7 +133,7 @@ private:
     const WorldStations::Station& home;
 };
 
-/// Somebody who has never seen the game does what it shows them, key by key.
+/// Somebody who has never seen the game and does what it tells them, key by key.
 struct NewHire : TestGame {
     VaelWorld* world;
     std::optional<Visitor> player;
@@ -166,7 +166,7 @@ struct NewHire : TestGame {
         Seconds(0.5);
         ASSERT_FALSE(Screen::Topmost());
 
-        // Nobody leaves without it.
+        // Nobody leaves without a toothbrush.
         Ref<VaelFirstShift> lessons = Player().Object().Get<VaelFirstShift>();
         ASSERT_TRUE(lessons && lessons->Now() == VaelFirstShift::Step::Toothbrush);
         ASSERT_TRUE(player->WalkTo(0, 9));
@@ -215,8 +215,8 @@ TEST(FirstMorning, ANewHireSellsDustAndBuysABetterBrush) {
     EXPECT_LT(hire.firstSale, 3);
 }
 
-// Takes a minute, so only by hand: test-journeys --gtest_also_run_disabled_tests
-//   --gtest_filter='FirstMorning*Broom*'
+// Takes a minute, so it is only run by hand: test-journeys --gtest_also_run_disabled_tests
+// --gtest_filter='FirstMorning*Broom*'
 TEST(FirstMorning, DISABLED_ANewHireHoldsTheHouseholdBroomWithin25Minutes) {
     NewHire hire;
     ASSERT_NO_FATAL_FAILURE(hire.FirstShift());
@@ -248,7 +248,7 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     VaelWorld& world = game.World();
     world.inventories.ChangeContainer("local", world.inventories.LoadedContainerId("local"), 0.8);
     ASSERT_TRUE(player.WalkTo(13.2f, 5.9f));
-    player.LookAt({14.9f, 1.9f, 5.1f}); // beside the button
+    player.LookAt({14.9f, 1.9f, 5.1f}); // next to the button
     game.Hold(Key::E, 1.2);
     EXPECT_EQ(world.inventories.Kilograms("local"), 0);
     EXPECT_NEAR(world.trays.Kilograms(0), 0.8, 1e-6);
@@ -260,7 +260,7 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     EXPECT_GT(world.money.Balance(), before);
 }
 
-// Each start of the program begins with the clock of the whole Vael, by which it may be night.
+// Each start of the program begins with the clock that all machines share, by which it may be night.
 TEST(FirstMorning, WhoLeavesANewWorldByDayComesBackByDay) {
     NewHire hire;
     float left = FindFirst<VaelSolarSystem>()->LunarTime();
@@ -278,7 +278,7 @@ TEST(FirstMorning, WhoLeavesANewWorldByDayComesBackByDay) {
     EXPECT_NEAR(FindFirst<VaelSolarSystem>()->LunarTime(), 0.8f, 0.01f);
 }
 
-// The first lesson begins again for whoever left their only tool on the wall, wherever they stand.
+// The first lesson starts again for a player who left their only tool on the wall, wherever they are.
 TEST(FirstMorning, WhoComesBackOutsideWithAnEmptyBeltGetsInToTheirTool) {
     TestGame game(true);
     ASSERT_TRUE(game.World().inventories.TryClearEquipmentSlot("local", 0));

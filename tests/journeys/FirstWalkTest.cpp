@@ -12,12 +12,12 @@
 
 namespace {
 
-/// A player who only uses what a person has: keys, the mouse button, and where they look.
+/// A player who only uses what a person has: keys, the mouse button, and the direction of their gaze.
 class Sweeper {
 public:
     explicit Sweeper(TestGame& game) : game(game) {}
 
-    /// Walks until the player is within a metre of the point; false when they get stuck.
+    /// Walks until the player is within a metre of the point; returns false if they get stuck.
     bool WalkTo(DVec3 goal, float pitch) {
         game.Hold(Key::W);
         bool there = game.Until(
@@ -33,8 +33,8 @@ public:
         return there;
     }
 
-    /// Sweeps a region in lanes, there and back, until it is complete. The container holds one region's dust
-    /// and little more, so they lift the broom outside.
+    /// Sweeps a region in lanes, back and forth, until it is complete. The container holds little more than
+    /// one region's dust, so the player lifts the broom outside it.
     bool Sweep(int region) {
         constexpr float radius = 14.5f, lane = 1.1f; // metres
         const VaelRegions& regions = *game.World().sections.Regions();
@@ -58,7 +58,7 @@ public:
                 if (!WalkTo(ground(x, end), LookDown)) return false;
             }
         }
-        // Then the player walks over what they still see lying.
+        // Then the player walks over whatever dust they still see.
         for (float x = -radius; x <= radius; x += 0.5f) {
             for (float y = -radius; y <= radius && !done(); y += 0.5f) {
                 Vec3 spot = ground(x, y);
@@ -73,12 +73,12 @@ public:
 
 private:
     TestGame& game;
-    std::function<bool()> sweeps; ///< whether the player sweeps where they look now
+    std::function<bool()> sweeps; ///< whether the player is sweeping where they look
 };
 
 } // namespace
 
-// The road of every new player: start, walk, sweep a section clean, see it paid, quit.
+// What every new player goes through: start, walk, sweep a section clean, see it paid, quit.
 TEST(FirstWalk, PaysForACleanSection) {
     LogCapture log;
     TestGame game;
@@ -87,7 +87,7 @@ TEST(FirstWalk, PaysForACleanSection) {
     Sweeper player(game);
 
     DVec3 start = game.Position();
-    Vec3 away = -game.Player().Heading(); // from the collector
+    Vec3 away = -game.Player().Heading(); // away from the collector
     ASSERT_TRUE(player.WalkTo(start + DVec3(away) * 100.0, 10));
     ASSERT_TRUE(player.WalkTo(start, 10));
     EXPECT_LT(Distance(game.Position(), start), 3);

@@ -26,7 +26,7 @@ struct Visitor {
         game.Player().LookAt(DVec3(point));
         game.Frames(4);
     }
-    /// In front of the order desk, as its screen opens for the player.
+    /// Goes to the order desk, whose screen opens for the player.
     VaelGarageMenu* OpenDesk(const VaelGarage& garage) {
         const SceneObject& desk = garage.orderDesk->Object();
         game.Player().Teleport(DVec3(desk.PointToWorld({0, 1.1f, 1.6f})));
@@ -52,7 +52,7 @@ struct Visitor {
         game.Seconds(1);
         auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
         EXPECT_TRUE(tool.Place(structure::Garage));
-        // Boulders lie about: the player tries until it fits between them.
+        // There are boulders: the player tries until it fits between them.
         for (float turn = 0; turn < 360 && game.World().structures.Count() == 0; turn += 20) {
             MoonPlace there = here;
             there.Turn(turn);
@@ -73,7 +73,7 @@ struct Visitor {
 } // namespace
 
 // The player builds a garage, buys a sweeper, drives it out, fills and empties it, upgrades it, sends it home
-// and calls it back; and finds all of it again when they come back into the game.
+// and calls it back; and finds all of it again when they come back to the game.
 TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     LogCapture log;
     TestGame game(true);
@@ -95,7 +95,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     ASSERT_TRUE(sweeper);
     EXPECT_TRUE(VaelGarage::InHall(sweeper->Object().ExactPosition()));
 
-    // Out by its own power.
+    // It drives out under its own power.
     player.LookAt(sweeper->Object().Position() + game.Player().Up() * 0.8f);
     game.Press(Key::F);
     ASSERT_TRUE(sweeper->IsDriven());
@@ -111,7 +111,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     }
     game.Press(Key::F);
     ASSERT_FALSE(game.Player().Mounted());
-    // Where nobody sits, the hood comes down to its roof.
+    // Where no driver sits, the hood comes down to the roof.
     const SceneObject& hood = *VaelGarage::Find(id)->collectorHood;
     float rest = hood.LocalPosition().y;
     game.World().storages.Add(vehicle, 100);

@@ -7,13 +7,13 @@
 
 namespace {
 
-/// The gallery in which vehicles go round and decks move, played from the keys alone.
+/// The gallery in which vehicles go round and decks move, played using only keys.
 class InAndOnThings : public testing::Test {
 protected:
     InAndOnThings() {
         game.Restart(false, "Gallery/Player");
         game.Seconds(1);
-        Player().Face(-Player().Heading(), 0); // the vehicles stand out in the dust
+        Player().Face(-Player().Heading(), 0); // the vehicles are out in the dust
     }
     ~InAndOnThings() override { Scenes::UnloadAll(); }
 
@@ -23,13 +23,13 @@ protected:
         for (auto& card : Player().Object().Get<Prompts>()->Cards()) all += card.title + ";";
         return all;
     }
-    /// Up to the van, until it can be used.
+    /// Walks up to the van until it can be used.
     void WalkToVan() {
         game.Hold(Key::W);
         EXPECT_TRUE(game.Until([&] { return Cards().find("Fall over") != std::string::npos; }, 5)) << Cards();
         game.LetGo(Key::W), game.Seconds(0.5);
     }
-    /// The same from behind the van, or from its front, with `side` −1: there is only dust.
+    /// The same from behind the van, or with `side` −1 from its front, where there is only dust.
     void WalkToVanFrom(float side) {
         SceneObject& van = FindFirst<Ride>()->Object();
         MoonPlace place(van.ExactPosition(), van.ForwardAxis() * side);
@@ -43,7 +43,7 @@ protected:
 TEST_F(InAndOnThings, DrivesAndRidesAlong) {
     WalkToVan();
     EXPECT_EQ(Cards(), "Drive crew transport;Take a seat;Fall over;");
-    game.Equip("toothbrush"); // whose dust they could pack, had they their hands free
+    game.Equip("toothbrush"); // if their hands were free, they could pack its dust
     game.World().inventories.Add(PlayerId::Host(), 100);
     for (Key key : {Key::F, Key::E}) {
         game.Press(key);
@@ -57,7 +57,7 @@ TEST_F(InAndOnThings, DrivesAndRidesAlong) {
         EXPECT_FALSE(Player().Mounted());
         game.Land();
         if (key == Key::E) break;
-        WalkToVanFrom(1); // it has gone on
+        WalkToVanFrom(1); // it has driven on
     }
 }
 
@@ -88,7 +88,7 @@ TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesThePlayer) {
     ASSERT_TRUE(sideways);
     SceneObject& deck = sideways->Object();
     auto place = [&] { return deck.PointToLocal(game.Position()); };
-    ASSERT_TRUE(game.Until([&] { return Length(sideways->Velocity()) < 0.2f; }, 5)); // where it turns back
+    ASSERT_TRUE(game.Until([&] { return Length(sideways->Velocity()) < 0.2f; }, 5)); // where it reverses
     Player().Face(Vec3(deck.ExactPosition() - game.Position()), 0);
     game.Hold(Key::W);
     ASSERT_TRUE(game.Until([&] { return Length(Vec2(place().x, place().z)) < 0.8f; }, 3));

@@ -31,7 +31,7 @@
 
 namespace {
 
-/// A player before the main menu, with a keyboard and nothing else.
+/// A player at the main menu, with nothing but a keyboard.
 class MenuJourneyTest : public testing::Test {
 protected:
     MenuJourneyTest() {
@@ -63,7 +63,7 @@ protected:
         }
         return true;
     }
-    /// Chooses a line of the topmost menu by its words.
+    /// Chooses a line of the topmost menu by its text.
     void Choose(const char* english) {
         std::string_view words = VaelLoc::T(english);
         for (int i = 0; i < 8; i++) Tap(Key::Up);
@@ -77,7 +77,7 @@ protected:
     }
     static VaelWalker& Player() { return *FindFirst<VaelWalker>(); }
 
-    // Building, in metres to the right, up and ahead of where the player stood first
+    // The place for building, in metres to the right, up and ahead of where the player first stood
     MoonPlace site;
     static VaelDepotBuilder& Tool() { return *Player().Object().Get<VaelDepotBuilder>(); }
     void GoToSite() {
@@ -87,17 +87,17 @@ protected:
         Frames(240);
         site = Player().Where();
     }
-    /// Until there is enough for a capsule, which the player packs.
+    /// Sweeps until there is enough for a capsule, which the player packs.
     void Sweep() {
         VaelWorld& world = *Player().world;
-        Player().Teleport(site.Offset({40, 3, 0})); // a capsule would be in the way of what the player builds
+        Player().Teleport(site.Offset({40, 3, 0})); // a capsule would be in the way of building
         Frames(240);
         Player().Face(Player().Heading(), 40);
         Input::SetKey(Key::W, true), Input::SetMouseButton(MouseButton::Left, true);
         EXPECT_TRUE(Until([&] { return world.inventories.Kilograms(PlayerId::Host()) > 0.1; }));
         Input::SetKey(Key::W, false), Input::SetMouseButton(MouseButton::Left, false);
         Frames(60);
-        Player().Face(-Player().Heading(), 10); // a slope may be before the player
+        Player().Face(-Player().Heading(), 10); // there may be a slope in front of the player
         Frames(3);
         Tap(Key::Q), Frames(60);
         EXPECT_EQ(world.capsules.Count(), 1);
@@ -121,7 +121,7 @@ protected:
         Player().LookAt(site.Offset(metres - Vec3(0, 1, 0)));
         Frames(20);
     }
-    /// Boulders lie about: the player tries a little to the side until it fits between them.
+    /// There are boulders: the player tries a little to the side until it fits between them.
     void Build(int kind, Vec3 metres) {
         ASSERT_TRUE(Tool().Place(kind));
         int before = Player().world->structures.Count();
@@ -187,7 +187,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     EXPECT_TRUE(Until([&] { return !menu->Saving(); }));
     Frames(20);
 
-    // The player thinks better of it once, and then leaves.
+    // The player changes their mind once, and then leaves.
     Choose("MAIN MENU");
     ASSERT_TRUE(Top<VaelSimpleDialog>());
     Tap(Key::Escape);
@@ -210,7 +210,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
         StorageId::Vehicle(garage, VaelPrototypeCatalog::PushSweeper, PlayerId::Host())));
     EXPECT_LT(Distance(Player().Object().ExactPosition(), place), 1);
 
-    // Closing the window saves, and then ends the game.
+    // Closing the window saves the world, then ends the game.
     Application::Quit();
     EXPECT_TRUE(Until([] { return Application::Quitting(); }));
 }

@@ -45,8 +45,8 @@
 #include <random>
 #include <tuple>
 
-/// The player of this machine does anything at all: from sweeping, building and driving to chess, flags and
-/// the radio. All of a crew build at one site.
+/// The player of this machine does all kinds of things: from sweeping, building and driving to chess, flags
+/// and the radio. All members of a crew build at one site.
 class RandomDeeds {
 public:
     RandomDeeds(TestGame& game, unsigned seed) : game(game), random(seed) {
@@ -56,7 +56,7 @@ public:
         world().inventories.GiveTool(me, "building_tool");
         world().inventories.GiveTool(me, "extra_wide_broom");
     }
-    /// Clean ground to build on.
+    /// Cleans ground to build on.
     void FinishSite() {
         WorldSections& sections = world().sections;
         for (float x = -50; x <= 50; x += 4) {
@@ -93,7 +93,7 @@ public:
         game.Seconds(0.2 + Any(10) * 0.1);
         EXPECT_GT(Length(Here()), Length(Ground(Here())) - 2) << last << ": he fell through the ground";
     }
-    /// Builds and tears down from frame to frame, as soon as there is a world.
+    /// Builds and tears down from one frame to the next, as soon as there is a world.
     void Hurry() {
         for (int i = 0; i < 12; i++) {
             std::ignore = i % 2 ? Build() : Remove();
@@ -165,7 +165,7 @@ private:
         game.Hold(Key::Q, Within(0.1f, 1.2f));
         return true;
     }
-    /// The mug lies about afterwards, or the player takes one that does.
+    /// Afterwards the mug is left lying around; sometimes the player takes one that already is.
     bool Drink() {
         auto& coffee = *game.Player().Object().Get<VaelCoffee>();
         auto& kitchen = *FindFirst<VaelKitchen>();
@@ -174,7 +174,7 @@ private:
             return coffee.PickUp(mugs.begin()->first);
         return coffee.MakeCoffee(kitchen) || coffee.TakeCoffee(kitchen);
     }
-    /// The player sits in the lounge at home, plays a little chess or hockey, and gets up again.
+    /// The player sits down in the lounge at home, plays a little chess or hockey, and gets up again.
     bool Rest() {
         VaelGameLounge* home = nullptr;
         for (VaelGameLounge* one : FindAll<VaelGameLounge>()) {
@@ -211,7 +211,7 @@ private:
         if (Any(30) == 0) boards.Wipe(station);
         return true;
     }
-    /// A flag or a site anywhere on the moon.
+    /// Raises a flag or surveys a site anywhere on the moon.
     bool Raise() {
         int landmark = Any(VaelLandmarks::All().size());
         if (!world().landmarks.IsThere(landmark)) return false;
@@ -223,7 +223,7 @@ private:
         game.Seconds(2);
         return raised;
     }
-    /// What needs no hands: waypoints, radio, chat, robots' switches, another signature.
+    /// Whatever needs no hands: waypoints, radio, chat, robots' switches, another signature.
     bool Call() {
         WorldWaypoints& waypoints = world().waypoints;
         switch (Any(5)) {
@@ -298,7 +298,7 @@ private:
         }
         return false;
     }
-    /// Some rooms in a row, each with its roof.
+    /// A few rooms in a row, each with its roof.
     bool House() {
         WorldStructures& structures = world().structures;
         world().money.Add(me, 5000);
@@ -332,7 +332,7 @@ private:
             return bool(world().belts.Remove(me, belt.id, belt.start));
         }
         const VaelDepotSnapshot* structure = AnyStructure();
-        if (structure && structure->kind == structure::Garage && Any(6)) return false; // much hangs on it
+        if (structure && structure->kind == structure::Garage && Any(6)) return false; // a lot depends on it
         return structure && world().structures.Remove(me, structure->id, Vec3(structure->position));
     }
     bool Lay() {
@@ -403,7 +403,7 @@ private:
             return bool(vehicles.silos.UnloadIntoGarage(me, vehicle, garage->id, 100, moved));
         default:
             if (!vehicles.holders.MayBringOut(vehicle)) return false;
-            Vec3 place = Any(2) ? Here() // where the player stands themselves
+            Vec3 place = Any(2) ? Here() // where the player stands
                                 : Ground(Vec3(site.Offset({Within(-45, 45), 0, Within(-45, 45)})));
             vehicles.holders.BringOut(
                 vehicle, place + Normalize(place) * 0.5f,

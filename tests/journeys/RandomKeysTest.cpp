@@ -1,5 +1,5 @@
-// Somebody who presses anything at all, before anything that can be used. Whatever came of it, they can
-// close it, get up or out, and walk on.
+// Somebody presses random keys in front of everything that can be used. Whatever comes of it, they can close
+// it, get up or out, and walk on.
 #include "engine/core/Log.h"
 #include "journeys/RandomDeeds.h"
 #include "play/player/prompts/Interaction.h"
@@ -25,11 +25,11 @@ public:
         did = thing.Name() + ":";
         MoonPlace place(thing.ExactPosition(), player.Heading());
         player.Teleport(place.Offset({Within(-1.5f, 1.5f), 0.8f, Within(-1.5f, 1.5f)}));
-        game.Seconds(3); // out of what they were put into
+        game.Seconds(3); // leaves whatever they were put into
         player.LookAt(place.position);
     }
 
-    /// All but what opens the pause menu, from which they would leave.
+    /// Presses all keys but the one for the pause menu, from which they would leave.
     void PressKeys(int times) {
         for (int i = 0; i < times; i++) {
             Key key = Any(3) ? Key(Any(int(Key::F5)) + 1) : Key(int(Key::Enter) + Any(14));
@@ -63,7 +63,7 @@ public:
             game.Pad({}), game.Seconds(0.5);
         }
         EXPECT_FALSE(Screen::Topmost()) << "no pad closes it; " << did;
-        game.Seconds(0.5); // then keys count again
+        game.Seconds(0.5); // after that, keys count again
     }
 
     void GoOn() {
@@ -119,7 +119,7 @@ void Play(int rounds, unsigned seed) {
 
 TEST(RandomKeys, WhateverIsPressedThePlayerCanGoOn) { Play(9, 4); }
 
-// By hand, with VAEL_PLAY_ROUNDS and VAEL_PLAY_SEED:
+// Run by hand, with VAEL_PLAY_ROUNDS and VAEL_PLAY_SEED:
 // test-journeys --gtest_also_run_disabled_tests --gtest_filter='RandomKeys.DISABLED*'
 TEST(RandomKeys, DISABLED_ForLong) {
     const char *rounds = std::getenv("VAEL_PLAY_ROUNDS"), *seed = std::getenv("VAEL_PLAY_SEED");

@@ -1,5 +1,4 @@
-// Somebody who does anything at all. Every few minutes they leave, and must find the
-// world as they left it.
+// Somebody does all kinds of things. Every few minutes they leave, and must find the world as they left it.
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -25,11 +24,11 @@ class Evening {
 public:
     explicit Evening(unsigned seed) : deeds(game, seed) { deeds.FinishSite(); }
 
-    /// Leaves the world for the menu and comes back. What was written, and what a world makes of it, is what
-    /// was there.
+    /// Leaves the world for the menu and comes back. What was written, and what a world makes of it, must
+    /// equal what was there.
     void Return() {
         ExpectAllShown();
-        world().strokes.CompletePending(); // the last save does, too: robots are at work
+        world().strokes.CompletePending(); // the last save also does this, because robots are at work
         VaelLooseDustSnapshot left;
         world().Snapshot(left);
         left = Read(left);
@@ -45,24 +44,24 @@ public:
             copy.Restore(left);
             VaelLooseDustSnapshot again;
             copy.Snapshot(again);
-            again.regionGrid = left.regionGrid, again.touchedRegions = left.touchedRegions; // of the ground
+            again.regionGrid = left.regionGrid, again.touchedRegions = left.touchedRegions; // the ground's
             Compare(left, again, "restored");
             Scenes::UnloadAll();
         }
         Scenes::LoadNow(VaelSession::GameScene);
         ASSERT_TRUE(game.Await([&] { return world().ground.Ready(); })) << world().ground.Failure();
         VaelLooseDustSnapshot saved = *world().progress.Store()->Found();
-        saved.radio = left.radio; // it played on meanwhile
+        saved.radio = left.radio; // it has played on meanwhile
         Compare(left, saved, "saved");
         EXPECT_EQ(Dust(), dust);
         VaelFirstShift::Skip(game.Player());
-        deeds.Hurry(); // all that stands there is still being shown
+        deeds.Hurry(); // while everything there is still appearing
         game.Player().Teleport(deeds.site.position +
-                               DVec3(deeds.site.up * 2.0f)); // something may stand there now
+                               DVec3(deeds.site.up * 2.0f)); // there may be something by now
         game.Seconds(2);
     }
 
-    /// Milliseconds that the main thread works for a frame in which the player does nothing.
+    /// How many milliseconds the main thread works for a frame in which the player does nothing.
     double FrameTime() {
         auto now = [] {
             timespec time;
@@ -77,12 +76,12 @@ public:
 
     TestGame game{true};
     RandomDeeds deeds;
-    double betweenWorlds = 0; ///< megabytes in use while there is no scene
+    double betweenWorlds = 0; ///< megabytes in use while no scene is loaded
 
 private:
     VaelWorld& world() { return game.World(); }
 
-    /// Each structure is either an object or in the list of still things.
+    /// Each structure must either be an object or be in the list of still things.
     void ExpectAllShown() {
         auto& views = *world().Object().Get<VaelDepotConstruction>();
         EXPECT_TRUE(views.Idle());
@@ -93,7 +92,7 @@ private:
                     << "kind " << structure.kind;
         }
     }
-    /// How much dust lies where the player has swept.
+    /// How much dust there is where the player has swept.
     std::vector<float> Dust() {
         std::vector<float> left;
         for (Vec3 direction : deeds.swept) {
@@ -110,14 +109,14 @@ private:
     static std::vector<uint8_t> Bytes(const VaelLooseDustSnapshot& record) {
         Writer writer;
         writer(record);
-        for (auto& structure : record.structures) writer(structure.style); // has a file of its own
-        for (auto& mug : record.mugs) writer(mug);                         // the same
+        for (auto& structure : record.structures) writer(structure.style); // stored in a separate file
+        for (auto& mug : record.mugs) writer(mug);                         // likewise
         for (auto& [station, board] : record.boards) {
             if (board->Shown()) writer.Bytes(board->Shown()->bytes);
         }
         return writer.Take();
     }
-    /// As it is once it was saved: directions have the length 1 again, to the last digit.
+    /// The record as it is after being saved: directions have the length 1 again, to the last digit.
     static VaelLooseDustSnapshot Read(VaelLooseDustSnapshot record) {
         record.Mend();
         Writer writer;
@@ -189,17 +188,17 @@ void Play(double minutes, double between, unsigned seed) {
 
 TEST(RandomPlay, AWorldIsFoundAsItWasLeft) { Play(1, 0.5, 7); }
 
-// By hand, with VAEL_PLAY_MINUTES of game time and VAEL_PLAY_SEED:
+// Run by hand, with VAEL_PLAY_MINUTES of game time and VAEL_PLAY_SEED:
 // test-journeys --gtest_also_run_disabled_tests --gtest_filter='RandomPlay.DISABLED*'
 TEST(RandomPlay, DISABLED_ForHours) {
     const char *minutes = std::getenv("VAEL_PLAY_MINUTES"), *seed = std::getenv("VAEL_PLAY_SEED");
     Play(minutes ? std::atof(minutes) : 120, 5, seed ? unsigned(std::atoi(seed)) : 1);
 }
 
-// By hand, too: whoever leaves and begins again all evening has no more in memory each time.
+// Also run by hand: leaving and starting again all evening doesn't use more memory each time.
 TEST(RandomPlay, DISABLED_AgainAndAgain) {
     Evening evening(3);
-    double known = 0; // once all that is kept between worlds is there
+    double known = 0; // once everything that is kept between worlds has been loaded
     for (int i = 1; i <= 12; i++) {
         for (int deeds = 0; i < 3 && deeds < 40; deeds++) evening.deeds.Act();
         evening.Return();
@@ -207,5 +206,5 @@ TEST(RandomPlay, DISABLED_AgainAndAgain) {
         std::fflush(stdout);
         if (i == 4) known = evening.betweenWorlds;
     }
-    EXPECT_LT(evening.betweenWorlds, known + 10); // models stay once they were used
+    EXPECT_LT(evening.betweenWorlds, known + 10); // models stay loaded once they have been used
 }

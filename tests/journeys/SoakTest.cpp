@@ -20,15 +20,15 @@ double UsedMegabytes() {
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-/// What the clean masks of the ground may take.
+/// How much memory the ground's clean masks may use.
 double MaskMegabytes(const VaelWorld& world) {
     int pages = 0;
     for (const auto& chunk : world.ground.Chunks())
         pages += chunk->cleaning.mask ? chunk->cleaning.mask->PageCount() : 0;
-    return pages * 3 * sizeof(DustPage) / 1e6; // raw, visible, and some that fade
+    return pages * 3 * sizeof(DustPage) / 1e6; // raw, visible, and a few that fade
 }
 
-/// So that the sweeping never ends. Returns the kilograms that were in it.
+/// Lets the sweeping never end. Returns the kilograms that were in the container.
 double EmptyContainer(WorldInventories& inventories) {
     double kilograms = inventories.Kilograms(PlayerId::Host());
     inventories.SetTrialTool(PlayerId::Host(), std::make_shared<VaelToolDefinition>(GameTools()[0]));
@@ -39,8 +39,8 @@ double EmptyContainer(WorldInventories& inventories) {
 
 } // namespace
 
-// Takes minutes, so only by hand: test-journeys --gtest_also_run_disabled_tests --gtest_filter='Soak*'
-// VAEL_SOAK_MINUTES of game time, 60 unless told otherwise.
+// Takes minutes, so it is only run by hand: test-journeys --gtest_also_run_disabled_tests
+// --gtest_filter='Soak*' VAEL_SOAK_MINUTES of game time, 60 by default.
 TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     const char* wanted = std::getenv("VAEL_SOAK_MINUTES");
     int minutes = wanted ? std::atoi(wanted) : 60;
@@ -51,12 +51,12 @@ TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     Input::SetMouseButton(MouseButton::Left, true);
     game.Hold(Key::W);
 
-    const char* trace = std::getenv("VAEL_TRACE"); // a file for the trace of it all
+    const char* trace = std::getenv("VAEL_TRACE"); // a file for its trace
     if (trace) Profiler::Start();
     std::vector<float> frames;
     double settled = 0, swept = 0;
     for (int minute = 1; minute <= minutes; minute++) {
-        for (int turn = 0; turn < 12; turn++) { // a new way every five seconds, a jump now and then
+        for (int turn = 0; turn < 12; turn++) { // a new direction every five seconds, a jump now and then
             game.Player().Face(
                 AxisTurn(game.Player().Up(), random::Range(-70.0f, 70.0f)) * game.Player().Heading(), 40);
             if (turn % 6 == 0) game.Press(Key::Space);

@@ -1,5 +1,5 @@
-// A crewmate's broken game says rubbish to one that is being played: tables, mugs, capsules and the film must
-// live with it, not only the world.
+// A crewmate's broken game sends rubbish to one that is being played: not only the world must cope with it,
+// but also tables, mugs, capsules and the film.
 #include "Damage.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-/// Says again what this game says, spoiled.
+/// Repeats what this game sends, but spoiled.
 class Stranger {
 public:
     Stranger(VaelWorld& world, unsigned seed) : world(world), random(seed) {
@@ -45,7 +45,7 @@ public:
             world.crew.Receive(machine, message);
         }
     }
-    /// What this game says only to crewmates who stand near.
+    /// Learns the messages that this game only sends to crewmates nearby.
     void Learn(CrewMessage kind, const std::vector<uint8_t>& body) {
         std::vector<uint8_t> word = Word(kind, body);
         kinds[uint8_t(kind)].examples.push_back(std::move(word));
@@ -53,7 +53,7 @@ public:
     void Say(CrewMessage kind, const std::vector<uint8_t>& body) {
         world.crew.Receive(machine, Word(kind, body));
     }
-    /// That were heard and said again.
+    /// How many kinds have been heard and repeated.
     size_t Kinds() const { return kinds.size(); }
 
     const Machine machine{77};
@@ -75,7 +75,7 @@ private:
     uint32_t newest = 1u << 31;
 };
 
-/// The stranger's astronaut, wherever their machine says that it is.
+/// The stranger's astronaut, wherever their machine says they are.
 class StrangersBody {
 public:
     StrangersBody(TestGame& game, uint64_t netId) : body(VaelRemotePlayer::Spawn(game.World(), netId)) {
@@ -107,7 +107,7 @@ private:
     std::vector<uint8_t> sound;
 };
 
-/// What only happens among crewmates.
+/// Sends messages that only occur among crewmates.
 void SayRareThings(TestGame& game, Stranger& stranger) {
     WorldCrew& crew = game.World().crew;
     crew.Send(HockeyMallet()), crew.Send(HockeyPuck()), crew.Send(HockeyGoal()), crew.Send(HockeyAsked());
@@ -123,7 +123,7 @@ void SayRareThings(TestGame& game, Stranger& stranger) {
 const char* Asked() { return std::getenv("VAEL_FUZZ_MINUTES"); } ///< for more than a few seconds
 unsigned Seed() { return Asked() ? std::random_device()() : 4; }
 
-/// The player plays on while they are talked to.
+/// The player plays on while they receive this.
 void PlayWith(Stranger& stranger, TestGame& game, RandomDeeds& deeds) {
     double milliseconds = Asked() ? std::atof(Asked()) * 60'000 : 5000;
     StrangersBody body(game, stranger.machine.netId);
@@ -155,26 +155,26 @@ TEST(Stranger, SpoilsNobodysGame) {
     PlayWith(guest, game, deeds);
 }
 
-// Who says that their vehicle has hit the player must have one beside them.
+// A guest who claims that their vehicle has hit the player must have one next to them.
 TEST(Stranger, KnocksNobodyOverByWordsAlone) {
     TestGame game(true);
     Stranger guest(game.World(), 1);
     StrangersBody body(game, guest.machine.netId);
-    game.World().crew.Send(ChessAsked()); // so that they know how one speaks
+    game.World().crew.Send(ChessAsked()); // so that they learn what messages look like
     game.Frames(2);
     guest.Say(CrewMessage::RunOver, {VaelPrototypeCatalog::RideOnSweeper});
     game.Frames(2);
     EXPECT_FALSE(VaelRunOver::IsFlat(game.Player().Object()));
 }
 
-// The host's program may be the broken one, and much is believed from them alone.
+// The host's program may also be the broken one, and guests believe much from the host alone.
 TEST(Stranger, WhoIsTheHostSpoilsNoGuestsGame) {
     TestGame game(true);
     RandomDeeds before(game, 5);
     before.FinishSite();
     Stranger host(game.World(), Seed());
     SayRareThings(game, host);
-    for (int i = 0; i < 30; i++) before.Act(); // says what hosts say
+    for (int i = 0; i < 30; i++) before.Act(); // sends what hosts send
     VaelCrew::Join("", host.machine.netId);
     RandomDeeds deeds(game, 6);
     PlayWith(host, game, deeds);

@@ -27,18 +27,18 @@
 #include <unistd.h>
 #include <utility>
 
-// Two programs on this machine play together, as two friends in one house do. The first one starts the
-// second, which plays a test of its own.
+// Two programs on this machine play together, like two friends in one house. The first one starts the second,
+// which plays its own test.
 
 inline constexpr const char* CodeVariable = "VAEL_TEST_CREW";
-inline constexpr int PaceLine = 100; ///< the second program's end of the line between them
+inline constexpr int PaceLine = 100; ///< the second program's end of the socket between them
 
-/// Both programs' clocks, also those of the network, go by their frames, and neither begins one before the
-/// other has ended theirs: however busy the machine is, they play the same game.
+/// Both programs' clocks, including those of the network, follow their frames, and neither program begins a
+/// frame before the other has ended its own: however busy the machine is, they play the same game.
 struct SharedPace {
     int line = -1;                 ///< to the other program
-    uint64_t says = 0, hears = ~0; ///< what one program's test tells the other's
-    /// What a player does, as they know it themselves.
+    uint64_t says = 0, hears = ~0; ///< what one program's test tells the other
+    /// What a player is doing, as their own machine knows it.
     struct Whereabouts {
         DVec3 place{0};
         char crew[8]{}, doing[200]{};
@@ -61,12 +61,12 @@ inline void KeepPace() {
 }
 
 inline void OneFrame() {
-    static constexpr double Uneven[] = {0.6, 1.7, 0.8, 0.9}; // as players have them
+    static constexpr double Uneven[] = {0.6, 1.7, 0.8, 0.9}; // the kind of frames that players have
     static size_t frame = 0;
     Frame::Run(Uneven[frame++ % std::size(Uneven)] / 60);
     AfterFirstScene();
 }
-/// False when it doesn't hold within the game's seconds.
+/// Returns false if it doesn't hold within this many seconds of the game.
 template <class F> bool Came(F&& holds, double seconds) {
     for (double end = Time::Unscaled() + seconds; !holds(); OneFrame()) {
         if (Time::Unscaled() > end) return false;
@@ -76,7 +76,7 @@ template <class F> bool Came(F&& holds, double seconds) {
 inline void Pass(double seconds) {
     Came([] { return false; }, seconds);
 }
-/// For what workers do meanwhile, as loading a world: frames don't hurry ahead of them.
+/// For things that workers do meanwhile, such as loading a world: frames don't run ahead of them.
 template <class F> bool Await(F&& holds) {
     for (Stopwatch patience; !holds() && patience.Milliseconds() < 300'000; OneFrame()) usleep(5000);
     return holds();
@@ -89,13 +89,13 @@ inline VaelRemotePlayer* Crewmate() {
     return nullptr;
 }
 
-inline std::shared_ptr<IPrelude> waiting; // the loading screen, as far as a guest needs it
+inline std::shared_ptr<IPrelude> waiting; // the loading screen, as far as a guest needs one
 inline bool Show(std::string, std::shared_ptr<IPrelude> prelude) {
     waiting = std::move(prelude);
     return true;
 }
 
-/// For VAEL_PLAY_MINUTES of game time, with VAEL_PLAY_SEED.
+/// The length of random play: VAEL_PLAY_MINUTES of game time. VAEL_PLAY_SEED sets its seed.
 inline double PlaySeconds() {
     const char* minutes = getenv("VAEL_PLAY_MINUTES");
     return minutes ? std::atof(minutes) * 60 : 20;
@@ -105,7 +105,7 @@ inline unsigned PlaySeed() {
     return seed ? unsigned(std::atoi(seed)) : 1;
 }
 
-/// This program begins anew as the second one.
+/// Restarts this program as the second one.
 [[noreturn]] inline void BecomeFriend(const char* plays) {
     std::string filter = std::string("--gtest_filter=*.DISABLED_") + plays;
     execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests", "--gtest_brief=1",
@@ -135,7 +135,7 @@ struct Host {
         Await([] { return VaelLobby::InLobby() || VaelLobby::StatusIsError(); });
         ASSERT_TRUE(VaelLobby::InLobby()) << VaelLobby::Status();
     }
-    /// Starts the second program, which plays a test of its own.
+    /// Starts the second program, which plays its own test.
     void Invite(const char* plays) {
         ASSERT_NO_FATAL_FAILURE(FoundCrew());
         int ends[2];
@@ -181,21 +181,22 @@ inline VaelWorld* Join(const char* code) {
     return world;
 }
 
-/// As the friend does who ends the game in the middle of a shift.
+/// For a friend who ends the game in the middle of a shift.
 inline void Quit() {
     pace.End();
     Application::QuittingNow()();
 }
 
-/// None when nobody started it as the second one. Whom the host's world knows need not sign again.
+/// Returns null unless this was started as the second program. A player whom the host's world knows need not
+/// sign again.
 inline VaelWorld* ComeIn(bool known = false) {
     const char* code = getenv(CodeVariable);
     if (!code) return nullptr;
     TestGame::StartFresh();
-    Time::UseTestClock(1000); // the friend's machine has been on for longer
+    Time::UseTestClock(1000); // the friend's machine has been running for longer
     pace.line = PaceLine;
     KeepPace();
-    // The friend is the same person whenever they come.
+    // The friend is the same person each time they come.
     files::CreateFolder(Application::Facts().dataFolder);
     files::WriteSecret(Application::Facts().dataFolder + "/device.key", std::vector<uint8_t>(32, 7));
     VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});

@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view Floors[] = {"engine", "services", "rules",   "world",   "ui",
                                        "play",   "screens",  "content", "programs"};
 
-/// The rooms of `world`. Those of one line need each other; any other room stands above them all.
+/// The rooms of `world`. Those in one string need each other; any other room is above them all.
 constexpr std::string_view Rooms[] = {"crew", "player", "tools economy", "ground dust",
                                       "capsules building conveyors map robots"};
 
@@ -21,7 +21,7 @@ size_t FloorOf(std::string_view path) {
     return size_t(std::ranges::find(Floors, path.substr(0, path.find('/'))) - std::begin(Floors));
 }
 
-/// Empty for a file that lies in none.
+/// The room of a file; empty if it isn't in one.
 std::string_view RoomOf(std::string_view path) {
     constexpr std::string_view World = "world/";
     if (!path.starts_with(World)) return {};
@@ -35,7 +35,7 @@ size_t LineOf(std::string_view room) {
     return size_t(std::ranges::find_if(Rooms, names) - std::begin(Rooms));
 }
 
-/// Shows every include of every file; returns how many files there are.
+/// Passes every include of every file to `show`; returns how many files there are.
 int EachInclude(const std::function<void(std::string_view path, std::string_view used)>& show) {
     std::filesystem::path source = engine::Application::Facts().assetFolder + "/../src";
     int read = 0;
@@ -54,7 +54,7 @@ int EachInclude(const std::function<void(std::string_view path, std::string_view
 
 } // namespace
 
-// A file uses its own floor and those below. Whoever must tell something upward raises an event instead.
+// A file uses its own floor and those below. To tell something upward, raise an event instead.
 TEST(Floors, NoFileReachesUp) {
     int read = EachInclude([](auto path, auto used) {
         EXPECT_TRUE(FloorOf(used) == std::size(Floors) || FloorOf(used) <= FloorOf(path))
@@ -63,7 +63,7 @@ TEST(Floors, NoFileReachesUp) {
     EXPECT_GT(read, 500);
 }
 
-// All rooms ask `save` to save, and it asks them what.
+// All rooms ask `save` to save, and it asks them what to write.
 TEST(Floors, NoRoomOfTheWorldReachesUp) {
     EachInclude([](auto path, auto used) {
         std::string_view room = RoomOf(path), other = RoomOf(used);

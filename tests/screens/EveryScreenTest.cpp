@@ -1,4 +1,4 @@
-// Everything that a player can open in the game, in all languages, on the smallest and on common windows.
+// Everything that a player can open in the game, in all languages, in the smallest window and in common ones.
 #include "Readable.h"
 #include "TestGame.h"
 #include "engine/core/Files.h"
@@ -101,12 +101,12 @@ protected:
         ASSERT_TRUE(screen.IsOpen()) << page;
         Check(*screen.Object().FindDeep(std::string(screen.Type().name)), page, texts);
     }
-    /// Opens each, one after the other.
+    /// Opens and checks the screens one after another.
     void CheckAll(std::initializer_list<Screen*> screens) {
         for (Screen* screen : screens) Open(*screen), CheckOpen(*screen, screen->Type().name), Close(*screen);
     }
 
-    /// A garage beside the player, on ground that is clean.
+    /// Builds a garage next to the player, on clean ground.
     StructureId BuildGarage() {
         VaelWorld& world = game.World();
         world.money.SetTeamDollars(5000);
@@ -245,7 +245,7 @@ TEST_P(EveryScreen, CanBeReadAtTheRadio) {
     auto& menu = me.GetOrAdd<VaelRadioMenu>();
     for (int i = 0; i < 12; i++) menu.Do(Op::Add, 0, 0, 0, "elbow_grease");
     menu.Do(Op::SaveMix, 0), menu.Do(Op::SaveMix, 2, 0, 0, "<size=90>Work");
-    menu.Do(Op::Reach, 1); // the longest sentence
+    menu.Do(Op::Reach, 1); // shows the longest sentence
     InEveryLanguage([&] { CheckAll({&menu}); });
     menu.Do(Op::Clear), menu.Do(Op::Remove, menu.State().queue[0].uid);
     Open(menu), CheckOpen(menu, "silent radio"), Close(menu);
@@ -355,7 +355,7 @@ TEST_P(EveryScreen, CanBeReadOnTheWayToAStation) {
     game.Restart();
 }
 
-/// Whoever has only keys, or only a pad.
+/// Players with only a keyboard, or only a pad.
 class EveryButton : public EveryScreen {
 protected:
     void Press(Key key, PadButton button, bool byPad) {
@@ -364,7 +364,7 @@ protected:
         game.Pad({}), game.Frames(12);
     }
 
-    /// The controls that arrows lead to from the one that is selected.
+    /// The controls that the arrow keys can reach from the selected one.
     static std::set<Selectable*> Reached() {
         std::set<Selectable*> reached;
         SceneObject* selected = EventSystem::Selected();
@@ -384,7 +384,7 @@ protected:
         return reached;
     }
 
-    /// Nobody finds a keyboard's key on their pad.
+    /// Players with a pad must not be shown a keyboard's key.
     static void ExpectPadKeys(const SceneObject& object, const std::string& where) {
         for (VaelKeyGlyph* key : object.AllInChildren<VaelKeyGlyph>(false)) {
             const std::string& name = key->Object().Get<Text>()->GetText();

@@ -31,7 +31,7 @@ protected:
         Input::MoveMouse(pixel, pixel - Input::Mouse().position);
         Run();
     }
-    /// At its middle.
+    /// Points at the element's middle.
     void Point(const Element& element) { Point(element.ToScreen(element.Rect().Centre())); }
     void Press(bool down, MouseButton button = MouseButton::Left) {
         Input::SetMouseButton(button, down);
@@ -46,12 +46,12 @@ protected:
         Run(2);
     }
 
-    /// Another test's game would lie under it.
+    /// Ends another test's game, which would be underneath.
     static SceneObject& Alone() {
         Scenes::UnloadAll();
         return SceneObject::Create("screen");
     }
     SceneObject& root = Alone();
-    /// A frame of 1920 × 1080 units that fills it, for controls without a screen of the game.
+    /// An element of 1920 × 1080 units that fills the screen, for controls without a screen of the game.
     Element& Stage() { return UiKit().Rect(UiKit::Canvas(root, "Canvas", 10), "Stage", 0, 0, 1920, 1080); }
 };

@@ -17,7 +17,7 @@ protected:
         throw std::runtime_error("no such tab");
     }
 
-    /// What the letters cover, in pixels.
+    /// The rectangle in pixels that the letters cover.
     static Rect Ink(const Text& text) {
         const Element& element = text.GetElement();
         Rect box = element.Rect(), ink = text.Layout().ink;
@@ -45,7 +45,7 @@ TEST_F(ToolkitGalleryTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
                 EXPECT_FALSE(Overlap(ink, place)) << language << ": " << text->GetText() << " and " << other;
             seen.emplace_back(text->GetText(), ink);
 
-            // Inside the plate or button that it stands on
+            // Inside the plate or button that it is on
             for (Element* below = text->GetElement().Parent(); below; below = below->Parent()) {
                 if (!below->Object().Get<Graphic>() && !below->Object().Find("Plate")) continue;
                 Rect area = below->Rect();

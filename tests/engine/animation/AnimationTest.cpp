@@ -30,7 +30,7 @@ struct Model {
     ~Model() { root.DestroyNow(); }
 };
 
-/// Turns a bone evenly through this many degrees about x in a second, in steps of a tenth.
+/// Turns a bone evenly about x within a second, in steps of a tenth, between two angles in degrees.
 std::shared_ptr<const Clip> Turning(std::string bone, float from, float to, bool loops = false) {
     auto clip = std::make_shared<Clip>();
     clip->framesPerSecond = 10, clip->frames = 11, clip->loops = loops;
@@ -81,7 +81,7 @@ TEST(Animation, ClipsRunAtTheirRateAndTime) {
 TEST(Animation, WeightsMixAndTheRestFillsUp) {
     Model model;
     int hips = model.animator.Add(Turning("Hips", 40, 40));
-    int arm = model.animator.Add(Turning("Chest/UpperArm.L", 60, 60)); // no such path: hips lie between
+    int arm = model.animator.Add(Turning("Chest/UpperArm.L", 60, 60)); // no such path: it lacks the hips
     int both = model.animator.Add(Turning("Hips/Chest/UpperArm.L", 60, 60));
     auto moved = std::make_shared<Clip>();
     moved->frames = 1;
@@ -100,7 +100,7 @@ TEST(Animation, WeightsMixAndTheRestFillsUp) {
     model.animator.SetWeight(both, 1);
     model.animator.Evaluate();
     EXPECT_NEAR(Degrees(model.arm), 60, 0.05f);
-    model.animator.Clear(); // and begun anew, from whatever pose the bones are in
+    model.animator.Clear(); // start again, from whatever pose the bones are in
     model.animator.SetWeight(model.animator.Add(Turning("UpperArm.L", 60, 60)), 0);
     model.animator.Evaluate();
     EXPECT_NEAR(Angle(model.arm.LocalRotation(), AxisTurn(Forward, 20)), 0, 0.05f);

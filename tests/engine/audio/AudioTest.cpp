@@ -43,7 +43,7 @@ protected:
     }
     AudioListener& Listen() { return SceneObject::Create("Ears", root).Add<AudioListener>(); }
 
-    // Frames at 60 a second, and all that was heard in them.
+    // Plays frames at 60 a second, and returns everything that was heard in them.
     std::vector<float> Hear(float seconds) {
         std::vector<float> heard;
         for (int i = 0; i < int(std::lround(seconds * 60)); i++) {
@@ -68,7 +68,7 @@ float Peak(const std::vector<float>& heard) {
     for (float sample : heard) peak = std::max(peak, std::abs(sample));
     return peak;
 }
-// The sharpest bend of the wave: a click is one that the tones themselves don't have.
+// The sharpest bend of the wave: a click bends it more than the tones themselves do.
 float Roughness(const std::vector<float>& heard) {
     float most = 0;
     for (size_t i = 4; i < heard.size(); i++)
@@ -92,7 +92,7 @@ TEST_F(AudioTest, AClipPlaysForItsLengthAndThenStops) {
 }
 
 TEST_F(AudioTest, PitchAndRateKeepTheToneRight) {
-    // A tone of 500 Hz at another rate, an octave up, crosses zero 2,000 times a second.
+    // A tone of 500 Hz at another sample rate, played an octave higher, crosses zero 2,000 times a second.
     AudioSource& source = Source(Tone(2, 500, 0.5f, 22050));
     source.pitch = 2;
     source.Play();
@@ -183,7 +183,7 @@ TEST_F(AudioTest, PlacesAreHeardByDistanceAndSide) {
         auto heard = Hear(0.1f);
         return Vec2(Loudness(heard, Left), Loudness(heard, Right));
     };
-    EXPECT_EQ(at({0, 0, 1}), Vec2(0)); // nobody listens
+    EXPECT_EQ(at({0, 0, 1}), Vec2(0)); // without a listener
     AudioListener& ears = Listen();
     Vec2 near = at({0, 0, 2}), half = at({0, 0, 37}), far = at({0, 0, 70}), right = at({3, 0, 0});
     EXPECT_NEAR(near.x, near.y, 0.001f);
@@ -209,12 +209,12 @@ TEST_F(AudioTest, TheLeastImportantFallSilentWhenTooManySound) {
     radio.priority = 200;
     Hear(0.1f);
     EXPECT_GT(quietRadio, 0);
-    EXPECT_GT(radio.Time(), 0.35f); // it goes on in silence
+    EXPECT_GT(radio.Time(), 0.35f); // it continues in silence
 }
 
 TEST_F(AudioTest, NothingClicksWhateverHappensToASource) {
     Listen();
-    auto tone = Tone(1.337f, 200); // ends anywhere in its wave
+    auto tone = Tone(1.337f, 200); // its end is anywhere in the wave
     auto loop = Tone(0.05f, 200);  // ten whole waves
     AudioSource& shots = Source(nullptr);
     AudioSource& music = Source(Tone(7, 150, 0.25f, 44100));
@@ -296,7 +296,7 @@ TEST_F(AudioTest, ASpectrumShowsToneAndLoudnessOfOneSource) {
     AudioSource& source = Source(Tone(5, 1500, 0.8f));
     Source(Tone(5, 300, 0.2f)).Play();
     source.volume = 0.5f;
-    source.positional = true; // and nobody near: displays show it all the same
+    source.positional = true; // and nobody is near: displays show it all the same
     source.Play();
     std::array<float, 1024> bins;
     source.ReadSpectrum(bins);

@@ -34,7 +34,7 @@ TEST(Reader, ReadsWhatWasWritten) {
     writer.Text(std::string(300, 'x'));
     writer.Int64(INT64_MIN);
 
-    // Cut off anywhere, it ends with the one error for that, and never with a value.
+    // Wherever it is cut off, reading ends with the one error for that, and never with a value.
     auto read = [](Reader reader) {
         EXPECT_TRUE(reader.Bool("flag"));
         EXPECT_EQ(reader.Int16(), -2);

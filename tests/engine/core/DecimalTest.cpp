@@ -61,11 +61,11 @@ private:
 
 int Places(const Decimal& value) { return int(value.ToParts().flags >> 16 & 0xff); }
 
-/// The result of `operation` is numerator / denominator, with as many places as fit, rounded to the nearest,
-/// halves to even; or the operation overflows because even the whole number doesn't fit.
+/// Expects the result of `operation` to be numerator / denominator, with as many decimal places as fit,
+/// rounded to the nearest, halves to even; or an overflow, if not even the whole number fits.
 template <class F> void ExpectNearest(F operation, Exact numerator, Exact denominator) {
     if (denominator < Exact(0)) numerator = Exact(0) - numerator, denominator = denominator.Abs();
-    // Twice the limit, less the half step that still rounds down.
+    // Twice the limit, minus the half step that is still rounded down.
     Exact beyond = Exact::TenTo(0);
     for (int i = 0; i < 97; i++) beyond = beyond + beyond;
     beyond = beyond - Exact(1);
@@ -89,7 +89,7 @@ template <class F> void ExpectNearest(F operation, Exact numerator, Exact denomi
 
 class RandomDecimals {
 public:
-    /// Of any length and any number of places, many of them near the limits or with many zeros.
+    /// Decimals of any length with any number of places, many of them near the limits or with many zeros.
     Decimal Next() {
         unsigned __int128 digits = (unsigned __int128)(bits() & 0xffffffff) << 64 | bits();
         digits >>= bits() % 97;
@@ -118,7 +118,7 @@ TEST(Decimal, AgreesWithExactArithmetic) {
         EXPECT_EQ(a <=> b, x <=> y);
         EXPECT_EQ(Decimal(a.ToText()), a);
     };
-    // Quotients at the very limit of 96 bits: one more digit would fit, but not once it's rounded, or not at
+    // Quotients at the very limit of 96 bits: one more digit would fit, but not after rounding, or not at
     // all.
     check(Decimal("71305346262837903834189555302"), 9);
     check(Decimal("71305346262837903834189555303"), 9);

@@ -25,7 +25,7 @@ TEST(Event, HandlersMayChangeTheListThatCallsThem) {
     EXPECT_EQ(event, nullptr);
 }
 
-// A screen that only its handlers hold ends with the last of them, and takes out what else it had put in.
+// A screen that is only held by its handlers ends with the last of them, and then removes its other handlers.
 TEST(Event, AHandlersEndMayRemoveOthers) {
     struct Screen {
         Event<>& event;

@@ -42,7 +42,7 @@ TEST(Files, SwapsACompleteFileIn) {
     EXPECT_THAT(files::ListFiles(folder.path), ElementsAre("world", "world.bak"));
 }
 
-// As on some network disks: no save would ever count there.
+// Some network disks are like this: otherwise no save on them would ever count.
 TEST(Files, ADiskThatFlushesNoFoldersIsNoFailure) { EXPECT_NO_THROW(FolderLock("/proc/self").Flush()); }
 
 TEST(Files, SurvivesACrashAtAnyMoment) {
@@ -107,7 +107,7 @@ TEST(Preferences, OutliveTheProgram) {
     Preferences::SetFolder(home);
     EXPECT_EQ(Preferences::GetInt("slot"), 3);
     EXPECT_EQ(log.Count(LogLevel::Warning), 1);
-    for (int slot : {5, 6}) { // neither a damaged file nor what came after it takes the good one's place
+    for (int slot : {5, 6}) { // neither a damaged file nor those after it replace the good one
         Preferences::SetInt("slot", slot);
         Preferences::Save();
     }
@@ -115,9 +115,9 @@ TEST(Preferences, OutliveTheProgram) {
     EXPECT_EQ(Preferences::GetInt("slot"), 6);
     EXPECT_NE(files::ReadText(home + "/preferences.json.bak").find("\"slot\": 3"), std::string::npos);
 
-    // Who can't read them doesn't begin anew in their place.
+    // If the preferences can't be read, no new ones are started in their place.
     files::Move(home + "/preferences.json", home + "/sound");
-    files::CreateFolder(home + "/preferences.json"); // it is there and can't be read
+    files::CreateFolder(home + "/preferences.json"); // exists, but can't be read
     EXPECT_THROW(Preferences::SetFolder(home), FileError);
     Preferences::SetInt("slot", 7);
     Preferences::Save();
@@ -126,7 +126,7 @@ TEST(Preferences, OutliveTheProgram) {
     Preferences::SetFolder(home);
     EXPECT_EQ(Preferences::GetInt("slot"), 6);
 
-    // A disk that refuses is asked again by the next call.
+    // After a disk has refused, the next call tries again.
     files::Delete(home);
     files::WriteText(home, "in the way");
     Preferences::SetFolder(home);

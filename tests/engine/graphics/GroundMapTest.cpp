@@ -18,7 +18,7 @@ GroundMap::Eye EyeAt(DVec3 place, Vec3 forward = {0, 0, 1}) {
              Vec4(forward, 0), Vec4(0, 0, 0, 1)}};
 }
 
-/// Frames until nothing more waits, at most so many.
+/// How many frames it takes until nothing is waiting, at most `most`.
 int Settle(GroundMap& map, const GroundMap::Eye& eye, double milliseconds, int most = 2000) {
     int frames = 0, idle = 0;
     for (; idle < 3 && frames < most; frames++) idle = map.Plan(eye, milliseconds).empty() ? idle + 1 : 0;
@@ -56,7 +56,7 @@ TEST(GroundMap, NoPaintedTileIsMixedWithTexelsThatLack) {
     map.Begin(Home, Up);
     GroundMap::Eye eye = EyeAt(Home);
     std::vector<GroundMap::Job> jobs = map.Plan(eye, 16);
-    map.Plan(eye, 0); // now pixels look there
+    map.Plan(eye, 0); // now pixels read this place
     ASSERT_FALSE(map.Complete());
     auto painted = [&](int layer, IVec2 texel) {
         return std::ranges::any_of(jobs, [&](const GroundMap::Job& job) {
@@ -65,7 +65,7 @@ TEST(GroundMap, NoPaintedTileIsMixedWithTexelsThatLack) {
         });
     };
     constexpr int Across = GroundMap::Across, Tile = GroundMap::Tile;
-    constexpr int Last = Across / 2 - 1; // here the layer ends, and what leaves it on the other side follows
+    constexpr int Last = Across / 2 - 1; // the layer ends here, and continues on its other side
     int tiles = 0;
     for (int i = 0; i < int(map.standIns.size()); i++) {
         int layer = i / (Across * Across);

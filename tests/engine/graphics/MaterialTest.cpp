@@ -80,7 +80,7 @@ protected:
         std::filesystem::temp_directory_path() / ("shader-test-" + std::to_string(getpid()));
 };
 
-// The shader reads values in groups of four floats: none may lie across two groups.
+// The shader reads values in groups of four floats, and none may straddle two groups.
 TEST_F(ShaderFile, PacksValuesWithoutSplittingThem) {
     auto shader = Parse("@value float _A\n@value vec3 _B\n@value vec2 _C\n@value float _D\n@value vec4 "
                         "_E[3]\n@value mat4 _F\n@value texture _T\n");
@@ -101,7 +101,7 @@ TEST_F(ShaderFile, NamesFileAndLineOfAMistake) {
 TEST(ShaderTexts, GiveNoWholeNumbersToFunctionsOfFloats) {
     const std::regex innermost(R"((\w*)\(([^()]*)\))"), function("clamp|max|min|mix|mod|pow|smoothstep|step"),
         whole(R"((^|,)\s*-?\d+\s*(,|$))"),
-        meant("^(ivec|p1 - 1|gl_NumSamples)"); // begin calls with whole numbers only
+        meant("^(ivec|p1 - 1|gl_NumSamples)"); // calls that begin like this have only whole numbers
     for (auto& file : std::filesystem::recursive_directory_iterator(
              std::filesystem::path(Application::Facts().assetFolder) / "shaders")) {
         std::ifstream stream(file.path());

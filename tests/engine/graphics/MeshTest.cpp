@@ -63,7 +63,7 @@ TEST(SkinnedRenderer, BlendsNamedShapes) {
     renderer.SetShape("Fist.L", 50);
     EXPECT_EQ(renderer.ShownMesh()->Data().positions[2], hand.positions[2] + Vec3(0, 0, 0.5f));
     EXPECT_EQ(renderer.mesh->Data().positions[2], hand.positions[2]);
-    renderer.SetShape("Fist.R", 50); // there is none
+    renderer.SetShape("Fist.R", 50); // there is no such shape
     renderer.mesh = Mesh::Quad();    // without shapes
     EXPECT_EQ(renderer.ShownMesh()->Data().positions, hand.positions);
     renderer.mesh = std::make_shared<Mesh>("hand", hand);
@@ -75,7 +75,7 @@ TEST(SkinnedRenderer, BlendsNamedShapes) {
 TEST(LineRenderer, ChangesItsMeshOnlyWithItsPoints) {
     auto& line = SceneObject::Create("line").Add<LineRenderer>();
     EXPECT_TRUE(line.ShownMesh()->Data().indices.empty());
-    line.points = {{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {1, 1, 0}}; // one twice
+    line.points = {{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {1, 1, 0}}; // one point twice
     line.capVertices = 2;
     auto mesh = line.ShownMesh();
     uint32_t before = mesh->VertexRevision();
@@ -107,7 +107,7 @@ TEST(SkinnedRenderer, KnowsHowFarItsBonesCarryIt) {
     SceneObject& elbow = SceneObject::Create("elbow", &root);
     elbow.SetLocalPosition({0, 10, 0});
     auto& renderer = root.Add<SkinnedRenderer>();
-    MeshData arm = CubeMesh({1, 20, 1}); // from the shoulder down and up past the elbow
+    MeshData arm = CubeMesh({1, 20, 1}); // from the shoulder down and back up beyond the elbow
     for (Vec3 position : arm.positions) arm.bones.push_back({position.y > 0 ? 1 : 0, 0, 0, 0});
     arm.weights.assign(arm.positions.size(), {1, 0, 0, 0});
     renderer.mesh = std::make_shared<Mesh>("arm", std::move(arm));

@@ -1,4 +1,4 @@
-// Draws small pictures with OpenGL in memory and looks at a few pixels.
+// Draws small pictures with OpenGL in memory and checks a few pixels.
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Camera.h"
@@ -34,7 +34,7 @@ protected:
         Graphics::Start();
         SetGraphicsSettings(InFull());
     }
-    /// Few pixels, but light worked out in full.
+    /// Few pixels, but with the full computation of light.
     static GraphicsSettings InFull() {
         GraphicsSettings settings = GraphicsSettings::Plain();
         settings.simple = false;
@@ -60,7 +60,7 @@ protected:
         made.push_back(object);
         return object;
     }
-    /// Looks down from 10 m at a white floor of 40 m, 2 km from the world's centre; up in the picture is
+    /// Looks down from 10 m at a white floor 40 m wide, 2 km from the world's centre; up in the picture is
     /// north, +z.
     void MakeFloor() {
         Make(Top + DVec3(0, 10, 0), Look(-Up, Forward)).Add<Camera>().main = true;
@@ -123,7 +123,7 @@ TEST_F(PictureTest, ShadowsReachIntoThePictureFromBesideAndAbove) {
     }
 }
 
-// The processor works light out the short way, and players must hardly see it.
+// In software, light is computed in a shorter way, which players must hardly notice.
 TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     MakeFloor();
     Light& sun = MakeSun({1, -1, 0});
@@ -146,7 +146,7 @@ TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     }
 }
 
-// Where no sun shines it has programs of their own, which mix the lamps' colours from two.
+// Where no sun shines, software rendering has its own programs, which mix the lamps' colours from two.
 TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
     MakeFloor();
     MakeSun({1, -1, 0}).mask = 1;
@@ -170,7 +170,7 @@ TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
     }
 }
 
-// There the lamp at the player's eyes is worked out apart from all others.
+// In software, the lamp at the player's eyes is computed separately from all others.
 TEST_F(PictureTest, TheProcessorKnowsThePlayersLampFromThoseOfFriends) {
     MakeFloor();
     auto wear = [&](DVec3 place) -> Light& {
@@ -251,7 +251,7 @@ TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
     EXPECT_GT(Draw().At(80 + 6, 45).g, 0.5f);
 }
 
-// Its maps are kept while nothing moves, so the cube has to take its shadow along.
+// The lamp's maps are kept while nothing moves, so the cube must take its shadow along.
 TEST_F(PictureTest, LampsThatShineToAllSidesThrowShadows) {
     MakeFloor();
     Light& lamp = Make(Top + DVec3(0, 3, 0)).Add<Light>();
@@ -270,7 +270,8 @@ TEST_F(PictureTest, LampsThatShineToAllSidesThrowShadows) {
     }
 }
 
-// Several frames make one picture: what moves must neither smear nor leave anything behind.
+// Several frames are combined into one picture: things that move must neither smear nor leave anything
+// behind.
 TEST_F(PictureTest, SteadyPicturesFollowWhatMoves) {
     MakeFloor();
     Environment::Current().ambientSky = Environment::Current().ambientEquator = Colour{0.6f, 0.6f, 0.6f};
@@ -401,8 +402,8 @@ TEST_F(PictureTest, AllShadersAreSound) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << (log.Lines().empty() ? "" : log.Lines()[0].text);
 }
 
-// What a scene may show is made behind a curtain: a lamp that comes near later, a shadow or the night is
-// nothing new.
+// The programs for whatever a scene may show are made behind a curtain: a lamp that comes near later, a
+// shadow or the night needs no new one.
 TEST_F(PictureTest, AfterALookRoundNoProgramIsMissing) {
     SetGraphicsSettings(GraphicsSettings::Plain());
     MakeFloor();
@@ -422,8 +423,8 @@ TEST_F(PictureTest, AfterALookRoundNoProgramIsMissing) {
     EXPECT_TRUE(log.Contains("not made ahead")) << "nobody could know of it";
 }
 
-// Where the driver hasn't got programs on disk, threads draw with them first. They touch nothing that is the
-// game's: its renderer still gets each texel.
+// If the driver has no programs on disk, threads draw with them first. They touch nothing that belongs to the
+// game: its renderer still gets every texel.
 TEST_F(PictureTest, ThreadsDrawWithProgramsBeforeTheGameDoes) {
     if (std::thread::hardware_concurrency() < 2) GTEST_SKIP();
     constexpr std::array<uint8_t, 4> Texel{255, 0, 0, 255};

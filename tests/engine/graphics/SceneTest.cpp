@@ -23,7 +23,7 @@ TEST(Camera, FindsPointsOnThePictureAndBack) {
     camera->fieldOfView = 90;
 
     Vec3 seen = camera->WorldToView({10, 2005, -10});
-    EXPECT_NEAR(seen.x, 0.75f, 1e-5f); // -z is on its right hand
+    EXPECT_NEAR(seen.x, 0.75f, 1e-5f); // -z is on the camera's right
     EXPECT_NEAR(seen.y, 0.75f, 1e-5f);
     EXPECT_NEAR(seen.z, 10, 1e-5f);
     EXPECT_LT(camera->WorldToView({-10, 2000, 0}).z, 0);
@@ -54,7 +54,7 @@ TEST(ParticleEmitter, ParticlesFallSlowDownAndEnd) {
     ASSERT_EQ(dust->Count(), 1u);
     EXPECT_NEAR(dust->Particles()[0].position.x, 0.5, 1e-4);
     EXPECT_NEAR(dust->Particles()[0].velocity.y, -1, 1e-4);
-    dust->Object().SetPosition({100, 0, 0}); // they don't go along
+    dust->Object().SetPosition({100, 0, 0}); // its particles stay behind
     EXPECT_NEAR(dust->WorldBounds().Centre().x, 0.5f, 1e-4f);
     for (int i = 0; i < 6; i++) ParticleEmitter::StepAll(0.1f);
     EXPECT_EQ(dust->Count(), 0u);

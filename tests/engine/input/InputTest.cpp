@@ -10,7 +10,7 @@ protected:
     void SetUp() override { Input::Reset(); }
 };
 
-// What one key reads as over the following frames, as "pressed held released".
+// How a key reads in the following frames, as "pressed held released".
 std::string Story(Key key, int frames) {
     std::string story;
     for (int i = 0; i < frames; i++) {
@@ -155,7 +155,7 @@ TEST_F(InputTest, FingersKeepTheirNumberAndThePrimaryOneIsNotReplaced) {
     EXPECT_FALSE(screen.primary.contact.Held());
     EXPECT_EQ(screen.primary.position, Vec2(15, 25));
 
-    Input::SetTouch(0, true, {50, 50}); // the device uses its number again
+    Input::SetTouch(0, true, {50, 50}); // the device reuses its number
     Input::Read();
     EXPECT_TRUE(screen.primary.contact.Pressed());
     EXPECT_GT(screen.primary.id, primary);

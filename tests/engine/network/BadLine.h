@@ -7,9 +7,9 @@
 #include <random>
 #include <set>
 
-/// A network of its own with a clock of its own, that loses, delays and reorders. With a rate, all that a
-/// machine sends goes through one narrow uplink: some of it waits in the router's queue, and the rest is
-/// lost.
+/// A simulated network with its own clock, which loses, delays and reorders datagrams. With a rate,
+/// everything that a machine sends goes through one narrow uplink: some of it waits in the router's queue,
+/// and the rest is lost.
 struct BadLine {
     using NetAddress = engine::NetAddress;
     static constexpr size_t Longest = 1252; ///< datagram: friends' tunnels carry packets of 1280 bytes
@@ -34,7 +34,7 @@ struct BadLine {
     std::set<std::pair<NetAddress, NetAddress>> cut;
     std::mt19937 random{5};
     double now = 1, delay = 0.075, shake = 0.03, lost = 0.05;
-    double rate = 0, queue = 0.3; ///< bytes a second, 0 for any; seconds
+    double rate = 0, queue = 0.3; ///< bytes a second, 0 for no limit; seconds
     std::map<NetAddress, double> busyUntil;
     std::function<void(std::vector<uint8_t>&)> spoil;
     int carried = 0;
@@ -54,7 +54,7 @@ struct BadLine {
             double& until = busyUntil[from];
             sent = std::max(until, now);
             if (sent - now > queue) return;
-            until = sent += double(bytes.size() + 28) / rate; // with the heads of its packet
+            until = sent += double(bytes.size() + 28) / rate; // including the packet's headers
         }
         if (port == ports.end() || bytes.size() > Longest || cut.contains({from, to}) || dice(random) < lost)
             return;

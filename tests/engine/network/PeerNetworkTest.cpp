@@ -94,7 +94,7 @@ TEST(PeerNetwork, ShortWordsPassALargeMessage) {
     EXPECT_LT(latest, 1.5);
 }
 
-// All that a host sends goes through one narrow uplink, and waits in one router's queue.
+// Everything that a host sends goes through one narrow uplink, and waits in one router's queue.
 TEST(PeerNetwork, ACrewPlaysOnWhileAWorldGoesOverAHomesLine) {
     constexpr size_t World = 5'000'000;
     for (double rate : {60e3, 200e3, 1e6}) {
@@ -124,7 +124,7 @@ TEST(PeerNetwork, ACrewPlaysOnWhileAWorldGoesOverAHomesLine) {
     }
 }
 
-// It looked like a full router, and they got next to nothing.
+// Uneven frames once looked like a full router, and such friends got next to nothing.
 TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
     Crew crew;
     crew.delay = 0.002, crew.shake = 0, crew.lost = 0;
@@ -146,7 +146,8 @@ TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
     EXPECT_EQ(came, 2);
 }
 
-// Many of a quick machine's frames pass between two answers on a shaky way, and each answer looked late.
+// On a shaky connection, many of a fast machine's frames pass between two answers, and each answer once
+// looked late.
 TEST(PeerNetwork, AQuickHostsWorldComesAsSoonOverAShakyLine) {
     Crew crew;
     crew.delay = 0.002, crew.shake = 0.05, crew.lost = 0;
@@ -164,7 +165,8 @@ TEST(PeerNetwork, AQuickHostsWorldComesAsSoonOverAShakyLine) {
     EXPECT_LT(crew.now - began, 4.5);
 }
 
-// Where answers come within a frame, it sent ever more before the first of them told that the way was full.
+// Where answers come within a frame, the host once sent more and more before the first of them showed that
+// the connection was full.
 TEST(PeerNetwork, AQuickHostsWordsPassItsWorldInTheSameHouse) {
     Crew crew;
     crew.delay = crew.shake = 0.001, crew.lost = 0, crew.rate = 3e5;
@@ -183,7 +185,7 @@ TEST(PeerNetwork, AQuickHostsWordsPassItsWorldInTheSameHouse) {
     EXPECT_LT(latest, 5);
 }
 
-// What follows it waits at the peer, which takes only so much.
+// Whatever follows the lost packet waits at the peer, whose room is limited.
 TEST(PeerNetwork, ALostPacketFindsRoomOnAQuickLine) {
     Crew crew;
     crew.delay = 0.002, crew.shake = 0, crew.lost = 0.05;
@@ -196,7 +198,7 @@ TEST(PeerNetwork, ALostPacketFindsRoomOnAQuickLine) {
     EXPECT_TRUE(came);
 }
 
-// A changed game can say goodbye in a way that leaves us the line and takes its channels.
+// A modified game can say goodbye in a way that keeps the connection but takes away its channels.
 TEST(PeerNetwork, ALineWithoutChannelsTakesNothing) {
     std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(enet_host_create(nullptr, 1, 1, 0, 0),
                                                                  enet_host_destroy);
@@ -214,7 +216,7 @@ TEST(PeerNetwork, PosesTellWhenTheyWereSent) {
     double first = 0;
     PeerNetwork::Message pose;
     crew.Run(150, [&] {
-        bool silent = crew.now > 50 && crew.now < 100; // the line stays
+        bool silent = crew.now > 50 && crew.now < 100; // the connection stays
         if (!silent && ++sent % 4 == 0) {
             double now = crew.now;
             std::vector<uint8_t> bytes(sizeof now);
@@ -279,12 +281,13 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     ASSERT_TRUE(anna.network.Connected(ben.Id()));
     EXPECT_FALSE(anna.network.QualityOf(ben.Id()).direct);
 
-    anna.network.Send(ben.Id(), 2, Text(500'000, 1)); // a world
+    anna.network.Send(ben.Id(), 2, Text(500'000, 1)); // as large as a world
     PeerNetwork::Message message;
     crew.Run(10, step);
     EXPECT_TRUE(ben.network.Receive(2, message));
 
-    // Somebody pretends to be the relay. What a short word lacks must not be taken from the one before.
+    // Somebody pretends to be the relay. What is missing from a short message must not be taken from the one
+    // before.
     crew.Run(2, [&] {
         for (uint8_t slot = 1; slot < 9; slot++) {
             std::vector<uint8_t> bait(40, 0xee), shortWord(8, 5);
@@ -296,11 +299,11 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     });
     EXPECT_TRUE(anna.network.Connected(ben.Id()));
 
-    crew.cut.clear(); // the direct way opens
+    crew.cut.clear(); // the direct connection opens
     crew.Run(2, step);
     EXPECT_TRUE(anna.network.QualityOf(ben.Id()).direct);
 
-    crew.cut = {{anna.port.own, ben.port.own}}; // and closes again, one way: no word is lost
+    crew.cut = {{anna.port.own, ben.port.own}}; // and closes again in one direction: no message is lost
     int came = 0;
     double last = crew.now, longest = 0;
     crew.Run(20, [&] {
@@ -353,7 +356,7 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
     for (Player* sleeper : {&anna, &ben}) {
         Player& awake = sleeper == &anna ? ben : anna;
         run(45, sleeper);
-        slept[sleeper] += 45; // its clock slept, too: it takes the line for whole
+        slept[sleeper] += 45; // its clock also slept, so it takes the connection for intact
         ASSERT_FALSE(awake.network.Connected(sleeper->Id()));
         run(20);
         EXPECT_TRUE(awake.network.Connected(sleeper->Id()));
@@ -367,10 +370,10 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
     }
 }
 
-// All that waits for a friend whose line is gone must leave room on the way for the others.
+// Whatever waits for a friend whose connection is gone must leave room for the others.
 TEST(PeerNetwork, WhoDoesntAnswerIsntFlooded) {
     Crew crew;
-    crew.delay = 0.01, crew.shake = 0; // the quicker the line was, the sooner everything is sent again
+    crew.delay = 0.01, crew.shake = 0; // the faster the connection was, the sooner everything is sent again
     Player &anna = crew.Join(), &ben = crew.Join();
     crew.Run(2);
     int words = 0, came = 0, before = crew.carried;
@@ -386,7 +389,8 @@ TEST(PeerNetwork, WhoDoesntAnswerIsntFlooded) {
     EXPECT_EQ(came, words);
 }
 
-// Who says little would miss the moments in which the way is open, if everything waited for seconds.
+// A peer that sends little would miss the moments in which the connection works if everything waited for
+// seconds.
 TEST(PeerNetwork, ALineLivesOnMoments) {
     Crew crew;
     crew.lost = 0;
@@ -403,7 +407,8 @@ TEST(PeerNetwork, ALineLivesOnMoments) {
     EXPECT_EQ(broken, 0);
 }
 
-// What waited for that long comes first, and isn't from the future: later poses would count as overtaken.
+// Messages that waited for that long come first, and mustn't seem to be from the future: later poses would
+// count as overtaken.
 TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStillOrSlept) {
     for (bool clocksSleep : {false, true}) {
         Crew crew;
@@ -435,7 +440,8 @@ TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStillOrSlept) {
     }
 }
 
-// Whoever overheard how somebody began their lines says it again and again while they try to come back.
+// Somebody who overheard how a player began their connections repeats it again and again while that player
+// tries to come back.
 TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     Crew crew;
     std::set<std::vector<uint8_t>> greetings;
@@ -464,7 +470,7 @@ TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     });
 }
 
-// Each answer takes a quarter of a millisecond, on the thread that draws.
+// Each answer takes a quarter of a millisecond on the thread that draws.
 TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
     for (bool known : {false, true}) {
         SCOPED_TRACE(known ? "by a crewmate" : "by a stranger with many keys");
@@ -529,7 +535,7 @@ TEST(PeerNetwork, OneAddressTakesNotAllPlacesOfAService) {
     EXPECT_TRUE(honest.network.Connected(service.Id()));
 }
 
-// Who sends under another's address would have much sent there for a few words.
+// Otherwise a few messages with a forged address would cause a lot to be sent to somebody else.
 TEST(PeerNetwork, AServiceTalksOnlyToWhereItWasGreetedFrom) {
     Crew crew;
     Player service(crew, 99, {.strangers = true}), player(crew, 5);
@@ -577,10 +583,10 @@ TEST(PeerNetwork, SixteenStayTogetherForAnHour) {
     for (int i = 0; i < 16; i++) {
         crew.Join().network.Changed.Add([&](uint64_t, bool connected) { broken += !connected; });
     }
-    crew.Run(15); // of 240 greetings on a bad line some are lost several times
+    crew.Run(15); // of 240 greetings on a bad connection, some are lost several times
     for (auto& one : crew.players)
         for (auto& other : crew.players) ASSERT_TRUE(one == other || one->network.Connected(other->Id()));
-    // An hour takes a minute: VAEL_LONG_TESTS=1 asks for all of it.
+    // An hour takes a minute to simulate: VAEL_LONG_TESTS=1 plays all of it.
     double seconds = getenv("VAEL_LONG_TESTS") ? 3600 : 20;
     std::vector<uint8_t> pose(100), word(60);
     PeerNetwork::Message message;

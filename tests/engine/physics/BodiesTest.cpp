@@ -30,7 +30,7 @@ CollisionShape::Pointer SmoothGround() {
 TEST(Bodies, FallStandAndSleep) {
     struct Case {
         std::string name;
-        float standing; // height of the object over the ground
+        float standing; // height of the object above the ground
         std::function<void(SceneObject&)> solids;
     };
     Case cases[] = {{"ball", 0.2f, [](SceneObject& o) { o.Add<SphereCollider>(Vec3(0), 0.2f); }},
@@ -90,7 +90,7 @@ TEST(Bodies, NothingIsFastEnoughToPassAThinWall) {
     }
 }
 
-// As mugs that are let go on the run: they have a handle on one side.
+// Like mugs that are dropped by a running player: they have a handle on one side.
 TEST(Bodies, NothingStandsStillWhileItIsFast) {
     PhysicsScene scene;
     scene.Object("ground", {0, 2000, 0}).Add<MeshCollider>(SmoothGround());
@@ -118,7 +118,7 @@ TEST(Bodies, NothingStandsStillWhileItIsFast) {
     }
 }
 
-// As a vehicle over a boulder between its wheels.
+// Like a vehicle that drives over a boulder between its wheels.
 TEST(Bodies, NothingStopsAtWhatFitsBetweenItsSolids) {
     PhysicsScene scene;
     scene.Box({0, 0, 0}, Vec3(0.5f));
@@ -146,7 +146,7 @@ TEST(Bodies, ForcesActInTheStepThatTheyAreGivenIn) {
     scene.Step();
     EXPECT_NEAR(body.Velocity().x, 2 * step, 1e-6f) << "a force acts once";
 
-    // A push at the end turns it about the balance point that was set, with the inertia of its box: m (w² +
+    // A push at one end turns it about the balance point that was set, with the inertia of its box: m (w² +
     // h²) / 12.
     body.SetVelocity(Vec3(0));
     body.SetCentreOfMass({-0.5f, 0, 0});
@@ -179,7 +179,7 @@ TEST(Bodies, AreDrawnBetweenTheirStepsUnlessPlaced) {
     SceneObject& object = scene.Object("moving", {0, 100, 0});
     Body& body = object.Add<Body>();
     body.SetDamping(0, 0);
-    body.SetVelocity({10, 0, 0}); // 0.2 m a step
+    body.SetVelocity({10, 0, 0}); // 0.2 m in each step
     Frame::Reset();
     Frame::Run(0.03); // a step and a half
     EXPECT_NEAR(body.Position().x, 0.2f, 1e-5f);
@@ -187,7 +187,7 @@ TEST(Bodies, AreDrawnBetweenTheirStepsUnlessPlaced) {
     Frame::Run(0.005); // no step, but time passes
     EXPECT_NEAR(object.Position().x, 0.15f, 1e-5f);
 
-    object.SetRotation(AxisTurn(Up, 90)); // turned by code, it still glides
+    object.SetRotation(AxisTurn(Up, 90)); // turned by code, it still moves smoothly
     Frame::Run(0.01);
     EXPECT_NEAR(object.Position().x, 0.25f, 1e-5f);
     EXPECT_NEAR(Angle(object.Rotation(), AxisTurn(Up, 90)), 0, 0.1f);
@@ -244,7 +244,7 @@ TEST(Bodies, MovedByCodePushAndCarryOthers) {
     scene.Step(100, [&] { floor.MoveTo({across, height, 0}, {1, 0, 0, 0}); });
     EXPECT_TRUE(load.Asleep()) << "a lift that is told to stay lets its load sleep";
 
-    lift.SetPosition({0, 1990, 0}); // placed, not moved: it has no speed
+    lift.SetPosition({0, 1990, 0}); // placed instead of moved, so it has no speed
     scene.Step();
     EXPECT_EQ(floor.Velocity(), Vec3(0));
     EXPECT_GT(crate.Position().y, height);

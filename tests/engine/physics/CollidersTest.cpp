@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Writes down what an event tells: "+name" at the start of a touch, "=" while it stays, "-" at its end.
+/// Records an event's calls: "+name" when a touch begins, "=" while it lasts, "-" when it ends.
 struct Diary {
     std::vector<std::string> lines;
     void Listen(Event<const Touch&>& event) {
@@ -165,7 +165,7 @@ TEST(Colliders, MaterialsCombine) {
     }
 }
 
-/// The ground under a walker is exchanged again and again while they climb a stair and ride a lift.
+/// The ground under a walker is replaced again and again while they climb stairs and ride a lift.
 TEST(Colliders, WalkerOnTheMoon) {
     PhysicsScene scene;
     auto hills = [](Vec3 p) {
@@ -176,7 +176,7 @@ TEST(Colliders, WalkerOnTheMoon) {
                                          CollisionShape::Triangles(GroundPatch(2000, 80, 59, hills))};
     auto& ground = scene.Object("ground", {0, 2000, 0}).Add<MeshCollider>(shapes[0]);
     for (int i = 0; i < 6; i++)
-        scene.Box({0.4 * i, 2000 + 0.1 * i, 0}, {0.4f, 0.2f, 4}); // up by 20 cm, then 10 cm each
+        scene.Box({0.4 * i, 2000 + 0.1 * i, 0}, {0.4f, 0.2f, 4}); // first 20 cm high, then 10 cm each
     SceneObject& lift = scene.Object("lift", {3.8, 2000.5, 0});
     lift.Add<BoxCollider>(Vec3(0), Vec3(3.2f, 0.2f, 4));
     Body& platform = lift.Add<Body>();
@@ -190,10 +190,10 @@ TEST(Colliders, WalkerOnTheMoon) {
     body.SetContinuous(true);
     auto others = [&](const Collider& collider) { return &collider.Object() != &object; };
 
-    // Walks as players do: a ball feels for the ground, low steps are climbed, and the feet keep to the
+    // Walks the way players do: a ball feels for the ground, low steps are climbed, and the feet stay on the
     // floor.
     bool grounded = false;
-    const double standing = 0.72 + 0.34 - 0.05; // the player's middle over the floor
+    const double standing = 0.72 + 0.34 - 0.05; // height of the player's middle above the floor
     float step = Time::PhysicsDelta(), climbing = 0;
     auto walk = [&](float speed) {
         DVec3 at = body.ExactPosition();

@@ -29,7 +29,7 @@ TEST(Joints, LetABodyTurnSoFarToEachSide) {
     }
 }
 
-/// A man of eleven bodies on nested bones is thrown over the ground.
+/// A man made of eleven bodies on nested bones is thrown over the ground.
 TEST(Joints, ARagdollStaysInOnePiece) {
     PhysicsScene scene;
     auto hills = [](Vec3 p) { return 0.5f * std::sin(p.x) * std::cos(p.z); };
@@ -39,7 +39,7 @@ TEST(Joints, ARagdollStaysInOnePiece) {
         const char* name;
         int parent;
         float mass;
-        Vec3 from, to; // in the standing man
+        Vec3 from, to; // relative to the standing man
         float radius;
         Vec3 twist, swing;
         Joint::Limits limits;

@@ -16,7 +16,7 @@ MeshData CubeMesh(float size) {
     return mesh;
 }
 
-/// One of each kind, all one metre high about the object's middle.
+/// One collider of each kind, all one metre high and centred on the object.
 std::vector<std::pair<std::string, std::function<Collider&(SceneObject&)>>> Kinds() {
     return {
         {"box", [](SceneObject& o) -> Collider& { return o.Add<BoxCollider>(); }},
@@ -54,7 +54,7 @@ TEST(Queries, EveryShapeAnswersAlikeFarFromTheCentre) {
             EXPECT_NEAR(hit.distance, 2.25f, 0.003f);
             EXPECT_GT(hit.normal.y, 0.99f);
 
-            // What a shape overlaps at its start comes at distance 0, and never as the nearest hit.
+            // Whatever a shape overlaps at its start is reported at distance 0, and never as the nearest hit.
             QueryShape touching = QueryShape::Box(at + DVec3(0, 0.6, 0), Vec3(0.2f), {1, 0, 0, 0});
             for (Vec3 direction : {Up, -Up, Right}) {
                 EXPECT_FALSE(ShapeCast(touching, direction, 3, hit));
@@ -129,7 +129,7 @@ TEST(Queries, SeeWhatCodeChangedJustNow) {
 
 TEST(Queries, MeshesAreMetFromTheFrontAtAnyScale) {
     PhysicsScene scene;
-    MeshData slope; // rises by one metre a metre
+    MeshData slope; // rises by one metre for each metre
     slope.positions = {{-1, -1, -1}, {1, 1, -1}, {-1, -1, 1}, {1, 1, 1}};
     slope.indices = {0, 2, 1, 1, 2, 3};
     slope.uvs = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
@@ -156,7 +156,7 @@ TEST(Queries, OneColliderAgainstAnother) {
     EXPECT_EQ(box.ClosestPoint({10.1, 0, 0}), Vec3(10.1f, 0, 0));
     EXPECT_NEAR(box.WorldBounds().Size().x, 2 * std::sqrt(2.0f), 1e-3f);
 
-    // A robot's body that would stand 5 cm inside a wall, whatever the wall is made of.
+    // A robot's body that would be 5 cm inside a wall, whatever the wall is made of.
     Collider& robot =
         scene.Object("robot", {0, 0, 50}).Add<MeshCollider>(CollisionShape::Hull(CubeMesh(0.4f)));
     for (bool triangles : {false, true}) {

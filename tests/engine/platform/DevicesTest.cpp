@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-// A real window that nobody sees, and the system's own events.
+// A real but hidden window, and the system's own events.
 class DevicesTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -36,7 +36,8 @@ protected:
         SDL_Event event{.key = {.type = type, .repeat = repeat, .keysym = {.scancode = code}}};
         Send(event);
     }
-    /// Not where the library is a layer over its successor: it crashes on text that a program sends itself.
+    /// False where the library is only a layer on top of its successor: it crashes on text that a program
+    /// sends to itself.
     bool CanSendText() {
         SDL_version version;
         SDL_GetVersion(&version);
@@ -60,7 +61,7 @@ TEST_F(DevicesTest, KeysKeepTheirNames) {
 TEST_F(DevicesTest, BackspaceRepeatsAsTextButNotAsAKey) {
     std::u32string typed;
     Input::Typed().Add([&](char32_t character) { typed += character; });
-    Frame(); // the system's text input goes on
+    Frame(); // the system's text input continues
     EXPECT_TRUE(SDL_IsTextInputActive());
     SendKey(SDL_KEYDOWN, SDL_SCANCODE_BACKSPACE);
     Frame();
@@ -117,7 +118,7 @@ TEST_F(DevicesTest, CodesAreTypedAsTheLayoutHasItNow) {
     Application::Facts().systemLanguage = "en";
     Frame();
     Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_Y, .sym = 'y'}}});
-    Send({.text = {.type = SDL_TEXTINPUT, .text = "z"}}); // German by now
+    Send({.text = {.type = SDL_TEXTINPUT, .text = "z"}}); // the layout is German by now
     Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_A, .sym = 'a'}}});
     Send({.text = {.type = SDL_TEXTINPUT, .text = "ф"}});
     Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_BACKSPACE, .sym = '\b'}}});
@@ -166,8 +167,8 @@ TEST_F(DevicesTest, APadPluggedInPlaysAndPulledOutLetsGo) {
     SDL_Joystick* stick = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index));
 
     SDL_JoystickSetVirtualButton(stick, SDL_CONTROLLER_BUTTON_A, 1);
-    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, -32768); // pushed away
-    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_RIGHTX, 2000);  // doesn't rest quite in the middle
+    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, -32768); // pushed forwards
+    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_RIGHTX, 2000);  // doesn't quite rest in the middle
     Frame();
     const Gamepad& pad = *Input::Gamepad();
     EXPECT_TRUE(pad[PadButton::South].Pressed());
@@ -191,7 +192,7 @@ TEST_F(DevicesTest, TheSystemsCursorFollows) {
     Frame();
     EXPECT_EQ(SDL_ShowCursor(SDL_QUERY), SDL_ENABLE);
     Frame();
-    EXPECT_EQ(Input::Mouse().movement, Vec2(0)); // being freed is no movement of the hand
+    EXPECT_EQ(Input::Mouse().movement, Vec2(0)); // releasing the mouse must not count as movement
 }
 
 TEST(Platform, AnswersWithoutAWindow) {

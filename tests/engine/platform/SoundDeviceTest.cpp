@@ -31,7 +31,7 @@ TEST(SoundDevice, SoundsGoOnAtTheirPaceWithAndWithoutADevice) {
 
     SoundDevice::Start();
     RunFrames(1);
-    EXPECT_TRUE(AudioMixer::LastFrame().empty()); // the device draws, not the frame
+    EXPECT_TRUE(AudioMixer::LastFrame().empty()); // the device renders the sound, not the frame
     RunFrames(60);
     float before = source.Time();
     EXPECT_GT(before, 0.1f);
@@ -55,7 +55,7 @@ TEST(SoundDevice, SoundReturnsWithItsServer) {
     AudioMixer::Reset();
     SDL_InitSubSystem(SDL_INIT_EVENTS); // for the window
     SoundDevice::Start();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO); // as a server that ends: from now on the system tells nothing
+    SDL_QuitSubSystem(SDL_INIT_AUDIO); // as if its server had ended: from now on there are no reports
     for (unsigned id = 1; id < 20; id++) SoundDevice::Disappeared(id);
     SoundDevice::Follow();
     RunFrames(1);
@@ -70,7 +70,7 @@ TEST(SoundDevice, SoundReturnsWithItsServer) {
     SoundDevice::Follow();
     AudioMixer::Reset();
     RunFrames(1);
-    EXPECT_TRUE(AudioMixer::LastFrame().empty()); // the device draws again
+    EXPECT_TRUE(AudioMixer::LastFrame().empty()); // the device renders again
     SoundDevice::Stop();
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
     Time::Reset();

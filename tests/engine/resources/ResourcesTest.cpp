@@ -44,7 +44,7 @@ TEST_F(ResourcesTest, MakesAThingOnceAndSharesIt) {
     EXPECT_EQ(first, Resources::Load<Recipe>("Vael/Cake"));
     EXPECT_EQ(made, 1);
     EXPECT_EQ(Resources::Load<Hidden>("Vael/Cake"),
-              nullptr); // the same path names another thing for another type
+              nullptr); // the same path may name another thing of another type
 
     Resources::Unload<Recipe>("Vael/Cake");
     EXPECT_EQ(first->text, "flour");
@@ -52,7 +52,7 @@ TEST_F(ResourcesTest, MakesAThingOnceAndSharesIt) {
 }
 
 TEST_F(ResourcesTest, MissingIsRememberedUntilSomebodyRegistersIt) {
-    static int run = 0; // how things are made is never forgotten
+    static int run = 0; // factories are never forgotten
     std::string path = "Vael/Late" + std::to_string(run++);
     LogCapture log;
     EXPECT_EQ(Resources::Load<Recipe>(path), nullptr);

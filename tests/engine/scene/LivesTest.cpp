@@ -1,4 +1,4 @@
-// Handlers do what handlers do: they end, hide and move the very things that are calling them.
+// Handlers do what real handlers do: they end, hide and move the very things that are calling them.
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-/// Does what a test gave it when it is called.
+/// Does what a test has told it to do, when it is called.
 class Actor final : public Component {
     COMPONENT(Actor);
     Actor() { alive++; }
@@ -36,7 +36,7 @@ struct Lives : testing::Test {
     ~Lives() override { Scenes::UnloadAll(); }
 };
 
-// Too long to lie inside the string itself: freed twice, it is noticed.
+// Too long to be stored inside the string itself, so that freeing it twice is noticed.
 std::string Name(const char* name) {
     return std::string(name) + " of a test that ends things again and again";
 }

@@ -33,9 +33,9 @@ TEST(TextLayout, WidthsFollowKerningSizeAndSpacing) {
     float a = MeasureText("A", style).x, v = MeasureText("V", style).x, av = MeasureText("AV", style).x;
     EXPECT_LT(av, a + v - 1);
     EXPECT_NEAR(MeasureText("AV", Style(40)).x, 2 * av, 0.01f);
-    // Colours don't part letters that belong together.
+    // Colours don't separate letters that belong together.
     EXPECT_NEAR(MeasureText("A<color=#FF0000>V</color>", style).x, av, 0.01f);
-    // Spacing lies between letters, none hangs on at the end.
+    // Spacing goes between letters; none is left at the end.
     style.characterSpacing = 50;
     EXPECT_NEAR(MeasureText("AV", style).x, av + 10, 0.01f);
 }
@@ -61,7 +61,7 @@ TEST(TextLayout, WrapsBetweenWordsAndCjkCharacters) {
         {"a\n\nb", 1000, "a||b|"},
         {"unbreakable", 60, "unbre|akable|"},
         {"月面の塵を掃除。", 100, "?????|???|"}, // five fit
-        {"月面の塵を。掃除", 100, "????|????|"}, // no full stop begins a line
+        {"月面の塵を。掃除", 100, "????|????|"}, // no line begins with a full stop
         {"", 100, ""},
     };
     TextStyle style = Style();
@@ -102,7 +102,7 @@ TEST(TextLayout, PicksTheLargestSizeThatFits) {
     EXPECT_NEAR(squeezed.size, 15, 0.25f);
     EXPECT_LE(squeezed.extent.x, widthAt30 / 2 + 0.01f);
     EXPECT_EQ(LayOutText("clean the dust", style, {10, 100}).size, 10);
-    // A low box shrinks it as well; so does a word that would have to be broken.
+    // A low box also shrinks the text; so does a word that would otherwise have to be broken.
     EXPECT_LE(LayOutText("dust", style, {500, 20}).size, 20 / 1.26f);
     style.wrap = true;
     TextLayout word = LayOutText("unbreakable word", style, {100, 200});
@@ -120,7 +120,7 @@ TEST(TextLayout, StandsWhereItIsAligned) {
     TextLayout middle = set(AlignX::Centre, AlignY::Middle);
     EXPECT_NEAR((middle.lines[0].top + middle.lines[0].bottom) / 2, -50, 0.01f);
     EXPECT_NEAR(middle.lines[0].left + middle.lines[0].width / 2, 150, 0.01f);
-    // Figures keep their baseline while they change; a sign alone is centred as drawn.
+    // Numbers keep their baseline while they change; a symbol alone is centred as drawn.
     style.alignY = AlignY::Midline;
     EXPECT_EQ(LayOutText("1,250", style, box).lines[0].baseline,
               LayOutText("250", style, box).lines[0].baseline);
@@ -152,7 +152,7 @@ TEST(TextLayout, TagsChangeLettersAndOthersStay) {
 
     TextLayout space = LayOutText("a<space=.5em>b", Style(40), {1000, 100}),
                none = LayOutText("ab", Style(40), {1000, 100});
-    EXPECT_NEAR(space.lines[0].width, none.lines[0].width + 20, 0.5f); // without the pair's kerning
+    EXPECT_NEAR(space.lines[0].width, none.lines[0].width + 20, 0.5f); // without kerning for the pair
 
     TextStyle plain = Style();
     plain.tags = false;
@@ -171,7 +171,7 @@ TEST(TextLayout, MissingLettersComeFromOtherFonts) {
     EXPECT_EQ(font->Prepare(U"aЖb"), U"Ж");
     EXPECT_EQ(TestFont("No such font"), nullptr);
 
-    // Fonts that stand in for each other don't search for ever.
+    // Fonts that are each other's fallbacks don't search for ever.
     japanese->SetFallbacks({font});
     EXPECT_EQ(&font->FaceFor(U'\U000F0000'), &font->Face());
     japanese->SetFallbacks({});

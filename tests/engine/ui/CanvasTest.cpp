@@ -15,7 +15,7 @@ protected:
         Rect area;
         uint32_t colour;
     };
-    // The quads of this frame, from the lowest.
+    // The quads of this frame, from bottom to top.
     std::vector<Shown> Quads() {
         Run();
         std::vector<Shown> quads;
@@ -111,7 +111,7 @@ TEST_F(CanvasTest, GroupsFadeAndTintsBrighten) {
     EXPECT_EQ(Quads().at(0).colour >> 24, 32u);
     inner.SetIgnoresParents(true);
     EXPECT_EQ(Quads().at(0).colour >> 24, 64u);
-    // Screens warm up at an opacity that nobody sees: everything must be made.
+    // Screens are warmed up at an opacity that nobody notices, for which everything must be made.
     inner.SetAlpha(0.004f);
     image.SetAlpha(0.1f);
     EXPECT_EQ(Quads().size(), 1u);
@@ -204,7 +204,7 @@ TEST_F(CanvasTest, CanvasesOfTheWorldStandWhereTheirObjectStands) {
     DVec3 corner(draw.toWorld * DVec4(0, 0, 0, 1));
     EXPECT_NEAR(corner.x, -0.5, 1e-6);
     EXPECT_NEAR(corner.y, 1989.8, 1e-6);
-    // A page drawn next in the same frame doesn't overwrite this one.
+    // A page that is drawn next in the same frame doesn't overwrite this one.
     auto first = draw.mesh;
     sign.Children()[0]->Get<Image>()->SetColour({1, 0, 0, 1});
     world.DrawNow();

@@ -5,7 +5,7 @@ using namespace engine;
 
 class ElementTest : public Stage {
 protected:
-    // The corners on the canvas: left, bottom, right, top.
+    // The element's edges on the canvas: left, bottom, right, top.
     static Vec4 On(const Element& element) {
         Rect rect = element.Rect();
         Affine to = element.ToCanvas();
@@ -45,7 +45,7 @@ TEST_F(ElementTest, LiesWhereItsPlacementSays) {
     }
 }
 
-// Builders set anchors, pivot, position and size in any order and count on each keeping its value.
+// Builders set anchors, pivot, position and size in any order, and rely on each keeping its value.
 TEST_F(ElementTest, SettersLeaveTheOtherValuesAlone) {
     Element& element = Element::Create("element", &root);
     element.SetPosition({10, 20});

@@ -15,7 +15,7 @@ protected:
         button.Clicked.Add([&] { clicks++; });
         return button;
     }
-    // Notes an element's events in `heard`.
+    // Records an element's events in `heard`.
     void Listen(SceneObject& object, const std::string& name) {
         auto& events = object.GetOrAdd<ElementEvents>();
         auto note = [&](ElementEvents::PointerNotice& notice, const char* what) {
@@ -41,7 +41,7 @@ TEST_F(EventSystemTest, HitsWhatIsDrawnOnTop) {
     EXPECT_EQ(at(50, 50), &below.Object());
     EXPECT_EQ(at(500, 50), nullptr);
 
-    above.SetAlpha(0); // invisible hit areas are how screens are built
+    above.SetAlpha(0); // screens are built with invisible hit areas
     EXPECT_EQ(at(150, 150), &above.Object());
     above.SetHitMargins({-50, 0, 20, 0});
     EXPECT_EQ(at(60, 150), &above.Object());
@@ -203,7 +203,7 @@ TEST_F(EventSystemTest, SlidersFollowPointerAndArrows) {
     EXPECT_TRUE(changes.empty());
     EXPECT_EQ(handle.Place().lowAnchor.x, 0.5f);
 
-    Point(205, 110); // on the handle, right of its middle: it stays until it is moved
+    Point(205, 110); // on the handle, right of its middle: it stays there until the pointer moves
     Press(true);
     EXPECT_EQ(slider.Value(), 25);
     Point(245, 110);
@@ -211,7 +211,7 @@ TEST_F(EventSystemTest, SlidersFollowPointerAndArrows) {
     Point(900, 110);
     Press(false);
     EXPECT_EQ(slider.Value(), 50);
-    Click(150, 110); // beside it: it jumps there
+    Click(150, 110); // next to the handle: it jumps there
     EXPECT_NEAR(slider.Value(), 12.5f, 0.01f);
     Tap(Key::Left);
     EXPECT_NEAR(slider.Value(), 7.5f, 0.01f);
@@ -248,7 +248,7 @@ TEST_F(ScrollViewTest, MovesByWheelDragAndBar) {
     Point(50, 300);
     Press(true);
     Point(50, 250), Point(50, 200), Point(50, 150);
-    EXPECT_NEAR(view.Position(), 100, 0.01f); // from where the drag was noticed
+    EXPECT_NEAR(view.Position(), 100, 0.01f); // from where the drag was recognised
     Press(false);
     EXPECT_EQ(clicks, 0);
     float thrown = view.Position();
@@ -274,7 +274,7 @@ TEST_F(ScrollViewTest, MovesByWheelDragAndBar) {
     int pad = Input::AddGamepad("test");
     Input::SetGamepad(pad, {.leftStick = {0, -1}});
     Run();
-    EXPECT_NEAR(view.Position(), 400, 0.1f); // half a view, but no further than the end
+    EXPECT_NEAR(view.Position(), 400, 0.1f); // half a view, but not beyond the end
     Input::SetGamepad(pad, {});
     Run();
 

@@ -1,4 +1,4 @@
-// Draws small screens with OpenGL in memory and looks at a few pixels.
+// Draws small screens with OpenGL in memory and checks a few pixels.
 #include "engine/core/Application.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Graphics.h"
@@ -52,7 +52,7 @@ protected:
         label.SetText(text);
         return label;
     }
-    // From the upper left corner.
+    // `x` and `y` count from the upper left corner.
     static void ExpectColour(const Picture& picture, int x, int y, Colour expected) {
         Colour found = picture.At(x, picture.height - 1 - y);
         for (int i = 0; i < 3; i++)
@@ -118,7 +118,7 @@ TEST_F(InterfacePictureTest, GlassIsClearUntilTheSceneIsBlurred) {
     ExpectColour(Draw(), 25, 25, {0.4f, 0.4f, 0.4f, 1});
 }
 
-// Seen from behind its back, the way a reader stands before a sign.
+// Seen from the element's back, which is where a reader of a sign stands.
 TEST_F(InterfacePictureTest, SignsInTheWorldAreReadable) {
     root.SetActive(false);
     SceneObject& eye = SceneObject::Create("eye");

@@ -10,7 +10,7 @@
 
 #include <gtest/gtest.h>
 
-/// One overlay canvas of 1920 × 1080 units on a screen of that size, and frames that run by hand.
+/// An overlay canvas of 1920 × 1080 units on a screen of that size, and frames that the test runs itself.
 class Stage : public testing::Test {
 protected:
     Stage() {
@@ -27,7 +27,7 @@ protected:
         engine::Interface::Reset();
     }
 
-    /// From the canvas's upper left corner.
+    /// Adds a box; `x` and `y` count from the canvas's upper left corner.
     engine::Image& Box(float x, float y, float width, float height, engine::SceneObject* parent = nullptr) {
         auto& element = engine::Element::Create("box", parent ? parent : &root);
         element.SetTopLeft(x, y, width, height);
@@ -39,7 +39,7 @@ protected:
             engine::Frame::Run(1 / 50.0);
         }
     }
-    /// Also from the upper left corner.
+    /// Moves the pointer; also counted from the upper left corner.
     void Point(float x, float y) {
         engine::Vec2 to(x, 1080 - y);
         engine::Input::MoveMouse(to, to - mouse);

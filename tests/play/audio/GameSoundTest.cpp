@@ -113,7 +113,7 @@ TEST_F(GameSoundTest, HumsOfOneKindDontSoundAsOne) {
         source.SetClip(clip);
         VaelOneShot::Hum(source, true);
         Run(0.05f);
-        VaelOneShot::Hum(source, true); // goes on
+        VaelOneShot::Hum(source, true); // it continues
         places.push_back(source.Time());
         VaelOneShot::Hum(source, false);
         EXPECT_FALSE(source.Playing());
@@ -167,7 +167,7 @@ protected:
             Frame::Run(1 / 60.0);
         }
     }
-    // Whether anything is heard in the next frames; then waits until it's over.
+    // Whether anything is heard in the next frames; then waits until it is over.
     bool Heard() {
         Step(0.05f);
         bool heard = HeardLoudness() > 0.001f;
@@ -228,7 +228,7 @@ TEST_F(PlayerSoundTest, OnlyARealFallEndsInALanding) {
     audio->Landed();
     EXPECT_TRUE(Heard());
 
-    audio->Landed(); // without any fall
+    audio->Landed(); // without having fallen
     EXPECT_FALSE(Heard());
 
     player.grounded = false; // off a ledge

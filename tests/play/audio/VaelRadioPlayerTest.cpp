@@ -32,7 +32,7 @@ protected:
                                                return AudioClip::FromSamples(id, hum, 1, Rate);
                                            });
         }
-        Time::UseTestClock(); // the crew's clock goes with the frames
+        Time::UseTestClock(); // the crew's clock follows the frames
         game.emplace(true);
         VaelUserSettings::Current().effectsVolume = 0;
         game->Await([] { return VaelRadioPlayer::Local() && VaelRadioPlayer::Local()->Playing(); });
@@ -49,7 +49,7 @@ protected:
         }
         return loudest;
     }
-    /// Seconds between what is heard and what the crew's clock says.
+    /// The difference in seconds between what is heard and what the crew's clock says.
     float Apart() {
         auto moment = game->World().radio.Now();
         float length = VaelRadioCatalog::Find(Player().CurrentTrack())->length;
@@ -86,7 +86,7 @@ TEST_F(RadioPlayer, FollowsTheCrewsRadio) {
 
     VaelUserSettings::Current().radioMuted = true;
     EXPECT_TRUE(game->Until([&] { return Loudness() == 0; }, 1));
-    EXPECT_TRUE(Player().Playing()); // in step for when the player wants it back
+    EXPECT_TRUE(Player().Playing()); // it stays in step for when the player wants it back
 }
 
 TEST_F(RadioPlayer, TheMenuHasMusicToo) {

@@ -30,7 +30,7 @@ struct Aiming {
                          .ports = ports,
                          .lanes = lanes});
     }
-    /// A belt that leaves the origin straight ahead.
+    /// Begins a belt that leaves the origin straight ahead.
     void Begin() { aim.first = BeltAnchor{.position = At(0, 0, Deck), .direction = Forward, .fixed = true}; }
 };
 
@@ -38,7 +38,7 @@ struct Aiming {
 
 TEST(BeltAim, TheFarEndTakesTheShapeThatItIsNearTo) {
     struct Case {
-        Vec2 seen, end; ///< aside, ahead
+        Vec2 seen, end; ///< to the right, ahead
         Shape shape;
         Vec3 direction;
     } cases[] = {
@@ -57,7 +57,7 @@ TEST(BeltAim, TheFarEndTakesTheShapeThatItIsNearTo) {
         EXPECT_EQ(player.aim.FoundShape(), test.shape);
         EXPECT_LT(Distance(end->position, player.At(test.end.x, test.end.y, player.Deck)), 0.02f);
         EXPECT_GT(Dot(end->direction, test.direction), 0.999f);
-        // Laid backwards, things travel the other way.
+        // If the belt is laid backwards, things travel in the opposite direction.
         player.aim.reversed = true, player.aim.first->direction = -Forward;
         EXPECT_GT(Dot(player.LookAt(player.At(test.seen.x, test.seen.y))->direction, -test.direction),
                   0.999f);
@@ -67,7 +67,7 @@ TEST(BeltAim, TheFarEndTakesTheShapeThatItIsNearTo) {
 TEST(BeltAim, ATremblingHandKeepsShapeAndPort) {
     Aiming player;
     player.Begin();
-    Vec3 border = player.At(0.55f, 4); // too far aside, but for a belt that was straight
+    Vec3 border = player.At(0.55f, 4); // too far to the side, except for a belt that was straight
     player.LookAt(border);
     EXPECT_EQ(player.aim.FoundShape(), Shape::Any);
     player.LookAt(player.At(0, 4));
@@ -114,7 +114,7 @@ TEST(BeltAim, BeltsLieSideBySide) {
     EXPECT_LT(player.LookAt(player.At(1.3f, 3))->direction.z, -0.99f);
     EXPECT_FALSE(player.LookAt(player.At(2, 3))->lane);
 
-    // The far end finds one, too, when it runs along it.
+    // The far end also finds one, if it runs along it.
     player.aim.first = BeltAnchor{.position = player.At(1.2f, 0, 0.85f), .direction = Forward, .fixed = true};
     auto end = player.LookAt(player.At(1.2f, 7.5f));
     EXPECT_TRUE(end->lane);

@@ -45,7 +45,7 @@ protected:
         }
         game.Seconds(1);
     }
-    /// So far to the player's right, over the ground, and ahead.
+    /// A place given in metres to the player's right, above the ground, and ahead.
     Vec3 At(float x, float height, float z) const {
         Vec3 way = Normalize(Vec3(here.Offset({x, 0, z})));
         return way * (world.ground.MeshGround(way) + height);
@@ -94,7 +94,7 @@ TEST_F(BuildingTool, SaysWhatGoesWithAGarage) {
     ASSERT_TRUE(tool.TakeDown());
     EXPECT_TRUE(tool.Crosshair());
     ASSERT_TRUE(game.Until([&] { return VaelGarage::Find(id) != nullptr; }));
-    LookAt(world.structures.Base().Find(id)->Placed().ToWorld({4, 2, 0})); // beside the gate
+    LookAt(world.structures.Base().Find(id)->Placed().ToWorld({4, 2, 0})); // next to the gate
     EXPECT_THAT(tool.Hint(), HasSubstr("REMOVE GARAGE"));
     EXPECT_THAT(tool.Hint(), Not(HasSubstr("VEHICLES")));
     ASSERT_TRUE(world.vehicles.TryBuyVehicle(me, id, VaelPrototypeCatalog::RideOnSweeper));
@@ -170,7 +170,7 @@ TEST_F(BuildingTool, GoesOnWithAHighFoundationFromBelowAndAbove) {
 
     game.Player().Teleport(DVec3(plan->Placed().ToWorld({0, 1.7f, 0})));
     game.Land();
-    LookAt(beside); // no ground lies within reach behind it
+    LookAt(beside); // there is no ground within reach behind it
     EXPECT_TRUE(tool.Ready()) << tool.Hint();
     EXPECT_THAT(tool.Hint(), Not(HasSubstr("HEIGHT")));
     game.Click();
@@ -179,7 +179,7 @@ TEST_F(BuildingTool, GoesOnWithAHighFoundationFromBelowAndAbove) {
 
 TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     for (int kind : {structure::Packager, structure::Garage}) {
-        LookAt(At(-0.6f, 0, 0)); // no boulder lies there
+        LookAt(At(-0.6f, 0, 0)); // there is no boulder
         ASSERT_TRUE(tool.Place(kind));
         game.Seconds(0.5);
         EXPECT_TRUE(tool.Ready()) << "it stands before them: " << tool.Hint();
@@ -225,13 +225,13 @@ TEST_F(BuildingTool, FoundationsHighAboveTheGroundStandOnPiers) {
     ASSERT_TRUE(RayCast(DVec3(between), plan->rotation * Right, 5, pier));
     EXPECT_NEAR(pier.distance, 2.6f, 0.1f);
 
-    for (bool inPier : {false, true}) { // belts and machines go between them
+    for (bool inPier : {false, true}) { // belts and machines go between the piers
         Vec3 at = plan->position + plan->rotation * Vec3(inPier ? 3.3f : 0, -2.5f, 3.3f);
         StructurePlan machine{.kind = structure::Splitter, .position = at, .rotation = plan->rotation};
         EXPECT_EQ(bool(ClearOfBase(world.structures.Base(), machine)), !inPier);
         EXPECT_EQ(StandsIn(world.structures.Base().pieces[0], at, Vec3(1), plan->rotation), inPier);
     }
-    RobotSite robots(world, 0.5f, 0.3f); // and robots
+    RobotSite robots(world, 0.5f, 0.3f); // and so do robots
     GroundPlane map(MoonPlace(DVec3(plan->position)), Length(plan->position));
     robots.Cover(map, 12);
     EXPECT_TRUE(robots.Taken(map.Flat(plan->position + plan->rotation * Vec3(3.3f, 0, 3.3f)), 0.1f));
@@ -251,7 +251,7 @@ TEST_F(BuildingTool, StacksNothingOnWhatAFriendHasJustPutThere) {
     LookAt(At(0, 0, 7));
     ASSERT_TRUE(tool.Ready()) << tool.Hint();
     ASSERT_TRUE(world.structures.Build(me, *tool.Planned(), Vec3(here.position)));
-    game.Seconds(0.3); // less than anybody needs to see it
+    game.Seconds(0.3); // too short for anybody to notice
     game.Click();
     EXPECT_EQ(world.structures.Count(), 1);
     game.Seconds(0.3), game.Click();
@@ -292,7 +292,7 @@ TEST_F(BuildingTool, WhoeverComesBackIntoAMachineStepsOutOfIt) {
             world.structures.Plan({.kind = kind, .aim = At(kind == structure::StonePress ? 6 : -6, 0, 8)});
         ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id));
         const BuiltPiece& machine = *world.structures.Base().Find(id);
-        game.Player().Place(DVec3(machine.Placed().ToWorld({0, 1, 0})), here.ahead, 0); // as when they load
+        game.Player().Place(DVec3(machine.Placed().ToWorld({0, 1, 0})), here.ahead, 0); // where they load it
         game.Seconds(4);
         DVec3 before = game.Position();
         game.Player().Face(ProjectOnPlane(Vec3(before) - machine.position, here.up), 0);
@@ -324,7 +324,7 @@ TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
     ASSERT_TRUE(hands.IsCarrying());
     pressX();
     EXPECT_FALSE(tool.IsOpen() || hands.IsCarrying()) << "full hands don't build";
-    game.Press(Key::LeftShift); // who loses a pad that they use pauses the game, also for the next test
+    game.Press(Key::LeftShift); // losing the pad in use pauses the game, even for the next test
 }
 
 TEST_F(BuildingTool, LetsPadsDriveAndStaysIdleWhenTheyGetOut) {
@@ -337,7 +337,7 @@ TEST_F(BuildingTool, LetsPadsDriveAndStaysIdleWhenTheyGetOut) {
     };
     press(PadButton::North);
     ASSERT_TRUE(game.Player().Mounted());
-    press(PadButton::West); // the same that removes, on foot
+    press(PadButton::West); // on foot, the same button removes things
     EXPECT_FALSE(game.Player().Mounted() || tool.IsOpen());
     game.Press(Key::LeftShift); // as above
 }

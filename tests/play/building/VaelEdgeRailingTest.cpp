@@ -34,7 +34,7 @@ TEST(VaelEdgeRailing, FillsItsLengthAndMeetsItsNeighbour) {
     railing.Build(6, 0.5f);
     EXPECT_EQ(root.FindDeep("Rails"), rails); // nothing changed
 
-    // A neighbour goes on to the right: the handrail ends halfway round the bend, without a post of its own.
+    // A neighbour continues to the right: the handrail ends halfway round the bend, without its own post.
     railing.Build(6, 0, {}, {.next = Right, .offset = Vec3(0), .nextUp = Up, .post = false});
     EXPECT_EQ(railing.Posts(), 3);
     const MeshData& mesh = root.FindDeep("Rails")->Get<MeshRenderer>()->mesh->Data();

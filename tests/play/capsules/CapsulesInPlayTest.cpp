@@ -26,7 +26,7 @@ struct CapsulesInPlay : testing::Test {
     WorldCapsules& capsules = game.World().capsules;
     VaelCanisterStreaming& streaming = *game.World().Object().Get<VaelCanisterStreaming>();
 
-    /// On the ground, metres to the right and ahead of the player.
+    /// A place on the ground, in metres to the right and ahead of the player.
     Vec3 Ground(float right, float ahead) {
         Vec3 way(game.Player().Where().Offset({right, 0, ahead}));
         return Normalize(way) * game.World().ground.MeshGround(Normalize(way));
@@ -106,14 +106,14 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         const VaelDroppedCanister& capsule = *capsules.Find(id);
         EXPECT_TRUE(capsule.physicalPose) << speed;
         EXPECT_GT(Distance(capsule.position, Vec3(from.position)), 0.8f * speed) << speed; // there are walls
-        // Its origin is in the middle of its foot, which may point anywhere.
+        // Its origin is in the middle of its foot, which may point in any direction.
         float height = Length(capsule.position) - game.World().ground.MeshGround(Normalize(capsule.position));
         EXPECT_GT(height, -0.1) << speed;
         EXPECT_LT(height, 0.6) << speed;
     }
 }
 
-// A crewmate's broken game may name any place and any time.
+// A crewmate's broken game may give any place and any time.
 TEST_F(CapsulesInPlay, WhatACrewmateThrowsIsShownWhereItCanBe) {
     Time::UseTestClock(100);
     const Machine thrower{77};
@@ -145,7 +145,8 @@ TEST_F(CapsulesInPlay, WhatACrewmateThrowsIsShownWhereItCanBe) {
     crew.Forget(thrower);
 }
 
-// Frames lie between the steps of physics: a place of one and a time of the other would make it stagger.
+// Frames fall between the steps of physics: the place of one with the time of the other would make the
+// capsule stagger.
 TEST_F(CapsulesInPlay, CrewmatesHearOfAThrownOneWhereItIs) {
     Time::UseTestClock();
     const Machine crewmate{77};
@@ -153,14 +154,14 @@ TEST_F(CapsulesInPlay, CrewmatesHearOfAThrownOneWhereItIs) {
     std::vector<CapsuleFlight> told;
     crew.Connect(crewmate, [&](auto bytes, bool) {
         if (CrewMessage(bytes[0]) != CrewMessage::CapsuleFlight) return;
-        Reader reader(bytes.subspan(2)); // its number and version come first
+        Reader reader(bytes.subspan(2)); // skips its number and version
         reader(told.emplace_back());
     });
     game.Player().Teleport(game.Player().Where().Offset({0, 3, 60})), game.Land();
     ASSERT_TRUE(capsules.CarryCapsule(Player, Lay(0, 1), Vec3(game.Position())));
     game.Player().Face(game.Player().Heading(), -30);
     game.Hold(Key::Q, 1);
-    game.Seconds(0.1); // it is on its way after a step of physics
+    game.Seconds(0.1); // after a step of physics it is on its way
     told.clear();
     game.Seconds(1);
     EXPECT_GT(told.size(), 15u);
@@ -187,7 +188,7 @@ TEST_F(CapsulesInPlay, AreCarriedBeforeAWallNotInIt) {
     wall.DestroyNow();
 }
 
-// A throw begins at the player's eyes, which may be a hundred metres above them.
+// A throw begins at the camera, which may be a hundred metres above the player.
 TEST_F(CapsulesInPlay, NobodyThrowsOneWhoLooksAtThemselves) {
     game.World().inventories.Add(Player, 1);
     game.Press(Key::M), game.Seconds(1);

@@ -36,7 +36,7 @@ struct BeltsInPlay : testing::Test {
         from = game.Player().Where();
         world.money.SetTeamDollars(1000);
     }
-    /// So many metres to the player's right and ahead of them, above the highest ground there.
+    /// A place given in metres to the player's right and ahead of them, above the highest ground there.
     Vec3 At(float right, float ahead, float height) {
         float level = 0;
         for (float x = -6; x <= 6; x++) {
@@ -96,7 +96,7 @@ TEST_F(BeltsInPlay, AreLoadedAndUnloadedByHand) {
     game.Press(Key::Q);
     ASSERT_TRUE(game.Until([&] { return bool(world.belts.Traffic().WayOf(id)); }, 2));
 
-    // It is an object that the player can aim at, however fast it leaves.
+    // The capsule is an object that the player can aim at, however fast it leaves.
     game.Frames(20);
     auto& streaming = *world.Object().Get<VaelCanisterStreaming>();
     VaelDustCanisterView* view = streaming.Find(id);

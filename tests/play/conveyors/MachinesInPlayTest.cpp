@@ -23,7 +23,7 @@
 
 namespace {
 
-/// A machine before the player, where the ground is clean.
+/// Puts a machine in front of the player, where the ground is clean.
 StructureId PutBefore(TestGame& game, int kind, float metres) {
     VaelWalker& player = game.Player();
     Vec3 up = player.Up(), ahead = Normalize(ProjectOnPlane(player.Object().ForwardAxis(), up));
@@ -109,7 +109,7 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     game.Press(Key::E);
     EXPECT_FALSE(capsules.Find(capsule));
 
-    // It only moves while somebody sees it.
+    // The machine only moves while somebody sees it.
     SceneObject* view = game.World().Object().Get<VaelDepotConstruction>()->ViewOf(id);
     ASSERT_TRUE(view);
     const SceneObject& lever = *view->FindDeep("Valve lever");
@@ -147,7 +147,7 @@ TEST(MachinesInPlay, TheSelectorServesWhoComesFirst) {
         {{}, 130, 130},
         {{{0, -0.6f, Right}}, 0, 130},
         {{{0, -0.6f, Left}}, 130, 0},
-        {{{0, -0.8f, Right}, {0, -0.4f, Left}}, 130, 0},    // whoever is further on
+        {{{0, -0.8f, Right}, {0, -0.4f, Left}}, 130, 0},    // the one that is further along
         {{{0, -0.6f, Right}, {-0.3f, 0.4f, Left}}, 0, 0},   // one is still in its way
         {{{0, -0.6f, Right}, {-0.3f, 0.6f, Left}}, 0, 130}, // it has passed
     };

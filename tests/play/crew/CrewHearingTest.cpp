@@ -15,7 +15,7 @@ void Work(double milliseconds) {
 
 } // namespace
 
-// One crewmate says more, and what costs more, than can be heard; another one a single word.
+// One crewmate sends more messages, and costlier ones, than can be handled; another one sends a single one.
 TEST(CrewHearing, NobodysWordsHoldUpTheOthers) {
     CrewHearing hearing;
     for (uint8_t i = 0; i < 200; i++) ASSERT_TRUE(hearing.Add({Gossip, {i}}));

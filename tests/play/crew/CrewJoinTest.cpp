@@ -16,7 +16,7 @@ namespace {
 
 using Word = CrewJoin::Word;
 
-/// A guest at this machine who joins, and a host who says what the test wants.
+/// A guest on this machine who joins, and a host who sends what the test wants.
 struct Joining {
     KeyPair key = KeyPair::Make();
     UdpSocket socket;

@@ -8,7 +8,7 @@
 #include <map>
 #include <random>
 
-// A crewmate walks in circles; their poses come late, some never, and their clock is another one.
+// A crewmate walks in circles; their poses arrive late, some never, and their clock differs from ours.
 TEST(PoseTrack, WalksSmoothlyOverABadLine) {
     constexpr double Ahead = 1234.5, Radius = 6, Speed = 4;
     auto truth = [](double time) {
@@ -49,7 +49,7 @@ TEST(PoseTrack, WalksSmoothlyOverABadLine) {
 TEST(PoseTrack, JumpsAreShownAtOnceAndGuessesEnd) {
     PoseTrack track;
     track.Add(10, 0, {{0, 0, 0}, {1, 0, 0, 0}, {1, 0, 0}});
-    EXPECT_NEAR(track.At(5).position.x, 0.25, 1e-6); // no farther than the crewmate can be guessed
+    EXPECT_NEAR(track.At(5).position.x, 0.25, 1e-6); // no farther than the crewmate's way can be guessed
     track.Add(11, 1, {{500, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}});
     track.Add(10.5, 1, {{1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}}); // from before the jump, overtaken by it
     EXPECT_NEAR(track.At(1).position.x, 500, 1e-6);

@@ -19,7 +19,7 @@
 #include <gtest/gtest.h>
 #include <random>
 
-// On a home's line a few megabytes take longer than the guest waits before they ask once more.
+// On a home connection, a few megabytes take longer than the guest waits before asking again.
 TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
     TestGame game(true);
     VaelOnline::GoOnline();
@@ -63,7 +63,7 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
     };
     ask(saved[0]);
     ASSERT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) > 50'000; }));
-    std::vector<int32_t> needed{saved[0]}; // and much that weighs nothing
+    std::vector<int32_t> needed{saved[0]}; // and many chunks that weigh nothing
     for (int32_t i = 0; i < 3; i++) {
         if (i < 2) ask(saved[0]);
         for (int32_t chunk = 100 + 12 * i; chunk < 112 + 12 * i; chunk++) ask(chunk), needed.push_back(chunk);

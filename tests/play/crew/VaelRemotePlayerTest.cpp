@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-// Their machine tells of the tool while their world still loads.
+// Their machine reports the tool while their world is still loading.
 TEST(VaelRemotePlayer, ComesWithTheToolInTheirHand) {
     TestGame game;
     auto& crewmate = VaelRemotePlayer::Spawn(game.World(), 77);

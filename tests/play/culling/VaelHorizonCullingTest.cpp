@@ -31,7 +31,7 @@ struct HorizonCullingTest : testing::Test {
         direction = Normalize(direction);
         return DVec3(direction) * double(moon->ground.MeshGround(direction) + above);
     }
-    /// A pillar of cubes, each 1 m wide, up to a height.
+    /// A pillar of cubes, each 1 m wide, up to a given height.
     SceneObject& Pillar(Vec3 direction, int metres) {
         SceneObject& pillar = SceneObject::Create("pillar");
         made.push_back(pillar);

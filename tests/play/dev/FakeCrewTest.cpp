@@ -35,7 +35,7 @@ TEST(FakeCrew, ATestPlayerGetsUpAndWalksHome) {
     ASSERT_TRUE(stand);
     vehicle.PutAt(stand->position, stand->rotation);
     auto& fall = VaelRunOver::Of(test->Object());
-    auto hits = [&] { // nobody holds its brakes open
+    auto hits = [&] { // nobody releases its brakes
         sweeper.Get<Body>()->SetVelocity(side.ahead * 5.0f);
         return fall.Down();
     };
@@ -52,7 +52,7 @@ TEST(FakeCrew, ATestPlayerGetsUpAndWalksHome) {
     EXPECT_TRUE(FindAll<VaelRemotePlayer>().empty());
 }
 
-// Friends walk through each other: nobody looks at a helmet from inside.
+// Friends can walk through each other, and nobody should see a helmet from inside.
 TEST(FakeCrew, WhoStandsInAFriendDoesntSeeThem) {
     TestGame game;
     const SceneObject& friends = VaelTestPlayer::Add(game.Player(), 8)->Object();

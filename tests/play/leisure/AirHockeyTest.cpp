@@ -25,7 +25,8 @@ protected:
     VaelGameLounge& lounge = AtHome<VaelGameLounge>();
     VaelAirHockey& table = *lounge.Object().InChildren<VaelAirHockey>();
     VaelLoungePlayer& player = *game.Player().Object().Get<VaelLoungePlayer>();
-    /// Nobody knows her in this crew, so that she loses her place within a second: it begins anew here.
+    /// Nobody in this crew knows her, so she loses her place within a second; this waits for that, then puts
+    /// her there again.
     void AnnaStandsAtTheLeft() {
         auto& told = game.World().crew.On<SpotTaken>();
         told({.spot = 6, .taken = true}, anna);

@@ -16,10 +16,11 @@ class ChessTable : public testing::Test {
 protected:
     ~ChessTable() override {
         player.Leave();
-        game.Seconds(1.2); // Anna has gone by then
+        game.Seconds(1.2); // by then, Anna has left
     }
     void Sit(VaelLoungeSpot::Kind kind) { player.Take(*lounge.SpotOf(kind)), game.Frames(2); }
-    /// On the black side. Ask right afterwards: who is in no crew soon loses the seat.
+    /// Puts a crewmate on the black side. Check right afterwards: somebody without a crew soon loses the
+    /// seat.
     void SitsDown(const CrewSender& crewmate) {
         game.World().crew.On<SpotTaken>()({.spot = 5, .taken = true}, crewmate);
     }
@@ -43,7 +44,7 @@ TEST_F(ChessTable, TheComputerAnswersWhoeverPlaysAlone) {
     EXPECT_EQ(table.Game().Side(), VaelChessRules::Black) << "it takes its time";
     EXPECT_TRUE(game.Await([&] { return table.Game().Side() == VaelChessRules::White; }));
 
-    // What it has thought about a game that is over is worth nothing.
+    // What it has thought about a finished game is worthless.
     game.Seconds(1);
     ASSERT_TRUE(table.Play(D2, D4));
     game.Seconds(0.5);

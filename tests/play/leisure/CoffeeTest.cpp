@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Before the kitchen at home.
+/// In front of the kitchen at home.
 class Coffee : public testing::Test {
 protected:
     Coffee() { LookAt(*kitchen.coffeeAim); }
@@ -59,7 +59,7 @@ TEST_F(Coffee, IsMadeTakenDrunkAndTheMugLiesWhereItFell) {
     EXPECT_FALSE(kitchen.mug->Active());
     EXPECT_EQ(game.Player().Object().Get<VaelPlayerVisual>()->state.mug, 5);
 
-    // The machine has the key while the player looks at it.
+    // While the player looks at the machine, the key belongs to it.
     game.Press(Key::E);
     EXPECT_EQ(kitchen.State(), VaelKitchen::Machine::Brewing);
     game.Seconds(0.7);

@@ -22,7 +22,7 @@ protected:
     TestGame game;
     const WorldStations::Station& home = game.World().stations.All()[0];
 
-    /// Puts the player onto its floor, looking at a place there.
+    /// Puts the player on its floor, looking at a place there.
     void Stand(Vec3 at, Vec3 target) {
         game.Player().Teleport(DVec3(home.ToWorld(at + Up * 1.1f)));
         game.Land();
@@ -75,7 +75,7 @@ TEST_F(Lounge, ACrewmatesChairIsTakenUntilTheyLeaveTheCrew) {
     EXPECT_EQ(Seat().Crewmate(), anna.machine);
     game.Frames(1);
     EXPECT_THAT(Offered(), testing::Contains("Crewmate is here"));
-    told(SpotTaken{.taken = true}, anna); // the lounge may have looked in this very moment
+    told(SpotTaken{.taken = true}, anna); // the lounge may have checked at this very moment
     game.Press(Key::E);
     EXPECT_FALSE(game.Player().Resting());
     EXPECT_TRUE(game.Until([&] { return !Seat().Crewmate(); }, 2)) << "nobody knows her in this crew";

@@ -48,7 +48,7 @@ TEST(LandmarksInPlay, AFlagIsUntangledByHoldingTheKeyUntilThePlayerLooksAway) {
     game.Player().Place(game.Position(), -game.way, 0);
     game.Frames(5);
     game.Hold(Key::E, 2);
-    game.Seconds(1); // letting go for a moment is no harm
+    game.Seconds(1); // letting go for a moment does no harm
     EXPECT_FALSE(game.Raised());
     game.Hold(Key::E, 1.2);
     EXPECT_TRUE(game.Raised());

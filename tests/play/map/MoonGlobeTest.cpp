@@ -16,7 +16,7 @@ TEST(MoonGlobe, HasNoCracks) {
             Vec3 place = data.positions[data.indices[i]];
             return Corner{place.x, place.y, place.z};
         };
-        // In a closed shape each edge is run along once in each way.
+        // In a closed shape, each edge is used once in each direction.
         std::map<std::pair<Corner, Corner>, int> edges;
         for (size_t i = 0; i < data.indices.size(); i++) {
             Corner from = corner(i), to = corner(i % 3 == 2 ? i - 2 : i + 1);

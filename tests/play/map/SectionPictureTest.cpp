@@ -27,12 +27,12 @@ TEST(SectionPicture, ShowsEachSectionWhereItLies) {
         Texel there = texel(face, place),
               wanted = ColourOf(
                   looks[size_t(regions.Find(CubeDirection(face, place.x * 2 - 1, place.y * 2 - 1)))]);
-        if (there.a < 36) continue; // nearer to a border than a texel is wide
+        if (there.a < 36) continue; // the border is nearer than a texel is wide
         EXPECT_EQ(glm::u8vec3(there), glm::u8vec3(wanted))
             << "face " << face << " at " << place.x << ", " << place.y;
     }
 
-    // A change paints the same as a new picture.
+    // Painting only a change gives the same result as a new picture.
     int corner = regions.Find({1, 1, 1});
     looks[size_t(corner)] = SectionLook::Done;
     std::vector<Patch> patches = PaintOne(regions, looks, corner);

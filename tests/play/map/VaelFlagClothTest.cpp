@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-// Whatever its width and however it moves: free it reaches its whole width from the pole, wound up it hangs
-// close to it, and it never tears or turns inside out.
+// Whatever its width and however it moves: when free, the cloth reaches its whole width from the pole, when
+// wound up, it hangs close to it, and it never tears or turns inside out.
 TEST(VaelFlagCloth, HangsFreeOrWoundRoundItsPole) {
     for (float width : {0.19f, 1.27f, 4.0f}) {
         for (bool fine : {false, true}) {

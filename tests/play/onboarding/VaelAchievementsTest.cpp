@@ -27,13 +27,13 @@ TEST(VaelAchievements, MoneyThatComesBackWasNeitherEarnedNorSpent) {
     money.Add(PlayerId::Host(), 1000);
     money.ChargeBuild(PlayerId::Host(), -300);
     money.ChargeBuild(PlayerId::Host(), 225);
-    money.Add("crew-7", 5000); // somebody else's
+    money.Add("crew-7", 5000); // belongs to somebody else
     money.Add(PlayerId::Host(), 40);
     VaelAchievements::NotEarned(PlayerId::Host(), 40); // a developer's gift
     EXPECT_EQ(career.Now().counters[Record::Earned], earned + 1000);
     EXPECT_EQ(career.Now().counters[Record::Spent], spent + 300);
 
-    career.Seconds(1); // a new goal is stored at once
+    career.Seconds(1); // a new goal is saved at once
     std::string stored = Preferences::GetText("Halvane.Achievements.offline");
     EXPECT_TRUE(Record::Parse(stored).unlocked.contains("ACH_EARN_1000"));
 }
@@ -53,7 +53,7 @@ TEST(VaelAchievements, ACapsuleThatComesBackToItsBeltHasRiddenALoop) {
     EXPECT_FALSE(career.Has(Record::BeltRide)); // no belt yet
     moved(capsule, {}, belt(5));
     moved(capsule, belt(5), belt(6));
-    moved(capsule, {}, belt(6)); // taken off and put on again: it begins anew
+    moved(capsule, {}, belt(6)); // taken off and put on again: the ride starts over
     moved(capsule, belt(6), belt(5));
     EXPECT_TRUE(career.Has(Record::BeltRide));
     EXPECT_FALSE(career.Has(Record::BeltLoop));

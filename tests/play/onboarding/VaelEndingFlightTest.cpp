@@ -7,7 +7,7 @@ TEST(VaelEndingFlight, LeavesThePlayersEyesAndEndsWhereMoonAndEarthStandSideBySi
     constexpr float Radius = 2000;
     const DVec3 moon(100, -50, 20);
     const Vec3 earth = Normalize(Vec3(0, 0.2133f, -0.977f)), sun = Normalize(Vec3(1, -0.3f, 0));
-    // Also from where the last picture is taken, from the other side, and from below the usual ground
+    // Also from the place of the last picture, from the other side, and from below the usual ground
     for (Vec3 up : {Vec3(0, 1, 0), Vec3(0.28f, 0.01f, -0.96f), Vec3(-0.28f, -0.01f, 0.96f), Vec3(1, 0, 0)}) {
         up = Normalize(up);
         Vec3 ahead = Normalize(ProjectOnPlane(Vec3(0.3f, 0.5f, 0.8f), up));

@@ -13,7 +13,7 @@ using State = RobotStatus::State;
 
 namespace {
 
-/// Where the lane begins to which a robot is on its way.
+/// Finds where the lane begins that a robot is heading for.
 struct LaneStart : RobotWork {
     static Vec2 OnMap(const RobotWork& work) { return (work.*&LaneStart::lane).from; }
     static Vec3 Of(const RobotWork& work) { return (work.*&LaneStart::PointAt)(OnMap(work)); }
@@ -73,10 +73,11 @@ TEST(VaelRobots, ARemovedDockTakesItsRobotWithIt) {
     EXPECT_FALSE(game.World().robots.Find(game.dock));
 }
 
-// Whoever is in its way stays there. It waits for a moment, goes round, and cleans the rest of its lanes.
+// Somebody stands in its way and stays there. The robot waits for a moment, goes round them, and cleans the
+// rest of its lanes.
 TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
     RobotGame game(300);
-    // A pole stands where it is about to drive, and the player does, too.
+    // A pole stands where the robot is about to drive, and so does the player.
     const RobotDrive& drive = game.Work().Drive();
     Vec3 dock = game.World().structures.Find(game.dock)->position;
     ASSERT_TRUE(game.Until(
@@ -104,12 +105,13 @@ TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
     game.Remove(pole);
 }
 
-// Every dock needs belts: a way must keep clear of them, also where the ground beside them is higher.
+// Every dock needs belts, so a robot's path must keep clear of them, even where the ground next to them is
+// higher.
 TEST(VaelRobots, OneKnowsWhereBeltsStandInItsWay) {
     RobotGame game(300);
     game.LayBelts(12);
     game.Seconds(1);
-    constexpr float Wide = 0.43f, High = 0.1f; // half a box that fits into the robot
+    constexpr float Wide = 0.43f, High = 0.1f; // half of a box that fits into the robot
     VaelRobotDustMap& map = game.Work().Map();
     MoonPlace dock(DVec3(game.World().structures.Find(game.dock)->position), game.Work().Drive().Heading());
     int met = 0;
@@ -129,7 +131,7 @@ TEST(VaelRobots, OneKnowsWhereBeltsStandInItsWay) {
     EXPECT_GT(met, 20);
 }
 
-// They leave the beginning of that lane for later.
+// Robots leave the beginning of that lane for later.
 TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
     RobotGame game(300);
     const RobotWork& work = game.Work();
@@ -218,11 +220,11 @@ TEST(VaelRobots, AfterALoadItStandsInItsDockWithAllItsDust) {
 }
 
 enum class Round { Nothing, House, HouseOnNewFloor, FreeWalls };
-/// A dock on a foundation, so many metres from the collector, and what stands round it.
+/// A dock on a foundation at a given distance in metres from the collector, and what is built round it.
 struct RobotOnAFloor : testing::TestWithParam<std::pair<float, Round>> {};
 
-// It drives out through the door, over the edge, and back. One floor lies half a metre above the ground, the
-// other one ends nearly four above a hillside. Walls that were placed freely have no door. One floor was
+// The robot drives out through the door, over the edge, and back. One floor is half a metre above the ground,
+// the other one ends nearly four above a hillside. Walls that were placed freely have no door. One floor was
 // taken away and laid again under its house.
 TEST_P(RobotOnAFloor, ComesHomeByItself) {
     auto [metres, round] = GetParam();
@@ -301,7 +303,7 @@ INSTANTIATE_TEST_SUITE_P(VaelRobots, RobotOnAFloor,
                                          std::pair(600.0f, Round::HouseOnNewFloor),
                                          std::pair(460.0f, Round::FreeWalls)));
 
-// The host has told five times a second where it was, over a line that takes its time.
+// The host reports five times a second where the robot was, over a connection with some delay.
 TEST(VaelRobots, AGuestRidesOnTheHostsRobot) {
     RobotGame game(300);
     ASSERT_TRUE(game.Reaches(State::Cleaning, 60));

@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr double Utc = 1'800'000'900; // a quarter of an hour after a full one
+constexpr double Utc = 1'800'000'900; // a quarter of an hour after a full hour
 
-/// The moon's lights round a viewer who hangs above the north pole, on a clock that stands still.
+/// The moon's lights round a viewer above the north pole, with the clock stopped.
 struct SkyTest : testing::Test {
     TestWorld moon;
     Light& sun = SceneObject::Create("Sun").Add<Light>();
@@ -43,7 +43,7 @@ struct SkyTest : testing::Test {
     }
     ~SkyTest() override { VaelCrew::Leave(), VaelSharedClock::Forget(); }
 
-    /// The fraction of the day at which the sun stands highest over the pole, or lowest.
+    /// The fraction of the day at which the sun is highest above the pole, or lowest.
     static float Extreme(bool noon) {
         float best = 0;
         for (float t = 0; t < 1; t += 0.001f) {
@@ -55,7 +55,7 @@ struct SkyTest : testing::Test {
     }
     void GoTo(float time) { sky.SetLunarTime(time), sky.LateUpdate(); }
 
-    /// What a host whose clock runs like this sends; the shared time is 100 s.
+    /// Receives what a host sends whose clock runs like this; the shared time is 100 s.
     static void Receive(double value, float speed) {
         Writer writer;
         writer.Double(100), writer.Double(value), writer.Float(speed);

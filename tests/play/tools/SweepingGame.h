@@ -8,7 +8,7 @@
 #include "world/tools/WorldInventories.h"
 
 /// The player on the moon with three slots: the extra wide broom, which they hold, the household broom, and
-/// the building tool. They look at the ground before their feet.
+/// the building tool. They look at the ground in front of their feet.
 class SweepingGame : public TestGame {
 public:
     SweepingGame() : TestGame(true) {

@@ -8,10 +8,10 @@
 
 #include <memory>
 
-/// A vehicle beside the player of a `TestGame`, gone with the test.
+/// A vehicle near the player of a `TestGame`, which ends with the test.
 class TestVehicle {
 public:
-    /// Metres right of the player and ahead, facing out into the open.
+    /// `offset` is in metres to the player's right, up and ahead; the vehicle faces out into the open.
     TestVehicle(TestGame& game, int row, Vec3 offset = {0, 0.3f, -12}) : game(game) {
         MoonPlace here = game.Player().Where();
         MoonPlace place = here.MovedTo(here.Offset(offset));
@@ -20,7 +20,7 @@ public:
         double ground = double(game.World().ground.MeshGround(place.up));
         object.SetPose(DVec3(place.up) * (ground + double(offset.y)), place.Rotation());
         vehicle = object.Add<VaelPrototypeVehicle>();
-        static int made = 0; // each has a hopper of its own
+        static int made = 0; // each has its own hopper
         vehicle->Initialize(game.World(), row,
                             StorageId(std::string_view("test-vehicle-" + std::to_string(made++))));
     }
@@ -31,7 +31,7 @@ public:
     VaelPrototypeVehicle& operator*() const { return *vehicle; }
 
     DVec3 Position() const { return vehicle->Object().ExactPosition(); }
-    /// Metres of its origin above the bare ground under it.
+    /// How many metres its origin is above the bare ground.
     float Height() const {
         DVec3 here = Position();
         return float(Length(here)) - game.World().ground.MeshGround(MoonPlace::UpAt(here));

@@ -25,7 +25,7 @@ protected:
     TestGame game;
     TestVehicle vehicle{game, GetParam()};
 
-    /// Puts something onto the ground ahead of it, or above that, and drives to a point of it.
+    /// Puts something on the ground ahead of the vehicle, or above the ground, and drives to a point on it.
     bool GetsOnto(SceneObject& thing, Vec3 point, float ahead, float above = 0) {
         MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
         MoonPlace there = here.MovedTo(here.Offset({-point.x, 0, ahead - point.z}));
@@ -58,7 +58,7 @@ TEST_P(AnyVehicle, SettlesDrivesTurnsAndStops) {
     EXPECT_LT(vehicle.Tilt(), 30);
 }
 
-// Nothing levels it in the air.
+// Nothing levels a vehicle in the air.
 TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
     MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
     MoonPlace there = here.MovedTo(here.Offset({0, 0, 20}));
@@ -76,14 +76,14 @@ TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
     ramp.DestroyNow();
 }
 
-// As high as the edge of a garage's pad where the ground is uneven.
+// As high as the edge of a garage's pad on uneven ground.
 TEST_P(AnyVehicle, GetsOverAKerb) {
     SceneObject& kerb = SceneObject::Create("Kerb");
     kerb.Add<BoxCollider>(Vec3(0, 0, 4), Vec3(6, 0.24f, 8));
     EXPECT_TRUE(GetsOnto(kerb, {0, 0, 2}, 8));
 }
 
-// Ramps lead there from ground that lies much lower.
+// Ramps lead there from ground that is much lower.
 TEST_P(AnyVehicle, GetsOntoAGaragesPad) {
     SceneObject& garage = Resources::Load<Template>("Vael/Machines/Garage")->Create();
     EXPECT_TRUE(GetsOnto(garage, {-4.8f, 0, 0}, 13, 0.4f));
@@ -171,7 +171,7 @@ TEST(VaelPrototypeVehicle, NobodyGetsOutThroughAWall) {
         game.Player().Place(here.Offset({2.7f, 1, 0.9f}), here.ahead, 0);
         ASSERT_TRUE(drives ? van->Enter(game.Player()) : van->Board(game.Player()));
         game.Seconds(0.5);
-        SceneObject& wall = SceneObject::Create("Wall"); // hollow and thick, as a station's
+        SceneObject& wall = SceneObject::Create("Wall"); // hollow and thick, like a station's
         wall.SetPose(here.Offset({2.8f, 0, 0}), here.Rotation());
         wall.Add<MeshCollider>(CollisionShape::Triangles(Plain({-1, -3, -6}, {1, 3, 6})));
         game.Press(Key::F);
@@ -191,7 +191,7 @@ TEST(VaelPrototypeVehicle, SweepsItsLaneIntoItsHopper) {
     game.Seconds(0.5);
     double collected = sweeper->DustKilograms();
     EXPECT_GT(collected, 0);
-    // What doesn't fit stays on the ground.
+    // Dust that doesn't fit stays on the ground.
     WorldStorages& storages = game.World().storages;
     storages.Add(sweeper->Storage(), 1e6);
     EXPECT_TRUE(sweeper->DustFull());
@@ -361,7 +361,7 @@ TEST(VaelPrototypeVehicle, ItsPadButtonsDoNothingElse) {
     game.Pad({}), game.Frames(5);
     bool boots = player.GravityBootsOn(), lamp = player.Object().Get<VaelHelmetLamp>()->on;
     for (PadButton button : {PadButton::Up, PadButton::Down}) {
-        for (double seconds : {0.05, 1.0}) { // on foot a tap and a long press have each their meaning
+        for (double seconds : {0.05, 1.0}) { // on foot, a tap and a long press have different meanings
             bool lights = rideOn->LightsOn();
             game.Pad(GamepadState().Press(button)), game.Seconds(seconds);
             game.Pad({}), game.Seconds(0.2);
@@ -429,7 +429,7 @@ TEST(VaelPrototypeVehicle, CarriesWhoStandsOnIt) {
     EXPECT_FALSE(game.Player().Knocked());
 }
 
-/// Capsules of the world near a point are moved by vehicles.
+/// The world's capsules near a point are moved by vehicles.
 TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
     TestGame game;
     TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper);
@@ -514,7 +514,7 @@ TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {
     EXPECT_NEAR(vehicle.Height(), 0, 0.5f);
 }
 
-/// All five at once, for a minute of nonsense. An hour: VAEL_DRIVING_MINUTES=60.
+/// All five at once, for a minute of nonsense. VAEL_DRIVING_MINUTES=60 makes it an hour.
 TEST(VaelPrototypeVehicle, NeverFallsThroughTheGround) {
     TestGame game;
     std::vector<std::unique_ptr<TestVehicle>> all;

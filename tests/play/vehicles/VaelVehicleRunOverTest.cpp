@@ -9,9 +9,9 @@ TEST(VaelVehicleRunOver, ThrowsWhomAMovingVehicleMeetsButNotWhoStandsOnIt) {
     struct Case {
         const char* who;
         float speed, running; ///< m/s ahead, of the vehicle and of the crewmate
-        float height;         ///< of their soles over the ground, metres
+        float height;         ///< of their soles above the ground, in metres
         bool falls;
-        bool sat = false; ///< in it, until now
+        bool sat = false; ///< they sat in it until now
     };
     TestGame game;
     TestVehicle vehicle(game, VaelPrototypeCatalog::LunarSweeper);
@@ -64,7 +64,7 @@ TEST(VaelVehicleRunOver, WhoFliesAgainstAParkedOneStaysOnTheirFeet) {
             game.Frames(1);
             ASSERT_FALSE(VaelRunOver::IsFlat(player.Object())) << kind << " after frame " << frame;
         }
-        // But it runs over them when it starts while they do so.
+        // But it runs over them if it starts while they do so.
         beside = MoonPlace(vehicle.Position(), vehicle->Object().RightAxis());
         player.Teleport(beside.Offset({0, 1.2f, -4}));
         for (int frame = 0; frame < 90 && !VaelRunOver::IsFlat(player.Object()); frame++) {

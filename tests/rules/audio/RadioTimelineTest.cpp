@@ -62,7 +62,7 @@ TEST_F(RadioTimeline, ListenersStepThroughTheQueue) {
     Queue({"one", "two", "three"});
     EXPECT_TRUE(Do(Op::Previous, 0, 0, 0, "", 2)); // from the first to the last
     Expect(2, 2, 0, true);
-    EXPECT_TRUE(Do(Op::Previous, 0, 0, 0, "", 5.5)); // 3.5 s played: the same again
+    EXPECT_TRUE(Do(Op::Previous, 0, 0, 0, "", 5.5)); // after 3.5 s it starts the same one again
     Expect(5.5, 2, 0, true);
     radio.repeat = VaelRadioRepeat::Off;
     EXPECT_TRUE(Do(Op::Next, 0, 0, 0, "", 6));
@@ -89,7 +89,7 @@ TEST_F(RadioTimeline, TheCurrentEntryPlaysOnWhileOthersComeAndGo) {
     EXPECT_FALSE(Do(Op::Add, 0, 0, 0, "unknown", 10));
     Expect(10, 0, 10, true);
 
-    EXPECT_TRUE(Do(Op::Move, 1, 2, 0, "", 10)); // what plays goes to the end
+    EXPECT_TRUE(Do(Op::Move, 1, 2, 0, "", 10)); // the playing track goes to the end
     EXPECT_THAT(Tracks(), ElementsAre("three", "two", "one"));
     Expect(10, 2, 10, true);
     EXPECT_FALSE(Do(Op::Move, 1, 7, 0, "", 10));

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A base that grows as a player builds it. Foundations lie side by side at the pole.
+/// A base that grows the way a player builds it. Foundations are side by side at the pole.
 struct TestBase : BuiltBase {
     StructureId Add(StructurePlan plan) {
         if (!plan.module) plan.module = BuildCatalogue::Find(plan.kind)->module;
@@ -57,7 +57,7 @@ TEST(BuildingPlanner, WallsFillAnEdgeAndFaceInwards) {
         EXPECT_LT(Dot(in, Vec3(row.place.x, 0, row.place.z)), -1);
         EXPECT_TRUE(base.Check(plan));
     }
-    EXPECT_FALSE(base.Plan(structure::Wall, {0, 0, -4}, {}).module); // nothing below
+    EXPECT_FALSE(base.Plan(structure::Wall, {0, 0, -4}, {}).module); // nothing is below it
     StructurePlan moved = base.Plan(structure::Wall, {0, 1, -4}, deck);
     moved.position.x += 0.02f;
     EXPECT_FALSE(base.Check(moved));
@@ -158,12 +158,12 @@ TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
     StructureId floor = base.Build(structure::StairwellFloor, {0, 1, 0}, deck);
     EXPECT_NEAR(base.Find(floor)->position.y, Radius + 3.5f, 0.001f);
     EXPECT_EQ(base.Find(floor)->module->occupiedCenters.size(), 8u);
-    EXPECT_GT(base.Find(floor)->module->polygon[2].x, 4); // the ball is wider up there
+    EXPECT_GT(base.Find(floor)->module->polygon[2].x, 4); // the moon is round, so it is wider up there
 
     StructurePlan stairs = base.Plan(structure::InteriorStairs, {0, 4, 0}, floor);
     EXPECT_TRUE(base.Check(stairs));
     EXPECT_NEAR(stairs.position.y, Radius + 0.5f, 0.001f);
-    // Who stands below may aim at the room, too.
+    // A player who stands below may also aim at the room.
     EXPECT_EQ(base.Plan(structure::InteriorStairs, {0, 1, 0}, deck).support, floor);
     EXPECT_FALSE(base.Plan(structure::InteriorStairs, {8, 1, 0}, base.AddFoundation(8, 0)).module);
 
@@ -188,7 +188,7 @@ TEST(FreePlanner, PiecesLineUpWithOthers) {
     EXPECT_FALSE(
         planner.Snap(structure::Wall, ground + Vec3(6, 0, 0), {}, 0).snapped); // too far from its end
     StructurePlan half = planner.Snap(structure::HalfWall, ground + Vec3(1.1f, 3, 0), wall, 0);
-    EXPECT_LT(Distance(half.position, ground + Vec3(1, 3, 0)), 0.01f); // along its top, in steps
+    EXPECT_LT(Distance(half.position, ground + Vec3(1, 3, 0)), 0.01f); // along the wall's top, in steps
     StructurePlan catwalk = planner.Snap(structure::Catwalk, ground + Vec3(0.1f, 1, -0.15f), wall, 0);
     EXPECT_LT(Distance(catwalk.position, ground + Vec3(0, 0.25f, -2.15f)), 0.01f); // beside it, bottoms level
     EXPECT_TRUE(planner.OnSide(wall, ground + Vec3(0, 1, -0.15f)));
@@ -204,7 +204,7 @@ TEST(WallJoints, ComeWhereWallsMeet) {
     TestBase base;
     StructureId first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
     base.Build(structure::Wall, {0, 1, -4}, first);
-    EXPECT_TRUE(FindWallJoints(base).empty()); // one end alone
+    EXPECT_TRUE(FindWallJoints(base).empty()); // a single end
     StructureId shared = base.Build(structure::Wall, {4, 1, 0}, first);
     std::vector<WallJoint> joints = FindWallJoints(base);
     ASSERT_EQ(joints.size(), 1u);
@@ -212,7 +212,7 @@ TEST(WallJoints, ComeWhereWallsMeet) {
     EXPECT_NEAR(joints[0].plan.module->cornerAngle, 90, 0.01f);
     EXPECT_LT(Distance(joints[0].plan.position, {4, Radius + 0.5f, -4}), 0.001f);
 
-    // The wall in hand makes it a joint of three, which belongs to both decks.
+    // Together with the wall in hand, it would be a joint of three, which belongs to both decks.
     StructurePlan pending = base.Plan(structure::Wall, {8, 1, -4}, second);
     joints = FindWallJoints(base, second, &pending);
     ASSERT_EQ(joints.size(), 1u);

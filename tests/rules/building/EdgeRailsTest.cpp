@@ -21,5 +21,5 @@ TEST(EdgeRails, RiseWithARampButNotWithStairs) {
     EXPECT_NEAR(ends->end.y - ends->start.y, 0.47f, 0.001f);
     const VaelFoundationModule& stairs = *BuildCatalogue::Find(structure::Stairs)->module;
     EXPECT_FALSE(EdgeRails::EndsOf(stairs, 1));
-    EXPECT_TRUE(EdgeRails::EndsOf(stairs, 2)); // along their top
+    EXPECT_TRUE(EdgeRails::EndsOf(stairs, 2)); // along the stairs' top
 }

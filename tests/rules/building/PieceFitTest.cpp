@@ -35,7 +35,7 @@ TEST(PieceFit, RampsFollowTheirCellsSlope) {
     lower.surface = {{-4, 0, -4}, {4, 0, -4}, {4, 0.5f, 2}, {-4, 0.5f, 2}};
     MeshData fitted = PieceFit::Fit(Points({{0, 0.5f, 4}, {0, -0.7f, 4}}), Kit(structure::Ramp), lower);
     EXPECT_LT(Distance(fitted.positions[0], {0, 0.5f, 2}), 0.001f);
-    EXPECT_LT(Distance(fitted.positions[1], {0, -0.7f, 2}), 0.001f); // its foot stays
+    EXPECT_LT(Distance(fitted.positions[1], {0, -0.7f, 2}), 0.001f); // its foot stays in place
 }
 
 TEST(PieceFit, WallsStretchBetweenTheirEnds) {

@@ -49,7 +49,7 @@ TEST(PieceOverlap, ShapesWithCornersInwardsOverlapOnlyWhereTheyAre) {
     };
     EXPECT_FALSE(
         PieceOverlap::Polygons(corner, square(1.5f, 1.5f, 0.5f), 0.015f));         // fills the missing corner
-    EXPECT_TRUE(PieceOverlap::Polygons(corner, square(0.5f, 0.5f, 0.2f), 0.015f)); // lies within it
+    EXPECT_TRUE(PieceOverlap::Polygons(corner, square(0.5f, 0.5f, 0.2f), 0.015f)); // inside the L
     EXPECT_TRUE(PieceOverlap::Polygons(corner, square(1.4f, 1.4f, 0.5f), 0.015f));
 }
 

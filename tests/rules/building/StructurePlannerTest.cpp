@@ -9,7 +9,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A ball with a gentle swell, and what was built on it.
+/// A ball with a gentle swell, and what has been built on it.
 struct Moon {
     BuiltBase base;
     VaelSquareGrid grid{Radius};
@@ -40,7 +40,7 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
     moon.Build(first);
     StructurePlan next = moon.Plan(structure::Foundation, {9, 0, 1});
     EXPECT_NE(next.cell, first.cell);
-    // They share an edge, at one height.
+    // They share an edge, at the same height.
     int shared = 0;
     for (Vec3 a : first.module->surface) {
         for (Vec3 b : next.module->surface)
@@ -50,14 +50,14 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
     EXPECT_FALSE(PieceOverlap::Footprints(first.Placed(), next.Placed(), 0.015f));
     moon.Build(next);
 
-    // A ramp turns its high side to them, unless the player turns it.
+    // A ramp turns its high side towards them, unless the player turns it.
     for (float yaw : {0.0f, 90.0f, 180.0f, 270.0f}) {
         StructurePlan ramp = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = yaw});
         EXPECT_LT((ramp.rotation * Forward).x, -0.9f) << yaw;
     }
     StructurePlan away = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = 90, .turned = 1});
     EXPECT_GT((away.rotation * Forward).x, 0.9f);
-    // A second deck on top of the first.
+    // A second deck above the first.
     StructurePlan above = moon.Plan(structure::Foundation, {1, 0.6f, 1}, StructureId(1));
     EXPECT_EQ(above.support, StructureId(1));
     EXPECT_NEAR(Length(above.position) - Length(first.position), 0.5f, 0.001f);
@@ -66,14 +66,14 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
 TEST(StructurePlanner, NoHillBuriesAFoundation) {
     Moon moon;
     moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.3f); };
-    auto buried = [&](int kind, Vec2 corner) { // how deep its deck lies below the ground there
+    auto buried = [&](int kind, Vec2 corner) { // how deep its deck is below the ground there
         StructurePlan plan = moon.Plan(kind, {1, 0, 1});
         Vec3 deck = plan.Placed().ToWorld({corner.x, plan.module->SurfaceHeight(corner), corner.y});
         return Length(moon.ground.point(Normalize(deck))) - Length(deck);
     };
     for (Vec2 corner : {Vec2(3.9f, 3.9f), Vec2(3.9f, -3.9f), Vec2(-3.9f, 3.9f), Vec2(-3.9f, -3.9f)}) {
         EXPECT_LT(buried(structure::Foundation, corner), 0.1f);
-        EXPECT_GT(buried(structure::Ramp, corner), -0.6f); // whose foot can be driven on
+        EXPECT_GT(buried(structure::Ramp, corner), -0.6f); // its foot can be driven onto
     }
 }
 
@@ -88,7 +88,7 @@ TEST(StructurePlanner, FoundationsClimbAHillInStepsOfTheKit) {
     float first = height({1, 0, 1}), above = height({9, 0, 1});
     EXPECT_NEAR(above - first, 2, 0.01f);          // 1.6 m of hill
     EXPECT_NEAR(height({1, 0, 9}), first, 0.01f);  // along the hill
-    EXPECT_NEAR(height({9, 0, 9}), above, 0.01f);  // in line with the one that lies high enough
+    EXPECT_NEAR(height({9, 0, 9}), above, 0.01f);  // in line with the one that is high enough
     EXPECT_NEAR(height({-7, 0, 1}), first, 0.01f); // downhill, on piers
 }
 
@@ -144,7 +144,7 @@ TEST(StructurePlanner, MachinesStandOnFlatDecks) {
     EXPECT_NEAR(Length(moon.Plan(structure::Packager, {40, 0, 0}).position), Radius, 0.01f);
 }
 
-// A step aside turns no machine, wherever on the moon, and however uneven the ground is.
+// A step to the side turns no machine, wherever it is on the moon, and however uneven the ground is.
 TEST(StructurePlanner, MachinesDontSpin) {
     Moon moon;
     moon.swell = 1;
@@ -254,7 +254,8 @@ TEST(StructurePlanner, AMachineBesideAnotherStandsAsItDoes) {
     }
 }
 
-// Its hall stands at one end, and the pad beside it lies lower: one looks across it at the hall's wall.
+// The garage's hall is at one end, and the pad next to it is lower: the player looks across it at the hall's
+// wall.
 TEST(StructurePlanner, AMachineStaysOnThePlayersSideOfAGarage) {
     Moon moon;
     StructureId garage = moon.Build(moon.Plan(structure::Garage, {0, 0, 0}));
@@ -305,7 +306,7 @@ TEST(StructurePlanner, ARampUphillOfADeckLeadsUpTheHillNotIntoIt) {
 TEST(StructurePlanner, RampsInARowLeadUpToTheirDecks) {
     for (bool back : {false, true}) {
         Moon moon;
-        moon.ground.point = [](Vec3 way) { // nearly as high as the deck beside one of them
+        moon.ground.point = [](Vec3 way) { // nearly as high as the deck, next to one of them
             return way * (Radius + (std::min(way.x, way.z) * Radius > 4 ? 0.45f : 0));
         };
         for (float z : {1.0f, 9.0f}) moon.Build(moon.Plan(structure::Foundation, {1, 0, z}));

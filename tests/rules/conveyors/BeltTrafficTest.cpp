@@ -7,7 +7,7 @@
 namespace {
 
 constexpr float Frame = 1.0f / 60;
-constexpr StructureId Machine(140'000'000); // large ids, as guests give them out
+constexpr StructureId Machine(140'000'000); // large ids, like those that guests give out
 
 BeltTraffic::Lane Belt(int id, float length, int next = 0) {
     BeltTraffic::Lane lane;
@@ -34,7 +34,7 @@ struct Traffic : BeltTraffic {
                 if (open) delivered.push_back(capsule);
                 return open;
             });
-            for (const Busy& busy : BusyLanes()) { // whatever happens, they keep their distance
+            for (const Busy& busy : BusyLanes()) { // whatever happens, capsules keep their distance
                 const auto& riders = busy.lane->riders;
                 for (size_t r = 1; r < riders.size(); r++)
                     ASSERT_GE(riders[r - 1].distance - riders[r].distance, Spacing - 1e-4f);
@@ -88,7 +88,7 @@ TEST(BeltTraffic, SplitterServesItsOutputsInTurnAndSkipsFullOnes) {
     EXPECT_GE(traffic.delivered.size(), 15u);
     EXPECT_EQ(traffic.delivered.front(), CapsuleId(1));
     EXPECT_EQ(traffic.WayOf(CapsuleId(2)), traffic.On(3));
-    EXPECT_EQ(traffic.Find({Machine, 0, 3})->riders.size(), 0u); // leads nowhere
+    EXPECT_EQ(traffic.Find({Machine, 0, 3})->riders.size(), 0u); // this outlet leads nowhere
 }
 
 TEST(BeltTraffic, MergedWaysStayApart) {

@@ -28,7 +28,7 @@ VaelConveyorKit TestKit() {
 
 VaelConveyorPath Course(Vec3 end, Vec3 endDirection) { return {Home, Forward, Home + end, endDirection, {}}; }
 
-/// The signed volume within a closed mesh: positive when its faces show outwards.
+/// The signed volume inside a closed mesh: positive if its faces point outwards.
 float Volume(const MeshData& mesh) {
     float volume = 0;
     for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
@@ -48,7 +48,7 @@ TEST(VaelConveyorMesh, SweptBodyIsClosedAndFacesOutwards) {
         auto belt = VaelConveyorMesh::Build(course, kit, {.details = false, .origin = Home});
         EXPECT_NEAR(Volume(belt.mesh), 0.08f * course.Length(), 0.01f);
         EXPECT_EQ(belt.materials.size(), 1u);
-        EXPECT_TRUE(belt.supports.empty()); // nobody told where the ground is
+        EXPECT_TRUE(belt.supports.empty()); // nothing says where the ground is
     }
 }
 

@@ -13,7 +13,7 @@ TEST(VaelUpgradeCatalog, PricesContainersByTheirCapacity) {
     };
     EXPECT_EQ(price(1, 0), 10);
     EXPECT_EQ(price(1, 2), 40);
-    EXPECT_EQ(price(0.25f, 0), 5); // the least
+    EXPECT_EQ(price(0.25f, 0), 5); // the minimum
     EXPECT_EQ(price(0.25f, 1), 5);
     EXPECT_EQ(price(1, 3), -1);
     EXPECT_EQ(price(1, -1), -1);

@@ -19,7 +19,7 @@ BoardLine::Ink At(const BoardInk& board, Vec2 place) {
     return {shown->bytes[at], shown->bytes[at + 1], shown->bytes[at + 2]};
 }
 
-/// A mark of its own.
+/// Draws a separate mark.
 BoardInk::Id Draw(BoardInk& board, PlayerId player, const BoardLine::Ink& ink, const Points& points) {
     BoardInk::Id id = board.Next(player);
     board.Draw(id, ink, 0, points);
@@ -36,7 +36,7 @@ TEST(BoardLine, IsFullWithinAndHasASoftRim) {
         Vec2 from, to;
         float radius;
     };
-    // Level, upright, slanted, a dot, and a thick one that begins outside
+    // Horizontal, vertical, slanted, a dot, and a thick one that begins outside the board
     for (auto [from, to, radius] :
          {Case{{20, 30}, {70, 30}, 4}, Case{{40, 10}, {40, 55}, 1.9f}, Case{{15, 12}, {80, 49}, 6.3f},
           Case{{50, 30}, {50, 30}, 9}, Case{{-30, 70}, {60, 20}, 14}}) {
@@ -68,7 +68,7 @@ TEST(BoardInk, EachPlayerTakesBackTheirOwnMarks) {
         if (mark) board.SetUndone(BoardInk::Id(mark->id), undone);
         return mark != nullptr;
     };
-    EXPECT_TRUE(undo(Ada, true)); // it lies below the other one, which stays whole
+    EXPECT_TRUE(undo(Ada, true)); // it is below the other one, which stays complete
     EXPECT_EQ(At(board, crossing), Red);
     EXPECT_EQ(At(board, left), BoardInk::Paper);
     EXPECT_FALSE(undo(Ada, true));
@@ -76,7 +76,7 @@ TEST(BoardInk, EachPlayerTakesBackTheirOwnMarks) {
     EXPECT_EQ(At(board, left), Blue);
     EXPECT_EQ(At(board, crossing), Red) << "it comes back to where it lay";
 
-    // Who draws on gives up what they have undone; what others have undone stays.
+    // Players who continue drawing give up what they have undone; what others have undone stays.
     EXPECT_TRUE(undo(Ada, true));
     EXPECT_TRUE(undo(Bo, true));
     Draw(board, Ada, Blue, Line({0.1f, 0.9f}, {0.2f, 0.9f}));
@@ -102,7 +102,7 @@ TEST(BoardInk, OldMarksBecomeThePicture) {
     EXPECT_EQ(At(board, place(99)), BoardInk::Paper);
 }
 
-/// One who scribbles without end must not make each later undo slower.
+/// A player who scribbles endlessly must not make later undos slower and slower.
 TEST(BoardInk, NoMarkGrowsForEver) {
     BoardInk board;
     BoardInk::Id id = board.Next(Ada);

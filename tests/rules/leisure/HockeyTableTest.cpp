@@ -16,7 +16,7 @@ namespace {
 
 constexpr float Frame = 1 / 60.0f;
 
-/// Pushes the puck towards the other goal, as somebody would who plays without much thought.
+/// Pushes the puck towards the other goal, like somebody who plays without much thought.
 void Play(HockeyTable& table, int side) {
     float sign = side ? 1.0f : -1.0f;
     Vec2 puck = table.ShownPuck();
@@ -25,7 +25,7 @@ void Play(HockeyTable& table, int side) {
     table.Steer(side, here ? puck - aim * 0.05f : Vec2(sign * 0.8f, puck.y * 0.4f));
 }
 
-/// A player at one end, whose machine talks to the other one over a real line.
+/// A player at one end, whose machine talks to the other one over a realistic connection.
 struct Machine {
     int side;
     BadLine::Port port;
@@ -82,7 +82,7 @@ struct Machine {
         Vec2 before = std::exchange(shown, table.ShownPuck());
         float way = Distance(shown, before);
         still += way < 0.0005f && Length(table.Now().velocity) > 0.3f;
-        leaps += way > 0.16f && way < 0.55f; // more is a serve
+        leaps += way > 0.16f && way < 0.55f; // a longer one is a serve
         outside += std::abs(shown.x) > 1.07f || std::abs(shown.y) > 0.465f;
     }
     void Sit(Player friendly) {

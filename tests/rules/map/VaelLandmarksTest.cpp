@@ -16,7 +16,7 @@ const VaelTerrain& Moon() {
     return terrain;
 }
 
-/// What is wrong with a landmark's place; empty when it can stand there.
+/// What is wrong with a landmark's place; empty if it can be there.
 std::string Trouble(const VaelLandmark& landmark) {
     constexpr float FromStations = 300, FromOthers = 100, Uneven = 0.06f; // metres
     constexpr float Steepest = 20, SiteLean = 7;                          // degrees
@@ -51,7 +51,7 @@ TEST(VaelLandmarks, AllStandWhereTheyCanStand) {
     for (const VaelLandmark& landmark : VaelLandmarks::All()) {
         EXPECT_EQ(Trouble(landmark), "") << landmark.id;
         EXPECT_TRUE(ids.insert(landmark.id).second) << landmark.id;
-        EXPECT_LE(landmark.id.size(), 64u); // as saves take it
+        EXPECT_LE(landmark.id.size(), 64u); // the longest that saves accept
         EXPECT_EQ(VaelLandmarks::Find(landmark.id), &landmark);
         EXPECT_GT(landmark.Name().size(), 2u) << landmark.id;
     }

@@ -16,7 +16,7 @@ TEST(WayText, SaysTheWayThatTheCompassShows) {
         Vec3 from, to;
         const char* way;
     };
-    // Home lies on +y, where north is +z and east +x; the East station's x axis is the way home.
+    // Home is on +y, where north is +z and east +x; the x axis of the East station points home.
     Vec3 home = Up * Radius, east = VaelStationSites::Others[1].Axis() * Radius;
     for (const Case& place :
          {Case{home, home + Vec3(0, 0, 500), "490 m north"}, Case{home, home + Vec3(120, 0, 0), "120 m east"},

@@ -36,7 +36,7 @@ TEST(ContractText, ReadsEveryFormOfLine) {
                                   {Kind::Heading, "", "Declaration"}}));
 }
 
-// Whatever an author writes, there is something to sign.
+// Whatever an author writes, there must be something to sign.
 TEST(ContractText, NothingBreaksIt) {
     EXPECT_FALSE(ContractText::Parse("").title.empty());
     for (const char* odd :

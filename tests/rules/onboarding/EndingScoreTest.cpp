@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The loudest sample of a time; −1 when one of them can't be played.
+/// The loudest sample between two times; −1 if one of the samples can't be played.
 float Peak(const std::vector<float>& samples, float from, float to) {
     float peak = 0;
     for (size_t i = 2 * size_t(from * EndingScore::Rate); i < 2 * size_t(to * EndingScore::Rate); i++) {

@@ -40,7 +40,7 @@ TEST(NotebookSheets, TurnOneByOneOrRiffle) {
     EXPECT_EQ(book.OnTheLeft(), 6);
     EXPECT_EQ(book.riffles, (std::vector{false, true, true, true, true, true}));
 
-    // Whoever thinks better of it half-way turns the same sheet back.
+    // A reader who changes their mind halfway turns the same sheet back.
     book.sheets.TurnTo(5, book.now);
     book.Play(0.3);
     book.sheets.TurnTo(6, book.now);
@@ -64,7 +64,7 @@ TEST(NotebookSheets, ThePointerFindsPagesAndTabsWhereTheyLie) {
     EXPECT_EQ(book.At(0.05f, 0).part, Part::None);
     EXPECT_EQ(book.At(0.05f, 0.2f).part, Part::None);
 
-    // The page under the pointer lifts its corner, no other.
+    // Only the page under the pointer lifts its corner.
     book.sheets.LieAt(3);
     book.Play(0.5, {Part::Right});
     for (int i = 0; i <= 10; i++) EXPECT_EQ(book.sheets.All()[size_t(i)].bend != 0, i == 3) << i;

@@ -28,7 +28,7 @@ VaelLooseDustSnapshot Read(std::span<const uint8_t> bytes, int version = VaelLoo
 
 TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
     VaelLooseDustSnapshot world = BusySave();
-    world.ownedVehicles[0].upgrades.back() = 1; // more than can be bought is cut off
+    world.ownedVehicles[0].upgrades.back() = 1; // anything beyond what can be bought is cut off
     auto bytes = Bytes(world);
     VaelLooseDustSnapshot read = Read(bytes);
     EXPECT_EQ(Bytes(read), bytes);
@@ -40,7 +40,7 @@ TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
     EXPECT_EQ(read.radio->mixes[2]->name, "Work");
 }
 
-// The bytes of each version that brought something: saves of all of them lie on players' disks.
+// The bytes of each version that added something: players still have saves of all of them.
 TEST(VaelLooseDustSnapshot, KeepsTheLayoutOfEveryVersion) {
     const std::pair<int, const char*> layouts[] = {
         {1, "e3b0c44298fc"},  {3, "32edb6022c09"},  {5, "6c22d86b3816"},  {8, "c94bf26077e6"},
@@ -87,7 +87,7 @@ TEST(VaelLooseDustSnapshot, WhatRestsOnNothingRestsOnTheGround) {
                                     .support = StructureId(support)});
     };
     add(1, 0), add(2, 1), add(3, 2); // a tower
-    add(4, 99), add(5, 4);           // its foot is gone
+    add(4, 99), add(5, 4);           // its foot is missing
     add(6, 8), add(7, 6), add(8, 7); // a circle
     add(9, 8);
     VaelLooseDustSnapshot read = Read(Bytes(world));

@@ -45,7 +45,7 @@ TEST(VaelRegionGrid, RefusesDamagedTables) {
     }
 }
 
-// A generator that gives anything else would make tables that don't fit the saves.
+// If the generator gave anything else, it would make tables that don't fit the saves.
 TEST(VaelRegionGrid, ShipsTheTablesOfItsGenerator) {
     for (int level = 0; level <= 2; level++) {
         auto table = Write(Generate(Build(level), 3000, 0.2f, 0.8f), level, 3000);

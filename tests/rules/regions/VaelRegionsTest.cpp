@@ -16,7 +16,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// The centres of the shipped table; the finest one is the game's moon.
+/// The centres from the shipped table; the finest one is that of the game's moon.
 const VaelRegions& Moon() {
     static const VaelRegions moon(Radius, 25, VaelRegionGrid::Load(7));
     return moon;
@@ -84,11 +84,12 @@ TEST(VaelRegions, EndsItsWalkAtEveryCorner) {
         auto corners = moon.Corners(id);
         ASSERT_EQ(int(corners.size()), moon.NeighbourCount(id));
         for (size_t i = 0; i < corners.size(); i++) {
-            // Three cells meet here, so the answer is this cell or a neighbour as near.
+            // Three cells meet here, so the answer is either this cell or a neighbour that is just as near.
             auto nearness = [&](int region) { return Dot(DVec3(corners[i]), DVec3(moon.Centers()[region])); };
             ASSERT_NEAR(nearness(moon.Find(corners[i])), nearness(id), 1e-8);
             EXPECT_LT(Distance(corners[i], moon.Centers()[id]) * Radius, 13);
-            // And they follow each other round the cell: always the same way, never across it.
+            // The corners also follow each other round the cell: always in the same direction, never across
+            // it.
             Vec3 next = corners[(i + 1) % corners.size()];
             EXPECT_GT(Dot(moon.Centers()[id], Cross(corners[i], next)), 0);
         }
@@ -99,7 +100,7 @@ TEST(VaelRegions, EndsItsWalkAtEveryCorner) {
     }
 }
 
-// Saves, crewmates and shaders name regions by these numbers.
+// Saves, crewmates and shaders refer to regions by these numbers.
 TEST(VaelRegions, IsTheSameGridOnEveryMachine) {
     EXPECT_EQ(Hash(VaelRegions(Radius, 100, {})), 13356826998710204222u);
     EXPECT_EQ(Hash(Moon()), 16967632544933430314u);

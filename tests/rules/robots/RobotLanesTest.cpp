@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A hex 25 m across with flat sides to ±y.
+/// A hex 25 m across with flat sides towards ±y.
 std::vector<Vec2> Hex() {
     std::vector<Vec2> corners;
     for (int i = 0; i < 6; i++)
@@ -36,7 +36,7 @@ TEST(RobotLanes, RowsCoverTheWholeHexToAndFro) {
             EXPECT_LE(lanes[i].from.y - lanes[i - 1].from.y, 0.976f);
         }
     }
-    // No spot of the hex is farther from a lane than the robot cleans.
+    // No spot of the hex is farther from a lane than the robot's cleaning radius.
     for (Vec2 at : {Vec2(0), Vec2(5, 10.7f), Vec2(-5, -10.7f), Vec2(12, 0.3f)}) {
         EXPECT_TRUE(std::ranges::any_of(lanes,
                                         [&](const RobotLane& lane) {

@@ -17,7 +17,7 @@ TEST(VaelSettings, KeepsDustThicknessInItsRange) {
     }
 }
 
-// Saves are found by these fields: another order, name or default loses every player's world.
+// Saves are found by these fields: another order, name or default would lose every player's world.
 TEST(VaelSettings, NamesTheWorldByTheseValues) {
     std::ostringstream text;
     VaelSettings().VisitGeneration(

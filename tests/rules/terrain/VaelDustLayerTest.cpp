@@ -34,7 +34,7 @@ TEST(VaelDustLayer, LeavesAnExampleTrailThatCratersInterrupt) {
         auto crater = [&] { return asked = true, 0.0f; };
         EXPECT_EQ(VaelDustLayer::Amount(direction, settings, FunctionRef<float()>(crater)),
                   settings.dustDensity);
-        EXPECT_FALSE(asked); // off the trail the costly weight isn't asked for
+        EXPECT_FALSE(asked); // off the trail, the costly weight isn't computed
     }
     settings.showExampleCleanTrail = false;
     EXPECT_EQ(VaelDustLayer::Amount(onTrail, settings, 0.0f), settings.dustDensity);

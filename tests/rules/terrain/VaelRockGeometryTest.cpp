@@ -10,7 +10,7 @@ TEST(VaelRockGeometry, MakesAClosedFacetedRock) {
     for (auto& c : cases) {
         MeshData rock = VaelRockGeometry::Create(3917, c.subdivisions);
         ASSERT_EQ(rock.indices.size(), c.triangles * 3);
-        Vec3 area(0); // adds up to nothing on a closed surface
+        Vec3 area(0); // adds up to zero on a closed surface
         for (size_t i = 0; i < rock.indices.size(); i += 3) {
             Vec3 a = rock.positions[i], facet = Cross(rock.positions[i + 1] - a, rock.positions[i + 2] - a);
             area += facet;

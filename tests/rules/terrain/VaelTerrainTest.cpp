@@ -16,7 +16,7 @@ std::vector<Vec3> Directions(int count) {
     std::vector<Vec3> directions;
     for (int i = 0; i < count; i++) {
         directions.push_back(sphere::RandomDirection(random));
-        // Every fourth lies about the spawn, where the most rules meet.
+        // Every fourth is near the spawn point, where the most rules meet.
         if (i % 4 == 0) directions.back() = Normalize(directions.back() * Vec3(0.25f, 0, 0.25f) + Up);
     }
     return directions;
@@ -69,8 +69,9 @@ GroundHashes HashesOf(const VaelTerrain& terrain) {
 
 } // namespace
 
-// Players compute the ground alone and meet on it: these bits are the same for every build, processor and
-// number of threads. A change that moves them gives every saved world another ground under its buildings.
+// Each player's machine computes the ground on its own, and they meet on it: these bits are the same for
+// every build, processor and number of threads. A change that alters them puts different ground under the
+// buildings of every saved world.
 TEST(VaelTerrain, KeepsItsBits) {
     GroundHashes golden{9811357069353792239ull, 1810144084206425391ull, 4923205078560299028ull,
                         315579434657892833ull, 1735074874804756264ull};
@@ -152,7 +153,7 @@ TEST(VaelTerrain, LaysDustOnTopOfTheGround) {
 
 TEST(VaelTerrain, KeepsFoundationsFreeOfDust) {
     VaelTerrain terrain{VaelSettings()};
-    // A dusty place, and one 10 m beside it that also has dust.
+    // A dusty place, and one 10 m away that also has dust.
     Vec3 place, beside;
     for (Vec3 direction : Directions(500)) {
         place = direction;
@@ -172,7 +173,7 @@ TEST(VaelTerrain, KeepsFoundationsFreeOfDust) {
     EXPECT_EQ(terrain.SurfacePoint(place), terrain.Point(place));
     EXPECT_FALSE(terrain.BareInLayer(place));
     EXPECT_GT(terrain.Dust(beside), 0.5f);
-    std::reverse(polygons[0].begin(), polygons[0].end()); // either way round
+    std::reverse(polygons[0].begin(), polygons[0].end()); // works in either direction
     polygons.erase(polygons.begin() + 1);
     terrain.SetDustFreeHexes(polygons);
     EXPECT_TRUE(terrain.InDustFreeHex(place));
@@ -191,7 +192,7 @@ TEST(VaelTerrain, IsWholeWithoutSpawnCrater) {
     EXPECT_TRUE(terrain.landforms.Peaks().empty() && terrain.landforms.Paths().empty());
     EXPECT_TRUE(terrain.craters.Craters().empty());
     EXPECT_FALSE(terrain.scatter.Enabled());
-    EXPECT_NEAR(terrain.Height(Vec3(0, 2000, -105)), 32, 3); // the ridge beside the spawn point
+    EXPECT_NEAR(terrain.Height(Vec3(0, 2000, -105)), 32, 3); // the ridge next to the spawn point
     EXPECT_TRUE(std::isinf(terrain.StationDistance(Right)));
     EXPECT_NEAR(terrain.Height(Right), terrain.Natural(Right), 0.001f);
 }

@@ -17,7 +17,7 @@ protected:
     RadioMenu() { menu.Open(), game.Frames(3); }
     ~RadioMenu() override { menu.Close(), game.Frames(12); }
 
-    /// The button of that name in the row that shows an entry; none when it has no row.
+    /// The button with this name in the row that shows an entry; null if the entry has no row.
     Button* RowButton(int entry, std::string_view name) {
         std::string number = std::to_string(entry + 1);
         for (Button* button : menu.Object().FindDeep("Queue")->AllInChildren<Button>(false)) {

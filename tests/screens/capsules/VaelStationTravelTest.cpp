@@ -44,7 +44,7 @@ TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
     game.Restart();
 }
 
-// Where there is much to draw, none of its frames is short: nobody stays in the dark until one comes.
+// Where there is a lot to draw, no frame is short: nobody may be left in the dark until one comes.
 TEST(VaelStationTravel, TakesNoLongerWithASlowGraphicsCard) {
     TestGame game(true);
     game.World().money.SetTeamDollars(60);

@@ -46,11 +46,11 @@ TEST_F(Talk, ALineIsTypedAndShown) {
     EXPECT_LT(Distance(before, game.Position()), 0.1) << "the player walked while they wrote";
     Type("who took my <b>brooom");
     Input::TypeCharacter(8), Input::TypeCharacter(8), Type("m世"), Input::TypeCharacter(8);
-    Type("مَ"); // no font has these
+    Type("مَ"); // no font has these letters
     game.Press(Key::Enter);
     EXPECT_FALSE(talk().Typing());
     EXPECT_FALSE(VaelInput::Typing());
-    // Tags of players show as they were typed.
+    // Tags that players type are shown as typed.
     EXPECT_THAT(talk().Lines(), ElementsAre("<b><color=#FFCC61>Anna</color></b>  who took my <\u200b"
                                             "b>broom"));
     game.Seconds(11);
@@ -104,7 +104,7 @@ TEST_F(Talk, RowsStandAboveTheDisplayAndFade) {
     EXPECT_THAT(talk().Lines()[0], EndsWith("  11"));
 
     std::vector<Text*> texts = readable::TextsOf(talk().Object());
-    ASSERT_EQ(texts.size(), 11u); // with the one that is typed
+    ASSERT_EQ(texts.size(), 11u); // including the one being typed
     readable::Expect(texts, "chat");
     auto rect = [](SceneObject& object) {
         auto& element = *object.Get<Element>();

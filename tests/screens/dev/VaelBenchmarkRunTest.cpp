@@ -57,7 +57,7 @@ TEST(VaelBenchmarkRun, MeasuresAWorldAndLeavesItAsItWas) {
     for (size_t at = 0; (at = report.find(Cleaned, at)) != report.npos; at++)
         EXPECT_GT(std::stoi(report.substr(at + Cleaned.size())), 110) << report;
 
-    // Somebody goes back to the menu meanwhile
+    // Somebody returns to the menu while it runs
     auto& run = VaelBenchmarkRun::Begin({.folder = folder, .output = file, .seconds = 100});
     EXPECT_TRUE(game.Await([&] { return run.Report().find("player's settings") != std::string::npos; }));
     VaelSession::ReturnToMenu();

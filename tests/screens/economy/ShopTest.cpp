@@ -21,7 +21,7 @@
 
 namespace {
 
-/// The player before the supply wall, with the tools of their first day and money.
+/// The player in front of the supply wall, with the tools of their first day and money.
 struct ShopGame : TestGame {
     const PlayerId id = PlayerId::Host();
     WorldInventories& inventories = World().inventories;
@@ -150,9 +150,9 @@ TEST(UpgradeMatrix, InstallsLevelsByKeys) {
     auto& tree = game.Player().Object().GetOrAdd<VaelUpgradeTreeUI>();
     tree.Open();
     game.Frames(3);
-    game.Press(Key::Enter); // the toothbrush's container is the first that can be had
+    game.Press(Key::Enter); // the toothbrush's container is the first that can be bought
     EXPECT_EQ(game.inventories.ContainerTier(game.id, "toothbrush"), 1);
-    game.Press(Key::D); // cleaning
+    game.Press(Key::D); // to the cleaning branch
     Decimal before = game.World().money.Balance();
     game.Press(Key::Enter);
     EXPECT_LT(game.World().money.Balance(), before);
@@ -266,7 +266,7 @@ TEST(ShopWindow, SellsEquipsAndClearsByKeysAndMouse) {
     game.Press(Key::Enter);
     EXPECT_EQ(game.Held(), "nailbrush");
 
-    // A locked slot leads to what unlocks it.
+    // A locked slot leads to the upgrade that unlocks it.
     game.Press(Key::Digit2);
     game.Press(Key::Enter);
     EXPECT_EQ(game.inventories.UnlockedSlots(game.id), 2);
@@ -306,7 +306,7 @@ TEST(ShopWindow, OffersEverythingForTrialInTestMode) {
         EXPECT_TRUE(FindObject(std::string("Offer ") + first));
         EXPECT_TRUE(FindObject(std::string("Offer ") + last));
     }
-    window.Close(), game.Frames(3); // opens again at its last page
+    window.Close(), game.Frames(3); // it opens again at its last page
     window.Open(), game.Frames(3);
     game.Point("Offer Tool workbench");
     game.Click(), game.Click(), game.Frames(3);
@@ -339,5 +339,5 @@ TEST(CoinShop, OpensFromTheWalletOfTheMobileEdition) {
         }
     }
     Application::Facts().edition = Edition::Desktop;
-    Scenes::UnloadAll(); // the next test's display is that of a computer
+    Scenes::UnloadAll(); // the next test uses a computer's display
 }

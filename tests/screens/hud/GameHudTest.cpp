@@ -46,7 +46,7 @@ class HudGame : public TestGame {
 public:
     HudGame() : TestGame(true) { Seconds(1); }
 
-    /// All texts that are to be seen now.
+    /// All texts that are visible now.
     std::vector<Text*> Texts() const {
         std::vector<Text*> shown;
         for (Canvas* canvas : FindAll<Canvas>()) {
@@ -96,7 +96,7 @@ TEST(GameHud, ShowsMoneyAndDust) {
     EXPECT_TRUE(game.Shows("DİŞ FIRÇASI"));
 }
 
-// Nothing is counted up from 0, or down from 100 %, while a saved world appears.
+// While a saved world appears, nothing may count up from 0, or down from 100 %.
 TEST(GameHud, WaitsUntilTheWorldIsKnown) {
     HudGame game;
     game.World().money.SetTeamDollars(Decimal("999.99"));
@@ -184,7 +184,7 @@ TEST(GameHud, CelebratesThePlayersSectorAndPaysForThoseNear) {
     EXPECT_EQ(FindFirst<VaelMoneyPopup>(), nullptr);
 }
 
-/// Where the scanner's lights stand now, from the world's centre.
+/// Where the scanner's lights are now, from the world's centre.
 std::vector<Vec3> Lights(std::string_view name) {
     const FrameContents& drawn = FrameContents::Current();
     std::vector<Vec3> places;
@@ -218,7 +218,7 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
     }
     EXPECT_TRUE(Lights("Last dust").empty());
 
-    // All but a strip
+    // All but a strip is cleaned
     Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
     game.World().inventories.SetTrialEquipment(PlayerId::Host(), 1e6, 0);
     for (float x = -14; x < 6; x += 2) {
@@ -300,7 +300,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     game.Seconds(1);
     EXPECT_FALSE(game.Shows("40 m"));
 
-    // The station, wherever the player stands
+    // The station, wherever the player is
     const auto& station = *FindFirst<VaelCollector>()->receiver;
     game.Player().Face(Vec3(station.Object().ExactPosition() - game.Player().Object().ExactPosition()), 0);
     game.Seconds(1);
@@ -346,7 +346,7 @@ TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
     game.Player().LeaveVehicle(seat.ExactPosition());
     game.Seconds(1);
 
-    // Alt frees the cursor, which can then take another slot.
+    // Alt releases the cursor, which can then select another slot.
     const Element& slot = *game.Player().Object().FindDeep("Slot 2")->Get<Element>();
     game.Hold(Key::LeftAlt);
     game.Frames(2);
@@ -365,7 +365,7 @@ TEST(GameHud, ForPicturesAllThatLiesOverTheWorldIsHidden) {
     VaelCrewNameTags::Create();
     FakeCrewmate friendly(game.World(), 77, "Anna");
     friendly.Stand(FakeCrewmate::Ground(game.World(), here.Offset({1, 0, 6}), -here.ahead));
-    auto tell = [&] { // what comes and goes
+    auto tell = [&] { // things that come and go
         VaelMoneyPopup::Spawn(here.Offset({-1, 1, 5}), here.up, "+$25", true);
         player.Get<VaelTrickEffects>()->Announced({.words = "Backflip", .money = "+$50", .landed = true});
         game.World().progress.Save(true);
@@ -384,7 +384,7 @@ TEST(GameHud, ForPicturesAllThatLiesOverTheWorldIsHidden) {
     FindFirst<VaelCrewNameTags>()->Object().DestroyNow();
 }
 
-/// What a text draws, in pixels.
+/// The rectangle in pixels that a text fills.
 Rect Ink(const Text& text) {
     Rect box = text.Rect(), ink = text.Layout().ink;
     Vec2 low = text.GetElement().ToScreen({box.x + ink.x, box.Top() + ink.y}),
@@ -392,7 +392,7 @@ Rect Ink(const Text& text) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-/// Each text is whole, on the screen, free of others, and has all its letters.
+/// Expects each text to be complete, on the screen, clear of the others, and to have all its letters.
 void ExpectReadable(const HudGame& game, const std::string& where) {
     IVec2 screen = Window::Size();
     std::vector<Text*> texts = game.Texts();
@@ -468,7 +468,7 @@ std::map<const CanvasMesh*, uint64_t> Drawn() {
 
 TEST(GameHud, IsDrawnAnewOnlyWhenSomethingHasChanged) {
     HudGame game;
-    game.Seconds(3); // with empty containers: dust in them never lies quite still
+    game.Seconds(3); // with empty containers, because dust in them never lies quite still
     auto before = Drawn();
     EXPECT_GT(before.size(), 3u);
     game.Seconds(1);

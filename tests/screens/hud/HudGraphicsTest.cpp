@@ -11,7 +11,7 @@ namespace {
 
 class HudGraphicsTest : public ScreenTest {
 protected:
-    static constexpr int Order = 77; // tells its canvas from those of the game
+    static constexpr int Order = 77; // distinguishes its canvas from those of the game
 
     HudGraphicsTest() { root.Add<Canvas>().SetOrder(Order); }
 
@@ -20,7 +20,7 @@ protected:
         object.template Get<Element>()->SetSize({width, height});
         return *object.template Get<T>();
     }
-    /// What is drawn, in square pixels; half transparent ones count half.
+    /// The drawn area in square pixels; half-transparent pixels count half.
     float Area() {
         Run();
         float area = 0;

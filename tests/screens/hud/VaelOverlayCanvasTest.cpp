@@ -22,7 +22,7 @@ TEST_F(VaelOverlayCanvasTest, TheLastToolThatAimsHasTheRing) {
     red = {};
     EXPECT_EQ(Ring(), white);
     red = Colour{1, 0, 0, 1};
-    second.Object().Destroy(); // without a word
+    second.Object().Destroy(); // without warning
     EXPECT_EQ(Ring(), white);
     VaelOverlayCanvas::RemoveCrosshair(first);
     EXPECT_EQ(Ring(), std::nullopt);

@@ -15,7 +15,7 @@ class WhiteboardScreen : public testing::Test {
 protected:
     WhiteboardScreen() {
         screen.Draw(board);
-        game.Seconds(0.6); // the camera comes
+        game.Seconds(0.6); // until the camera has arrived
     }
     ~WhiteboardScreen() override {
         Input::ReleaseAll();

@@ -19,7 +19,7 @@ TEST(VaelChessScreen, ANewGameIsOfferedWhenNobodyLosesOneByIt) {
 
     player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
     EXPECT_TRUE(game.Until(offered, 2)) << "the computer doesn't mind";
-    auto sheSits = [&] { // again and again, since nobody knows her in this crew
+    auto sheSits = [&] { // repeatedly, because nobody in this crew knows her
         crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
     };
     EXPECT_TRUE(game.Until([&] { return sheSits(), !offered(); }, 2));
@@ -44,7 +44,7 @@ TEST(VaelChessScreen, APadMovesPieces) {
     EXPECT_EQ(table.LastFrom(), 12);
     EXPECT_EQ(table.LastTo(), 28);
 
-    // Straight ahead along the board's side, which leans inwards.
+    // Straight ahead along the side of the board, which appears slanted.
     ASSERT_TRUE(game.Until([&] { return table.LastTo() != 28 && !table.Sliding(); }, 20)) << "the answer";
     set({.leftStick = {1, 0}}, 40), set({.leftStick = {0, -1}}, 40), set({.leftStick = {1, 0}}, 20);
     set({.leftStick = {0, 1}}, 7), press();

@@ -1,4 +1,4 @@
-// The map, played by mouse, keys and pad in the running game.
+// The map, used with mouse, keys and pad in the running game.
 #include "screens/map/VaelMapScreen.h"
 #include "TestGame.h"
 #include "engine/graphics/Camera.h"
@@ -63,7 +63,7 @@ TEST(VaelMapScreen, OpensAtTheDeskAndLetsTheWorldRest) {
 TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
     MapGame game;
     const MapView& view = game.map.View();
-    game.Point({960, 540}); // over a panel the wheel does nothing
+    game.Point({960, 540}); // over a panel, the wheel does nothing
     for (int zoom = 0; zoom < 3; zoom++) {
         int hits = 0;
         for (float x = 500; x < 1440; x += 60) {
@@ -72,7 +72,7 @@ TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
                 std::optional<Vec2> seen = ground ? view.ScreenOf(*ground) : std::nullopt;
                 if (!seen) continue;
                 hits++;
-                // At the rim mountains hide what lies behind them.
+                // Near the rim, mountains hide what is behind them.
                 EXPECT_LT(Distance(*seen, {x, y}),
                           Distance(Vec2(x, y), Vec2(960, 540)) > 300 && zoom == 0 ? 12 : 3);
             }
@@ -81,7 +81,7 @@ TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
         for (int i = 0; i < 6; i++) Input::Scroll({0, 1}), game.Frames(20);
     }
 
-    // A waypoint stands in the section that was clicked, also beside a touch screen.
+    // A waypoint is placed in the section that was clicked, even on a computer with a touch screen.
     Input::AddTouchscreen();
     Vec2 pixel(1320, 300);
     int region = game.World().sections.Regions()->Find(*view.Pick(pixel));
@@ -98,7 +98,7 @@ TEST(VaelMapScreen, ADoubleClickMeansOneThing) {
     MapGame game;
     Vec2 pixel(1200, 400);
     game.ClickAt(pixel), game.Seconds(1);
-    game.ClickAt(pixel), game.Seconds(0.3), game.ClickAt(pixel); // the moon turns to the waypoint meanwhile
+    game.ClickAt(pixel), game.Seconds(0.3), game.ClickAt(pixel); // meanwhile the moon turns to the waypoint
     EXPECT_EQ(game.waypoints.Waypoints().size(), 1u);
     game.Seconds(1), game.ClickAt(pixel);
     EXPECT_EQ(game.waypoints.Waypoints().size(), 2u) << "the ground that lies there now";
@@ -128,7 +128,7 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     MapGame game;
     Vec3 east = Vec3(game.World().stations.All()[2].place);
     Vec2 pixel(0);
-    auto click = [&] { // beside the middle, to which the moon then turns
+    auto click = [&] { // away from the middle, to which the moon then turns
         game.map.View().FocusOn(east), game.Seconds(0.6);
         game.map.View().Turn({20, 8}), game.Frames(2);
         pixel = *game.map.View().ScreenOf(east);

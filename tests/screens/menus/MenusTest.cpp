@@ -28,12 +28,12 @@ namespace {
 
 using Tab = VaelSettingsScreen::Tab;
 
-/// The main menu as a player finds it, without a window.
+/// The main menu as a player sees it, but without a window.
 class MenusTest : public testing::Test {
 protected:
     MenusTest() {
         TestGame::StartFresh();
-        Scenes::UnloadAll(), VaelProgressStore::FinishAll(); // the test before may still save
+        Scenes::UnloadAll(), VaelProgressStore::FinishAll(); // the previous test may still be saving
         files::Delete(VaelSaveSlots::Folder());
         VaelSaveSlots::SetActive(1);
         Window::SetSize({1920, 1080});
@@ -59,7 +59,7 @@ protected:
         Input::SetGamepad(pad, {}), Run(15);
     }
 
-    /// What can be read on the topmost screen.
+    /// The texts that can be read on the topmost screen.
     static std::vector<Text*> Texts() {
         std::vector<Text*> texts;
         for (Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false)) {
@@ -68,7 +68,7 @@ protected:
         return texts;
     }
     static Text* Find(std::string_view words) {
-        Text* found = nullptr; // pages lie on each other: the last is the topmost
+        Text* found = nullptr; // pages are stacked: the last one is on top
         for (Text* text : Texts()) found = text->GetText() == words ? text : found;
         return found;
     }
@@ -115,7 +115,7 @@ TEST_F(MenusTest, APadWritesACode) {
     Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open(), Run(15);
     for (int i = 0; i < CrewCodeScreen::Length; i++) {
         ASSERT_TRUE(Top<CrewCodeScreen>()) << i;
-        Button(PadButton::South), Button(PadButton::Up); // nothing goes on without a letter
+        Button(PadButton::South), Button(PadButton::Up); // without a letter, nothing happens
         Button(PadButton::West);                         // there is nothing to paste
         Button(PadButton::South);
     }
@@ -153,7 +153,7 @@ TEST_F(MenusTest, AMessageAfterAQuestionHasOneAnswer) {
 
 TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
     VaelNewHire::Skip(1);
-    Input::MoveMouse({750, 557}, {5, 5}), Seconds(0.5); // the fifth slot will open under it
+    Input::MoveMouse({750, 557}, {5, 5}), Seconds(0.5); // the fifth slot will open under the pointer
     Tap(Key::Enter), Seconds(1);
     Tap(Key::Enter);
     EXPECT_TRUE(VaelSession::Loading());

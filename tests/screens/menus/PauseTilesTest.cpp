@@ -59,7 +59,7 @@ TEST_F(PauseTilesTest, PointerAndKeysPressThem) {
     Tap(Key::Escape);
     ASSERT_TRUE(OnTop<VaelPauseMenu>());
 
-    Tap(Key::Down), Tap(Key::Enter); // below it are the ways out
+    Tap(Key::Down), Tap(Key::Enter); // the ways out are below it
     EXPECT_TRUE(OnTop<VaelSimpleDialog>());
     Tap(Key::Escape), Tap(Key::Escape);
     EXPECT_FALSE(Screen::Topmost());
@@ -71,7 +71,7 @@ TEST_F(PauseTilesTest, SumUpTheShift) {
     Tap(Key::Escape);
     EXPECT_TRUE(Find("$1,250.50")) << "never more than there is";
     EXPECT_TRUE(Find("1,234.6 kg"));
-    // Loading, which waits for workers, counts too.
+    // Time spent loading, which waits for workers, also counts.
     EXPECT_TRUE(Find("0m") || Find("1m") || Find("2m"));
 }
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-/// The mobile edition with adverts of our own, which the player allows.
+/// The mobile edition with a test's own adverts, which the player allows.
 struct AdvertGame : SweepingGame {
     explicit AdvertGame(const char* inMenus = "false") {
         Application::Facts().edition = Edition::Mobile;

@@ -21,7 +21,7 @@
 
 namespace {
 
-/// The game as it is played with fingers.
+/// The game as played with fingers.
 struct TouchGame : SweepingGame {
     explicit TouchGame(const VaelUiTheme& theme = {}) {
         UseTheme(theme);
@@ -38,7 +38,7 @@ struct TouchGame : SweepingGame {
     }
     static VaelTouchControls& controls() { return *FindFirst<VaelTouchControls>(); }
 
-    /// The middle of the button with this word.
+    /// The middle of the button with this text.
     static Vec2 At(std::string_view word) {
         for (TouchButton* button : controls().Object().AllInChildren<TouchButton>(false)) {
             if (button->Object().InChildren<Text>()->GetText() == word)
@@ -54,7 +54,7 @@ struct TouchGame : SweepingGame {
     }
 };
 
-/// In the usual arrangement, and in the one that a theme can choose.
+/// Runs with the usual arrangement, and with the one that a theme can choose.
 class TouchControls : public testing::TestWithParam<bool> {
 protected:
     static VaelUiTheme Theme() {
@@ -96,7 +96,7 @@ TEST_P(TouchControls, TwoThumbsWalkLookAndClean) {
     game.Touch(3, belt), game.Frames(3), game.Lift(3, belt), game.Frames(3);
     EXPECT_FALSE(VaelInput::Use.Held()) << "another tool doesn't begin by itself";
 
-    game.Tap("MENU"); // in the drawer, which is closed: nobody can hit it
+    game.Tap("MENU"); // it is in the closed drawer, where nobody can hit it
     EXPECT_FALSE(Screen::Topmost());
     game.Tap("OPTIONS"), game.Seconds(0.5);
     game.Tap("MENU");

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// All pages, set in type one after another.
+/// All pages, laid out one after another.
 class FieldManual : public testing::Test {
 protected:
     FieldManual() {
@@ -53,7 +53,7 @@ TEST_F(FieldManual, NothingSticksOutOfItsPageInAnyLanguage) {
                 EXPECT_TRUE(at.x > 0 && at.x < whole.width && at.y > 0 && at.y < whole.height)
                     << language.code << ", page " << page << ": " << text.GetText();
             }
-            EXPECT_LT(text.Layout().ink.width, rect.width * 1.01f) // handwriting leans out a little
+            EXPECT_LT(text.Layout().ink.width, rect.width * 1.01f) // handwriting sticks out a little
                 << language.code << ", page " << page << ", too wide: " << text.GetText();
         });
     }
@@ -78,7 +78,7 @@ TEST_F(FieldManual, NamesKeysOfTheDeviceInHandAndPricesOfTheWall) {
     Frame::Run(1 / 60.0);
     words = AllWords();
     Application::Facts().edition = Edition::Desktop;
-    // Buttons have other names on foot, while building and at the wheel.
+    // Buttons have different names on foot, while building and at the wheel.
     for (const char* key : {"INTERACT", "BUILD", "RAISE", "CRUISE"})
         EXPECT_NE(words.find(key), words.npos) << key;
     EXPECT_EQ(words.find("LMB"), words.npos);
@@ -116,7 +116,7 @@ TEST(FieldManualScreen, OpensAgainWithoutABlackFrame) {
         ForEachRunning<Camera>([](const Camera& camera) {
             EXPECT_TRUE(camera.main || camera.target) << "it draws over the game";
         });
-        game.Seconds(1), game.Press(Key::H), game.Seconds(2); // by then it is put away
+        game.Seconds(1), game.Press(Key::H), game.Seconds(2); // by then it has been put away
     }
 }
 

@@ -60,7 +60,7 @@ protected:
         }
         FAIL() << words;
     }
-    /// Past the slides, to the page that is signed.
+    /// Goes past the slides, to the page that is signed.
     void GoToLine() {
         ASSERT_TRUE(Shown());
         Click("SKIP INTRO  ›");
@@ -72,7 +72,7 @@ protected:
         ASSERT_TRUE(Clipboard().OnLastPage());
         EXPECT_FALSE(Clipboard().Turning());
     }
-    /// The pixel at which a point of the signature field is seen, from its upper left corner.
+    /// The pixel that shows a point of the signature field, given from the field's upper left corner.
     static Vec2 InField(Vec2 units) {
         engine::Rect area = Clipboard().pages.SignArea();
         Vec2 page =
@@ -170,7 +170,7 @@ TEST_F(NewHire, IsNotAskedForAWorldThatIsThere) {
     EXPECT_TRUE(VaelSession::Loading());
 }
 
-/// The way of a host's world, which is there at once but for the contract.
+/// What a host's world does: it would be there at once if it weren't for the contract.
 struct SignedFirst final : IPrelude {
     bool cancelled = false;
     float Progress() const override { return 0.5f; }
@@ -209,7 +209,7 @@ TEST_F(NewHire, LeavesTheCrewWithTheContract) {
     EXPECT_TRUE(Shown()) << "the menu works as before";
 }
 
-// An unhurried player sees each slide for a while, and the contract by themselves.
+// A player in no hurry sees each slide for a while, and then the contract, without pressing anything.
 TEST_F(NewHire, ReadsAllSlidesWithoutAPress) {
     double seconds = 0;
     for (; seconds < 60 && !Shown()->Clipboard(); seconds += 0.1) Seconds(0.1);

@@ -49,7 +49,7 @@ TEST(VaelRobotMenu, ClosesWithItsDock) {
     EXPECT_FALSE(game.Menu()->IsOpen());
 }
 
-// Wherever it is: its screen opens, and the building tool would remove both.
+// Wherever the robot is, it opens the dock's screen, and the building tool would remove both.
 TEST(VaelRobotMenu, ARobotStandsForItsDock) {
     RobotMenuGame game;
     ASSERT_TRUE(game.Reaches(RobotStatus::State::Cleaning, 60));

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Rich players before a new garage, its menu open.
+/// Puts rich players in front of a new garage, with its menu open.
 VaelGarageMenu& OpenGarage(TestGame& game) {
     VaelWorld& world = game.World();
     world.money.SetTeamDollars(10'000);
@@ -29,7 +29,7 @@ VaelGarageMenu& OpenGarage(TestGame& game) {
 
 } // namespace
 
-// A crewmate may buy one while somebody looks at the list.
+// A crewmate may buy a vehicle while somebody looks at the list.
 TEST(GarageMenu, ListsVehiclesThatComeLater) {
     TestGame game(true);
     VaelWorld& world = game.World();

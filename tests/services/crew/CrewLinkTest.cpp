@@ -93,13 +93,13 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     house.Run(2);
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::TooOften);
 
-    house.players.erase(house.players.begin()); // Anna's machine dies: in the end the crew is Ben's
+    house.players.erase(house.players.begin()); // Anna's machine dies, and in the end the crew belongs to Ben
     house.Run(60);
     ASSERT_EQ(ben.link.Crew().members.size(), 1u);
     EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
 }
 
-// Keys cost nothing, addresses do. Somebody with many of both keeps nobody out who knows a code.
+// Keys cost nothing, but addresses do. Somebody with many of both mustn't keep out anybody who knows a code.
 TEST(CrewLink, CodesCantBeTriedOut) {
     House house;
     house.lost = 0;
@@ -131,7 +131,7 @@ TEST(CrewLink, CodesCantBeTriedOut) {
     EXPECT_EQ(carl.Code(), code);
 }
 
-// A datagram can name any sender.
+// A datagram can claim to come from anybody.
 TEST(CrewLink, FalseAddressesHelpNobodyToTryOutCodes) {
     House house;
     house.lost = 0;
@@ -158,8 +158,8 @@ TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
     EXPECT_EQ(anna.told[0].settings[0].value, "90");
 }
 
-// Their line was cut for so long that the crew went on without them: they hear so, and may come back, also
-// into a crew that takes nobody else any more.
+// Their connection was cut for so long that the crew went on without them. They are told so, and may come
+// back, even to a crew that no longer takes anybody else.
 TEST(CrewLink, WhoWasSilentForLongComesBack) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive(), &carl = house.Arrive();
@@ -183,7 +183,7 @@ TEST(CrewLink, WhoWasSilentForLongComesBack) {
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Closed);
 }
 
-// The host's machine slept, and with it the service that runs there.
+// The host's machine was asleep, and so was the service that runs on it.
 TEST(CrewLink, AHouseDoesNotForgetItsHost) {
     House house;
     auto& anna = house.Arrive();
@@ -217,12 +217,12 @@ TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     anna.link.Network().Changed.Add(
         [&](uint64_t id, bool connected) { cutOff += id == service && !connected; });
     uint8_t word[] = {5};
-    ASSERT_TRUE(anna.link.Network().Send(service, 1, word)); // where nobody listens
+    ASSERT_TRUE(anna.link.Network().Send(service, 1, word)); // nobody listens on this channel
     house.Run(2);
     EXPECT_EQ(cutOff, 1);
     house.Run(5);
     ASSERT_TRUE(anna.link.Network().Connected(service));
-    anna.link.Network().Send(service, ServiceChannel, std::vector<uint8_t>(1 << 20)); // no ask is so long
+    anna.link.Network().Send(service, ServiceChannel, std::vector<uint8_t>(1 << 20)); // no request is so long
     house.Run(40);
     EXPECT_EQ(cutOff, 2);
 }
@@ -254,7 +254,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
     }
 }
 
-// To the whole world a service says nothing about its crews, and in a house nobody overhears a code.
+// A service tells the outside world nothing about its crews, and in a house nobody can overhear a code.
 TEST(CrewLink, CallsGiveNoCodeAway) {
     House house;
     auto& anna = house.Arrive();
@@ -284,7 +284,8 @@ TEST(CrewLink, CallsGiveNoCodeAway) {
     EXPECT_EQ(answers(HouseCall()), 0);
 }
 
-// They hear of their old crew once more, since that was said before the service knew that they had left.
+// They receive one more message about their old crew, because it was sent before the service knew that they
+// had left.
 TEST(CrewLink, WhoLeavesIsNotPulledInAgain) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive();

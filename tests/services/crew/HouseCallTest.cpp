@@ -14,7 +14,8 @@ namespace {
 
 constexpr int AllCalls = CrewService::Ports + 1; // to everybody, and to a neighbour
 
-/// Ends with how many calls went into a machine's only network; with all where nobody may make networks.
+/// Exits with the number of calls that went into a machine's only network, or with all of them where creating
+/// networks isn't allowed.
 void CallFromHouse() {
     int cable = unshare(CLONE_NEWUSER | CLONE_NEWNET) ? -1 : open("/dev/net/tun", O_RDWR | O_NONBLOCK);
     ifreq card{{"house"}, {.ifru_flags = IFF_TAP}};
@@ -40,7 +41,7 @@ void CallFromHouse() {
 
 } // namespace
 
-// There is none at a party with a switch alone; with a VPN it leads elsewhere.
+// At a party with nothing but a switch there is none; with a VPN it leads elsewhere.
 TEST(HouseCallDeathTest, NeedsNoWayToTheInternet) {
     EXPECT_EXIT(CallFromHouse(), testing::ExitedWithCode(AllCalls), "");
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// This machine's player, with the net id 7, for the length of a test.
+/// Makes this machine's player a guest with the net id 7, for the length of a test.
 struct Guest {
     Guest() { VaelOnline::SetNetId(7); }
     ~Guest() {
@@ -56,15 +56,15 @@ TEST(VaelSharedClock, AGuestWaitsForTheHostsTime) {
 }
 
 TEST(ClockMeasure, FollowsTheHostAlsoWhenAnswersGetSlowerForGood) {
-    // Answers come back slower than they went out, which nobody can know: it spoils the measure by half of
-    // it.
+    // Answers take longer to come back than questions to go out, which nobody can know: it falsifies the
+    // result by half the difference.
     ClockMeasure clock;
     double ahead = 100, worst = 0, now = 0;
     int asked = 0;
     for (; now < 10'800; now += 0.1) {
         if (!clock.Asks(now)) continue;
         ahead = 100 + now * 5e-5; // clocks drift apart, half a second in three hours
-        double back = now < 600 ? 0.01 : 0.02 + 0.03 * (asked % 4); // now and then one is quick
+        double back = now < 600 ? 0.01 : 0.02 + 0.03 * (asked % 4); // now and then, one is fast
         clock.Hear(now, now + 0.01 + ahead, now + 0.01 + back);
         worst = std::max(worst, std::abs(*clock.Offset() - ahead));
         if (++asked == 7) EXPECT_LT(now, 7);

@@ -30,7 +30,7 @@ struct Online {
 
 } // namespace
 
-// With a new one the player would be somebody else for ever, in all worlds where things are theirs.
+// With a new key, the player would be somebody else for ever, in all worlds where things belong to them.
 TEST(VaelOnline, AKeyThatCantBeReadIsNeverReplaced) {
     TestGame::StartFresh();
     VaelOnline::ResetState();
@@ -46,7 +46,8 @@ TEST(VaelOnline, AKeyThatCantBeReadIsNeverReplaced) {
     VaelOnline::ResetState();
 }
 
-// Names stand within notices and cards, whose tags would change size and colour of all that follows.
+// Names appear inside notices and cards, where tags would change the size and colour of everything after
+// them.
 TEST(VaelLobby, CrewmatesNamesHaveNoTags) {
     Online game;
     VaelLobby::Join("ABC123");
@@ -69,7 +70,7 @@ TEST(VaelLobby, CrewmatesNamesHaveNoTags) {
 
 TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
     Online game;
-    VaelLobby::Search(); // a code may be entered meanwhile
+    VaelLobby::Search(); // a code may be entered in the meantime
     VaelLobby::Join("ABC123");
     EXPECT_TRUE(VaelLobby::Busy());
     CrewNews news{.what = CrewNews::What::Crew,
@@ -81,7 +82,7 @@ TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
     EXPECT_FALSE(VaelLobby::InLobby());
     EXPECT_TRUE(VaelLobby::StatusIsError());
     news.crew.facts["version"] = VaelBuildInfo::Label();
-    game.Hear(news); // from before they left
+    game.Hear(news); // sent before they left
     EXPECT_FALSE(VaelLobby::InLobby());
     EXPECT_EQ(begun, 0);
 }
@@ -89,12 +90,12 @@ TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
 TEST(VaelLobby, ALostQuestionEnds) {
     Online game;
     VaelLobby::Join("ABC123");
-    game.Hear({.what = CrewNews::What::Left}); // the line is another one, and the service knows nothing
+    game.Hear({.what = CrewNews::What::Left}); // the connection is a new one, and the service knows nothing
     EXPECT_FALSE(VaelLobby::Busy());
     EXPECT_EQ(VaelLobby::Status(), "Could not join the crew.");
 }
 
-// The first one of a new game may take so long, while programs for the graphics card are made.
+// The first frame of a new game may take this long, while programs for the graphics card are made.
 TEST(VaelLobby, ALongFrameUsesUpNobodysPatience) {
     Online game;
     Time::UseTestClock();
@@ -106,7 +107,7 @@ TEST(VaelLobby, ALongFrameUsesUpNobodysPatience) {
     Time::Reset();
 }
 
-// Its guests belong to it as before, also when it takes nobody else any more.
+// Its guests still belong to the crew, even when it no longer takes anybody else.
 TEST(VaelLobby, ACrewOutlivesItsService) {
     Online game;
     VaelLobby::Create(VaelLobby::Privacy::Closed, 4);
@@ -118,7 +119,7 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     CrewNews joined = VaelOnline::Link()->Crew();
     joined.members.push_back({.key = key.open});
     game.Hear(joined);
-    game.Hear({.what = CrewNews::What::Left}); // as one says that was started again
+    game.Hear({.what = CrewNews::What::Left}); // what a restarted service says
     EXPECT_TRUE(VaelLobby::InLobby());
     int changes = 0;
     VaelLobby::Changed().Add([&] { changes++; });
@@ -129,8 +130,8 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     EXPECT_TRUE(game.Until([&] { return ben.Step(Time::Real()), ben.Crew().crew.code == code; }));
 }
 
-// When the service was started again, all guests ask for their codes, many before their hosts have founded
-// the crews anew. To the service it looks as if codes were tried out.
+// After the service has been restarted, all guests ask for their codes, many of them before their hosts have
+// founded the crews again. To the service it looks as if somebody were trying out codes.
 TEST(VaelLobby, GuestsPlayOnUntilTheServiceKnowsTheirCrew) {
     Online game;
     SealKey secret;

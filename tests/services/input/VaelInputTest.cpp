@@ -17,11 +17,11 @@ namespace {
 
 using Pad = VaelInput::PadButton;
 
-/// Devices that nobody holds, and frames of 1/100 s.
+/// Devices that nobody touches, and frames of 1/100 s.
 class VaelInputTest : public testing::Test {
 protected:
     VaelInputTest() {
-        Scenes::UnloadAll(); // a player of another test would read the buttons too
+        Scenes::UnloadAll(); // another test's player would also read the buttons
         Frame::SetOrder(GameFrameOrder());
         Input::Start();
         Input::Reset();
@@ -40,7 +40,7 @@ protected:
     }
     void Frames(int count) { Run(float(count) / 100); }
     void Set(const GamepadState& state, int frames = 1) { Input::SetGamepad(pad, state), Frames(frames); }
-    /// Whether a press of a key makes the game follow the keyboard.
+    /// Whether pressing a key makes the game switch to the keyboard.
     bool KeyTakesOver() {
         Input::Tap(Key::K), Frames(1);
         return !VaelInput::UsingGamepad();
@@ -66,7 +66,7 @@ TEST_F(VaelInputTest, ThePadTakesOverAtOnceAndTheKeyboardOnceThePadIsQuiet) {
 
     EXPECT_FALSE(KeyTakesOver());
     EXPECT_EQ(VaelInput::PlayKeyboard(), nullptr) << "it is silent meanwhile";
-    Set({.leftStick = {0.2f, 0}, .rightTrigger = 0.1f}); // as it lies on the table
+    Set({.leftStick = {0.2f, 0}, .rightTrigger = 0.1f}); // like a pad that lies on the table
     Run(0.2f);
     EXPECT_FALSE(KeyTakesOver());
     Run(0.2f);
@@ -90,7 +90,7 @@ TEST_F(VaelInputTest, AFineWheelsNotchCountsOnce) {
     EXPECT_EQ(turn(7, 7 / 8.0f), 1) << "it comes to rest early";
     EXPECT_EQ(turn(9, 9 / 8.0f), 1);
     EXPECT_EQ(turn(3, 0.5f), 0);
-    Frames(60); // a touchpad stopped there, and now comes an ordinary wheel
+    Frames(60); // a touchpad has stopped scrolling, and now an ordinary wheel is used
     for (float notch : {1.0f, -1.0f, 1.0f}) EXPECT_EQ(turn(1, notch), notch);
 }
 
@@ -115,7 +115,7 @@ TEST_F(VaelInputTest, TypingSilencesPlayUntilTheNextFrame) {
     Input::SetKey(Key::E, true), Frames(1);
     EXPECT_FALSE(VaelInput::Interact.Pressed());
     Input::Tap(Key::Enter), Frames(1);
-    VaelInput::SetTyping(false); // by that Enter
+    VaelInput::SetTyping(false); // the same Enter ends typing
     EXPECT_EQ(VaelInput::PlayKeyboard(), nullptr);
     Frames(1);
     EXPECT_TRUE(VaelInput::Interact.Held());
@@ -180,7 +180,7 @@ TEST_F(VaelInputTest, ATranslatedKeyFindsItsPicture) {
     auto assets = std::exchange(Application::Facts().assetFolder, folder);
     std::filesystem::create_directories(folder / "Localization");
     files::WriteText((folder / "Localization/polish.po").string(), "msgid \"SPACE\"\nmsgstr \"spacja\"\n");
-    VaelLoc::ResetState(); // which may know the real one
+    VaelLoc::ResetState(); // it may have remembered the real one
     VaelLoc::Choose("polish");
     EXPECT_EQ(VaelInput::Jump.Label(), "spacja");
     EXPECT_EQ(VaelInput::GlyphForLabel("spacja"), VaelInput::GlyphForLabel("SPACE"));

@@ -59,7 +59,7 @@ struct Sink final : EventSink {
     }
 };
 
-/// The mobile edition with vendors who do as they are told.
+/// The mobile edition with advertising vendors that do as they are told.
 struct AdvertTest : testing::Test {
     AdvertTest() {
         Application::Facts().edition = Edition::Mobile;
@@ -235,7 +235,7 @@ TEST_F(AdvertTest, AGreetingWaitsForItsAdvertButNotLong) {
     first->last.closed();
     Play(6);
     first->shown.clear(), first->fails = true;
-    consent->given = false, Play(1), consent->given = true, Play(1); // what was loaded is gone
+    consent->given = false, Play(1), consent->given = true, Play(1); // whatever was loaded is gone
     TarvikServices::ShowAppOpenAd("MainMenu");
     Play(8);
     first->fails = false;

@@ -40,7 +40,7 @@ TEST(TranslationTable, ReadsWhatTranslatorsToolsWrite) {
     EXPECT_TRUE(VaelLoc::Parse("").empty());
 }
 
-/// German texts of its own in place of the real ones.
+/// Replaces the real German texts with the test's own.
 class VaelLocTest : public testing::Test {
 protected:
     VaelLocTest() {
@@ -52,7 +52,7 @@ protected:
                          "msgid \"{0} broken\"\nmsgstr \"{1} kaputt\"\n\n"
                          "msgid \"Mend the {0}\"\nmsgstr \"{0} flicken\"\n\n"
                          "msgctxt \"placement\"\nmsgid \"Free\"\nmsgstr \"Frei\"\n");
-        VaelFonts::Text(); // fonts are looked for once, and there are none in this folder
+        VaelFonts::Text(); // fonts are only looked up once, and this folder has none
         before = std::exchange(Application::Facts().assetFolder, folder);
         Resources::UnloadAll();
     }
@@ -101,7 +101,7 @@ TEST_F(VaelLocTest, FollowsTheChoiceAndElseTheSystem) {
         EXPECT_EQ(VaelLoc::Automatic(), code) << system;
     }
     Application::Facts().systemLanguage = "de";
-    VaelUserSettings::Current().language = "klingon"; // of another version
+    VaelUserSettings::Current().language = "klingon"; // from another version
     EXPECT_EQ(VaelLoc::Code(), "german");
     VaelLoc::Choose("portuguese");
     EXPECT_EQ(VaelLoc::Code(), "portuguese");

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// What a shape covers, with its soft edges counted by their alpha.
+/// The area that a shape covers, with soft edges counted by their alpha.
 float Area(const GraphicMesh& mesh) {
     float sum = 0;
     for (size_t i = 0; i < mesh.indices.size(); i += 3) {
@@ -122,7 +122,7 @@ TEST_F(UiGraphicsTest, ThePointerHitsASlantedBandWhereItIsSeen) {
     for (auto [y, shade] : shades) EXPECT_NEAR(band.Shade(y), shade, 1e-4f) << y;
 }
 
-/// A field 700 by 156 units, in which places count from its upper left corner.
+/// A field of 700 by 156 units, in which places are counted from its upper left corner.
 class InkTest : public UiGraphicsTest {
 protected:
     InkTest() {

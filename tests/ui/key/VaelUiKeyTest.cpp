@@ -20,7 +20,7 @@ TEST_F(VaelUiKeyTest, ABuildGetsEachElementOnceAndInOrder) {
             return found ? &found->Object() : nullptr;
         };
         std::vector<SceneObject*> expected = {&first, &second, &byHand, nullptr};
-        if (build == 1) expected = {&byHand, &first, &second, nullptr}; // it has been given its key
+        if (build == 1) expected = {&byHand, &first, &second, nullptr}; // it has since been given its key
         EXPECT_EQ((std::vector{next(), next(), next(), next()}), expected);
     }
     EXPECT_TRUE(VaelUiKey::Has(root, "Row"));
@@ -28,7 +28,7 @@ TEST_F(VaelUiKeyTest, ABuildGetsEachElementOnceAndInOrder) {
 }
 
 TEST_F(VaelUiKeyTest, WhatWasTouchedUpByHandWinsOverTheCode) {
-    // An element as its code built and saved it, and as somebody changed it afterwards
+    // An element as its code built and saved it, and as somebody changed it later
     auto build = [&]() -> SceneObject& {
         SceneObject& object = VaelUiKey::Make<Text, Button>("Title", root);
         object.Get<Element>()->SetTopLeft(10, 10, 200, 40);

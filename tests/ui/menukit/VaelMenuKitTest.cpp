@@ -78,7 +78,7 @@ TEST_F(VaelMenuKitTest, RowsReadAndWriteTheirSettings) {
     Click(*toggle.Object().Get<Element>());
     EXPECT_TRUE(volume == 0.5f && on && shows("50%") && shows("ON"));
 
-    // The list opens where the player is, and Escape leaves everything as it was.
+    // The list opens at the current choice, and Escape leaves everything as it was.
     for (Key key : {Key::Escape, Key::Enter}) {
         Click(*choice.Object().Get<Element>());
         Seconds(0.2f);

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Writes down what it is asked to do.
+/// Records what it is asked to do.
 class Orders final : public Screen {
     COMPONENT(Orders, Screen);
 

@@ -53,7 +53,7 @@ TEST(WorldRadio, ACrewHearsTheSame) {
     EXPECT_FALSE(crew.guest->radio.Heard());
     crew.Play(1);
 
-    // A guest hears what they chose at once; nothing that the host said before takes it back.
+    // A guest hears what they choose at once; nothing that the host sent earlier takes it back.
     EXPECT_TRUE(crew.host->radio.Command({Op::Pause}));
     crew.host->radio.Step();
     EXPECT_TRUE(crew.guest->radio.Command({Op::Next}));

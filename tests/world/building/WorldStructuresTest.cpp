@@ -28,7 +28,7 @@ namespace {
 const Vec3 Pole(0, 2000, 0);
 const PlayerId Anna("local");
 
-/// Builds what is planned where a player aims, metres beside the pole.
+/// Builds what is planned where a player aims, given in metres from the pole.
 StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim, StructureId target = {}) {
     auto plan = world.structures.Plan({.kind = kind, .aim = Pole + aim, .target = target});
     StructureId made;
@@ -36,7 +36,7 @@ StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim, Structu
     return made;
 }
 
-/// A room of four walls and a roof on the deck at the pole.
+/// A room with four walls and a roof on the deck at the pole.
 std::vector<StructureId> BuildRoom(VaelWorld& world, PlayerId player) {
     std::vector<StructureId> made{Build(world, player, structure::Foundation, {0.5f, 0, 0.5f})};
     Vec3 middle = world.structures.Find(made[0])->position - Pole;
@@ -70,7 +70,7 @@ TEST(WorldStructures, ARoomIsBuiltAndTakenDownForThreeQuarters) {
     Decimal paid = 1000 - world->money.Balance();
     EXPECT_GT(paid, 0);
 
-    EXPECT_FALSE(Build(*world, Anna, structure::Wall, {0, 1, 4}, room[0])); // there is one
+    EXPECT_FALSE(Build(*world, Anna, structure::Wall, {0, 1, 4}, room[0])); // there already is one
     EXPECT_FALSE(structures.Remove(Anna, room[1], Pole));                   // it carries the roof
     EXPECT_FALSE(structures.Remove(Anna, room[5], Pole + Right * 40.0f));   // too far away
     Decimal refunds = 0;
@@ -210,7 +210,7 @@ TEST(CrewStructures, TwoBuildInOnePlace) {
     EXPECT_EQ(crew.host->money.Balance(), 1000 - BuildCatalogue::Find(structure::Foundation)->priceDollars);
 }
 
-// Its answer is two messages, and frames may lie between them.
+// The answer consists of two messages, and there may be frames between them.
 TEST(CrewStructures, WhatIsRefusedPressesNoDust) {
     TestMoon::StartGame();
     Scenes::UnloadAll();
@@ -248,7 +248,7 @@ TEST(CrewStructures, NoRoofStaysWithoutItsWalls) {
         EXPECT_TRUE(other->structures.Remove(other.id, room[3], Pole));
         crew.Play(2);
         for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
-            EXPECT_EQ((*member)->structures.Count(), guestRoofs ? 4 : 6); // the host's deed was first
+            EXPECT_EQ((*member)->structures.Count(), guestRoofs ? 4 : 6); // the host's deed came first
             EXPECT_EQ((*member)->money.Balance(), crew.host->money.Balance());
         }
     }
@@ -256,7 +256,7 @@ TEST(CrewStructures, NoRoofStaysWithoutItsWalls) {
 
 namespace {
 
-/// Three players who build, connect, buy and take down whatever comes to their minds.
+/// Three players who build, connect, buy and take down whatever comes to mind.
 struct RandomBuilders {
     explicit RandomBuilders(unsigned seed) : random(seed) {
         Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
@@ -333,19 +333,19 @@ struct RandomBuilders {
     int built = 0, removed = 0, belts = 0, joined = 0, bought = 0;
 };
 
-/// Whether a piece could be built beside another.
+/// Whether one piece could be built next to another.
 bool Fits(const BuiltPiece& piece, const BuiltPiece& other) {
     StructurePlan plan{.kind = piece.kind,
                        .support = piece.support,
                        .position = piece.position,
                        .rotation = piece.rotation,
-                       .free = true, // or the other one is, and then their ends may meet
+                       .free = true, // or the other one is free, in which case their ends may meet
                        .hint = {},
                        .module = piece.module};
     return bool(ClearOfBase({.pieces = {other}, .anchors = {}}, plan));
 }
 
-/// What holds for every base, whoever built it and how.
+/// What must be true of every base, whoever built it and how.
 void ExpectSound(const BuiltBase& base) {
     for (const BuiltPiece& piece : base.pieces) {
         SCOPED_TRACE(BuildCatalogue::Find(piece.kind)->displayName);
@@ -365,8 +365,8 @@ void ExpectSound(const BuiltBase& base) {
 
 } // namespace
 
-/// Whatever crosses on the way, all end up with the same base, nothing hangs in the air or stands in
-/// something else, and it can be saved and read.
+/// Whatever messages cross, everybody ends up with the same base, nothing hangs in the air or is inside
+/// something else, and the base can be saved and read.
 TEST(CrewStructures, RandomGamesAgreeAndSave) {
     int built = 0, removed = 0, belts = 0, joined = 0, bought = 0;
     for (unsigned game = 0; game < 300; game++) {
@@ -486,7 +486,7 @@ TEST(WorldStructures, NobodyBuysARampThatAHillsideBuries) {
     }
     EXPECT_GT(shown, 30);
     EXPECT_GT(refused, 20);
-    // On nearly level ground the corner between two ramps hardly looks out of it.
+    // On nearly level ground, the corner between two ramps hardly sticks out of it.
     auto corner = moon->structures.Plan(
         {.kind = structure::RampOuterCorner, .aim = AxisTurn(Right, 2.5f) * Pole, .yaw = 90});
     EXPECT_FALSE(moon->structures.GroundInside(*corner));

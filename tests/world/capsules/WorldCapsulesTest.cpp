@@ -29,7 +29,7 @@ TEST(WorldCapsules, PacksDustAndPoursItBack) {
     EXPECT_EQ(world->capsules.Find(id)->kilograms, 0.5);
     EXPECT_EQ(world->inventories.Kilograms(Anna), 0);
 
-    Fill(*world, Anna, room - 0.2); // only so much fits in
+    Fill(*world, Anna, room - 0.2); // only this much fits in
     EXPECT_NEAR(world->capsules.CollectCapsule(Anna, id, Here), 0.2, 1e-9);
     EXPECT_NEAR(world->capsules.Find(id)->kilograms, 0.3, 1e-9);
     EXPECT_EQ(world->capsules.CollectCapsule(Anna, id, Here), 0);
@@ -56,7 +56,7 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     EXPECT_FALSE(capsules.CarryCapsule(Ben, id, Here));
     EXPECT_FALSE(capsules.PlaceCarriedCapsule(Ben, id, Here, Up));
 
-    // Once it flies the player's hands are free, and everybody may catch it, the thrower too.
+    // Once it flies, the player's hands are free, and everybody may catch it, even the thrower.
     EXPECT_TRUE(capsules.BeginCapsuleFlight(Anna, id));
     EXPECT_FALSE(capsules.BeginCapsuleFlight(Anna, id));
     EXPECT_TRUE(capsules.CarryCapsule(Anna, second, Here));
@@ -75,7 +75,7 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     capsules.NearbyCapsules(Here, 49, nearby);
     EXPECT_TRUE(nearby.empty());
 
-    capsules.ReleaseAllOf(Anna); // it is where the player took it
+    capsules.ReleaseAllOf(Anna); // it stays where the player had taken it
     capsules.NearbyCapsules(Here, 1, nearby);
     EXPECT_EQ(nearby.size(), 1u);
 }
@@ -104,7 +104,7 @@ TEST(WorldCapsules, ComesBackFromASave) {
     world->capsules.Restore(saved);
     EXPECT_EQ(world->capsules.Find(id)->kilograms, 0.5);
     EXPECT_FALSE(world->capsules.IsCapsuleCarried(held));
-    EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // its id doesn't come again
+    EXPECT_GT(Pack(*world, Anna, 0.1).value, held.value); // an id is never reused
 }
 
 TEST(WorldCapsules, NewIdsPassThoseThatSomebodyTook) {
@@ -124,7 +124,7 @@ TEST(CrewCapsules, TheFirstOneGetsIt) {
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
     EXPECT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, Here));
-    EXPECT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, id, Here)); // each foresees their own
+    EXPECT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, id, Here)); // each predicts their own
     crew.Deliver();
     for (auto* member : {&crew.host, &crew.guest, &crew.other})
         EXPECT_EQ((*member)->capsules.CapsuleCarrier(id), crew.guest.id);
@@ -139,14 +139,14 @@ TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
     crew.Deliver();
     EXPECT_NEAR(crew.guest->inventories.Kilograms(crew.guest.id), 0.5, 1e-9);
     EXPECT_EQ(crew.other->inventories.Kilograms(crew.other.id), 0);
-    EXPECT_NEAR(crew.host->inventories.Kilograms(crew.guest.id), 0.5, 1e-9); // booked there, too
+    EXPECT_NEAR(crew.host->inventories.Kilograms(crew.guest.id), 0.5, 1e-9); // also booked at the host
 }
 
 TEST(CrewCapsules, NoGuestFillsTheMoon) {
     VaelSettings settings;
     settings.maxDroppedCapsules = 8;
     TestCrew crew(settings);
-    for (int i = 0; i < 4; i++) // their machines may
+    for (int i = 0; i < 4; i++) // their machines allow it
         crew.host->capsules.MakeCapsule(
             {.owner = crew.guest.id, .kilograms = 1, .capacity = 1, .position = Here, .up = Up});
     crew.Deliver();
@@ -161,7 +161,7 @@ TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5), second = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
     ASSERT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, Here));
-    crew.waiting.clear(); // the host never hears of it
+    crew.waiting.clear(); // the host never receives it
     crew.host->capsules.CollectCapsule(crew.host.id, id, Here);
     ASSERT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, second, Here));
     crew.Play(6);
@@ -170,8 +170,8 @@ TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
     EXPECT_EQ(crew.guest->capsules.CapsuleCarrier(second), crew.other.id);
 }
 
-// Whatever three players do at once, however their messages cross and their lines break: in the end all see
-// the same, and no gram was made or lost.
+// Whatever three players do at once, and however their messages cross and their connections break: in the end
+// all see the same, and no gram was created or lost.
 TEST(CrewCapsules, RandomGamesEndAlike) {
     for (unsigned seed = 0; seed < 200; seed++) {
         bool breaks = seed % 2;
@@ -217,7 +217,7 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
             crew.Break(guest, crew.host), crew.Connect(guest, crew.host);
         }
         crew.DeliverMixed(random);
-        if (breaks) crew.Play(30); // what a line swallowed is made good
+        if (breaks) crew.Play(30); // restores what a connection has lost
 
         double dust = 0;
         for (auto* member : members) dust += (*member)->inventories.Kilograms(member->id);
@@ -239,7 +239,7 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
     }
 }
 
-// The host's ids end where those of the first guest begin. Older saves may be beyond that.
+// The host's ids end where those of the first guest begin. Older saves may already be past that point.
 TEST(WorldCapsules, HostAndGuestsNeverGiveOutTheSameIdInAnOldWorld) {
     for (int32_t next : {VaelCrew::IdBlockSize - 1, VaelCrew::IdBlockSize + 50}) {
         TestCrew crew;

@@ -79,7 +79,7 @@ TEST(WorldCatchers, AShotBringsItsDustToTheNearestOne) {
     EXPECT_EQ(seen, 2);
 }
 
-// Saved in the air, the dust has landed when the world is loaded.
+// If a world is saved while dust is in the air, the dust has landed when it is loaded.
 TEST(WorldCatchers, ASaveKeepsWhatFlies) {
     ShootingCrew crew;
     ASSERT_TRUE(crew.Shoot());
@@ -87,7 +87,7 @@ TEST(WorldCatchers, ASaveKeepsWhatFlies) {
     ASSERT_EQ(crew.Bin(), 30);
     StorageId share = StorageId::Catcher(Near, crew.host.id);
     crew.host->storages.Register(share, WorldCatchers::ShareKg);
-    crew.host->storages.Add(share, 5); // lies there already
+    crew.host->storages.Add(share, 5); // is already there
     VaelLooseDustSnapshot save;
     crew.host->Snapshot(save);
     crew.host->Restore(save);
@@ -101,11 +101,11 @@ TEST(WorldCatchers, ASaveKeepsWhatFlies) {
 TEST(WorldCatchers, WhatIsRemovedLosesNoDust) {
     struct {
         StructureId removed;
-        double after; // seconds after it was booked
+        double after; // seconds after the shot was booked
         double sold;
     } cases[] = {
         {Near, 1, 0},  // it isn't fired, and the dust stays in the bin
-        {Near, 4, 20}, // it is sold as it arrives
+        {Near, 4, 20}, // it is sold on arrival
         {Dock, 1, 50}, // sold with the dock
         {Dock, 4, 50},
     };

@@ -13,7 +13,7 @@
 
 using namespace collector_plan;
 
-// Saves and crewmates know these numbers.
+// Saves and crewmates refer to stations by these numbers.
 TEST(WorldStations, StandOnTheirCells) {
     TestMoon moon;
     auto stations = moon->stations.All();
@@ -28,7 +28,7 @@ TEST(WorldStations, StandOnTheirCells) {
             EXPECT_EQ(moon->ground.Terrain()->Dust(moon->sections.Regions()->Centers()[size_t(cell)]), 0);
         }
         EXPECT_EQ(moon->stations.Nearest(station.place * 0.5f + Right), &station);
-        // The building's foot lies on the floor that was carved for it.
+        // The building's foot is on the floor that was carved for it.
         Vec3 door = station.ToWorld({0, 0, 14});
         EXPECT_NEAR(Length(door), Length(moon->ground.Terrain()->Point(Normalize(door))), 0.3f);
     }
@@ -41,7 +41,7 @@ TEST(WorldStations, TellWhatIsInTheWay) {
         SCOPED_TRACE(station.site.key);
         auto at = [&](float x, float z) { return station.ToWorld({x, 0, z}); };
         EXPECT_TRUE(moon->stations.InFootprint(at(0, 0), 0));
-        EXPECT_TRUE(moon->stations.InFootprint(at(0, 20), 0)); // before the door
+        EXPECT_TRUE(moon->stations.InFootprint(at(0, 20), 0)); // in front of the door
         EXPECT_FALSE(moon->stations.InFootprint(at(0, 23), 0));
         EXPECT_TRUE(moon->stations.InFootprint(at(0, 23), 1.5f));
         EXPECT_TRUE(moon->stations.BeltCrosses(at(-40, 5), at(40, 5)));
@@ -95,5 +95,5 @@ TEST(WorldStations, GuestsTeleportForTheCrewsMoney) {
     crew.guest->stations.RefundTeleport(crew.guest.id);
     crew.guest->stations.RefundTeleport(crew.guest.id);
     expect(120);
-    EXPECT_FALSE(mayBe()); // who takes the money back hasn't gone
+    EXPECT_FALSE(mayBe()); // a player who takes the money back hasn't travelled
 }

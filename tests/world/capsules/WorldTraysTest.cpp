@@ -120,7 +120,7 @@ TEST(WorldTrays, WhoComesSecondSellsWhatIsLeft) {
     crew.Play(4);
     EXPECT_EQ(crew.host->money.Balance(), Decimal("0.75"));
 
-    // The tray is empty before the guest's press arrives.
+    // The tray is empty by the time the guest's press arrives.
     Deposit(crew.host, Home, 0.5);
     crew.Play(0.3);
     ASSERT_TRUE(crew.host->trays.Press(Home));
@@ -175,7 +175,7 @@ TEST(WorldTrays, AForgottenOneHoldsNoOtherDustBack) {
     double forgotten = std::exchange(brought, 0);
 
     for (VaelCargo cargo : {VaelCargo::Dust, VaelCargo::Stone}) {
-        moon->deposits.PayCatch(anna, 10, cargo); // as belts and catchers do
+        moon->deposits.PayCatch(anna, 10, cargo); // the way belts and catchers pay
         TestMoon::Frames(12);
         EXPECT_NEAR(earned(), std::exchange(brought, 0), 1e-3);
     }

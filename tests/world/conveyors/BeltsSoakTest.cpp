@@ -81,7 +81,7 @@ struct Base {
             world->Step();
         }
     }
-    /// Dust into the packagers, sand off the last belts.
+    /// Puts dust into the packagers, and takes sand off the last belts.
     void Serve() {
         for (StructureId packager : packagers) {
             StorageId share = StorageId::Packager(packager, Anna);
@@ -96,7 +96,7 @@ struct Base {
             world->capsules.RemoveCapsule(capsule);
         }
     }
-    /// Somebody works on a belt while it is loaded.
+    /// Somebody rebuilds a belt while there are capsules on it.
     void Change(std::mt19937& random) {
         auto belts = world->belts.All();
         VaelConveyorSnapshot belt = belts[random() % belts.size()];
@@ -112,13 +112,13 @@ struct Base {
             first.end = second.start = middle.position;
             first.endDirection = second.startDirection = middle.forward;
             std::ignore =
-                world->belts.Replace(Anna, belt.id, std::array{first, second}); // or it is too short
+                world->belts.Replace(Anna, belt.id, std::array{first, second}); // fails if it is too short
         } else if (!isLast) {
             EXPECT_TRUE(world->belts.Remove(Anna, belt.id, belt.start));
-            if (random() % 2) Play(0.5); // what rode there falls down
+            if (random() % 2) Play(0.5); // its capsules fall down
             Lay(plan);
         }
-        // Somebody puts what fell back onto the belt.
+        // Somebody puts the fallen capsules back onto the belt.
         std::vector<CapsuleId> fallen;
         for (auto& capsule : world->capsules.All()) {
             if (!world->belts.Traffic().WayOf(capsule.id)) fallen.push_back(capsule.id);
@@ -144,7 +144,7 @@ struct Base {
 
 } // namespace
 
-// VAEL_SOAK_MINUTES of game time, 4 unless told otherwise.
+// Plays for VAEL_SOAK_MINUTES of game time, 4 by default.
 TEST(BeltsSoak, ABusyBaseNeitherLosesNorDoublesAGram) {
     const char* wanted = std::getenv("VAEL_SOAK_MINUTES");
     int minutes = wanted ? std::atoi(wanted) : 4;
@@ -156,12 +156,12 @@ TEST(BeltsSoak, ABusyBaseNeitherLosesNorDoublesAGram) {
         base.Serve();
         ASSERT_NEAR(base.Kilograms() + base.taken, base.supplied, 1e-3) << "after " << turn * 10 << " s";
         if (turn % 3 == 2) base.Change(random);
-        if (turn % 20 == 19) { // and goes on after loading
+        if (turn % 20 == 19) { // and continues after loading
             VaelLooseDustSnapshot saved;
             base.world->Snapshot(saved);
             base.world->Restore(saved);
         }
     }
-    EXPECT_GT(base.taken, minutes * 2); // it works all the while
+    EXPECT_GT(base.taken, minutes * 2); // it works all the time
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

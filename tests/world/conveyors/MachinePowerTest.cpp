@@ -33,7 +33,7 @@ struct TestGrid {
     }
 };
 
-/// Towards a sun that stands square on a fixed panel, and one below the horizon.
+/// The direction of a sun that is square to a fixed panel, and of one below the horizon.
 Vec3 SquareOn(float tilt) { return AxisTurn(Right, -tilt) * Up; }
 const Vec3 Night = Normalize(Vec3(0.5f, -0.5f, 0));
 
@@ -45,7 +45,7 @@ TEST(MachinePower, PanelsJoinWhatIsInReach) {
     auto& beside = grid.Add(structure::StonePress, 3.6f);
     auto& far = grid.Add(structure::PressureChamber, 60);
     grid.power.Share(0.25, Up);
-    EXPECT_NE(grid.power.GridOf(near.id), grid.power.GridOf(beside.id)); // machines alone join nobody
+    EXPECT_NE(grid.power.GridOf(near.id), grid.power.GridOf(beside.id)); // machines alone connect nothing
     EXPECT_STREQ(near.powerStatus, "No power: build solar panels within reach");
 
     std::vector<StructureId> found;
@@ -76,7 +76,7 @@ TEST(MachinePower, TheSunIsSharedAndTooLittleServesNobody) {
     EXPECT_NEAR(chamber.power, 0.3f, 1e-3);
     EXPECT_EQ(chamber.powerStatus, nullptr);
 
-    // The same sun, far to the side: 0.7 kW.
+    // The same sun, far to one side: 0.7 kW.
     Vec3 low = AxisTurn(Right, -25 - std::acos(0.7f / 3) * RadiansToDegrees) * Up;
     if (Dot(low, Up) < 0.02f) low = AxisTurn(Right, -25 + std::acos(0.7f / 3) * RadiansToDegrees) * Up;
     grid.power.Share(0.25, low);
@@ -91,7 +91,8 @@ TEST(MachinePower, BatteriesCarryMachinesIntoTheNight) {
     auto& full = grid.Add(structure::SolarTwin, -5);
     auto& empty = grid.Add(structure::SolarTwin, 5);
     full.charge = 4;
-    // What the full one can't keep goes to the other: 15 kW for an hour, less what charging costs.
+    // Whatever the full battery can't store goes to the other one: 15 kW for an hour, less the loss from
+    // charging.
     grid.power.Share(600, SquareOn(30));
     EXPECT_EQ(full.charge, 4);
     EXPECT_NEAR(empty.charge, 15.0 / 6 * 0.92, 0.01);
@@ -116,6 +117,6 @@ TEST(MachinePower, ATrackerLeansTowardsTheSun) {
     }
     EXPECT_NEAR(tracker.sunAim.x, 1, 1e-3f);
     grid.power.Share(0.25, Night);
-    EXPECT_NEAR(tracker.trackerTilt, 35, 1e-3f); // it rests
+    EXPECT_NEAR(tracker.trackerTilt, 35, 1e-3f); // its position at rest
     EXPECT_EQ(tracker.usedKw, 0);
 }

@@ -17,7 +17,7 @@ namespace {
 const PlayerId Anna("local"), Ben("crew-2");
 const Vec3 Pole(0, 2000, 0);
 
-/// So many metres beside the pole and above the ground.
+/// A place given in metres from the pole and above the ground.
 Vec3 At(float x, float z, float height = 0) { return Normalize(Pole + Vec3(x, 0, z)) * (2000 + height); }
 
 struct BeltWorld : TestWorld {
@@ -36,7 +36,7 @@ struct BeltWorld : TestWorld {
     void Play(double seconds) {
         for (int frames = int(seconds * 30); frames > 0; frames--) Frame::Run(1 / 30.0), (*this)->Step();
     }
-    /// Fills it with capsules while it runs; returns how many there are.
+    /// Fills a running belt with capsules; returns how many there are.
     int Load(BeltId belt, double seconds) {
         for (double at = 0; at < seconds; at += 0.1) {
             std::ignore = (*this)->belts.EmitCargo(belt, Anna, VaelCargo::Dust, 1);
@@ -53,7 +53,7 @@ TEST(Snapping, AMachineComesDownAndTheBeltFollows) {
     struct Case {
         float height; ///< of the belt; ports are 0.85 m above the ground
         const char* hint;
-        float port; ///< where belt and machine meet
+        float port; ///< where the belt and the machine meet
     } cases[] = {
         {0.87f, "Snapped: output → belt start", 0.87f},
         {1.45f, "Snapped: output → belt start (belt lowered 0.60 m)", 0.85f},
@@ -131,7 +131,7 @@ TEST(Snapping, AMachineCutsIntoABelt) {
     EXPECT_EQ(world->structures.Count(), 0);
 }
 
-// Their load goes on riding: on the piece that ends elsewhere, through the machine, and behind it.
+// Their capsules ride on: on the piece that ends elsewhere, through the machine, and behind it.
 TEST(Snapping, BeltsMayBeBusy) {
     struct Case {
         const char* name;
@@ -206,7 +206,7 @@ TEST(Snapping, TheWholeCrewKeepsTheLoad) {
     }
 }
 
-// The crew's last money went elsewhere meanwhile.
+// The crew's last money has been spent elsewhere in the meantime.
 TEST(Snapping, ABeltStaysWholeWhenItsMachineIsRefused) {
     struct Case {
         const char* name;

@@ -26,7 +26,7 @@ void UseKit() {
                                          [] { return std::make_shared<VaelConveyorKit>(); });
 }
 
-/// One metre above the ground, so many metres beside the pole.
+/// A place given in metres from the pole, one metre above the ground.
 Vec3 At(float x, float z, float height = 1) { return Normalize(Pole + Vec3(x, 0, z)) * (2000 + height); }
 
 BeltPlan Plan(Vec3 start, Vec3 end, Vec3 startDirection = Forward, Vec3 endDirection = Forward) {
@@ -40,7 +40,7 @@ BeltId Build(VaelWorld& world, PlayerId player, const BeltPlan& plan) {
     return made.empty() ? BeltId() : made[0];
 }
 
-/// A machine with its ports at known places, straight up.
+/// An upright machine with its ports at known places.
 StructureId Place(VaelWorld& world, PlayerId player, int kind, Vec3 place, Vec3 ahead = Forward) {
     StructureId made;
     StructurePlan plan{
@@ -81,7 +81,7 @@ TEST(WorldBelts, ABeltCostsItsLengthAndGivesThreeQuartersBack) {
     EXPECT_EQ(news, 1);
     BeltId second = Build(*world, Anna, Plan(At(0, 10), At(0, 16)));
     EXPECT_EQ(belts.BeltStartingAt(belts.Find(first)->end), second);
-    EXPECT_FALSE(belts.BeltEnds(*belts.Find(second)).startCoupler); // the first one has it
+    EXPECT_FALSE(belts.BeltEnds(*belts.Find(second)).startCoupler); // the first one has the coupler
     EXPECT_FALSE(belts.BeltEnds(*belts.Find(first)).endCap);
 
     EXPECT_FALSE(belts.Remove(Anna, first, Pole + Right * 50.0f)); // too far away
@@ -133,7 +133,7 @@ TEST(WorldBelts, SaysWhyABeltCannotBeLaid) {
 TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
     BeltWorld world;
     WorldBelts& belts = world->belts;
-    // Splitters take capsules in at their back and give them out ahead and to both sides.
+    // Splitters take capsules in at the back and give them out in front and to both sides.
     StructureId splitter = Place(*world, Anna, structure::Splitter, At(0, 12, 0));
     std::vector<BeltId> out;
     for (auto& port : world->structures.PortsOf(*world->structures.Find(splitter))) {
@@ -165,7 +165,7 @@ TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
     EXPECT_EQ(riders[in], 0);
     EXPECT_FALSE(belts.Traffic().WayOf(beside));
 
-    // Saves find them where they are, and they go on riding.
+    // Saves record them where they are, and they ride on.
     VaelLooseDustSnapshot saved;
     world->Snapshot(saved);
     for (auto& capsule : saved.capsules) {
@@ -187,7 +187,7 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
     Play(*world, 0.4);
     ASSERT_EQ(belts.Traffic().Riders(), 3);
 
-    // A machine that uses capsules up comes into the middle.
+    // A machine that consumes capsules is put into the middle.
     StructureId chamber = Place(*world, Anna, structure::PressureChamber, At(0, 6, 0.15f));
     std::vector<WorldStructures::Port> ports = world->structures.PortsOf(*world->structures.Find(chamber));
     std::vector<BeltId> pieces;
@@ -221,7 +221,7 @@ TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
     belts.UndoBelts(Anna, pieces);
     EXPECT_EQ(world->money.Balance(), money);
 
-    // With nothing left, a machine still bends the belt a little.
+    // Even if nothing is left over, a machine bends the belt a little.
     belt = Build(*world, Anna, Plan(At(0, 0), At(0, 12)));
     world->money.SetTeamDollars(0);
     EXPECT_FALSE(belts.Replace(Anna, belt, detour));
@@ -229,7 +229,7 @@ TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
     EXPECT_TRUE(belts.Replace(Anna, belt, bend));
     EXPECT_EQ(world->money.Balance(), 0);
 
-    // But not again and again: each could be taken back for its price.
+    // But not again and again: each piece could be taken down again for its full price.
     int cut = 0;
     for (float x : {3.0f, 6.0f, 9.0f}) {
         world->money.SetTeamDollars(6);
@@ -256,7 +256,7 @@ TEST(WorldBelts, AWayRoundTheCornerCanBeBuilt) {
     BeltWorld world;
     BeltPlan back = Plan(At(0, 0), At(3, 0), Forward, -Forward);
     BeltPlan tight = Plan(At(0, 0), At(1.2f, 0.4f), Forward, -Forward);
-    EXPECT_TRUE(world->belts.RouteBelt(Plan(At(0, 0), At(0, 0.3f)), Pole).empty()); // hardly apart
+    EXPECT_TRUE(world->belts.RouteBelt(Plan(At(0, 0), At(0, 0.3f)), Pole).empty()); // too close together
     for (const BeltPlan& plan : {tight, back}) {
         std::vector<BeltPlan> route = world->belts.RouteBelt(plan, Pole);
         ASSERT_EQ(route.size(), 2u);
@@ -316,7 +316,8 @@ TEST(CrewBelts, AFullBeltIsToldLikeAnyOther) {
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
-// Messages may cross so that a guest believes it. Nothing else rides: the host has no word on any belt.
+// Messages may cross so that a guest believes that a capsule rides. Nothing else rides, so the host reports
+// no belt that would correct this.
 TEST(CrewBelts, NothingRidesAtAGuestsAlone) {
     BeltCrew crew;
     BeltId belt = Build(*crew.host, crew.host.id, Plan(At(0, 0), At(0, 10)));
@@ -353,8 +354,8 @@ TEST(CrewBelts, OneBeltIsPaidBackOnceAndNobodyBuildsInAnother) {
     }
 }
 
-/// Whatever three players build, cut, remove, lay down and take at once: in the end all see the same belts,
-/// the same capsules on them, and no gram was made or lost.
+/// Whatever three players build, cut, remove, lay down and take at once: in the end all see the same belts
+/// with the same capsules on them, and no gram was created or lost.
 TEST(CrewBelts, RandomGamesAgree) {
     int built = 0, cut = 0, rode = 0;
     for (unsigned seed = 0; seed < 60; seed++) {

@@ -37,7 +37,7 @@ StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim) {
     return made;
 }
 
-/// Dust into the container of the tool in the player's hand.
+/// Puts dust into the container of the tool that a player is holding.
 void Carry(VaelWorld& world, PlayerId player, double kilograms) {
     WorldInventories& inventories = world.inventories;
     inventories.SetTrialEquipment(player, 1000, 0);
@@ -109,7 +109,7 @@ TEST(WorldMachines, CapsulesCreditWhoPackedThem) {
     EXPECT_FALSE(world->capsules.Find(sand));
     EXPECT_EQ(KilogramsOf(world->machines.ProductionOf(press)->stores[press::SandIn], Ben), 1);
 
-    // The block is the player's who brought the dust.
+    // The block belongs to the player who brought the dust.
     Carry(*world, Anna, 1);
     ASSERT_TRUE(world->machines.LoadProcessor(Anna, press));
     Build(*world, Anna, structure::SolarTracker, {0, 0, 9});
@@ -136,7 +136,7 @@ TEST(WorldMachines, AChamberWaitsALittleForMoreDust) {
     Play(*world, 2.5);
     EXPECT_FALSE(chamber.running);
     Play(*world, 1);
-    EXPECT_TRUE(chamber.running); // also without power, but then it doesn't get on
+    EXPECT_TRUE(chamber.running); // even without power, but then it makes no progress
     EXPECT_EQ(chamber.progress, 0);
     EXPECT_EQ(machines.texts.ProcessorActivity(id), "No power: build solar panels within reach");
 
@@ -147,7 +147,7 @@ TEST(WorldMachines, AChamberWaitsALittleForMoreDust) {
     EXPECT_NEAR(chamber.Stored(chamber::SandOut), 3, 1e-9);
     Carry(*world, Anna, 20);
     ASSERT_TRUE(machines.LoadProcessor(Anna, id));
-    Play(*world, 60); // 5 kg, then the 2 for which there is room
+    Play(*world, 60); // 5 kg, then the 2 kg that still fit
     EXPECT_NEAR(chamber.Stored(chamber::SandOut), 10, 1e-9);
     EXPECT_NEAR(chamber.Stored(chamber::DustIn), 13, 1e-9);
     EXPECT_FALSE(chamber.running);
@@ -204,13 +204,13 @@ TEST(WorldMachines, SavesKeepShares) {
     EXPECT_EQ(world->machines.ProductionOf(twin)->charge, 2);
     const auto& dust = world->machines.ProductionOf(press)->stores[press::DustIn];
     ASSERT_EQ(dust.size(), 2u);
-    EXPECT_EQ(dust.front().player, Ben); // who came first
+    EXPECT_EQ(dust.front().player, Ben); // because he came first
     EXPECT_EQ(KilogramsOf(dust, Anna), 3);
 }
 
 namespace {
 
-/// Belts from each way out of a machine, as long as given.
+/// Lays belts of the given length from each outlet of a machine.
 std::vector<BeltId> LayOutfeeds(VaelWorld& world, StructureId machine, float metres = 20) {
     Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
                                          [] { return std::make_shared<VaelConveyorKit>(); });
@@ -228,7 +228,7 @@ std::vector<BeltId> LayOutfeeds(VaelWorld& world, StructureId machine, float met
     return made;
 }
 
-/// What came out, in the order in which it did.
+/// What has come out, in order.
 std::vector<std::pair<PlayerId, double>> Packed(VaelWorld& world) {
     std::vector<const VaelDroppedCanister*> capsules;
     for (const VaelDroppedCanister& capsule : world.capsules.All()) capsules.push_back(&capsule);
@@ -338,12 +338,12 @@ TEST(CrewMachines, WhatAFullMachineRefusesComesBack) {
     for (int kind : {structure::StonePress, structure::Packager}) {
         MachineCrew crew(kind);
         bool press = kind == structure::StonePress;
-        for (auto* member : {&crew.guest, &crew.other}) { // both before they hear of each other
+        for (auto* member : {&crew.guest, &crew.other}) { // both act before they hear of each other
             WorldMachines& machines = (*member)->machines;
             EXPECT_TRUE(press ? machines.LoadProcessor(member->id, crew.machine)
                               : machines.LoadPackager(member->id, crew.machine));
         }
-        crew.Play(3); // the host hears every two seconds what guests carry
+        crew.Play(3); // guests report to the host every two seconds what they carry
         double inside = press ? crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn)
                               : crew.host->machines.PackagerKilograms(crew.machine);
         EXPECT_NEAR(inside, press ? 12 : 30, 1e-9);
@@ -388,7 +388,8 @@ TEST(CrewMachines, ARefusedCapsuleIsInTheHandAgain) {
     EXPECT_EQ(crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn), 12);
 }
 
-// Far away nobody needs them, and a large base would fill the lines of sixteen players.
+// Far away nobody needs these messages, and those of a large base would fill the connections of sixteen
+// players.
 TEST(CrewMachines, WhoIsNearIsTold) {
     MachineCrew crew(structure::StonePress);
     StructureId panel = Build(*crew.host, crew.host.id, structure::SolarTracker, {-5, 0, 0});
@@ -400,7 +401,7 @@ TEST(CrewMachines, WhoIsNearIsTold) {
     stand(crew.guest, Pole), stand(crew.other, Right);
     Carry(*crew.host, crew.host.id, 5);
     ASSERT_TRUE(crew.host->machines.LoadProcessor(crew.host.id, crew.machine));
-    crew.host->machines.sun = Up; // at the others it is night: only the host's counts
+    crew.host->machines.sun = Up; // for the others it is night: only the host's sun counts
     crew.Play(60);
     auto stored = [&](TestCrew::Member& member) {
         return member->machines.ProductionOf(crew.machine)->Stored(press::DustIn);

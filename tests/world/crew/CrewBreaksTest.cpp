@@ -1,4 +1,4 @@
-// Lines break amid everything that players do, and are made again.
+// Connections break in the middle of everything that players do, and are restored.
 #include "TestCrew.h"
 #include "engine/core/Hash.h"
 #include "engine/core/Log.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-/// What the whole crew must agree on, as one text.
+/// Everything that the whole crew must agree on, as one text.
 std::string Standing(VaelWorld& world) {
     std::map<std::string, uint64_t> rows;
     for (auto& row : world.structures.All()) rows[Format("structure {}", row.id.value)] = FieldHash::Of(row);
@@ -20,7 +20,7 @@ std::string Standing(VaelWorld& world) {
     for (auto& row : world.waypoints.Waypoints()) rows[Format("waypoint {}", row.id)] = FieldHash::Of(row);
     std::string all = Format("${}\n", world.money.Balance().ToDouble());
     VaelRadioState radio = world.radio.State();
-    radio.index = 0, radio.position = 0, radio.anchor = 0; // each machine reckons from another moment
+    radio.index = 0, radio.position = 0, radio.anchor = 0; // each machine counts from another moment
     rows["radio"] = FieldHash::Of(radio);
     for (auto& [name, hash] : rows) all += Format("{} {}\n", name, hash);
     return all;
@@ -43,7 +43,7 @@ TEST(CrewBreaks, EverybodyAgreesAfterwards) {
             if (random() % 3 == 0) crew.Play(0.1);
             if (random() % 12 == 0) {
                 auto& guest = random() % 2 ? crew.guest : crew.other;
-                if (random() % 2) crew.DeliverFrom(guest); // the answer is lost, not the deed
+                if (random() % 2) crew.DeliverFrom(guest); // the answer is lost, but not the deed
                 crew.Break(guest, crew.host);
                 deeds.Act(*guest, guest.id);
                 crew.Play(0.5);

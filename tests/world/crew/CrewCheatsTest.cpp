@@ -1,5 +1,5 @@
-// A guest whose game was changed says what they like: the host's world takes no more of it than of a player
-// who plays.
+// A guest whose game was modified sends whatever they like: the host's world accepts no more of it than from
+// an honest player.
 #include "TestCrew.h"
 #include "TestMoon.h"
 #include "engine/core/Log.h"
@@ -28,7 +28,7 @@ namespace {
 constexpr int RideOn = VaelPrototypeCatalog::RideOnSweeper;
 const StructureId Garage(7);
 
-/// Works all round the moon, a garage, and a vehicle of the host in it.
+/// Works all round the moon, a garage, and one of the host's vehicles in it.
 struct Rascal : TestCrew {
     Rascal() {
         VaelLooseDustSnapshot save;
@@ -53,7 +53,7 @@ struct Rascal : TestCrew {
     void Claim(Vec3 place) {
         guest->places.NotePlayerPlace(guest.id, MoonPlace(DVec3(place)), 0, 0);
         guest->places.Step();
-        Play(2.1); // their place is told every two seconds
+        Play(2.1); // their place is reported every two seconds
     }
     CapsuleId LayCapsule(Vec3 place) {
         return host->capsules.MakeCapsule(
@@ -80,12 +80,12 @@ TEST(CrewCheats, NobodyIsEverywhereAtOnce) {
     }
     int flags = 0;
     for (int i = 0; i < 100; i++) {
-        crew.host->places.Remember(crew.guest.id, crew.host->landmarks.Place(i)); // as their poses say
+        crew.host->places.Remember(crew.guest.id, crew.host->landmarks.Place(i)); // as their poses claim
         flags += bool(crew.guest->landmarks.TryRaise(crew.guest.id, i));
         crew.Deliver();
     }
     EXPECT_EQ(flags, 100);
-    // They have been about for a minute and a half, and thirty metres a second are the most.
+    // They have been moving for a minute and a half, at a maximum of thirty metres a second.
     EXPECT_GT(crew.host->structures.Count(), 20);
     EXPECT_LT(crew.host->landmarks.RaisedCount(VaelLandmarkKind::Flag), 20);
 }
@@ -114,7 +114,7 @@ TEST(CrewCheats, AVehicleStaysWithItsOwnerAndHoldsWhatWasSwept) {
     EXPECT_FALSE(crew.host->vehicles.Find(crew.sweeper)->inWorld);
     EXPECT_EQ(crew.host->storages.Kilograms(crew.sweeper), 0);
 
-    // With their own: nobody drives two at once
+    // With their own vehicle: nobody drives two at once
     ASSERT_TRUE(crew.host->vehicles.All().size() == 1);
     crew.host->money.SetTeamDollars(2000);
     crew.Play(1);
@@ -154,12 +154,12 @@ TEST(CrewCheats, MoneyComesNoFasterThanByPlaying) {
     EXPECT_EQ(again.Earned([&] {
         for (int i = 0; i < 1000; i++) std::ignore = again.guest->money.PayAdvert(again.guest.id);
     }),
-              worth * 4); // a minute's
+              worth * 4); // the limit for a minute
 }
 
-// The trap of all these limits: the fastest vehicle with the widest intake, somebody who builds and removes
-// as quickly as they can click, fifty robots, and a line that is silent for ten seconds and then brings
-// everything at once.
+// The risk with all these limits: the fastest vehicle with the widest intake, somebody who builds and removes
+// as quickly as they can click, fifty robots, and a connection that is silent for ten seconds and then
+// delivers everything at once.
 TEST(CrewCheats, HonestPlayIsNeverRefused) {
     constexpr double FrameSeconds = 1 / 30.0;
     constexpr float Speed = 17, Width = 6.5f; // m/s, metres
@@ -175,12 +175,12 @@ TEST(CrewCheats, HonestPlayIsNeverRefused) {
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
 
     double swept = 0, moved = 0;
-    std::vector<Vec3> poses; // on their way
+    std::vector<Vec3> poses; // still on their way
     auto along = [&](int frame) {
         double turn = frame * FrameSeconds * double(Speed) / 2000;
         return Vec3(0, float(2000 * std::cos(turn)), float(2000 * std::sin(turn)));
     };
-    std::map<int, CapsuleId> capsules; // by the frame in which they come by
+    std::map<int, CapsuleId> capsules; // by the frame in which they pass
     for (int frame = 90; frame <= 30 * 180; frame += 90) capsules[frame] = crew.LayCapsule(along(frame));
     crew.Deliver();
     for (int frame = 1; frame <= 30 * 180; frame++) {
@@ -258,7 +258,7 @@ TEST(CrewCheats, NobodyCleansWhereTheyHaveNeverBeen) {
     Scenes::UnloadAll();
     TestCrew crew(VaelSettings{.persistCleaning = false});
     for (auto* member : {&crew.host, &crew.other}) (*member)->ground.StartNow();
-    auto sweep = [&](Vec3 place) { // in how many worlds it is clean then
+    auto sweep = [&](Vec3 place) { // returns in how many worlds it is clean afterwards
         place = Normalize(place);
         Vec3 at = place * crew.host->settings.radius;
         crew.guest->strokes.LocalStroke({at, at + Forward, Right, Right, Forward, 1, 0.5f, 1, 0.035f});
@@ -270,11 +270,12 @@ TEST(CrewCheats, NobodyCleansWhereTheyHaveNeverBeen) {
     EXPECT_EQ(sweep({0.02f, 1, 0.004f}), 2);
     Vec3 far(0.02f, -1, 0.004f);
     EXPECT_EQ(sweep(far), 0);
-    crew.host->places.Expect(crew.guest.id, Normalize(far) * 2000.0f); // they have paid the journey
+    crew.host->places.Expect(crew.guest.id, Normalize(far) * 2000.0f); // they have paid for the journey
     EXPECT_EQ(sweep(far), 2);
 }
 
-// They hear the last minute of all others at once, and only then where those have been.
+// They receive everybody else's strokes of the last minute at once, and only afterwards where those players
+// have been.
 TEST(CrewCheats, WhoComesBackSeesAllCleanThatIsClean) {
     constexpr int Strokes = 6000;
     TestMoon::StartGame();
@@ -283,7 +284,7 @@ TEST(CrewCheats, WhoComesBackSeesAllCleanThatIsClean) {
     crew.other->ground.StartNow();
     auto place = [](int stroke) { return Normalize(Vec3(0.05f + float(stroke % 50) * 0.001f, 1, 0.004f)); };
     for (int i = 0; i < Strokes; i++) {
-        // The last ones go on where nobody has swept yet.
+        // The last strokes continue where nobody has swept yet.
         Vec3 at = place(i < Strokes - 25 ? i % 25 : 25 + i % 25) * crew.host->settings.radius;
         crew.guest->strokes.LocalStroke(
             {at, at + Forward * 0.2f, Right, Right, Forward, 0.5f, 0.5f, 1, 0.035f});

@@ -1,4 +1,4 @@
-// A member whose game is broken, or who means harm: whatever they say, the others play on.
+// A member whose game is broken, or who means harm: whatever they send, the others play on.
 #include "TestCrew.h"
 #include "TestMoon.h"
 #include "engine/core/Log.h"
@@ -19,9 +19,9 @@ struct Brawl : TestCrew {
     std::mt19937 random;
     RandomPlayer deeds{random, {}};
     using Kinds = std::map<uint8_t, std::vector<std::vector<uint8_t>>>;
-    Kinds said[2];                    ///< examples of each kind, as honest guests and the host say them
-    std::set<uint8_t> actions, lossy; ///< kinds with a number of their own, and those that may be lost
-    uint32_t lastAction = 0;          ///< that the host will have counted of the guest
+    Kinds said[2];                    ///< examples of each kind, as sent by honest guests and by the host
+    std::set<uint8_t> actions, lossy; ///< kinds with their own number, and those that may be lost
+    uint32_t lastAction = 0;          ///< the guest's last action that the host will have counted
     int Pick(size_t count) { return int(random() % count); }
 
     explicit Brawl(unsigned seed) : TestCrew(VaelSettings{.persistCleaning = false}), random(seed) {
@@ -32,7 +32,7 @@ struct Brawl : TestCrew {
         }
         overhears = [this](const Message& message) { Learn(message); };
         HeldContract::Hold(HeldContract::Crew, {.signedTicks = 638'000'000'000'000'000, .signature = {1, 2}});
-        guest->places.SetUp(); // tells the host of it
+        guest->places.SetUp(); // reports it to the host
     }
     std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
 
@@ -47,8 +47,8 @@ struct Brawl : TestCrew {
         if (examples.size() < 200) examples.push_back(message.bytes);
     }
 
-    /// Something that a game might have said, but for a few numbers; or nothing of the kind. It must look
-    /// new, or nobody would read on.
+    /// Something that a game might have sent, apart from a few numbers; or complete nonsense. It must look
+    /// new, or nobody would read beyond its beginning.
     std::vector<uint8_t> Rubbish(bool fromHost, bool asAction) {
         auto kind = said[fromHost].begin();
         std::advance(kind, Pick(said[fromHost].size()));
@@ -93,7 +93,7 @@ struct Brawl : TestCrew {
     void Round() {
         for (Member* member : Members()) deeds.Act(**member, member->id);
         lastAction = std::max(guest->crew.LastAction(), host->crew.CountedOf(guest.machine));
-        // One guest talks rubbish to all, and the host's own program may be the broken one.
+        // One guest sends rubbish to everybody, and the host's own program may be the broken one.
         for (int i = 0; i < 6; i++) {
             bool fromHost = Pick(2);
             if (said[fromHost].empty()) continue;
@@ -107,7 +107,7 @@ struct Brawl : TestCrew {
 
 } // namespace
 
-// VAEL_FUZZ_MINUTES asks for more.
+// VAEL_FUZZ_MINUTES makes it longer.
 TEST(CrewFuzz, RubbishHarmsNobody) {
     const char* asked = std::getenv("VAEL_FUZZ_MINUTES");
     double milliseconds = asked ? std::atof(asked) * 60'000 : 3000;
@@ -115,7 +115,7 @@ TEST(CrewFuzz, RubbishHarmsNobody) {
     Scenes::UnloadAll();
     Stopwatch watch;
     bool heard = false;
-    auto goOn = [&] { // a slow machine gets longer to hear any of it
+    auto goOn = [&] { // a slow machine gets more time to receive any of it
         double passed = watch.Milliseconds();
         return passed < milliseconds || (!heard && passed < 60'000);
     };
@@ -126,7 +126,7 @@ TEST(CrewFuzz, RubbishHarmsNobody) {
             brawl.Round();
             heard |= brawl.host->crew.CountedOf(brawl.guest.machine) > brawl.guest->crew.LastAction();
         }
-        for (auto* member : brawl.Members()) { // what got into a world can still be saved and read
+        for (auto* member : brawl.Members()) { // whatever got into a world can still be saved and read
             VaelLooseDustSnapshot saved, read;
             (*member)->Snapshot(saved);
             Writer writer;

@@ -1,4 +1,4 @@
-// Sixteen players build, sweep and trade on lines that lose, delay and reorder.
+// Sixteen players build, sweep and trade over connections that lose, delay and reorder.
 #include "TestMoon.h"
 #include "engine/core/Log.h"
 #include "engine/network/BadLine.h"
@@ -22,14 +22,14 @@ namespace {
 
 constexpr int Players = 16;
 constexpr double FrameSeconds = 1 / 30.0;
-constexpr unsigned DeedEvery = 40;   // frames of a player, about
+constexpr unsigned DeedEvery = 40;   // frames between a player's deeds, on average
 constexpr unsigned BreakEvery = 150; // frames
 
 struct Player {
     int turn;
     BadLine::Port port;
     PeerNetwork network;
-    std::map<uint64_t, uint64_t> lines; ///< that the world knows, by the other's id
+    std::map<uint64_t, uint64_t> lines; ///< connections that the world knows, by the other machine's id
     VaelWorld* world = nullptr;
     PlayerId id;
 
@@ -48,11 +48,11 @@ struct Player {
     VaelWorld& operator*() const { return *operator->(); }
 };
 
-/// The whole crew in one program: each player has a world with ground and a network of their own.
+/// The whole crew in one program: each player has their own world with ground, and their own network.
 struct Shift {
     BadLine line;
     bool breaks = false;
-    std::map<std::pair<NetAddress, NetAddress>, double> mended; ///< when a way will be that is cut now
+    std::map<std::pair<NetAddress, NetAddress>, double> mended; ///< when a cut connection will be restored
     std::vector<std::unique_ptr<Player>> players;
     std::mt19937 random;
     RandomPlayer deeds{random, {}};
@@ -107,7 +107,7 @@ struct Shift {
         }
     }
 
-    /// Tells a world which of its lines were made, have broken or were made again.
+    /// Tells a world which of its connections were made, broken or restored.
     void FollowLines(Player& player) {
         for (auto& other : players) {
             uint64_t to = other->network.OwnId(), line = player.network.LineTo(to);
@@ -123,7 +123,8 @@ struct Shift {
         }
     }
 
-    /// Silences a player, or the line between two, for up to a minute. Lines break after a quarter of one.
+    /// Silences a player, or the connection between two, for up to a minute. Connections break after a
+    /// quarter of a minute.
     void Cut() {
         Player &one = *players[size_t(deeds.Pick(Players))], &other = *players[size_t(deeds.Pick(Players))];
         double until = line.now + double(deeds.Pick(45));
@@ -151,13 +152,13 @@ struct Shift {
                     (*player)->crew.Receive({message.from}, message.bytes);
                 (*player)->Step();
                 if (playing && random() % DeedEvery == 0) deeds.Act(**player, player->id);
-                auto place = (*player)->places.TryGetPlayerPlace(player->id); // which their poses tell
+                auto place = (*player)->places.TryGetPlayerPlace(player->id); // known from their poses
                 if (place) Host()->places.Remember(player->id, Vec3(place->place.position));
             }
         }
     }
 
-    /// What differs between the host's world and another one; empty when they are alike.
+    /// What differs between the host's world and another one; empty if they are the same.
     std::string Differences(Player& guest) {
         VaelLooseDustSnapshot host, his;
         Host()->Snapshot(host), guest->Snapshot(his);
@@ -186,7 +187,7 @@ struct Shift {
         compare("mugs", host.mugs, his.mugs, [](auto& row) { return row.id; });
         compare("capsules", host.capsules, his.capsules, [](auto& row) { return row.id; });
         for (auto* all : {&host.ownedVehicles, &his.ownedVehicles}) {
-            for (auto& vehicle : *all) vehicle.ownerName.clear(); // there is no lobby that knows names
+            for (auto& vehicle : *all) vehicle.ownerName.clear(); // no lobby knows their names here
         }
         compare("vehicles", host.ownedVehicles, his.ownedVehicles, [](auto& row) { return row.Storage(); });
         for (auto& vehicle : host.ownedVehicles) {
@@ -197,8 +198,9 @@ struct Shift {
         return found + DustDifferences(guest);
     }
 
-    /// Cells of open sections that a guest has otherwise. What lies in finished ones is clean, whatever the
-    /// masks say: they are finished at another moment on each machine, and then cleaned no more.
+    /// Counts the cells of open sections in which a guest's dust differs. Finished sections are clean,
+    /// whatever the masks say: each machine finishes them at a different moment, and then stops cleaning
+    /// them.
     std::string DustDifferences(Player& guest) {
         constexpr int Cells = VaelCleanMask::PageCells, Pages = VaelCleanMask::PagesPerAxis;
         auto level = [](const DustPage* page, int x, int y) {
@@ -235,13 +237,14 @@ struct Shift {
 
 } // namespace
 
-// VAEL_LONG_TESTS=1 plays the whole hour, in some minutes; VAEL_CREW_SECONDS and VAEL_CREW_SEED another game.
+// VAEL_LONG_TESTS=1 plays the whole hour, which takes some minutes; VAEL_CREW_SECONDS and VAEL_CREW_SEED play
+// another game.
 static void PlayShift(bool breaks) {
     const char *seconds = getenv("VAEL_CREW_SECONDS"), *seed = getenv("VAEL_CREW_SEED");
     Shift shift(seed ? unsigned(atoi(seed)) : 11);
     shift.breaks = breaks;
     shift.Play(seconds ? atof(seconds) : getenv("VAEL_LONG_TESTS") ? 3600 : 30, true);
-    shift.Play(breaks ? 90 : 40, false); // what crossed, was refused or got lost is made good
+    shift.Play(breaks ? 90 : 40, false); // restores whatever crossed, was refused or got lost
     EXPECT_GT(shift.deeds.done, 100);
     for (auto& player : shift.players) EXPECT_EQ(shift.Differences(*player), "") << player->turn;
 }

@@ -1,4 +1,4 @@
-// What players clean, and who may say so.
+// What players clean, and who may report it.
 #include "TestCrew.h"
 #include "TestMoon.h"
 #include "engine/scene/Scenes.h"
@@ -84,7 +84,7 @@ TEST(CrewSections, WhatIsCleanedWhileALineIsBrokenReachesEverybody) {
     }
 }
 
-// A guest who claims to clean where nobody has seen them cleans nothing for the host.
+// A guest who claims to clean where nobody has seen them cleans nothing in the host's world.
 TEST(CrewSections, NobodyCleansWhereTheyHaventBeen) {
     GroundCrew crew;
     Vec3 far = Normalize(Vec3(0.1f, -1, 0.2f)) * 2000.0f, side = Normalize(Cross(far, Right)) * 3.0f;

@@ -37,11 +37,11 @@
 #include <random>
 #include <span>
 
-/// Does what players do, whether or not it can be done now, on a base that the whole crew shares.
+/// Does what players do, whether or not it is possible at the moment, on a base that the whole crew shares.
 struct RandomPlayer {
     std::mt19937& random;
     std::vector<PlayerId> crew;
-    int done = 0; ///< that wasn't refused
+    int done = 0; ///< how many deeds weren't refused
     TestMusic music{};
 
     static constexpr StructureId Garage = StructureId(7);
@@ -50,7 +50,7 @@ struct RandomPlayer {
     template <class T> const T& One(std::span<const T> all) { return all[size_t(Pick(all.size()))]; }
     static Vec3 At(float x, float z, float above = 0) { return Normalize(Vec3(x, 2000, z)) * (2000 + above); }
 
-    /// The landmarks nearest to the base: nobody gets to the others in time.
+    /// The landmarks nearest to the base: nobody could reach the others in time.
     static int Northern(int place) {
         static const std::vector<int> order = [] {
             std::vector<int> all(VaelLandmarks::All().size());
@@ -62,7 +62,7 @@ struct RandomPlayer {
         return order[size_t(place)];
     }
 
-    /// A garage, money, and dust in everybody's hands; the same in each world of the crew.
+    /// Adds a garage, money, and dust in everybody's hands; the same in each world of the crew.
     void Found(VaelWorld& world) const {
         Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
                                              [] { return std::make_shared<VaelConveyorKit>(); });
@@ -170,7 +170,7 @@ struct RandomPlayer {
                                              float(Pick(200)), tracks.empty() ? "" : One(tracks).id});
             },
             [&] { done += bool(world.robots.SetRobotOn(id, structure, Pick(2))); },
-            // the player goes to a flag, or raises one: the host refuses those where they never were
+            // the player goes to a flag, or raises one: the host refuses if they have never been there
             [&] {
                 int landmark = Northern(Pick(3));
                 if (Pick(2))
@@ -178,7 +178,7 @@ struct RandomPlayer {
                 else
                     done += bool(world.landmarks.TryRaise(id, landmark));
             },
-            // a robot shoots, as only the host's do
+            // a robot shoots, which only the host's robots do
             [&] {
                 if (!world.crew.IsHost() || !world.robots.IsRobotDock(structure)) return;
                 world.robots.Note(
@@ -207,7 +207,7 @@ struct RandomPlayer {
                 mug.id = world.mugs.Drop({.mug = mug});
                 world.mugs.Rest(mug);
             },
-            // the player sweeps, beside the base
+            // the player sweeps, next to the base
             [&] {
                 if (!world.ground.Ready()) return;
                 Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);

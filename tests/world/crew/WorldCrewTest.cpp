@@ -27,7 +27,7 @@ struct Menu {
     template <class V> void Visit(V& v) { v(dishes); }
 };
 
-/// Nobody sneezes more often than once a second.
+/// A message that nobody may send more often than once a second.
 struct Sneeze {
     static constexpr CrewKind Kind{.number = CrewMessage(205), .way = Way::Crew, .aMinute = 60};
     template <class V> void Visit(V&) {}
@@ -37,7 +37,7 @@ struct Meal {
     template <class V> void Visit(V&) {}
 };
 
-/// What becomes of an order.
+/// The answer to an order.
 struct Bill {
     static constexpr CrewKind Kind{CrewMessage(207), Way::Answer};
     int32_t coffees = 0;
@@ -51,7 +51,7 @@ struct Puck {
     template <class V> void Visit(V& v) { v(place); }
 };
 
-/// Of one board among several.
+/// A message about one board among several.
 struct ChessMove {
     static constexpr CrewKind Kind{CrewMessage(203), Way::Crew};
     std::string board;
@@ -59,7 +59,7 @@ struct ChessMove {
     template <class V> void Visit(V& v) { v(board, moves); }
 };
 
-/// A thing in the scene that all see alike, also who comes later.
+/// A thing in the scene that looks the same to everybody, even to those who come later.
 class Chess : public Component {
     COMPONENT(Chess);
 
@@ -110,8 +110,8 @@ TEST(WorldCrew, MessagesGoTheirWayOnly) {
     Kitchen crew;
     crew.guest->crew.Tell(crew.guest.id, Wave{1});
     EXPECT_EQ(crew.Heard(), "local hears a wave of crew-102\ncrew-103 hears a wave of crew-102\n");
-    crew.guest->crew.Tell(crew.other.id, Wave{1}); // the player doesn't sit there
-    crew.guest->crew.Send(Menu{});                 // only the host may
+    crew.guest->crew.Tell(crew.other.id, Wave{1}); // the player isn't at that machine
+    crew.guest->crew.Send(Menu{});                 // only the host may send it
     crew.host->crew.Send(Order{});
     EXPECT_EQ(crew.Heard(), "");
     crew.host->crew.Send(Menu{});
@@ -131,7 +131,7 @@ TEST(WorldCrew, AnActionIsDoneOnce) {
 TEST(WorldCrew, AnActionThatOvertakesALostOneWaitsForIt) {
     Kitchen crew;
     crew.guest->crew.Send(Order{1});
-    crew.waiting.clear(); // the line has broken and was made again, and the world doesn't know yet
+    crew.waiting.clear(); // the connection has broken and been restored, which the world doesn't know yet
     crew.guest->crew.Send(Order{2});
     EXPECT_EQ(crew.Heard(), "");
     crew.Play(4);
@@ -150,7 +150,7 @@ TEST(WorldCrew, OfWhatMayBeLostOnlyTheNewestCounts) {
     EXPECT_EQ(heard, (std::vector{2, 3}));
 }
 
-// Their places among each other are milliseconds, which 32 bits hold for 50 days.
+// Their order is given in milliseconds, which 32 bits hold for 50 days.
 TEST(WorldCrew, WhatMayBeLostIsHeardAlsoAfterFiftyDays) {
     TestCrew crew;
     int heard = 0;
@@ -163,7 +163,8 @@ TEST(WorldCrew, WhatMayBeLostIsHeardAlsoAfterFiftyDays) {
     EXPECT_EQ(heard, 3);
 }
 
-// Too much of a thing isn't heard, or is done later; but a line may bring a minute's words at once.
+// Too many of one kind are ignored, or handled later; but a connection may deliver a minute's messages at
+// once.
 TEST(WorldCrew, NobodySaysAThingTooOften) {
     TestCrew crew;
     crew.Play(1);
@@ -185,7 +186,7 @@ TEST(WorldCrew, NobodySaysAThingTooOften) {
     EXPECT_EQ(meals, 80);
 }
 
-// Without it a refused deed would leave behind what the player foresaw.
+// Without it, a refused deed would leave behind what the player's machine predicted.
 TEST(WorldCrew, AnAnswerIsHeardOnceAlsoWhenTheLineBreaks) {
     TestCrew crew;
     std::vector<int> heard;
@@ -210,13 +211,13 @@ TEST(WorldCrew, AnAnswerIsHeardOnceAlsoWhenTheLineBreaks) {
     EXPECT_TRUE(crew.guest->crew.Counted(crew.guest->crew.LastAction()));
 
     order(4);
-    crew.host->crew.Welcome(crew.guest.machine); // their game was started again
+    crew.host->crew.Welcome(crew.guest.machine); // their game was restarted
     breaks();
     crew.Deliver();
     EXPECT_EQ(heard.size(), 3u);
 }
 
-// Else the refusal would come too late to take back what the player foresaw.
+// Otherwise the refusal would come too late to take back what the player's machine predicted.
 TEST(WorldCrew, WhatOvertakesARefusalDoesntCountTheDeed) {
     Kitchen crew;
     crew.guest->crew.On<Puck>();
@@ -238,7 +239,7 @@ TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
     crew.waiting[1].bytes.pop_back();
     EXPECT_EQ(crew.Heard(), "");
     crew.waiting.push_back(
-        {crew.guest.machine, crew.other.machine, {202, 40, 0, 0, 0, 0, 1, 0, 0, 0}}); // a false host
+        {crew.guest.machine, crew.other.machine, {202, 40, 0, 0, 0, 0, 1, 0, 0, 0}}); // from a false host
     EXPECT_EQ(crew.Heard(), "");
 }
 
@@ -259,7 +260,7 @@ TEST(WorldCrew, RepeatsWhatDiffersAndSignsOfLife) {
     EXPECT_EQ(play(4), 2);
 }
 
-// A long list that no guest foresees needn't follow each of their deeds.
+// A long list that no guest predicts needn't be sent after each of their deeds.
 TEST(WorldCrew, RepeatsAfterActionsOnlyWhatIsForeseen) {
     for (Again again : {Again::AfterActions, Again::WhenChanged}) {
         Kitchen crew;

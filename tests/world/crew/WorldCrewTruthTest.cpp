@@ -15,8 +15,8 @@ CapsuleId Make(TestCrew::Member& member, double kilograms) {
 
 } // namespace
 
-// Lines lose nothing, but a fault or a restart may: whatever a guest lacks, has too much or has otherwise
-// comes right by itself.
+// Connections lose nothing, but a fault or a restart may: whatever a guest lacks, has too much of or has
+// wrong is corrected automatically.
 TEST(WorldCrewTruth, WhatGotLostComesRightByItself) {
     TestCrew crew;
     CapsuleId changed = Make(crew.host, 0.5), gone = Make(crew.host, 0.25);

@@ -44,7 +44,7 @@ TEST(WorldTalk, AllHearAndNobodyFloods) {
     say("three");
     EXPECT_THAT(heard, testing::UnorderedElementsAre("host: three", "other: three"));
 
-    // Others may send what this program never would.
+    // Other programs may send what this one never would.
     heard.clear();
     crew.Play(1);
     say("\n" + Times(5000, "b")), say(" \n");

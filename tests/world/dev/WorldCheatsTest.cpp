@@ -11,7 +11,7 @@
 TEST(WorldCheats, DoNothingUnlessTheGameWasStartedForDevelopers) {
     TestMoon::StartGame();
     Scenes::UnloadAll();
-    SceneObject& object = SceneObject::CreateInactive("moon"); // of its own: nearly all of it is finished
+    SceneObject& object = SceneObject::CreateInactive("moon"); // separate: nearly all of it gets finished
     auto& moon = object.Add<VaelWorld>(VaelSettings{.persistCleaning = false});
     moon.ground.StartNow();
     object.SetActive(true);

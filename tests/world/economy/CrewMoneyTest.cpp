@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-// Three players earn and buy at once for the same money, while messages get lost, come late and come twice.
+// Three players earn and spend the same money at once, while messages get lost, come late and come twice.
 // What the host has booked must be what everybody owns, to the cent, and all must know it.
 TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
     std::mt19937 random(7);

@@ -26,7 +26,7 @@ struct Ledger {
     std::vector<std::string> lines;
 };
 
-/// As a damaged or foreign game would send it.
+/// A message as a damaged or foreign game would send it.
 struct FalseTrick {
     static constexpr CrewKind Kind{CrewMessage::TrickMoney, Way::Action};
     Decimal pay;
@@ -82,13 +82,13 @@ TEST(WorldMoney, GuestsForeseeWhatTheHostCounts) {
 
     crew.guest->money.PayTrick(crew.guest.id, 25);
     crew.guest->money.PayTrick(crew.guest.id, Decimal("25.01")); // more than a trick is worth
-    crew.guest->money.PayTrick(crew.other.id, 5);                // the player doesn't sit here
+    crew.guest->money.PayTrick(crew.other.id, 5);                // the player isn't at this machine
     crew.host->money.Add(crew.host.id, -40);
     EXPECT_EQ(crew.guest->money.Balance(), 130);
     crew.Play(0.5);
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) EXPECT_EQ((*member)->money.Balance(), 85);
 
-    // What the host refuses ends by itself.
+    // What the host refuses is taken back automatically.
     crew.guest->money.Add(crew.guest.id, -30);
     crew.guest->crew.Tell(crew.guest.id, FalseTrick{-30});
     EXPECT_EQ(crew.guest->money.Balance(), 55);
@@ -106,7 +106,7 @@ TEST(WorldMoney, WritesAmountsCutDownToCents) {
         EXPECT_EQ(WorldMoney::FormatMoney(Decimal(amount)), shown);
         EXPECT_EQ(WorldMoney::Cents(Decimal(amount)), Decimal(cents)) << amount;
     }
-    VaelLoc::Choose("german"); // alike in all languages
+    VaelLoc::Choose("german"); // the same in all languages
     EXPECT_EQ(WorldMoney::FormatMoney(Decimal("0.125")), "$0.12");
     VaelLoc::Choose("");
 }

@@ -21,7 +21,7 @@ struct Shop : TestShop {
 TEST(WorldPurchases, SellsTools) {
     Shop shop(150);
     EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "household_broom")); // $300
-    EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "toothbrush"));      // the player has it
+    EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "toothbrush"));      // the player already has it
     EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "spoon"));
     EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "hand_brush", 0)); // a level that tools don't have
     EXPECT_EQ(shop.Balance(), 150);

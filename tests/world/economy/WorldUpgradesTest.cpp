@@ -119,7 +119,7 @@ TEST(WorldUpgrades, ChangesPlayByTheLevels) {
 
 TEST(WorldUpgrades, PaysBackUpgradesThatMovedToVehicles) {
     TestWorld world;
-    world->upgrades.RefundOldVehicleTree("local", "vehicle.unload", 3); // it had two
+    world->upgrades.RefundOldVehicleTree("local", "vehicle.unload", 3); // it had two levels
     world->upgrades.RefundOldVehicleTree("local", "clean.width", 1);
     world->upgrades.RefundOldVehicleTree("local", "vehicle.motor", 0);
     EXPECT_EQ(world->money.Balance(), 600);

@@ -21,8 +21,8 @@ float DistanceToLine(Vec3 p, Vec3 a, Vec3 b) {
 TEST(ChunkMesher, MeetsEveryNeighbourWithoutAGap) {
     const ChunkMesher& mesher = Mesher();
     ChunkGrid grid = mesher.Grid();
-    // In the middle of a face, at a corner where three faces meet, and where a neighbour's rows run the other
-    // way.
+    // In the middle of a face, at a corner where three faces meet, and where a neighbour's rows run in the
+    // opposite direction.
     for (ChunkAddress chunk :
          {ChunkAddress{2, 3, 4}, ChunkAddress{0, 0, 0}, ChunkAddress{3, 7, 7}, ChunkAddress{4, 0, 5}}) {
         ChunkMeshData near = mesher.PrepareChunkMesh(chunk, true);
@@ -64,7 +64,7 @@ TEST(ChunkMesher, FollowsTheComputedGroundInside) {
     }
 }
 
-// A detailed mesh grows out of the coarse one: with all its extra values added it must lie on it.
+// A detailed mesh grows out of the coarse one: with all its extra values added, it must match the coarse one.
 TEST(ChunkMesher, LeadsDetailBackToTheCoarseMesh) {
     const ChunkMesher& mesher = Mesher();
     ChunkAddress chunk{2, 5, 3};

@@ -18,7 +18,7 @@ std::vector<Vec3> Grid(int cells) {
 
 } // namespace
 
-// Whatever steps meet, every edge inside must have a triangle on both sides, and no place may be covered
+// Whatever levels meet, every inner edge must have a triangle on both sides, and no place may be covered
 // twice.
 TEST(GroundTriangles, CoverTheChunkWithoutGapsFromEverywhere) {
     struct Case {
@@ -71,7 +71,7 @@ TEST(GroundTriangles, GrowFewerWithTheDistance) {
     EXPECT_EQ(count(600, 60), count(1200, 120)); // half the scale shows them at half the distance
 }
 
-// Rocks would hang in the air over one that is cut off.
+// On a hilltop that is cut off, rocks would hang in the air.
 TEST(GroundTriangles, KeepHilltopsNearBy) {
     std::vector<Vec3> hill = Grid(48);
     for (Vec3& vertex : hill) vertex.y += 2000;

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// The share of a cube face that lies in the sun.
+/// The share of a cube face that is in sunlight.
 float Sunlit(const std::vector<std::byte>& texels, int face, int tile) {
     int sum = 0, column = face % 3, line = face / 3;
     for (int y = 0; y < tile; y++) {
@@ -36,20 +36,20 @@ TEST(MoonPictures, SunlightFollowsTheSun) {
         SetGraphicsSettings({});
     });
 
-    constexpr int Tile = 64; // heights, and with them sunlight, have half as many texels
+    constexpr int Tile = 64; // heights, and thus sunlight, have half as many texels
     MoonPictures pictures(VaelTerrain(VaelSettings{}), Tile);
     Material ground("Vael/Ground");
     auto sunlight = [&] {
         return std::dynamic_pointer_cast<RenderTexture>(ground.GetTexture("_MoonSunlight"));
     };
-    pictures.FollowSun(Right, ground); // there from the first frame on
+    pictures.FollowSun(Right, ground); // there from the first frame
     auto first = sunlight();
     ASSERT_TRUE(first);
     auto texels = first->Read();
     EXPECT_GT(Sunlit(texels, 0, Tile / 2), 0.8f);
     EXPECT_LT(Sunlit(texels, 1, Tile / 2), 0.05f);
 
-    // It moves a little: the next picture comes in strips, and is whole before it is shown.
+    // The sun moves a little: the next picture is drawn in strips, and is only shown once it is complete.
     for (int frame = 0; frame < 200 && sunlight() == first; frame++)
         pictures.FollowSun(Normalize(Vec3(1, 0.02f, 0)), ground);
     ASSERT_NE(sunlight(), first);

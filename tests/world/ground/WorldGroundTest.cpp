@@ -21,14 +21,14 @@
 
 namespace {
 
-/// A world of a test's own, with an observer above its north pole.
+/// A separate world for one test, with an observer above its north pole.
 struct OwnWorld {
     explicit OwnWorld(VaelSettings settings = {}) {
         TestMoon::StartGame();
         object = SceneObject::Create("own world");
         SceneObject& eye = SceneObject::Create("eye", object);
         eye.SetPosition({0, 2000, 0});
-        object->SetActive(false); // started by the test
+        object->SetActive(false); // the test starts it
         settings.persistCleaning = false;
         world = object->Add<VaelWorld>(settings);
         world->ground.AddObserver(eye);
@@ -40,13 +40,13 @@ struct OwnWorld {
     Ref<VaelWorld> world;
 };
 
-/// The ground under a direction, as a falling thing meets it; 0 without any.
+/// The height at which something falling in this direction meets the ground; 0 if there is none.
 float GroundMet(Vec3 up) {
     RayHit hit;
     return RayCast(DVec3(up) * 2300.0, -up, 500, hit) ? Length(hit.point) : 0;
 }
 
-/// Runs frames until something holds that workers prepare by the clock.
+/// Runs frames until something is true that workers prepare in real time.
 template <class F> bool Waited(F&& holds) {
     for (Stopwatch watch; !holds() && watch.Milliseconds() < 20'000; usleep(500)) TestMoon::Frames(1);
     return holds();
@@ -68,7 +68,7 @@ TEST(WorldGround, CarriesWhoeverStandsOnIt) {
     }
 }
 
-// Boots, tools and borders stand where this says, and their bodies on the collider.
+// Boots, tools and borders are placed by this height, but bodies stand on the collider.
 TEST(WorldGround, KnowsTheGroundThatIsDrawn) {
     TestMoon moon;
     for (int i = 0; i < 200; i++) {
@@ -91,10 +91,10 @@ TEST(WorldGround, StartsAnewAfterItSleptThroughItsStart) {
     EXPECT_FALSE(own.Ground().Starting());
 
     own.object->SetActive(true);
-    ASSERT_TRUE(Waited([&] { return own.Ground().GroundFloorAt(Up) > 0; })); // the chunks are there
+    ASSERT_TRUE(Waited([&] { return own.Ground().GroundFloorAt(Up) > 0; })); // until the chunks are there
     ASSERT_TRUE(own.Ground().Starting());
     own.object->SetActive(false);
-    Graphics::BeforeCamera()(camera); // other things are drawn meanwhile
+    Graphics::BeforeCamera()(camera); // other things are drawn in the meantime
     own.world->sections.RegionCommitted(0, false);
 
     own.object->SetActive(true);
@@ -108,8 +108,7 @@ TEST(WorldGround, FollowsItsObservers) {
     Vec3 east(1, 0, 0);
     EXPECT_EQ(GroundMet(east), 0);
 
-    // A second observer far away gets ground of its own, one chunk after another; the first one keeps what it
-    // has.
+    // A second observer far away gets their own ground, one chunk after another; the first one keeps theirs.
     SceneObject& traveller = SceneObject::Create("traveller");
     Finally leave([&] { traveller.DestroyNow(), TestMoon::Frames(120); });
     traveller.SetPosition(DVec3(east) * 2000.0);
@@ -120,7 +119,7 @@ TEST(WorldGround, FollowsItsObservers) {
     EXPECT_TRUE(ground.ChunkAt(Up)->near);
     EXPECT_GT(ground.DetailedChunks(), before);
 
-    // Crewmates see theirs at their own machines.
+    // Crewmates get theirs on their own machines.
     SceneObject& crewmate = SceneObject::Create("crewmate");
     Finally part([&] { crewmate.DestroyNow(); });
     crewmate.SetPosition(DVec3(0, 0, -2000));
@@ -128,7 +127,7 @@ TEST(WorldGround, FollowsItsObservers) {
     TestMoon::Frames(60);
     EXPECT_FALSE(ground.ChunkAt(Vec3(0, 0, -1))->near);
 
-    // After a teleport the ground is there within the call, and what was left behind goes.
+    // After a teleport, the ground is there before the call returns, and what was left behind goes.
     Vec3 west(-1, 0, 0);
     traveller.SetPosition(DVec3(west) * 2000.0);
     ground.RefreshDetails(true);
@@ -137,7 +136,8 @@ TEST(WorldGround, FollowsItsObservers) {
     EXPECT_FALSE(ground.ChunkAt(east)->near);
     EXPECT_EQ(GroundMet(east), 0);
 
-    // A chunk stays near a little farther than it becomes near: no flicker at the edge.
+    // A chunk stays near a little beyond the distance at which it becomes near, so that nothing flickers at
+    // the edge.
     WorldChunk* edge = ground.ChunkAt(west);
     auto standAt = [&](float metres) {
         Vec3 way = Normalize(ProjectOnPlane(west - edge->direction, edge->direction));
@@ -154,7 +154,7 @@ TEST(WorldGround, StartsOnceWhilePicturesGoOn) {
     OwnWorld own;
     own.object->SetActive(true);
     own.Ground().Start();
-    own.Ground().StartNow(); // already on its way
+    own.Ground().StartNow(); // it is already being made
     EXPECT_TRUE(own.Ground().Starting());
     EXPECT_TRUE(Waited([&] { return own.Ground().Ready(); })) << own.Ground().Failure();
     EXPECT_EQ(own.Ground().Chunks().size(), 384);
@@ -180,7 +180,7 @@ TEST(WorldGround, NamesWhatStopsItsStart) {
 }
 
 TEST(WorldGround, NamesADamagedRegionTable) {
-    TestMoon shared; // its table is read by now
+    TestMoon shared; // by now its table has been read
     LogCapture log;
     std::string& assets = Application::Facts().assetFolder;
     std::filesystem::path own =
@@ -192,7 +192,7 @@ TEST(WorldGround, NamesADamagedRegionTable) {
     assets = own;
 
     VaelSettings settings;
-    settings.regionDiameter += 0.01f; // not the finished grid of the others
+    settings.regionDiameter += 0.01f; // prevents it from using the others' finished grid
     OwnWorld world(settings);
     world.Ground().StartNow();
     EXPECT_FALSE(world.Ground().Ready());
@@ -209,7 +209,7 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
     own.object->SetActive(true);
     TestMoon::Frames(2);
 
-    // A place with all its dust, at a vertex: cleaning moves nothing else.
+    // A place with all its dust, at a vertex: cleaning changes nothing else.
     WorldChunk& chunk = *own.Ground().ChunkAt({0.1f, 1, 0.1f});
     size_t deepest = 0;
     for (size_t i = 0; i < chunk.shape.detail->colours.size(); i++) {
@@ -240,7 +240,7 @@ TEST(WorldGround, TellsShadersEachFrameOfAFadeAlsoAfterAWeek) {
     }
 }
 
-// A failing step must not keep the later ones from their work, saving least of all.
+// A failing step must not keep the later ones from their work, least of all saving.
 TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
     TestMoon moon;
     LogCapture log;
@@ -252,7 +252,7 @@ TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
 
     bool went = Waited([&] {
         ToolStroke stroke;
-        stroke.source = ++queued; // they must not join
+        stroke.source = ++queued; // keeps the strokes from being joined
         stroke.inventory = "local";
         stroke.shape = {Up * 2000.0f, Up * 2000.0f, Right, Right, Forward, 1, 1, 1, 0.1f};
         stroke.cleaned = [&](int, double) {

@@ -14,7 +14,7 @@ struct Board : TestCrew {
     int Pick(int count) { return int(random() % unsigned(count)); }
     Vec2 Anywhere() { return {0.001f * float(Pick(1000)), 0.001f * float(Pick(1000))}; }
 
-    /// Something that a player at the board may do.
+    /// Does something that a player at the board may do.
     void Act(Member& member) {
         WorldBoards& boards = member->boards;
         switch (Pick(12)) {
@@ -44,7 +44,7 @@ struct Board : TestCrew {
             ASSERT_TRUE(board->Shown()->bytes == all[0]->Shown()->bytes) << when;
         }
     }
-    /// Lets all say what they have gathered.
+    /// Lets everybody send what they have gathered.
     void Settle() {
         for (int i = 0; i < 5; i++) {
             Frame::Run(0.1);
@@ -65,12 +65,12 @@ TEST(WorldBoards, AllSeeTheSameInWhateverOrderTheyHear) {
             if (crew.Pick(3) == 0) crew.DeliverOne(crew.random);
             if (crew.Pick(10) == 0) crew.Settle();
         }
-        if (game % 3 == 2) { // what was under way is lost
+        if (game % 3 == 2) { // whatever was on its way is lost
             crew.Break(crew.guest, crew.other);
             for (int i = 0; i < 10; i++) crew.Act(i % 2 ? crew.guest : crew.other);
             crew.Connect(crew.guest, crew.other);
         }
-        if (game % 3 == 1) { // a third one joins while the others draw on
+        if (game % 3 == 1) { // a third player joins while the others draw on
             crew.Break(crew.host, crew.other), crew.Break(crew.guest, crew.other);
             for (int i = 0; i < 10; i++) crew.Act(i % 2 ? crew.guest : crew.host);
             VaelLooseDustSnapshot copy;

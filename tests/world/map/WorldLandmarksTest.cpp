@@ -17,7 +17,7 @@ namespace {
 constexpr int Flag = 20;
 int Site() { return VaelLandmarks::Find("site/apollo-11")->index; }
 
-/// Two guests who stand where the host knows them to be.
+/// Two guests, at places where the host knows them to be.
 struct Travellers : TestCrew {
     void Stand(Member& member, int landmark) {
         host->places.Expect(member.id, host->landmarks.Place(landmark));
@@ -50,7 +50,7 @@ TEST(WorldLandmarks, PayOnceAndForGood) {
     EXPECT_EQ(events.back(), "site/apollo-11 local");
     EXPECT_EQ(landmarks.RaisedCount(VaelLandmarkKind::Flag), 1);
 
-    // What a save has of landmarks that are gone stays in it.
+    // What a save says about landmarks that no longer exist stays in it.
     landmarks.Raise("flag/atlantis");
     VaelLooseDustSnapshot saved;
     landmarks.Snapshot(saved);
@@ -77,7 +77,7 @@ TEST(WorldLandmarks, TheHostPaysOnlyWhereAPlayerHasBeen) {
     EXPECT_TRUE(crew.guest->landmarks.TryRaise(crew.guest.id, Flag)); // on the other side of the moon
     EXPECT_TRUE(crew.guest->landmarks.IsRaised(Flag));
     crew.Play(1);
-    crew.ExpectAll(Flag, false, 0); // it came down again
+    crew.ExpectAll(Flag, false, 0); // it has been taken down again
 
     EXPECT_TRUE(crew.guest->landmarks.TryRaise(crew.guest.id, Site()));
     crew.Play(1);
@@ -97,7 +97,7 @@ TEST(WorldLandmarks, KeepTheirGroundFreeAndWaitForWhatStoodThereBefore) {
     EXPECT_EQ(landmarks.InTheWay(machine, away(1)).Text(), "Too close to a flag.");
     EXPECT_TRUE(landmarks.InTheWay(machine, away(6)));
 
-    // An older world's machine stands there: no flag until it goes.
+    // A machine from an older world is in its place: no flag until that is gone.
     VaelLooseDustSnapshot old;
     old.structures.push_back({.id = StructureId(7),
                               .kind = machine,

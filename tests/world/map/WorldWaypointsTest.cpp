@@ -47,10 +47,10 @@ TEST(WorldWaypoints, TheHostsListCounts) {
     for (int i = 0; i < 11; i++) crew.host->waypoints.AddWaypoint(Up);
     crew.Play(0.5);
     EXPECT_EQ(Ids(*crew.guest), Ids(*crew.host));
-    // Two guests want the twelfth, and one takes the first away that is gone already.
+    // Two guests want to set the twelfth waypoint, and one removes the first, which is already gone.
     EXPECT_TRUE(crew.guest->waypoints.AddWaypoint(Right) && crew.other->waypoints.AddWaypoint(Forward));
     EXPECT_EQ(Ids(*crew.guest).size(), 11u) << "only asked for";
-    crew.Break(crew.guest, crew.host), crew.Break(crew.other, crew.host); // that swallows both
+    crew.Break(crew.guest, crew.host), crew.Break(crew.other, crew.host); // both messages are lost
     crew.Connect(crew.guest, crew.host), crew.Connect(crew.other, crew.host);
     crew.Play(0.5);
     EXPECT_EQ(Ids(*crew.host).size(), 12u);

@@ -14,7 +14,7 @@ TEST(WorldScores, CountsWalkingButNoJumps) {
     world->scores.AddDistance("", 1);
     EXPECT_EQ(world->scores.Of("local").distance, 20.5);
     EXPECT_EQ(world->scores.Of("crew-9").sections, 0);
-    EXPECT_EQ(world->scores.All().size(), 1u); // asking makes nothing
+    EXPECT_EQ(world->scores.All().size(), 1u); // looking up a score doesn't create one
 }
 
 TEST(WorldScores, CrewmatesReportsOnlyRaiseTheirScore) {
@@ -48,7 +48,7 @@ TEST(WorldScores, CreditsASectionToWhoCleanedItLast) {
     scores.RecordCleaning(regions, here, "crew-2");
     EXPECT_EQ(scores.LastCleaner(first), "crew-2");
     scores.CreditSection(first, false);
-    scores.CreditSection(first, false); // once
+    scores.CreditSection(first, false); // counts only once
     scores.CreditSection(second, true); // there was nothing to clean
     EXPECT_EQ(scores.Of("crew-2").sections, 1);
     EXPECT_EQ(scores.Of("crew-1").sections, 0);

@@ -38,7 +38,7 @@ struct DustyHex {
         Vec3 direction = map->Plane().Direction(at);
         return direction * moon->ground.MeshGround(direction);
     }
-    /// A place that is dirty, with nothing but dirt within some metres.
+    /// A dirty place with nothing but dirt within a few metres.
     Vec2 Dirty() const {
         for (float x = -6; x <= 6; x += 0.5f) {
             for (float y = -6; y <= 6; y += 0.5f) {
@@ -63,12 +63,13 @@ TEST(VaelRobotDustMap, SeesWhatIsSweptAndWhatStays) {
     Vec2 here = it.Dirty();
     int before = it.map->DirtyIn(it.hex);
 
-    // The robot says that it has been there: clean until the ground is read again, which still has its dust.
+    // The robot reports that it has been there: the place counts as clean until the ground is read again,
+    // which still has its dust.
     it.map->Swept(here, here, 1.3f);
     EXPECT_FALSE(it.map->IsDirty(here));
     it.map->Step(1, 1);
     EXPECT_TRUE(it.map->IsDirty(here));
-    // What five sweeps don't take isn't worth a sixth.
+    // Dust that is left after five sweeps isn't worth a sixth.
     for (int i = 0; i < 5; i++) it.map->Swept(here, here, 1.3f), it.map->Step(1, 1);
     EXPECT_FALSE(it.map->IsDirty(here));
 
@@ -107,7 +108,7 @@ TEST(VaelRobotDustMap, WhatIsBuiltIsInTheWay) {
     EXPECT_FALSE(it.map->Obstructed(here));
 }
 
-// A guest sees the dust that the host's robots raise.
+// A guest sees the dust that the host's robots stir up.
 TEST(VaelRobotDustMap, TheHostsRobotsTellAGuestWhereTheyTakeDust) {
     DustyHex it(300);
     VaelWorld& world = *it.moon;
@@ -126,7 +127,7 @@ TEST(VaelRobotDustMap, TheHostsRobotsTellAGuestWhereTheyTakeDust) {
     EXPECT_EQ(heard, std::vector{StructureId(900)});
 }
 
-// A guest counts what their robots clean themselves, and tells the host.
+// A guest's machine counts what their own robots clean, and reports it to the host.
 TEST(VaelRobotDustMap, ARobotsDustCountsOnceForItsOwner) {
     DustyHex it(400);
     VaelWorld& world = *it.moon;

@@ -23,7 +23,7 @@ VaelDepotSnapshot Dock(int id, PlayerId owner, int kind = structure::RobotDock) 
             .placedPose = true};
 }
 
-/// The guest and the host own a dock each.
+/// The guest and the host each own a dock.
 struct RobotCrew : TestCrew {
     RobotCrew() {
         VaelLooseDustSnapshot save;

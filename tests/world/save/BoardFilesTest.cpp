@@ -28,7 +28,7 @@ TEST(BoardFiles, KeepEachBoardAsAPicture) {
     ASSERT_EQ(read.boards.size(), 2u);
     EXPECT_EQ(read.boards[0]->Shown()->bytes, board->Shown()->bytes);
 
-    // Only what has changed is written.
+    // Only boards that have changed are written.
     files::Delete(home), files::Delete(east);
     auto changed = std::make_shared<BoardInk>(*board);
     changed->Wipe(changed->Next("local"));
@@ -37,7 +37,7 @@ TEST(BoardFiles, KeepEachBoardAsAPicture) {
     EXPECT_FALSE(files::Exists(home));
     EXPECT_TRUE(files::Exists(east));
 
-    // What can't be read stays beside the next one.
+    // A file that can't be read is kept next to the new one.
     LogCapture quiet;
     std::vector<uint8_t> broken{1, 2, 3};
     files::Write(home, broken);

@@ -15,7 +15,7 @@ CrewGround::ChunkPtr Swept(int id, uint8_t left) {
     return chunk;
 }
 
-/// The most memory that this program has taken since the last call.
+/// The most memory that this program has used since the last call.
 double PeakMegabytes() {
     double kilobytes = 0;
     std::ifstream status("/proc/self/status");
@@ -45,14 +45,14 @@ TEST(CrewGround, WhatIsNeededComesFirstAndIsKept) {
     EXPECT_EQ(ground.Ask(33.5, 2, true), (std::vector{3, 4, 5, 6})) << "no answer came";
 
     ground.PutAway(Swept(8, 10));
-    ground.PutAway(Swept(77, 0)); // cleaned since the player came
+    ground.PutAway(Swept(77, 0)); // cleaned since the player joined
     EXPECT_EQ((*ground.Read(8).Result()->pages[0].raw)[5], 10);
     EXPECT_EQ(ground.Read(77).Result()->refined, (std::vector{4, 7}));
     EXPECT_EQ(ground.Read(78).Result(), nullptr);
-    for (int chunk = 3; chunk < 8; chunk++) ground.Arrive(chunk, {}); // who waits for them holds memory
+    for (int chunk = 3; chunk < 8; chunk++) ground.Arrive(chunk, {}); // players who wait for them use memory
 }
 
-// A few megabytes, from which a host with a changed game could make gigabytes.
+// A few megabytes, which a host with a modified game could expand into gigabytes.
 TEST(CrewGround, AWhollySweptChunkArrivesWithoutFillingTheMemory) {
     auto swept = Swept(3, 0);
     swept->pages.resize(VaelCleanMask::PageKeys, swept->pages[0]);
@@ -61,7 +61,7 @@ TEST(CrewGround, AWhollySweptChunkArrivesWithoutFillingTheMemory) {
     PeakMegabytes();
     double before = PeakMegabytes();
     auto chunk = CrewGround::Unpack(packed);
-    EXPECT_LT(PeakMegabytes(), before + 400); // the sanitizers hold back what is freed
+    EXPECT_LT(PeakMegabytes(), before + 400); // the sanitizers keep freed memory for a while
     ASSERT_EQ(chunk->pages.size(), size_t(VaelCleanMask::PageKeys));
     EXPECT_EQ(chunk->pages.back().raw->back(), 0);
 }

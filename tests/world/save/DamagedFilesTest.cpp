@@ -1,5 +1,5 @@
-// Files that somebody else wrote, or a bad disk. Whatever is in them, the game reads them or refuses them,
-// and what it has read it can play on with and save again.
+// Files written by somebody else, or damaged by a bad disk. Whatever is in them, the game either reads or
+// refuses them, and whatever it has read it can play with and save again.
 #include "BusySave.h"
 #include "Damage.h"
 #include "TestMoon.h"
@@ -44,13 +44,13 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 constexpr int Regions = 12;
 
-/// Without waiting for the disk.
+/// Writes a file without waiting for the disk.
 void Put(const std::string& path, const Bytes& bytes) {
     std::ofstream(path, std::ios::binary)
         .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
 }
 
-/// A save's file with a sound head and checksum round whatever it holds.
+/// Wraps a payload into a save's file with a valid header and checksum.
 Bytes Packed(const Bytes& payload) {
     MemorySink packed;
     envelope::Write(packed, payload.size(), Sha256Hex(payload),
@@ -72,18 +72,18 @@ protected:
     }
     ~DamagedFiles() override { std::filesystem::remove_all(folder); }
 
-    /// Reads one good file after the other damage, for `VAEL_DAMAGE_SECONDS` or a moment. Only damaged data
-    /// may be the answer.
+    /// Damages one good file in one way after another and reads it, for `VAEL_DAMAGE_SECONDS` or a moment.
+    /// The only error allowed is the one for damaged data.
     void Feed(const char* name, const Bytes& good, const std::function<void(const Bytes&)>& read) {
         const char* wanted = std::getenv("VAEL_DAMAGE_SECONDS");
         double seconds = wanted ? std::atof(wanted) : 0.15;
         std::mt19937 random(wanted ? std::random_device()() : 5);
         EXPECT_NO_THROW(read(good)) << name;
         int rounds = 0, refused = 0;
-        constexpr int Fewest = 4; // also while the machine is busy
+        constexpr int Fewest = 4; // even if the machine is busy
         for (Stopwatch watch; rounds < Fewest || watch.Milliseconds() < seconds * 1000; rounds++) {
             Bytes spoiled = Damaged(good, random);
-            if (wanted) Put(last, spoiled); // what a crash leaves
+            if (wanted) Put(last, spoiled); // left behind if reading it crashes
             try {
                 read(spoiled);
                 if (quiet.Contains(" failed: ")) throw std::runtime_error(quiet.Lines().back().text);
@@ -201,7 +201,7 @@ TEST_F(DamagedFiles, SideFilesOfAWorld) {
         VaelLooseDustSnapshot again;
         world->Snapshot(again);
         Writer writer;
-        writer(again); // unmended: these places go straight into the world
+        writer(again); // not repaired, because these places go straight into the world
     });
 }
 
@@ -239,7 +239,7 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideTheirWorlds) {
     Preferences::Save();
     Preferences::SetFolder(folder); // waits until it is written
     Feed("preferences.json", files::Read(preferences), [&](const Bytes& file) {
-        Preferences::SetFolder(""); // the last ones are written
+        Preferences::SetFolder(""); // waits until the last ones are written
         Put(preferences, file);
         Preferences::SetFolder(folder);
         VaelUserSettings::Load();
@@ -255,7 +255,7 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideTheirWorlds) {
              for (auto& [english, translated] : VaelLoc::Parse(asText(file))) {
                  try {
                      ComposeText(translated, {12.5, "dust"});
-                 } catch (const FormatError&) { // then the English sentence is shown
+                 } catch (const FormatError&) { // the English sentence is then shown
                  }
              }
          });
@@ -289,11 +289,11 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideTheirWorlds) {
          [](const Bytes& file) { VaelRegionGrid::Read(file, 1); });
 }
 
-// Found by damaging pictures: the sanitizers see what the decoder did with it.
+// Found by damaging pictures: the sanitizers noticed what the decoder did with one.
 TEST_F(DamagedFiles, APictureMayBeginWithAnEmptyPart) {
     Picture(9, 7).SavePng(folder + "/picture.png");
     Bytes file = files::Read(folder + "/picture.png");
     const uint8_t empty[] = {0, 0, 0, 0, 'I', 'D', 'A', 'T', 0x35, 0xAF, 0x06, 0x1E};
-    file.insert(file.begin() + 33, std::begin(empty), std::end(empty)); // behind the head
+    file.insert(file.begin() + 33, std::begin(empty), std::end(empty)); // after the header
     EXPECT_EQ(Picture::Decode(std::as_bytes(std::span(file))).width, 9);
 }

@@ -15,10 +15,10 @@ namespace {
 
 std::atomic<int> count = 0, deadline = 0;
 std::atomic<long> room = -1;
-std::atomic<int> flushes = 0; // of folders, until one is refused
+std::atomic<int> flushes = 0; // counts down to the folder whose flush is refused
 std::atomic<bool> stalled = false;
 std::atomic<int> looks = 0, firstRefused = 0, refusals = 0;
-std::array<std::atomic<bool>, 4096> ofWorlds; // descriptors of files
+std::array<std::atomic<bool>, 4096> ofWorlds; // whether a descriptor belongs to a world's file
 
 template <class F> F Real(const char* name) { return reinterpret_cast<F>(dlsym(RTLD_NEXT, name)); }
 
@@ -31,7 +31,7 @@ bool OnDisk(int file) {
     return fstat(file, &facts) == 0 && S_ISREG(facts.st_mode);
 }
 
-/// Stores reach their files through the folder that they hold.
+/// Stores access their files through the folder that they keep open.
 bool OfWorld(const char* path) { return std::string_view(path).starts_with("/proc/self/fd/"); }
 
 bool Refused() {
@@ -61,7 +61,7 @@ ssize_t write(int file, const void* bytes, size_t length) {
     static auto real = Real<ssize_t (*)(int, const void*, size_t)>("write");
     if (!OnDisk(file)) return real(file, bytes, length);
     Operation();
-    while (stalled && file > 2) usleep(1000); // not what the test prints
+    while (stalled && file > 2) usleep(1000); // but not the test's own output
     if (room >= 0) {
         if (room == 0) return errno = ENOSPC, -1;
         length = length < size_t(room) ? length : size_t(room);

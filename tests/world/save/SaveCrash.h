@@ -1,20 +1,21 @@
 #pragma once
 
-/// Stops this program before one of its next file operations, as a power cut would, or has the disk refuse.
-/// The system calls of the whole test program go through here.
+/// Stops this program before one of its next file operations, as a power cut would, or makes the disk refuse
+/// them. The whole test program's system calls pass through here.
 namespace savecrash {
 
-/// Dies before the operation of this number, from 1; 0 for never. Starts counting anew.
+/// Ends the program before the operation with this number, counted from 1; 0 for never. Restarts the count.
 void DieBefore(int operation);
-/// The disk is full after so many more bytes; −1 for never.
+/// Fills up the disk after this many more bytes; −1 for never.
 void FullAfter(long bytes);
-/// The disk refuses to flush a folder, the one of this number from now on, from 1; 0 for never.
+/// Makes the disk refuse to flush a folder: the one with this number from now on, counted from 1; 0 for
+/// never.
 void RefuseFlush(int folder);
-/// Whoever writes waits until this is taken back.
+/// Makes every write wait until this is taken back.
 void Stall(bool stalls);
-/// The disk refuses so many looks into opened worlds, from the one of this number on, from 1. Starts counting
-/// anew.
+/// Makes the disk refuse `count` accesses to opened worlds, beginning with number `look`, counted from 1.
+/// Restarts the count.
 void Refuse(int look, int count);
-int Looks(); ///< since counting began
+int Looks(); ///< accesses since the count was restarted
 
 } // namespace savecrash

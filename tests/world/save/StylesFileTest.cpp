@@ -17,7 +17,7 @@ VaelLooseDustSnapshot Base(std::vector<int> styles) {
         tile.style = style;
     }
     save.structures.emplace_back().id = StructureId(99);
-    save.structures.back().kind = structure::Packager; // comes in one style
+    save.structures.back().kind = structure::Packager; // has only one style
     return save;
 }
 

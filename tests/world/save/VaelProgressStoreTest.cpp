@@ -41,7 +41,7 @@ auto Open(const std::string& path) {
     return std::make_unique<VaelProgressStore>(path, Moon());
 }
 
-/// A chunk with one page that is clean up to a cell.
+/// A chunk with one page that is clean up to a given cell.
 std::shared_ptr<VaelChunkSnapshot> Chunk(int id, int cleaned) {
     auto chunk = std::make_shared<VaelChunkSnapshot>();
     chunk->id = id;
@@ -52,7 +52,7 @@ std::shared_ptr<VaelChunkSnapshot> Chunk(int id, int cleaned) {
     return chunk;
 }
 
-/// A save that is told by one number: its money, the states and the dust all follow from it.
+/// A save that is defined by one number: its money, the states and the dust all follow from it.
 Task<void> Save(VaelProgressStore& store, int number, std::vector<int> chunks = {3, 4}) {
     auto states = std::make_shared<VaelProgressStore::States>(Regions);
     (*states)[size_t(number % Regions)] = VaelRegionState::Completed;
@@ -63,7 +63,7 @@ Task<void> Save(VaelProgressStore& store, int number, std::vector<int> chunks = 
     return store.Save(states, snapshots, world);
 }
 
-/// The number of the save that a folder holds, or −1 for none; fails when its parts don't belong together.
+/// The number of the save that a folder contains, or −1 for none; fails if its parts don't belong together.
 int Number(VaelProgressStore& store) {
     if (store.IsNew()) return -1;
     int number = int(store.Found()->wallets.at(0).dollars.ToDouble());
@@ -113,7 +113,7 @@ TEST(VaelProgressStore, ASaveThatWasPutByKeepsItsGround) {
     Save(*store, 1).Result();
     store->BackUp("before");
     for (int number = 2; number < 6; number++) Save(*store, number).Result();
-    store->BackUp("before"); // the first one stays
+    store->BackUp("before"); // the first backup stays
     store.reset();
     EXPECT_EQ(Number(folder / "before"), 1);
     EXPECT_EQ(Number(folder.path), 5);
@@ -124,7 +124,7 @@ TEST(VaelProgressStore, OnlyOneGameUsesAFolder) {
     auto store = Open(folder.path);
     EXPECT_THROW(Open(folder.path), FileError);
     Save(*store, 3);
-    store.reset(); // its save may still be on the way
+    store.reset(); // its save may still be in progress
     EXPECT_EQ(Number(folder.path), 3);
 }
 
@@ -185,12 +185,12 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         EXPECT_EQ(Number(*store), test.found);
         EXPECT_EQ(store->Recovered().empty(), test.found != 1);
         if (test.found != 1) continue;
-        // The damaged manifest must not become the only backup, and stays for who can read it.
+        // The damaged manifest must not become the only backup, but must be kept for a game that can read it.
         bool damaged = files::Exists(folder / "session.vael");
         Save(*store, 3).Result();
         auto kept = files::ListFolders(folder.path);
         ASSERT_EQ(kept.size(), size_t(damaged));
-        // With all ground that it names, for who can read it.
+        // Together with all the ground that it refers to.
         if (damaged) EXPECT_TRUE(std::ranges::includes(files::ListFiles(folder / kept[0].c_str()), before));
         store.reset();
         truncate((folder / "session.vael").c_str(), 100);
@@ -198,7 +198,7 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
     }
 }
 
-// The backup is still of this version: playing it would end what the newer game has saved.
+// The backup still has this game's version, but playing it would destroy what the newer game has saved.
 TEST(VaelProgressStore, ASaveOfANewerGameIsLeftAlone) {
     Folder folder;
     {
@@ -222,7 +222,7 @@ TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
         auto store = Open(folder.path);
         auto world = std::make_shared<VaelLooseDustSnapshot>();
         auto states = std::make_shared<VaelProgressStore::States>(Regions);
-        for (int i = 0; i < 2; i++) // both manifests name the same files
+        for (int i = 0; i < 2; i++) // so that both manifests refer to the same files
             store->Save(states, {Chunk(3, HalfClean), Chunk(4, HalfClean)}, world).Result();
         gone = store->Current()->chunks.at(3).file, damaged = store->Current()->chunks.at(4).file;
     }
@@ -246,8 +246,9 @@ TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
     }
 }
 
-// A disk that wakes up, a network folder: what fails once is tried again, and what fails for longer is
-// refused. An older save, ground from afar or an empty place for mugs must not pass for what is there.
+// A disk that is waking up, or a network folder: whatever fails once is tried again, and whatever keeps
+// failing is refused. An older save, the ground as it looks from afar or an empty list of mugs must not be
+// mistaken for the real thing.
 TEST(VaelProgressStore, ADiskThatCantBeReadLosesNothing) {
     Folder folder;
     {
@@ -295,7 +296,7 @@ TEST(VaelProgressStore, AFullDiskLosesNothingAndFreesWhatItTook) {
         EXPECT_TRUE(save.Failed()) << room;
         EXPECT_EQ(folder.ChunkFiles(), 2) << room;
     }
-    Save(*store, 2, {}).Result(); // the chunks that failed come along
+    Save(*store, 2, {}).Result(); // the chunks that failed are saved as well
     store.reset();
     EXPECT_EQ(Number(folder.path), 2);
 }
@@ -304,8 +305,8 @@ TEST(VaelProgressStore, ADiskThatRefusesToFlushLosesNoGround) {
     Folder folder;
     auto store = Open(folder.path);
     Save(*store, 1).Result();
-    for (int number : {2, 3}) {    // then the backup is such a save, too
-        savecrash::RefuseFlush(2); // when the manifest has its name
+    for (int number : {2, 3}) {    // after the second save, the backup is like this, too
+        savecrash::RefuseFlush(2); // after the manifest has got its name
         auto save = Save(*store, number);
         save.Wait();
         EXPECT_TRUE(save.Failed());
@@ -314,7 +315,8 @@ TEST(VaelProgressStore, ADiskThatRefusesToFlushLosesNoGround) {
     EXPECT_EQ(Number(folder.path), 3);
 }
 
-/// Started by the next test in a program of its own: saves until it dies, and tells which saves were done.
+/// Started by the next test as a separate program: saves until it dies, and reports which saves were
+/// complete.
 TEST(VaelProgressStore, DISABLED_SavesUntilItDies) {
     const char *path = std::getenv("VAEL_STORE"), *operation = std::getenv("VAEL_DIE_BEFORE");
     ASSERT_TRUE(path && operation);
@@ -333,7 +335,7 @@ TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
     struct Start {
         const char* name;
         void (*damage)(const std::string& world);
-        int save; ///< that can be read then
+        int save; ///< the one that can be read afterwards
     } starts[] = {
         {"sound", [](auto&) {}, 9},
         {"manifest cut off", [](auto& world) { truncate((world + "/session.vael").c_str(), 200); }, 8},
@@ -342,8 +344,8 @@ TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
     };
     int died = 0;
     size_t ended = 0;
-    // Three saves are some 90 operations: every ninth of them, in turns and each time from another start; all
-    // from everywhere with VAEL_KILL_EVERY=1.
+    // Three saves are about 90 operations: the test tries every ninth of them, each time from another
+    // starting point, or all of them from everywhere with VAEL_KILL_EVERY=1.
     const char* chosen = std::getenv("VAEL_KILL_EVERY");
     int every = chosen ? std::atoi(chosen) : 9;
     for (int turn = 0; turn < 4 * 400 / every; turn++) {
@@ -368,7 +370,7 @@ TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
             files::Exists(world + ".done") ? std::atoi(files::ReadText(world + ".done").c_str()) : start.save;
         int found = Number(world);
         EXPECT_TRUE(found == reported || found == std::max(reported + 1, 10)) << found << " for " << reported;
-        if (WEXITSTATUS(result) != 7) { // it came to its end
+        if (WEXITSTATUS(result) != 7) { // it reached its end
             if (++ended == std::size(starts)) break;
             continue;
         }
@@ -400,7 +402,7 @@ TEST(ChunkFile, RefusesWhatNoGameWrites) {
         if (i % 3 == 0) spoiled.resize(random() % spoiled.size());
         files::Write(path, spoiled);
         try {
-            chunkfile::Read(path, 5); // the hash in the head isn't read
+            chunkfile::Read(path, 5); // the hash in the header isn't read
         } catch (const InvalidData&) {
         }
     }

@@ -34,7 +34,7 @@
 
 namespace {
 
-/// Moons that are saved, in a folder that goes with the test.
+/// Moons that are saved, in a folder that is deleted with the test.
 class SavedMoon : public testing::Test {
 protected:
     SavedMoon() {
@@ -108,7 +108,7 @@ TEST_F(SavedMoon, ComesBackAsItWasLeft) {
 
 TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     VaelWorld& moon = Start();
-    TestMoon::Frames(600); // past the save of the start
+    TestMoon::Frames(600); // until after the save at the start
     int shown = 0;
     EventToken counting = moon.progress.SaveShown.Add([&](const Task<void>&) { shown++; });
     for (int i = 0; i < 20; i++) moon.progress.Save();
@@ -133,7 +133,7 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     EXPECT_FALSE(moon.progress.PendingSave().Failed()) << "it has tried again";
 }
 
-// It wakes up, is far away or very busy, while somebody builds and walks on.
+// The disk is waking up, far away or very busy, while somebody builds and walks on.
 TEST_F(SavedMoon, ASlowDiskOnlyDelaysSaving) {
     VaelWorld& before = Start();
     before.strokes.CleanAt(before.ground.Terrain()->Point(Normalize(Place)), 6, 1);
@@ -168,7 +168,7 @@ TEST_F(SavedMoon, DevelopersPutAllDustBackAndLoseNothingElse) {
     moon.progress.SaveUntouched().Wait();
     EXPECT_FALSE(moon.progress.PendingSave().Failed());
     moon.strokes.CleanAt(moon.ground.Terrain()->Point(Normalize(Place)), 6, 1);
-    moon.progress.Save(true).Wait(); // what is played until it is loaded anew doesn't count
+    moon.progress.Save(true).Wait(); // whatever is played before it is loaded again doesn't count
     End();
 
     VaelWorld& after = Start();
@@ -195,7 +195,7 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
 }
 
-// Nobody else can tell players which file keeps them out, and that they may do without it.
+// Nothing else can tell players which file locks them out, and that they can do without it.
 TEST_F(SavedMoon, AFileThatCanNeverBeReadIsNamedAndMayBeMovedAway) {
     Start().progress.Save(true).Result();
     Decimal balance = world->money.Balance();
@@ -204,7 +204,7 @@ TEST_F(SavedMoon, AFileThatCanNeverBeReadIsNamedAndMayBeMovedAway) {
     auto damaged = [&](const std::string& path) {
         VaelProgressStore::FinishAll();
         std::filesystem::remove(path);
-        if (path.ends_with("session.vael")) // both are there and can't be read, as on a disk with faults
+        if (path.ends_with("session.vael")) // both exist but can't be read, as on a faulty disk
             std::filesystem::create_symlink(path, path);
         else
             std::filesystem::create_directory(path);
@@ -230,7 +230,7 @@ TEST_F(SavedMoon, AFileThatCanNeverBeReadIsNamedAndMayBeMovedAway) {
     EXPECT_FALSE(damaged(save)) << "an empty world would begin";
 }
 
-// Of all others it is still to come, and whoever leaves amid it sees it once more.
+// In all others the film is still to come, and a player who leaves in the middle of it sees it again.
 TEST_F(SavedMoon, OfAnEarlierVersionOnlyFinishedWorldsHaveShownTheFilm) {
     for (bool finished : {false, true}) {
         Start();
@@ -245,7 +245,7 @@ TEST_F(SavedMoon, OfAnEarlierVersionOnlyFinishedWorldsHaveShownTheFilm) {
     }
 }
 
-// Somebody finishes a section there, and the world is saved many times before the disk is well again.
+// Somebody finishes a section there, and the world is saved many times before the disk works again.
 TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
     VaelWorld& before = Start();
     ASSERT_GT(before.strokes.CleanAt(before.ground.Terrain()->Point(Normalize(Place)), 6, 1), 0);
@@ -259,7 +259,7 @@ TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
 
     VaelWorld& moon = Start();
     std::filesystem::rename(path, VaelSaveSlots::Folder() + "/whole");
-    std::filesystem::create_symlink(path, path); // it is there and can't be read, as on a disk with faults
+    std::filesystem::create_symlink(path, path); // it exists but can't be read, as on a faulty disk
     SceneObject& player = SceneObject::Create("player");
     player.SetPosition(moon.ground.Terrain()->Point(Normalize(Place)));
     moon.ground.AddObserver(player);
@@ -279,7 +279,7 @@ TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
     EXPECT_EQ(after.dust.RemainingAt(Normalize(Place)), 0);
 }
 
-// Half a world must not replace the good one.
+// An incomplete world must not replace the good one.
 TEST_F(SavedMoon, AWorldThatFailsToStartIsNotSaved) {
     VaelWorld& before = Start();
     VaelLooseDustSnapshot save;
@@ -307,7 +307,7 @@ TEST_F(SavedMoon, AWorldThatFailsToStartIsNotSaved) {
     EXPECT_EQ(after.structures.Count(), 1);
 }
 
-// Worlds from before the far stations have been built where those stand now.
+// Worlds from before the far stations may have buildings where those stations are now.
 TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
     VaelWorld& moon = Start();
     moon.progress.Save(true).Result();
@@ -323,7 +323,7 @@ TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
     };
     build(1, structure::Foundation, {0, 0, 0});
     build(2, structure::Foundation, {60, 0, 0});
-    build(3, structure::Packager, {70, 1, 0}, 1); // wherever it stands, it rests on the first one
+    build(3, structure::Packager, {70, 1, 0}, 1); // wherever it is, it rests on the first one
     build(4, structure::Garage, {3, 0, 3});
     old.ownedVehicles = {{.garage = StructureId(4), .vehicle = 4, .owner = "local"}};
     old.vehicles = {{StorageId::Packager(StructureId(3), "crew-7"), 5, 100}};
@@ -357,7 +357,7 @@ TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
     moon.Snapshot(now);
     EXPECT_EQ(now.spawnLayoutVersion, 3);
 
-    old.spawnLayoutVersion = 3; // a world of today is left alone
+    old.spawnLayoutVersion = 3; // a current world is left alone
     moon.Restore(old);
     EXPECT_EQ(moon.structures.Count(), 4);
 }

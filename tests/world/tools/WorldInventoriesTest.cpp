@@ -96,7 +96,7 @@ TEST(WorldInventories, ContainersGrowWithTiersAndUpgrades) {
     inventories.PlayerContainerTiers("local")["toothbrush"] = 2;
     belt->upgrades.SetTreeLevels("local", {{"clean.compactor", 2}});
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 4 * 1.3);
-    inventories.PlayerContainerTiers("local")["toothbrush"] = 7; // the largest there is
+    inventories.PlayerContainerTiers("local")["toothbrush"] = 7; // the largest that exists
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 8 * 1.3);
 
     inventories.SetTrialEquipment("local", 800, 20);
@@ -127,7 +127,7 @@ TEST(WorldInventories, OnlyNewPlayersStartEmptyHanded) {
     TestShop world;
     EXPECT_TRUE(world->inventories.StartEmptyHanded("crew-7"));
     EXPECT_EQ(world->inventories.HeldTool("crew-7"), nullptr);
-    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0)); // it is still their
+    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0)); // it still belongs to them
 
     VaelLooseDustSnapshot save;
     save.upgrades = {{.player = "crew-8", .tools = {{"hand_brush"}}, .slots = {{"hand_brush"}}}};

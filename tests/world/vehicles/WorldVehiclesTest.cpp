@@ -57,7 +57,7 @@ struct GarageCrew : TestCrew {
     }
     std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
 
-    /// How many machines run it.
+    /// How many machines simulate it.
     int Runners(StorageId id) {
         int count = 0;
         for (Member* member : Members()) count += (*member)->vehicles.holders.Runs(id);
@@ -126,8 +126,8 @@ TEST(WorldVehicles, WhatTheHostRefusesToSellWasNeverLost) {
 
 TEST(WorldVehicles, SellsOneOfAKindToEachPlayerAtEachGarage) {
     Town town;
-    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, 2));            // nobody sells it
-    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, StructureId(8), Push)); // no garage
+    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, 2));            // it isn't for sale
+    EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, StructureId(8), Push)); // not a garage
     EXPECT_EQ(town->money.Balance(), 10'000);
     EXPECT_TRUE(town.vehicles.TryBuyVehicle(Anna, Garage, RideOn));
     EXPECT_FALSE(town.vehicles.TryBuyVehicle(Anna, Garage, RideOn));
@@ -145,11 +145,11 @@ TEST(WorldVehicles, LevelsArePaidOnceAndWidenTheHopper) {
     StorageId push = StorageId::Vehicle(Garage, Push, Anna), van = StorageId::Vehicle(Garage, Van, Anna);
     Decimal before = town->money.Balance();
     EXPECT_TRUE(town.vehicles.TryUpgrade(Anna, push, Upgrade::Hopper, 0));
-    EXPECT_EQ(before - town->money.Balance(), 100);                         // half of $200: it is a cheap one
+    EXPECT_EQ(before - town->money.Balance(), 100); // half of $200, because it is a cheap one
     EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, push, Upgrade::Hopper, 0)); // a second click
     EXPECT_NEAR(town->storages.Capacity(push), 130, 1e-9);
     EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Hopper, 0)); // it has none
-    EXPECT_FALSE(town.vehicles.TryUpgrade(Ben, push, Upgrade::Speed, 0));  // not the player's
+    EXPECT_FALSE(town.vehicles.TryUpgrade(Ben, push, Upgrade::Speed, 0));  // it belongs to somebody else
     EXPECT_TRUE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 0));
     EXPECT_EQ(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 1).Text(), "Fully upgraded.");
 }
@@ -222,7 +222,7 @@ TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     }
     EXPECT_EQ(crew.Runners(id), 1);
 
-    // The player drives, switches its lamps on, sweeps and sends it home.
+    // The player drives the vehicle, switches on its lamps, sweeps with it and sends it home.
     crew.guest->vehicles.holders.NotePose(id, Pole + Right * 5.0f, Level, true);
     crew.Play(2);
     for (auto* member : crew.Members()) EXPECT_TRUE((*member)->vehicles.Find(id)->lights);
@@ -236,7 +236,8 @@ TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     EXPECT_EQ(crew.Runners(id), 0);
 }
 
-/// A line that breaks takes what is on its way with it. Afterwards both own the same, and it was paid once.
+/// When a connection breaks, everything on its way is lost. Afterwards both machines must own the same, and
+/// it must have been paid once.
 TEST(WorldVehicles, WhatIsBoughtAsALineBreaksIsBoughtOnce) {
     enum class Lost { Request, Answer, Line };
     for (Lost lost : {Lost::Request, Lost::Answer, Lost::Line}) {
@@ -290,7 +291,7 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
     crew.guest->vehicles.holders.isDriven = [&](StorageId) { return driven; };
     EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
     crew.Play(4);
-    EXPECT_FALSE(crew.other->vehicles.holders.Runs(id)); // its owner sits in it
+    EXPECT_FALSE(crew.other->vehicles.holders.Runs(id)); // its owner is in it
     driven = false;
     for (TestCrew::Member* taker : {&crew.other, &crew.host, &crew.guest, &crew.other}) {
         EXPECT_TRUE((*taker)->vehicles.holders.AskFor(id));
@@ -300,7 +301,8 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
         EXPECT_EQ((*taker)->storages.Kilograms(id), 200);
     }
 
-    // The borrower sweeps on, and their line drops: all but the last second is still there.
+    // The borrower keeps sweeping, and their connection breaks: all dust but that of the last second is still
+    // there.
     crew.other->storages.Add(id, 50);
     crew.Play(2);
     crew.Cut(crew.other);
@@ -336,7 +338,7 @@ TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
     crew.Play(2);
     ASSERT_TRUE(crew.other->vehicles.holders.Runs(id));
-    // The borrower falls silent, the owner gets the vehicle back, and then the borrower is heard again.
+    // The borrower goes silent, the owner gets the vehicle back, and then the borrower reappears.
     crew.host->crew.Forget(crew.other.machine);
     crew.guest->crew.Forget(crew.other.machine);
     crew.Play(6);
@@ -358,7 +360,7 @@ TEST(WorldVehicles, WhoseLineWasBrokenLetsGoOfTheirsToo) {
     StorageId id = crew.Bought(crew.guest, Push);
     crew.Break(crew.guest, crew.host);
     crew.Play(2);
-    EXPECT_TRUE(crew.host->vehicles.holders.AskFor(id)); // it stands there, and nobody is seen in it
+    EXPECT_TRUE(crew.host->vehicles.holders.AskFor(id)); // it is standing there, and nobody is seen in it
     crew.Connect(crew.guest, crew.host);
     crew.Play(8);
     EXPECT_TRUE(crew.host->vehicles.holders.Runs(id));
@@ -388,7 +390,7 @@ TEST(WorldVehicles, WhatWasSweptWhileTheLineWasBrokenGoesHomeWithIt) {
 TEST(WorldVehicles, WhatItsOwnerSweptIsPaidIfAnotherHasWhatGoesHome) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.Bought(crew.guest, Push); // it stays out
+    crew.Bought(crew.guest, Push); // it stays outside
     crew.Break(crew.guest, crew.host);
     crew.guest->storages.Add(id, 20);
     crew.Play(6);
@@ -404,7 +406,7 @@ TEST(WorldVehicles, WhatItsOwnerSweptIsPaidIfAnotherHasWhatGoesHome) {
 TEST(WorldVehicles, WhoTakesOneMayBeHeardBeforeWhoGaveIt) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.guest->storages.Add(id, 10); // which the host hears from the taker
+    crew.guest->storages.Add(id, 10); // the taker will report it to the host
     EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
     crew.DeliverFrom(crew.other);
     std::deque<TestCrew::Message> late;
@@ -420,7 +422,7 @@ TEST(WorldVehicles, WhoTakesOneMayBeHeardBeforeWhoGaveIt) {
     EXPECT_EQ(crew.host->storages.Kilograms(id), 3);
 }
 
-// Their vehicle stands elsewhere, and is heard of before they are.
+// Their vehicle is somewhere else, and is reported before they are.
 TEST(WorldVehicles, WhoComesBackFarFromTheirsIsBelievedWhereTheyAre) {
     VaelLooseDustSnapshot saved;
     StorageId id;
@@ -434,7 +436,7 @@ TEST(WorldVehicles, WhoComesBackFarFromTheirsIsBelievedWhereTheyAre) {
     Frame::Run(400); // nobody remembers where they were
     for (TestCrew::Member* member : {&crew.host, &crew.guest}) (*member)->Restore(saved);
     crew.guest->vehicles.Step();
-    crew.guest->vehicles.holders.NotePose(id, Pole + Up * 0.05f, Level); // its springs give way
+    crew.guest->vehicles.holders.NotePose(id, Pole + Up * 0.05f, Level); // its springs are compressed
     crew.Play(2);
     EXPECT_EQ(crew.host->vehicles.Find(id)->holder, crew.guest.id);
     EXPECT_EQ(crew.host->vehicles.Find(id)->position, Pole + Up * 0.05f);
@@ -444,12 +446,13 @@ TEST(WorldVehicles, WhoComesBackFarFromTheirsIsBelievedWhereTheyAre) {
 TEST(WorldVehicles, DustOfWhichOnlyTheHostKnowsStays) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.host->storages.Add(id, 30); // a borrower swept it, and their line broke
+    crew.host->storages.Add(id, 30); // a borrower swept it up, and their connection broke
     crew.Play(2);
     for (auto* member : crew.Members()) EXPECT_EQ((*member)->storages.Kilograms(id), 30);
 }
 
-// A borrower sweeps on while their line is broken, and its owner's machine has it by then.
+// A borrower keeps sweeping while their connection is broken, when its owner's machine already has the
+// vehicle back.
 TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
@@ -457,7 +460,7 @@ TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
     crew.Play(2);
     crew.other->storages.Add(id, 50);
     crew.Play(2);
-    crew.other->storages.Add(id, 3); // nobody hears of it
+    crew.other->storages.Add(id, 3); // nobody receives this
     crew.Break(crew.other, crew.host);
     crew.Play(6);
     crew.other->storages.Add(id, 20);
@@ -477,13 +480,13 @@ TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
 }
 
 TEST(WorldVehicles, WhatWasUnloadedWithoutALineIsPaid) {
-    for (bool sentHome : {false, true}) { // else a friend takes it
+    for (bool sentHome : {false, true}) { // otherwise a friend takes it
         GarageCrew crew;
         StorageId id = crew.Bought(crew.guest, RideOn);
         crew.guest->storages.Add(id, 50);
         crew.Play(2);
         crew.Break(crew.guest, crew.host);
-        crew.guest->storages.Add(id, 30); // nobody hears of it
+        crew.guest->storages.Add(id, 30); // nobody receives this
         double moved = 0;
         for (int frame = 0; frame < 8; frame++)
             std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, id, Garage, 10, moved);
@@ -547,7 +550,7 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
                     std::ignore = member->vehicles.silos.UnloadIntoGarage(member.id, id, Garage, 7, moved);
                 break;
             }
-            case 5: { // the driver's line breaks, and somebody else may take it
+            case 5: { // the driver's connection breaks, and somebody else may take it
                 crew.Deliver();
                 auto& driver = random() % 2 ? crew.guest : crew.other;
                 if (crew.host->vehicles.Find(id)->holder != driver.id || !driver->vehicles.holders.Runs(id))
@@ -564,7 +567,7 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
                 crew.Play(1);
             }
             if (random() % 2) crew.DeliverMixed(random);
-            if (crew.Runners(id) > 1) crew.Play(8); // while two have it, each may sweep
+            if (crew.Runners(id) > 1) crew.Play(8); // while two machines have it, each may sweep
         }
         crew.Play(12);
         EXPECT_LE(crew.Runners(id), 1) << seed;

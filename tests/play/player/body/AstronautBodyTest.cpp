@@ -19,7 +19,7 @@
 
 namespace {
 
-/// A crewmate in the real game's scene, on nothing but thin air.
+/// A crewmate in the real game's scene, standing on thin air.
 struct Crewmate {
     explicit Crewmate(Vec3 velocity = Vec3(0))
         : body(SceneObject::Create("crewmate")), visual(AddAstronaut(body)) {
@@ -64,7 +64,7 @@ TEST(AstronautBody, FeetStandStillOnTheGroundInAWalk) {
 TEST(AstronautBody, StandsInTheDustAndLeavesSteps) {
     TestGame game;
     auto& visual = *game.Player().Object().Get<VaelPlayerVisual>();
-    auto boots = [&] { // over the top of the dust
+    auto boots = [&] { // above the top of the dust
         SceneObject* foot = visual.animator->Object().FindDeep("Foot.L");
         Vec3 normal, up = game.Player().Up(), rock = game.World().dust.BedrockPoint(foot->Position(), normal);
         return Dot(Way(DVec3(rock), visual.animator->Object().ExactPosition()), up) -
@@ -127,7 +127,7 @@ TEST(AstronautBody, JumpsAreAsLongAsTheyLast) {
     mate.visual.state.grounded = true;
     mate.visual.state.velocity = Vec3(0);
     game.Frames(2);
-    EXPECT_GT(animator.Weight(Jump), 0.9f); // the landing plays
+    EXPECT_GT(animator.Weight(Jump), 0.9f); // the landing is playing
     game.Seconds(1);
     EXPECT_EQ(animator.Weight(Jump), 0);
 }
@@ -181,7 +181,7 @@ TEST(HelmetLamp, ShinesWhereThePlayerLooks) {
     SceneObject& eyes = game.Player().viewCamera->Object();
     EXPECT_LT(Angle(light.Object().ForwardAxis(), eyes.ForwardAxis()), 1);
 
-    lamp.testLevel = 9; // beyond the best one
+    lamp.testLevel = 9; // above the best level
     game.Frames(1);
     EXPECT_FLOAT_EQ(light.range, 40);
     lamp.testLevel = -1;

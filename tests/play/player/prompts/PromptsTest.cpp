@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Asks for keys, and counts their presses.
+/// Offers keys, and counts how often they are pressed.
 class Offering final : public Interaction {
     COMPONENT(Offering, Interaction);
 
@@ -30,7 +30,7 @@ protected:
         game.Player().handsFilledBy = nullptr;
     }
 
-    /// A box before the player's eyes.
+    /// Puts a box in front of the player's eyes.
     Offering& Thing(const char* name, float metres) {
         const SceneObject& eyes = game.Player().viewCamera->Object();
         SceneObject& thing = SceneObject::Create(name);

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// A car that stands where it is put.
+/// A car that stays where it is put.
 class Car final : public Ride {
     COMPONENT(Car, Ride);
     Vec3 velocity{0};
@@ -46,7 +46,7 @@ protected:
     Ref<SceneObject> thing;
 };
 
-// Beside a vehicle on a slope, for one: there the ground may be higher than the vehicle.
+// This happens next to a vehicle on a slope, where the ground may be higher than the vehicle.
 TEST_F(PostureTest, WhoIsPutIntoTheGroundStandsOnIt) {
     player.Teleport(player.Where().Offset({0, 3, 90}));
     game.Land();
@@ -83,7 +83,7 @@ TEST_F(PostureTest, WhatMovesUnderThePlayersFeetCarriesThem) {
         player.Teleport(start.Offset({0, height, 0}));
         game.Land();
         DVec3 from = game.Position(), deckFrom = deck.ExactPosition();
-        float behind = 0; // metres that the player isn't carried along
+        float behind = 0; // how many metres the player isn't carried along
         for (int i = 0; i < 120; i++) {
             if (body) body->MoveTo(body->ExactPosition() + DVec3(velocity / 60.0f), body->Rotation());
             game.Frames(1);
@@ -182,7 +182,7 @@ TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
 
 TEST_F(PostureTest, SeenFromBehindTheCameraGlidesWhenThePlayerGetsUp) {
     player.CycleView();
-    game.Seconds(1.5); // the last fall is over
+    game.Seconds(1.5); // until the last fall is over
     auto& fall = VaelRunOver::Of(player.Object());
     MoonPlace here = player.Where();
     ASSERT_TRUE(fall.Knock("a car", VaelRunOver::Launch(here.up, Cross(here.up, here.ahead) * 8.0f,

@@ -19,7 +19,7 @@ using testing::Le;
 
 namespace {
 
-/// How far the player got from where they stood when this was made.
+/// How far the player has got from where they stood when this was made.
 class Way {
 public:
     explicit Way(const TestGame& game)
@@ -35,7 +35,7 @@ private:
     Vec3 up, ahead;
 };
 
-/// A block in the player's way that ends with the test. Its height counts from the ground at its face.
+/// A block in the player's way that ends with the test. Its height counts from the ground at its front.
 class Block {
 public:
     Block(const TestGame& game, float ahead, float height, float lean = 0) {
@@ -54,7 +54,7 @@ private:
     SceneObject& object = SceneObject::Create("block");
 };
 
-/// The player stands before the collector and looks at it: beside it there is room to walk.
+/// The player stands in front of the collector and looks at it; there is room to walk next to it.
 void TurnAside(const TestGame& game, float degrees = 90) {
     VaelWalker& player = game.Player();
     player.Face(AxisTurn(player.Up(), degrees) * player.Heading(), 0);
@@ -132,7 +132,7 @@ TEST(VaelWalker, KeepsToTheGroundAndMovesEvenly) {
     for (int direction = 0; direction < 4; direction++) {
         TestGame game;
         auto& rocks = *game.World().Object().Get<VaelSurfaceScatter>();
-        rocks.SetEnabled(false); // boulders stand in the player's way
+        rocks.SetEnabled(false); // boulders would be in the player's way
         TurnAside(game, 75 + float(direction) * 70);
         game.Hold(Key::W);
         game.Seconds(1);
@@ -239,7 +239,7 @@ TEST(VaelWalker, BoostsInTheAirAsOftenAsTheJetpackAllows) {
     game.Seconds(0.5);
     game.Press(Key::Space);
     EXPECT_TRUE(player.Thrusting());
-    game.Press(Key::Space); // nothing more while it burns
+    game.Press(Key::Space); // does nothing more while it burns
     EXPECT_EQ(player.BoostsLeft(), 1);
     game.Seconds(0.25);
     EXPECT_NEAR(Dot(player.OwnVelocity(), player.Heading()), 15, 0.3f);
@@ -388,7 +388,7 @@ TEST(VaelWalker, TheCameraNeverEntersAHill) {
     TestGame game;
     game.Press(Key::C);
     game.Hold(Key::W);
-    for (int second = 0; second < 60; second++) { // up the valley's wall and along it
+    for (int second = 0; second < 60; second++) { // up the valley's side and along it
         game.MoveMouse({second % 3 * 150.0f, 60});
         game.Seconds(1);
         Vec3 up = Normalize(Vec3(Eye(game)));
@@ -469,7 +469,7 @@ TEST(VaelWalker, RestsAndGetsUpInTheSamePlace) {
         EXPECT_NEAR(way.Up(), 0, 0.01f);
     }
     player.Rest(game.Position(), player.Object().Rotation(), player.Heading());
-    player.ReturnToStation(); // out of the player's bed at once
+    player.ReturnToStation(); // straight out of the player's bed
     game.Land();
     EXPECT_FALSE(player.Resting());
 }

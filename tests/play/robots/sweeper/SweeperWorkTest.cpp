@@ -23,7 +23,7 @@ struct SweeperGame : RobotGame {
     }
     ~SweeperGame() { World().strokes.Collected.Remove(token); }
 
-    /// So many metres to the right of the dock.
+    /// A place this many metres to the right of the dock.
     MoonPlace Beside(float metres) const {
         const VaelDepotSnapshot& from = *World().structures.Find(dock);
         MoonPlace place(DVec3(from.position), World().structures.PoseOf(from).rotation * Forward);
@@ -61,7 +61,7 @@ TEST(SweeperWork, WithoutACatcherItWaitsAtHomeWithAFullBin) {
     game.Remove(catcher);
 }
 
-// Its map covers some hexes. Beyond them it finds its way stretch by stretch.
+// Its map covers a few hexes. Beyond them it finds its way one stretch at a time.
 TEST(SweeperWork, ItGoesFarForDustAndComesHome) {
     SweeperGame game(300, true); // other tests' robots need the sections that are finished here
     WorldSections& sections = game.World().sections;

@@ -25,7 +25,7 @@ TEST(VaelBrushDust, PuffsOnlySoOften) {
     sweep();
     EXPECT_EQ(dust.LiveCount(), first);
 
-    // All of it near the head, and on its way up.
+    // All of the dust is near the head, and rising.
     for (auto& puff : dust.Object().InChildren<ParticleEmitter>()->Particles()) {
         EXPECT_LT(Distance(Vec3(puff.position), {0, 2000, 0}), 0.3f);
         EXPECT_GT(puff.velocity.y, 0);
@@ -39,7 +39,7 @@ TEST(VaelToolDustGauge, ShowsTheLevelInTheTank) {
     auto& gauge = tool.Add<VaelToolDustGauge>();
     EXPECT_FALSE(dust.Active());
 
-    gauge.SetFill(0.5f); // the first level is there at once, the next ones rise
+    gauge.SetFill(0.5f); // the first level shows at once, the next ones rise
     EXPECT_FLOAT_EQ(dust.LocalScale().y, 0.5f);
     gauge.SetFill(1);
     Frame::Run(0.1);

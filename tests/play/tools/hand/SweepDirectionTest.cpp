@@ -20,7 +20,7 @@ public:
             direction.Follow(eyes, aim, Up, 1 / float(framesASecond));
         }
     }
-    /// Degrees from straight ahead, to the right.
+    /// In degrees from straight ahead, to the right.
     float Heading() const { return SignedAngle(Forward, direction.Forward(), Up); }
 
     SceneObject& eyes = SceneObject::Create("eyes");

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The model of the tool in hand, whose origin is where its bristles touch the ground.
+/// The model of the tool in hand; its origin is where its bristles touch the ground.
 SceneObject& Head(const SweepingGame& game) {
     for (SceneObject* tool : game.Eyes().Find("Equipped cleaning tool - view model")->Children()) {
         if (tool->ActiveSelf()) return *tool;
@@ -47,8 +47,8 @@ TEST(VaelBrush, SweepsDustIntoItsContainer) {
     EXPECT_GT(game.inventory.Kilograms(), before + 0.01);
 }
 
-// From the hand to the ground, to and fro there and over a block, and back into the hand: no jump from one
-// frame to the next.
+// From the hand to the ground, back and forth there and over a block, and back into the hand: it must not
+// jump from one frame to the next.
 TEST(VaelBrush, MovesWithoutJumps) {
     SweepingGame game;
     SceneObject& block = SceneObject::Create("block", &game.World().Object());
@@ -70,7 +70,7 @@ TEST(VaelBrush, MovesWithoutJumps) {
         if (game.brush.BrushInContact()) nearest = std::min(nearest, position.z);
     }
     EXPECT_LT(nearest, 2.5f) << "it never was on the block";
-    EXPECT_LT(hardest, 0.08f); // metres, on ways of two metres
+    EXPECT_LT(hardest, 0.08f); // metres, on paths of two metres
     EXPECT_LT(hardestTurn, 8); // degrees
     EXPECT_LT(Length(lastStep), 0.001f);
     block.DestroyNow();
@@ -190,7 +190,7 @@ TEST(VaelBrush, ALockedHeadTurnsWithTheView) {
 
 TEST(VaelBrush, CleansWiderWithTheNextFrameAfterAnUpgrade) {
     SweepingGame game;
-    // A place at the edge of a better head, to the side of where the stroke passes.
+    // A place at the edge of a better head, to the side of the stroke.
     auto left = [&](float aside) {
         Vec3 at = game.brush.TargetPoint() + Head(game).RightAxis() * aside;
         return game.World().dust.RemainingAt(at - game.World().Object().Position());
@@ -223,7 +223,7 @@ TEST(VaelBrush, BrushesACrewmateWhoStandsBeforeTheGround) {
     EXPECT_GT(player.Get<VaelBrushDust>()->LiveCount(), 0);
     EXPECT_EQ(game.inventory.Kilograms(), 0) << "his dust is his";
 
-    pose.flags |= CrewPose::Flattened; // over the player, the ground is in reach again
+    pose.flags |= CrewPose::Flattened; // the crewmate lies flat: the ground is in reach again
     game.LookDown(50);
     for (int i = 5; i < 10; i++) friendly.Receive(pose, 0.1 * i), game.Frames(6);
     game.Seconds(1);

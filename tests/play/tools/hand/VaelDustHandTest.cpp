@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Takes a quarter of a kilogram a round.
+/// Takes a quarter of a kilogram each time.
 class Tray final : public Interaction {
     COMPONENT(Tray, Interaction);
 

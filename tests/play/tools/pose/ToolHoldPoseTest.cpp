@@ -17,10 +17,10 @@
 
 namespace {
 
-/// The game's astronaut, standing on the moon's far side so that rounding shows, with a tool in their hands.
+/// The game's astronaut with a tool in their hands, on the far side of the moon, where rounding errors show.
 class ToolHoldPose : public testing::Test {
 protected:
-    static void SetUpTestSuite() { RegisterContent(); } // once: what is made anew takes its time
+    static void SetUpTestSuite() { RegisterContent(); } // only once, because making things takes time
     void SetUp() override {
         Frame::SetOrder(GameFrameOrder());
         model = &Resources::Load<Template>("Vael/Astronaut")->CreateInactive();
@@ -47,7 +47,7 @@ protected:
         return *view;
     }
 
-    /// How far the middle of a glove's fist is from a handle, given by a point and its direction.
+    /// How far the middle of a glove's fist is from a handle, which is given by a point and its direction.
     float FromHandle(bool left, Vec3 point, Vec3 axis) const {
         VaelGloveArm arm(*model, left);
         Quat hand = arm.hand->Rotation() * arm.gripBasis;
@@ -150,7 +150,7 @@ TEST_F(ToolHoldPose, CarriesCapsulesMugsAndBlocks) {
     EXPECT_LT(FromHandle(false, {-0.1f, 0.0736f, 0}, Up), 0.002f);
     hold->Restore();
 
-    // A block lies between flat hands, each just inside its side.
+    // A block is held between flat hands, each just inside its side.
     view = &SceneObject::CreateInactive("block", model);
     view->Add<MeshRenderer>(std::make_shared<Mesh>("block", CubeMesh({0.5f, 0.4f, 0.4f})), nullptr);
     hold->ApplyBlock(*view, *view, 1);

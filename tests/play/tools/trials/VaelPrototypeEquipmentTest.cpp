@@ -14,7 +14,7 @@
 
 namespace {
 
-/// What the shop starts in test mode, on the ground before the collector.
+/// What the shop starts in test mode, on the ground in front of the collector.
 class Trials : public testing::Test {
 protected:
     Trials() : player(game.Player()), equipment(player.Object().GetOrAdd<VaelPrototypeEquipment>()) {
@@ -31,7 +31,7 @@ protected:
         ASSERT_TRUE(equipment.Begin(category, row)) << category << " " << row;
         game.Frames(3);
     }
-    /// Begins with a vehicle and goes up to it.
+    /// Starts with a vehicle and walks up to it.
     VaelPrototypeVehicle& Spawn(int row) {
         Begin(1, row);
         VaelPrototypeVehicle& vehicle = *equipment.Vehicle();
@@ -40,7 +40,7 @@ protected:
         LookAt(vehicle.Object().ExactPosition() + DVec3(player.Up() * 0.9f));
         return vehicle;
     }
-    /// On the ground, so many metres ahead of the player.
+    /// A place on the ground, this many metres ahead of the player.
     DVec3 Ahead(float metres) const { return player.Where().Offset({0, -1, metres}); }
     void LookAt(DVec3 point) {
         player.LookAt(point);
@@ -78,7 +78,7 @@ TEST_F(Trials, APoweredToolCleansAsLongAsItsBatteryLasts) {
     game.Seconds(1);
     EXPECT_GT(equipment.Energy(), 3);
 
-    game.Press(Key::Digit1); // the player's own again
+    game.Press(Key::Digit1); // the player's own tool again
     EXPECT_EQ(equipment.ActiveTool(), -1);
     EXPECT_FALSE(brush.ownActionOnly);
 }
@@ -156,7 +156,7 @@ TEST_F(Trials, ARackIsPlacedLoadedAndUnloaded) {
 
     game.Press(Key::F);
     ASSERT_EQ(cargo.Count(), 1);
-    equipment.ClearTests(); // nothing is lost with it
+    equipment.ClearTests(); // nothing is lost along with it
     game.Frames(2);
     EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(capsule));
     EXPECT_FALSE(FindFirst<VaelPrototypeStation>());

@@ -29,14 +29,14 @@ struct FriendsVehicle {
         vehicle.inWorld = true, vehicle.rotation = here.Rotation();
     }
     ~FriendsVehicle() {
-        world.structures.Restore({}); // the garage goes, and the vehicle with it
+        world.structures.Restore({}); // removes the garage, and the vehicle with it
         game.Seconds(1);
     }
     Vec3 Ground(Vec3 offset) const {
         Vec3 up(Normalize(here.Offset(offset)));
         return up * (world.ground.MeshGround(up) + offset.y);
     }
-    /// Relative to the player's first place.
+    /// `offset` is relative to the player's first place.
     void StandAt(Vec3 offset) {
         VaelLooseDustSnapshot save;
         save.structures.push_back({.id = StructureId(1),
@@ -55,7 +55,7 @@ struct FriendsVehicle {
 
 } // namespace
 
-// A friend has left their sweeper outside and is away: it stands there, and whoever wants to drives it.
+// A friend has left their sweeper outside and is away: it stays there, and anybody may drive it.
 TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     FriendsVehicle left(VaelPrototypeCatalog::RideOnSweeper);
     left.StandAt({0, 0.3f, 4});
@@ -82,7 +82,7 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     EXPECT_EQ(FindAll<VaelRemoteVehicle>().size(), 0u);
     EXPECT_EQ(fleet.Driving()->vehicle, id);
 
-    // Its garage goes, and the vehicle with it: the player stands on their feet again.
+    // Its garage is removed, and the vehicle with it: the player is back on their feet.
     world.structures.Restore({});
     game.Seconds(1);
     EXPECT_FALSE(fleet.Find(id));
@@ -119,7 +119,7 @@ TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
     }
 }
 
-// A third crewmate's game says that they drive it, far away.
+// A third crewmate's game claims that they drive it, far away.
 TEST(VaelFleet, OnlyWhoHasAVehicleCarriesItsPassengersAway) {
     FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
     van.vehicle.holder = PlayerId::Host();
@@ -144,7 +144,7 @@ TEST(VaelFleet, OnlyWhoHasAVehicleCarriesItsPassengersAway) {
     VaelCrew::Leave();
 }
 
-// Bought, called or moved to where the player stands: they aren't shut in.
+// Whether a vehicle is bought, called or moved to where the player stands, they mustn't be trapped in it.
 TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
     for (bool stoodElsewhere : {false, true}) {
         FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
@@ -163,7 +163,7 @@ TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
     }
 }
 
-// In a crew the host tells all vehicles anew each second, while a slow machine drives one.
+// In a crew, the host reports all vehicles again each second, while a slow machine drives one.
 TEST(VaelFleet, ADrivenVehicleKeepsItsSpeedWhenTheHostTellsOfIt) {
     FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
     van.StandAt({0, 0.3f, 4});

@@ -24,8 +24,8 @@ VaelRemoteVehicle& Crewmates(VaelWorld& world, const MoonPlace& at,
 
 } // namespace
 
-// A crewmate drives by: their vehicle goes smoothly where their machine says, pushes what lies before it, and
-// stands where the world has it afterwards.
+// A crewmate drives by: their vehicle moves smoothly to where their machine says it is, pushes whatever is in
+// its way, and afterwards stands where the world has it.
 TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     TestGame game;
     VaelWorld& world = game.World();
@@ -73,7 +73,7 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     object.Destroy(), box.Destroy();
 }
 
-// It was taken somewhere else before its driver was heard: nobody is run over by the way there.
+// It was moved somewhere else before its driver was heard from: nobody may be run over on the way there.
 TEST(VaelRemoteVehicle, AppearsBesideThePlayerWithoutHittingThem) {
     TestGame game;
     VaelWorld& world = game.World();

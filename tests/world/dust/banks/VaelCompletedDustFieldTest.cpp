@@ -13,7 +13,7 @@ std::shared_ptr<const VaelRegions> Moon() {
     return moon;
 }
 
-/// A chunk on which some regions are finished.
+/// A chunk with some finished regions.
 struct Chunk {
     ChunkGrid grid;
     ChunkAddress address{4, 3, 5};
@@ -30,7 +30,7 @@ struct Chunk {
     }
 };
 
-/// A page with the border of two regions near its middle.
+/// A page in which the border between two regions is near the middle.
 int BorderPage(const Chunk& chunk) {
     for (int key = 20 * 64 + 20;; key++) {
         int left = chunk.Region(key, 0, 128), right = chunk.Region(key, 256, 128);
@@ -60,7 +60,7 @@ TEST(VaelCompletedDustField, IsCleanExactlyInFinishedRegions) {
         EXPECT_LE(ramp, 3) << "the edge is sharp";
     }
 
-    // Between two finished regions nothing stays.
+    // No dust stays between two finished regions.
     chunk.states[chunk.Region(key, 256, 128)] = VaelRegionState::Empty;
     page = chunk.Field().Page(key);
     ASSERT_TRUE(page);
@@ -84,7 +84,7 @@ TEST(VaelCompletedDustField, LowersTheMaskUntilTheStatesChange) {
 
     auto mask = std::make_shared<DustPage>();
     mask->fill(255);
-    (*mask)[128 * Row + 250] = 40; // cleaned by a player outside of the finished region
+    (*mask)[128 * Row + 250] = 40; // cleaned by a player outside the finished region
     std::vector<VaelPageSnapshot> pages{{key, mask}};
     DustPageSet active;
     active.set(key);

@@ -30,7 +30,7 @@ struct FlatGround {
     }
 };
 
-/// A page whose dust is a function of the chunk's cells.
+/// A page whose dust is given by a function of the chunk's cells.
 VaelPageSnapshot Page(int px, int py, const std::function<float(float x, float y)>& dust) {
     auto page = std::make_shared<DustPage>();
     for (int y = 0; y < 257; y++) {
@@ -46,7 +46,7 @@ auto Disc(Vec2 centre, float radius) {
     return [=](float x, float y) { return 127.5f + 40 * (Distance(centre, {x, y}) - radius); };
 }
 
-/// How often each edge between two vertices is used by triangles of one direction more than of the other.
+/// Counts how much more often each edge between two vertices is used in one direction than in the other.
 int OpenEdges(const MeshData& mesh) {
     std::map<std::pair<uint32_t, uint32_t>, int> uses;
     for (size_t i = 0; i < mesh.indices.size(); i += 3) {
@@ -59,7 +59,7 @@ int OpenEdges(const MeshData& mesh) {
 }
 
 TEST(DustContour, FollowsSaddlesByTheirMiddle) {
-    // Four values round one cell; two corners across from each other have dust.
+    // Four values round one cell, in which two opposite corners have dust.
     struct Case {
         std::array<uint8_t, 4> dust; // lower left, lower right, upper left, upper right
         bool lowerLeftAlone;
@@ -98,10 +98,10 @@ TEST(VaelDustBankGeometry, LeadsFromTheDustDownToTheCleanedGround) {
         EXPECT_NEAR(fromCentre(top), radius * Cell, 0.003f);
         EXPECT_NEAR(fromCentre(widest), radius * Cell - 0.035f, 0.003f)
             << "it bulges onto the cleaned ground";
-        // It wears the look of the dust behind the edge.
+        // It takes its look from the dust behind the edge.
         EXPECT_GT(Distance(bank.uvs[ring] * 16384.0f, centre), radius + 0.5f);
     }
-    // Every triangle shows on the side of its normals.
+    // Every triangle faces the side to which its normals point.
     for (size_t i = 0; i < bank.indices.size(); i += 3) {
         uint32_t a = bank.indices[i], b = bank.indices[i + 1], c = bank.indices[i + 2];
         Vec3 face = Cross(bank.positions[b] - bank.positions[a], bank.positions[c] - bank.positions[a]);
@@ -111,7 +111,7 @@ TEST(VaelDustBankGeometry, LeadsFromTheDustDownToTheCleanedGround) {
 
 TEST(VaelDustBankGeometry, MeetsTheNextPageWithoutGap) {
     FlatGround ground;
-    auto dust = Disc({1024, 1024}, 60); // round the corner of four pages
+    auto dust = Disc({1024, 1024}, 60); // where the corners of four pages meet
     std::vector<VaelPageSnapshot> pages{Page(3, 3, dust), Page(4, 3, dust), Page(3, 4, dust),
                                         Page(4, 4, dust)};
     std::vector<Vec3> ends; // the rings on a page's border
@@ -153,12 +153,12 @@ TEST(VaelDustBankGeometry, RebuildsOnlyWhatChanged) {
                 ElementsAre(0, 1, DustPageKey(5, 5)));
     EXPECT_THAT(keys(UpdatePages(pages, ground, cache, active, nullptr)), ElementsAre());
 
-    pages[1] = Page(1, 0, [](float, float) { return 0; }); // its bank goes, and its neighbour looks again
+    pages[1] = Page(1, 0, [](float, float) { return 0; }); // its bank goes, and its neighbour checks again
     Batch batch = UpdatePages(pages, ground, cache, active, nullptr);
     EXPECT_THAT(keys(batch), ElementsAre(0));
     EXPECT_THAT(batch.removed, ElementsAre(1));
 
-    active.reset(DustPageKey(5, 5)); // nobody is near any more
+    active.reset(DustPageKey(5, 5)); // nobody is near any longer
     batch = UpdatePages(pages, ground, cache, active, nullptr);
     EXPECT_THAT(keys(batch), ElementsAre());
     EXPECT_THAT(batch.removed, ElementsAre(DustPageKey(5, 5)));

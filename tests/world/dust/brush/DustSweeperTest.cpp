@@ -32,7 +32,7 @@ struct Ground {
     DustSweeper sweeper{dust, untouched, settings.cleaningAnimationDuration};
     FinishedCells finished;
 
-    /// A curve of straight pieces round a place, by a head 1.1 m wide.
+    /// A curve made of straight pieces round a place, swept by a head 1.1 m wide.
     DustSweeper::Stroke Curve(Vec3 middle, int from, int to, float dose = 1) const {
         Vec3 east = Normalize(Cross(middle, Vec3(0.3f, 0.2f, 0.9f))), north = Cross(east, middle);
         auto at = [&](int i) {
@@ -48,7 +48,7 @@ struct Ground {
         return stroke;
     }
 
-    /// Leaves a ridge 12 cm wide between two lines of a small brush, which a large one would take for a
+    /// Leaves a ridge 12 cm wide between two strokes of a small brush, which a large one would treat as a
     /// crumb.
     void LeaveRidge(Vec3 middle) {
         Vec3 east = Normalize(Cross(middle, Vec3(0.3f, 0.2f, 0.9f))), north = Cross(east, middle);
@@ -62,7 +62,7 @@ struct Ground {
         }
     }
 
-    /// The weight of all dust that the masks have lost.
+    /// The weight of all dust that has been removed from the masks.
     double Lost() {
         constexpr int Block = GroundDust::BlockCells;
         double lost = 0;
@@ -85,7 +85,7 @@ struct Ground {
         return lost;
     }
 
-    /// All visible and raw bytes, for a comparison.
+    /// All bytes of the masks, visible or raw, for comparison.
     std::vector<std::pair<int, std::vector<uint8_t>>> Bytes(bool raw) {
         std::vector<std::pair<int, std::vector<uint8_t>>> bytes;
         for (int id = 0; id < int(chunks.size()); id++) {
@@ -99,7 +99,7 @@ struct Ground {
     }
 };
 
-/// Places where cells are kept twice or more.
+/// Places whose cells are stored twice or more.
 const struct {
     const char* name;
     Vec3 direction;
@@ -124,7 +124,8 @@ TEST(DustSweeper, CollectsEveryKilogramOnce) {
     }
 }
 
-// Frames may be slow or quick, and crewmates' frames are others: the same strokes must leave the same ground.
+// Frames may be slow or fast, and crewmates' frames are different: the same strokes must leave the same
+// ground.
 TEST(DustSweeper, LeavesTheSameMasksWhateverIsCleanedTogether) {
     for (float dose : {1.0f, 0.3f}) {
         for (auto& [name, direction] : Places) {

@@ -11,13 +11,13 @@ constexpr float Radius = 2000;
 struct Place {
     const char* name;
     ChunkAddress chunk;
-    int x, y; ///< the cell that the stroke starts at
+    int x, y; ///< the cell in which the stroke starts
 };
 
 } // namespace
 
-// The rows are cut short and their middle is filled without a look at the distance. Every cell near the
-// stroke must come out as if it had been measured by itself, also where a face's cells are narrow and skewed.
+// Rows are clipped, and their middle is filled without checking distances. Every cell near the stroke must
+// come out as if it had been measured separately, even where a face's cells are narrow and skewed.
 TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
     const Place places[] = {{"middle of a face", {4, 4, 4}, 900, 700},
                             {"corner of the cube", {0, 7, 7}, 16100, 16120},

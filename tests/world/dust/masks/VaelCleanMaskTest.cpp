@@ -29,7 +29,7 @@ float VisibleAt(const VaelCleanMask& mask, int x, int y) {
     return mask.Sample(float(x) / ChunkCells::PerAxis, float(y) / ChunkCells::PerAxis);
 }
 
-/// The dust and the fade of a cell as the ground's shader finds them.
+/// The dust and the fade of a cell, as the ground's shader reads them.
 struct Shown {
     float dust = 1;
     VaelCleanMask::Fade fade = 0;
@@ -76,7 +76,8 @@ TEST(VaelCleanMask, OnlyEverLosesDust) {
     EXPECT_FLOAT_EQ(VisibleAt(mask, 15, 15), 5 / 255.0f);
 }
 
-// The cells where pages meet are kept in each of them: all copies must agree, and their dust counts once.
+// Cells where pages meet are stored in each of these pages: all copies must agree, and their dust must count
+// once.
 TEST(VaelCleanMask, PaintsAcrossPagesAsIfTheyWereOne) {
     VaelCleanMask mask;
     CellRect cells{Page - 3, 2 * Page - 2, Page + 4, 2 * Page + 5};
@@ -141,7 +142,7 @@ TEST(VaelCleanMask, FadesFromWhatWasShown) {
     EXPECT_EQ(shown(12), 0);
 
     Brush more = Flat({30, 0, 40, 0}, 100);
-    mask.PrepareAnimation(11, 2); // half-way
+    mask.PrepareAnimation(11, 2); // halfway
     mask.Paint(more);
     EXPECT_FLOAT_EQ(shown(11), 0.5f);
     more = Flat({50, 0, 50, 0}, 0);

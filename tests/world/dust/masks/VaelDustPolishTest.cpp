@@ -78,14 +78,14 @@ TEST(VaelDustPolish, TakesSliversAndKeepsDust) {
     EXPECT_EQ(polished.Count({0, 20, Size - 1, 85}, 1, 255), 0);
     EXPECT_EQ(polished.Count(255, 255), Size * (Size - 66));
 
-    // A ridge wider than the disc stays, with its edges as crisp as before.
+    // A ridge wider than the disc stays, with its edges as sharp as before.
     Ground wide;
     wide.Clean({0, 20, Size - 1, 50});
     wide.Clean({0, 70, Size - 1, 85});
     EXPECT_EQ(wide.Polished(0.15f).Count(255, 255), wide.Count(255, 255));
 }
 
-// The edge of a swept path is one or two cells wide. Taking some of them and not others would show as saw
+// The edge of a swept path is one or two cells wide. Removing only some of these cells would show as saw
 // teeth.
 TEST(VaelDustPolish, KeepsTheEdgesOfPathsAtEveryAngle) {
     for (bool island : {false, true}) {
@@ -127,8 +127,8 @@ TEST(VaelDustPolish, WipesFaintRestsOnly) {
     }
 }
 
-// A stroke is polished while the next ones are still to come. Dust that would have stayed had they all come
-// at once must not be lost to that.
+// A stroke is polished before the next ones have come. Dust that would have stayed if they had all come at
+// once must not get lost that way.
 TEST(VaelDustPolish, NeverTakesMoreThanAfterTheLastStroke) {
     Ground ground, visible;
     for (int stroke = 0; stroke < 12; stroke++) {

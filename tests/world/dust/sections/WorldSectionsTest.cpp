@@ -23,7 +23,7 @@ struct OwnMoon {
     Ref<VaelWorld> world;
 };
 
-/// The most dust at some places of a region.
+/// The thickest dust at several places in a region.
 float Thickest(const VaelWorld& world, int region) {
     const VaelRegions& regions = *world.sections.Regions();
     Vec3 centre = regions.Centers()[size_t(region)];
@@ -43,7 +43,8 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     OwnMoon moon;
     WorldSections& sections = moon.world->sections;
     const VaelRegions& regions = *sections.Regions();
-    // Two bare ones in a row, the first with a breath of dust that nobody can see, beside one with dust.
+    // Finds two bare sections next to each other, the first with a trace of dust that nobody can see, next to
+    // one with dust.
     int first = -1, second = -1, dusty = -1;
     for (int region = 0; region < regions.Count() && dusty < 0; region++) {
         if (!sections.IsOpen(region) || !Bare(*moon.world, region) || Thickest(*moon.world, region) <= 0)
@@ -64,7 +65,7 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     EXPECT_EQ(sections.State(second), VaelRegionState::Empty);
 }
 
-// As robots do at the host's, while they are elsewhere.
+// Robots do this in the host's world while players are elsewhere.
 TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
     OwnMoon moon;
     WorldSections& sections = moon.world->sections;

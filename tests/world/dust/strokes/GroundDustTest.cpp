@@ -4,7 +4,7 @@
 #include "rules/terrain/VaelTerrain.h"
 #include <gtest/gtest.h>
 
-// What a tool collects must be the dust that the terrain shows, also under the edge of a boulder or a
+// What a tool collects must be the dust that the terrain shows, even under the edge of a boulder or a
 // foundation.
 TEST(GroundDust, WeighsWhatTheTerrainShows) {
     VaelSettings settings;

@@ -30,7 +30,7 @@ TEST(StrokeQueue, JoinsWhatATrailingToolGoesOnWith) {
     queue.Add(Piece(2, 1, 2)); // another tool
     queue.Add(Piece(1, 1.005f, 2));
     queue.Add(Piece(1, 2.02f, 3)); // starts too far away
-    queue.Add(Piece(1, 1, 2));     // would fit an older one only
+    queue.Add(Piece(1, 1, 2));     // would only fit an older stroke
     ToolStroke wider = Piece(1, 2, 3);
     wider.shape.width = 0.5f;
     queue.Add(wider);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A stroke from one place to the next; its head is as wide as asked and 0.3 m deep.
+/// A stroke from one place to the next, with a head of this width that is 0.3 m deep.
 ToolStroke Stroke(Vec3 from, Vec3 to, float width, int source = 1) {
     ToolStroke stroke;
     stroke.source = source;
@@ -26,7 +26,7 @@ ToolStroke Stroke(Vec3 from, Vec3 to, float width, int source = 1) {
     return stroke;
 }
 
-/// So many metres along the ground from a place.
+/// The place reached by going this many metres along the ground.
 Vec3 Beside(Vec3 place, float east, float north) {
     Vec3 x = Normalize(Cross(place, Vec3(0.1f, 0.2f, 1))), y = Cross(x, place);
     return Normalize(place + (x * east + y * north) / Radius);
@@ -77,7 +77,7 @@ TEST(WorldStrokes, PutsTheDustIntoTheContainer) {
     EXPECT_EQ(moon->dust.RemainingAt(place), 0);
     EXPECT_EQ(moon->dust.RemainingAt(Beside(place, 0.5f, 2)), 1);
     Vec3 normal, ground = moon->dust.BedrockPoint(place * Radius, normal);
-    TestMoon::Frames(60); // the dust has faded
+    TestMoon::Frames(60); // until the dust has faded
     EXPECT_EQ(moon->dust.VisibleHeight(ground), 0);
 }
 
@@ -107,7 +107,7 @@ TEST(WorldStrokes, RefusesWhatCannotBe) {
     };
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = "  "; }));
     EXPECT_TRUE(refused([](ToolStroke& s) {
-        s.shape.fromRight = {1e25f, 0, 0}, s.shape.toRight = {0, 0, 1e25f}; // from a damaged crewmate
+        s.shape.fromRight = {1e25f, 0, 0}, s.shape.toRight = {0, 0, 1e25f}; // as a damaged game sends it
     }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = PlayerId(std::string(129, 'x')); }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.storage = "vehicle/nobody's"; }));
@@ -231,7 +231,7 @@ TEST(WorldStrokes, CompletesACleanSectionOnce) {
     EXPECT_EQ(std::count(completed.begin(), completed.end(), region), 1);
     moon->sections.RegionCompleted.Remove(token);
 
-    // What its masks held is dropped once the last dust has faded.
+    // The masks' memory is freed once the last dust has faded.
     int pages = 0;
     TestMoon::Frames(180);
     for (auto& chunk : moon->ground.Chunks()) {

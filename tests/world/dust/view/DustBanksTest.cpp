@@ -15,7 +15,8 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A world of the tests' own with an observer above dusty ground: what they clean and finish stays so.
+/// A world of these tests' own, with an observer above dusty ground: whatever they clean and finish stays
+/// that way.
 class DustBanksTest : public testing::Test {
 protected:
     static void SetUpTestSuite() {
@@ -31,7 +32,7 @@ protected:
     }
     static void TearDownTestSuite() { world->Object().DestroyNow(); }
 
-    /// On the ground, so many metres from the observer's first place.
+    /// A place on the ground, in metres from the observer's first place.
     static Vec3 Place(float east, float north) {
         return Normalize(Vec3(-20 + east, Radius, -40 + north)) * Radius;
     }
@@ -41,7 +42,7 @@ protected:
         world->ground.RefreshDetails(true);
         world->dustView.banks.Update(true);
     }
-    /// The edge vertices of a chunk within some metres of a place.
+    /// Counts a chunk's edge vertices within `metres` of a place.
     static int EdgeVertices(Vec3 place, float metres) {
         int count = 0;
         const WorldChunk& chunk = ChunkAt(place);
@@ -76,7 +77,7 @@ TEST_F(DustBanksTest, CleanedGroundGetsLayersAndEdges) {
     EXPECT_EQ(EdgeVertices(place, 0.8f), 0) << "no edge on ground that is all clean";
     for (const auto& [key, edge] : chunk.banks->edges) EXPECT_EQ(Layer(edge), 2);
 
-    // Far from all observers the edges go; a chunk that is no longer near is whole again.
+    // Far from all observers the edges vanish; a chunk that is no longer near is whole again.
     MoveObserver(Place(100, 0));
     EXPECT_EQ(EdgeVertices(place, 2), 0);
     EXPECT_TRUE(chunk.banks->sheet);

@@ -16,7 +16,7 @@ int Thrown(int cells, uint8_t before, uint8_t after, float cameraAway = 2) {
     SceneObject& eye = SceneObject::Create("eye");
     eye.SetPosition({0, 2000 + double(cameraAway), 0});
     eye.Add<Camera>().main = true;
-    TestMoon::Frames(60); // what flew before has landed
+    TestMoon::Frames(60); // until earlier clumps have landed
 
     DustClumps& clumps = moon->dustView.clumps;
     int emitted = clumps.Fragments() ? clumps.Fragments()->EmittedCount() : 0;
