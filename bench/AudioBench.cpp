@@ -7,8 +7,8 @@
 
 using namespace engine;
 
-// A frame of 1/60 s with so many positional voices that all need another rate; half a millisecond is the
-// budget for 64.
+// Mixes a frame of 1/60 s with this many positional voices, all of which need another rate; the budget for 64
+// is half a millisecond.
 static void MixAFrame(benchmark::State& state) {
     AudioMixer::Reset();
     SceneObject& root = SceneObject::Create("Sounds");

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// What this thread has worked so far: other programs on the machine don't count.
+/// How long this thread has worked so far: other programs on the machine don't count.
 double WorkedMilliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -21,7 +21,7 @@ double WorkedMilliseconds() {
 
 /// Players side by side, each dragging a head of this width over untouched ground at 5 m/s.
 void DraggedHeads(benchmark::State& state) {
-    static float west = -170; // of the ground that is still untouched, in metres
+    static float west = -170; // where the untouched ground begins, in metres
     LogCapture quiet;
     TestMoon moon;
     int players = int(state.range(0));

@@ -11,8 +11,8 @@ using namespace engine;
 
 namespace {
 
-/// A built-up piece of the moon: 400 ground meshes of 2,048 triangles, 30,000 boxes on them, 100 sleeping
-/// crates.
+/// A built-up part of the moon: 400 ground meshes with 2,048 triangles each, 30,000 boxes on them, 100
+/// sleeping crates.
 struct Colony : PhysicsScene {
     Colony() {
         auto hills = [](Vec3 p) { return std::sin(p.x * 0.1f) + std::cos(p.z * 0.13f); };
@@ -36,7 +36,7 @@ struct Colony : PhysicsScene {
     }
 };
 
-/// Directions and places that are the same for everybody.
+/// Directions and places, the same for all benchmarks.
 struct Shots {
     std::vector<DVec3> from;
     std::vector<Vec3> direction;
@@ -54,7 +54,7 @@ struct Shots {
     const Vec3& Direction() const { return direction[next]; }
 };
 
-/// The same still things in the library's own world, to compare with.
+/// The same motionless things in the library's own world, for comparison.
 struct BareColony {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};

@@ -1,4 +1,4 @@
-// A crew of sixteen in the largest world that there may be: what a frame costs the main thread.
+// A crew of sixteen in the largest possible world: what a frame costs the main thread.
 #include "GameParts.h"
 #include "building/Rooms.h"
 #include "engine/Engine.h"
@@ -58,14 +58,14 @@ public:
         road = road.MovedTo(road.Offset({0, 0, 100}));
     }
 
-    /// Points and directions are those of the road: metres to the right, up and ahead.
+    /// Points and directions are relative to the road: metres to the right, up and ahead.
     Vec3 At(float right, float height, float ahead) const {
         Vec3 up(Normalize(road.Offset({right, 0, ahead})));
         return up * (Length(world.ground.Terrain()->Point(up)) + height);
     }
     Vec3 AheadAt(Vec3 place) const { return Normalize(ProjectOnPlane(road.ahead, Normalize(place))); }
     Quat Facing(Vec3 place) const { return Look(AheadAt(place), Normalize(place)); }
-    /// How a driver turns the wheel to get back to their lane.
+    /// How a driver turns the wheel to return to their lane.
     float Steering(const SceneObject& vehicle, float lane) const {
         Vec3 there = vehicle.Position() - Vec3(road.position);
         Vec3 way = At(lane, 0, Dot(there, road.ahead) + 12) - vehicle.Position();
@@ -101,7 +101,7 @@ private:
         save.belts.push_back({BeltId(int(save.belts.size()) + 1), PlayerId::Host(), from, way, to, endWay});
     }
 
-    /// Packagers send their dust into chambers, those their sand onto belts that fill up.
+    /// Packagers send their dust into pressure chambers, and those send their sand onto belts that fill up.
     void BuildMachines() {
         auto port = [&](StructureId id, bool output) {
             for (auto& port : world.structures.PortsOf(save.structures[size_t(id.value) - 1]))
@@ -148,7 +148,7 @@ private:
         for (int i = 0; i < Lying; i++) put(At(-15.25f - float(i % 100) * 1.5f, 0, float(i / 100) * 5 + 1));
     }
 
-    /// Half of them belong to the player, half to crewmates. They stand along the road.
+    /// Half of them belong to the player, half to crewmates. They are parked along the road.
     void BuyVehicles() {
         for (int i = 0; i < Garages * int(GarageOffer::All().size()); i++) {
             if (i % 5 == 0) Stand(structure::Garage, At(float(i) * 8 - 200, 0, 560));
@@ -163,7 +163,7 @@ private:
         }
     }
 
-    /// On dusty ground before the base, half of them with the larger area; and a big sweeper with its
+    /// On dusty ground in front of the base, half of them with the larger area; also a big sweeper with its
     /// catcher.
     void BuildRobots() {
         for (int i = 0; i < Robots; i++)
@@ -173,7 +173,7 @@ private:
         Stand(structure::CapsuleCatcher, At(-480, 0, 160));
     }
 
-    /// Beside the road, where all pass.
+    /// Next to the road, where everybody passes.
     void LeaveMugs() {
         for (int i = 0; i < Mugs; i++) {
             Vec3 place = At(8 + float(i % 5) * 0.6f, 0.05f, 100 + float(i / 5) * 5);
@@ -203,7 +203,7 @@ public:
         }
     }
 
-    /// Each frame; `ahead` is how far the player has come.
+    /// Called in each frame; `ahead` is how far the player has come.
     void Play(float ahead) {
         for (int i = 0; i < Crewmates; i++) {
             FakeCrewmate& mate = mates[size_t(i)];
@@ -230,17 +230,17 @@ private:
     std::vector<FakeCrewmate> mates;
 };
 
-/// Milliseconds of a frame.
+/// The costs of a frame in milliseconds.
 struct Costs {
     double belts = 0, vehicles = 0, rest = 0, gathering = 0, painting = 0;
     double Own() const { return belts + vehicles + rest; }
     double Both() const { return Own() + gathering; }
     std::map<std::string_view, double> parts;
-    std::string_view unusual; ///< what took longest, compared with other frames
+    std::string_view unusual; ///< what took the longest compared with other frames
     double unusualTime = 0;
 };
 
-/// Whose work a stretch is; all that isn't named here is the rest.
+/// The costs to which a stretch belongs; any that isn't named here counts as the rest.
 double& Part(Costs& costs, std::string_view name) {
     auto in = [&](std::initializer_list<std::string_view> names) {
         return std::ranges::find(names, name) != names.end();
@@ -253,20 +253,21 @@ double& Part(Costs& costs, std::string_view name) {
             "VaelVehicleTricks", "VaelFleet", "VaelAuthoredVehicleView", "VaelVehiclePassenger",
             "VaelVehicleTracks", "VaelVehicleAudio", "Physics"}))
         return costs.vehicles;
-    // Here the processor paints textures and the window, in a player's machine the graphics card.
+    // Here, textures and the window are painted in software; on a player's machine, the graphics card does
+    // that.
     if (in({"Painting", "Present"})) return costs.painting;
     return in({"Draw", "Gather", "Prepare"}) ? costs.gathering : costs.rest;
 }
 
-/// They lie within the topics' own stretches, and would take their time away.
+/// Markers are inside the topics' own stretches, and would take away their time.
 bool IsMarker(std::string_view name) {
     return name.starts_with("VaelWorld.") || name.starts_with("VaelRobot.");
 }
 
-/// The frames of a recording, each thing's own time without what ran within it.
+/// The frames of a recording. Each stretch counts with its own time, without those inside it.
 std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map<std::string, double>& all) {
     std::vector<Costs> frames;
-    std::vector<Profiler::Stretch> inner; // that ended, and whose outer one hasn't yet
+    std::vector<Profiler::Stretch> inner; // that have ended, while the one outside hasn't yet
     Costs costs;
     int thread = stretches.empty() ? 0 : stretches.back().thread; // the last one is a frame
     for (const auto& stretch : stretches) {
@@ -299,7 +300,7 @@ void PrintLong(const Costs& frame) {
 }
 
 double Gigabytes() {
-    malloc_trim(0); // recordings have left much that is free
+    malloc_trim(0); // recordings have left a lot of free memory
     long pages = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> pages >> resident;
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e9;
@@ -317,8 +318,8 @@ void LoadGame() {
     VaelFirstShift::Skip(*FindFirst<VaelWalker>());
 }
 
-/// The folder with the big world, which is built when it is first asked for. VAEL_BENCH_DATA names one in
-/// which it stays, for the next run and for `picture VaelPrototype --data`.
+/// The folder with the big world, which is built when it is first needed. VAEL_BENCH_DATA names a folder in
+/// which it is kept, for the next run and for `picture VaelPrototype --data`.
 class SavedWorld {
 public:
     static const SavedWorld& Get() {
@@ -329,7 +330,7 @@ public:
         if (!std::getenv("VAEL_BENCH_DATA")) std::filesystem::remove_all(folder);
         std::filesystem::remove_all(Played());
     }
-    /// Starts the game with a copy of it: what is played and saved doesn't change the next run's world.
+    /// Starts the game with a copy of the world, so that playing and saving don't change it for the next run.
     static void Play() {
         std::filesystem::path played = Get().Played();
         std::filesystem::remove_all(played);
@@ -364,7 +365,7 @@ private:
         std::exit(0);
     }
 
-    /// This program once more: what building leaves in memory would count as the game's.
+    /// Runs this program once more, because the memory that building leaves behind would count as the game's.
     void BuildElsewhere() const {
         pid_t builder = fork();
         if (builder == 0) {
@@ -390,8 +391,8 @@ private:
     }
 };
 
-/// From the press in the menu until the player may act: seconds, and milliseconds of the longest frame's own
-/// work behind the loading screen. VAEL_BENCH_PARTS=1 lists all long frames.
+/// From the press in the menu until the player can act: in seconds, and in milliseconds of the longest
+/// frame's own work behind the loading screen. VAEL_BENCH_PARTS=1 lists all long frames.
 void BigWorldLoading(benchmark::State& state) {
     SavedWorld::Play();
     Application::Facts().graphicsName = "a graphics card"; // without one, less is drawn while it loads
@@ -424,7 +425,7 @@ void BigWorldLoading(benchmark::State& state) {
 }
 BENCHMARK(BigWorldLoading)->Unit(benchmark::kMillisecond)->Iterations(1);
 
-/// Figures are milliseconds of the main thread's own work in a middle frame, each of the best of four runs.
+/// Figures are milliseconds of the main thread's own work in a median frame, the best of four runs for each.
 /// VAEL_BENCH_PARTS=1 lists what they consist of.
 void BigWorldFrame(benchmark::State& state) {
     SavedWorld::Play();

@@ -1,4 +1,4 @@
-// What a whole frame of the game takes where the processor draws, in a window of 1280 × 720.
+// What a whole frame of the game takes in software rendering, in a window of 1280 × 720.
 #include "GameParts.h"
 #include "engine/Engine.h"
 #include "engine/core/Application.h"
@@ -29,7 +29,7 @@ double ProcessorMilliseconds() {
 
 constexpr int Budget = 100'000; // triangles of a usual frame, in all passes
 
-/// A view as `picture SCENE --plain STEPS` shows it.
+/// A view as shown by `picture SCENE --plain STEPS`.
 void View(benchmark::State& state, const char* scene, const char* steps, int mostTriangles = Budget) {
     Graphics::Stop(); // other benchmarks may have left a window
     Window::Close();
@@ -40,7 +40,7 @@ void View(benchmark::State& state, const char* scene, const char* steps, int mos
     Application::Facts().dataFolder = saves;
     StartEngine(::GameParts(), {.sound = false, .offscreen = true, .width = 1280, .height = 720});
     GraphicsSettings settings = GraphicsSettings::Plain();
-    settings.antiAliasing = AntiAliasing::Fast; // as players have it
+    settings.antiAliasing = AntiAliasing::Fast; // the players' setting
     SetGraphicsSettings(settings);
     Scenes::LoadNow(scene);
     std::istringstream words(steps);
@@ -55,7 +55,7 @@ void View(benchmark::State& state, const char* scene, const char* steps, int mos
         triangles.push_back(Graphics::LastFrame().triangles);
     }
     state.counters["processor ms"] = (ProcessorMilliseconds() - before) / double(state.iterations());
-    // Some frames draw a farther shadow map, too.
+    // Some frames also draw one of the farther shadow maps.
     std::ranges::sort(triangles);
     int usual = triangles[triangles.size() / 2];
     state.counters["triangles"] = usual, state.counters["most triangles"] = triangles.back();
@@ -80,11 +80,11 @@ void StationByDay(benchmark::State& state) {
 }
 BENCHMARK(StationByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 
-/// Twenty rooms on piers up a hillside with machines before them, on ground that was swept.
+/// Twenty rooms on piers up a hillside with machines in front of them, on swept ground.
 void BaseByDay(benchmark::State& state) {
     View(state, "VaelPrototype",
          "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 400",
-         Budget + 15'000); // 10,000 for the piers; and some more or fewer capsules ride on the belts
+         Budget + 15'000); // 10,000 for the piers; the number of capsules on the belts also varies
 }
 BENCHMARK(BaseByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 

@@ -1,4 +1,4 @@
-// What the display over the game costs in a frame in which nothing on it changes, and which of its parts.
+// What the display over the game costs in a frame in which nothing on it changes, and which parts of it.
 #include "TestGame.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/FrameContents.h"

@@ -19,7 +19,7 @@ struct Gallery {
     ~Gallery() { object.DestroyNow(); }
 };
 
-/// Screens bring all their controls up to date four times a second.
+/// Screens refresh all their controls four times a second.
 void RefreshAScreen(benchmark::State& state) {
     Gallery gallery;
     for (auto _ : state) Frame::Run(0.25);

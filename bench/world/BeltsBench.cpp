@@ -14,7 +14,7 @@ namespace {
 constexpr int Rows = 199, Columns = 100, Riders = 5000, Machines = 1000;
 const Vec3 Pole(0, 2000, 0);
 
-/// Rows of belts that go on from each other, with capsules on them and splitters and presses beside them.
+/// Rows of connected belts, with capsules on them and splitters and presses next to them.
 VaelLooseDustSnapshot LargeBase() {
     VaelLooseDustSnapshot base;
     auto at = [](int row, int column, float height) {
@@ -74,7 +74,7 @@ void BeltsFrame(benchmark::State& state) {
 }
 BENCHMARK(BeltsFrame)->Unit(benchmark::kMicrosecond)->Iterations(2000);
 
-/// One more belt among them, and gone again.
+/// Adds one more belt among them, and removes it again.
 void BeltsBuild(benchmark::State& state) {
     LargeWorld world;
     Vec3 start = Pole + Vec3(1, 8, 0);

@@ -7,14 +7,14 @@
 
 namespace {
 
-/// From nothing to a ready world, its regions included. `taskset -c 0 vael-bench
-/// --benchmark_filter=WorldStart` shows what one core needs for it.
+/// From nothing to a ready world, including its regions. `taskset -c 0 vael-bench
+/// --benchmark_filter=WorldStart` shows what a single core needs for it.
 void WorldStart(benchmark::State& state) {
     LogCapture quiet;
     TestMoon::StartGame();
     VaelSettings settings{.persistCleaning = false};
     for (auto _ : state) {
-        settings.regionDiameter += 0.001f; // a finished grid is kept, but only for the same width
+        settings.regionDiameter += 0.001f; // a finished grid is reused, but only for the same width
         SceneObject& object = SceneObject::CreateInactive("world");
         VaelWorld& world = object.Add<VaelWorld>(settings);
         SceneObject& observer = SceneObject::Create("observer", &object);
@@ -28,7 +28,7 @@ void WorldStart(benchmark::State& state) {
 }
 BENCHMARK(WorldStart)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-/// A frame of the ready world in which nobody does anything.
+/// A frame of a ready world in which nobody does anything.
 void WorldIdleFrame(benchmark::State& state) {
     LogCapture quiet;
     TestMoon moon;
@@ -43,8 +43,8 @@ double OwnMilliseconds() {
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
 }
 
-/// Half round the moon at 200 m/s, slowly enough for the workers to follow. "worst" is the longest frame in
-/// milliseconds of the main thread's own time, whatever else the machine does.
+/// Flies half round the moon at 200 m/s, slowly enough for the workers to keep up. "worst" is the longest
+/// frame in milliseconds of the main thread's own time, whatever else the machine is doing.
 void WorldFlight(benchmark::State& state) {
     LogCapture quiet;
     TestMoon moon;

@@ -13,11 +13,11 @@
 
 namespace {
 
-constexpr int Rows = 18, Columns = 19; // of a packager, a chamber and a panel each: 1,026 machines
+constexpr int Rows = 18, Columns = 19; // each with a packager, a chamber and a panel: 1,026 machines
 constexpr float PortHeight = 0.85f;
 const Vec3 Pole(0, 2000, 0);
 
-/// Packagers send their dust into chambers, those their sand onto belts that fill up.
+/// Packagers send their dust into pressure chambers, and those send their sand onto belts that fill up.
 VaelLooseDustSnapshot BusyBase() {
     VaelLooseDustSnapshot base;
     int32_t id = 1, belt = 1;

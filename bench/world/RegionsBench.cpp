@@ -13,7 +13,7 @@ void BuildRegions(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(VaelRegions(2000, 25, {}).Count());
 }
 
-/// Looks up all directions in turn; the time is that of one.
+/// Looks up all directions in turn; the time is that of a single one.
 template <class F> void LookUp(benchmark::State& state, const std::vector<Vec3>& directions, F find) {
     for (auto _ : state) {
         for (Vec3 direction : directions) benchmark::DoNotOptimize(find(direction));

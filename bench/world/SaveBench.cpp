@@ -1,4 +1,4 @@
-// What a save costs the main thread, in a world in which much was built and swept.
+// What a save costs the main thread, in a world in which a lot has been built and swept.
 #include "BigBase.h"
 #include "TestMoon.h"
 #include "engine/core/Application.h"
@@ -18,14 +18,14 @@
 
 namespace {
 
-/// What this thread has worked so far: other programs on the machine don't count.
+/// How long this thread has worked so far: other programs on the machine don't count.
 double WorkedMilliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-/// A moon that is saved, in a folder that goes with it.
+/// A moon that is saved, in a folder that is deleted with it.
 struct BigWorld {
     BigWorld() {
         TestMoon::StartGame();
@@ -51,8 +51,8 @@ struct BigWorld {
         std::swap(Application::Facts().dataFolder, folder);
         std::filesystem::remove_all(folder);
     }
-    /// Sweeps a field of so many metres each way, as players do, which takes its time; each call goes on
-    /// where the last one ended.
+    /// Sweeps a square field with sides of this many metres at the pace of players, so it takes a while; each
+    /// call continues where the last one ended.
     void Sweep(int metres) {
         constexpr int Step = 10;
         for (int row = 0; row < metres; row += Step, south += Step) {
@@ -77,7 +77,7 @@ struct BigWorld {
     int south = 60;
 };
 
-/// One save after so many square metres were swept since the last one.
+/// One save after this many square metres have been swept since the last one.
 void SaveFrame(benchmark::State& state) {
     BigWorld big;
     big.Sweep(300);

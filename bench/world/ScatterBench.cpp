@@ -10,7 +10,7 @@ namespace {
 
 const Vec3 RockyPlace = Normalize(Vec3(0.5f, 0.8f, -0.3f));
 
-/// One worker's time for a tile: pebbles, stones, boulders.
+/// How long one worker takes for a tile: pebbles, stones, boulders.
 void RockTiles(benchmark::State& state) {
     TestMoon moon;
     RockTileMaker maker(moon->ground.Terrain(), moon->ground.Mesher(), {{{0.5f}, {0.5f}, {0.5f}}});
@@ -24,13 +24,13 @@ void RockTiles(benchmark::State& state) {
 }
 BENCHMARK(RockTiles)->ArgName("layer")->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
 
-/// What the rocks cost the main thread in a frame, drawing aside: where one stands, and at a run of 7 m/s.
+/// What the rocks cost the main thread in a frame, apart from drawing: standing still, and running at 7 m/s.
 void RocksInTheFrame(benchmark::State& state) {
     TestMoon moon;
     SceneObject& eye = SceneObject::Create("eye");
     eye.Add<Camera>().main = true;
     auto& scatter = moon->Object().Add<VaelSurfaceScatter>();
-    scatter.SetEnabled(false); // called here instead
+    scatter.SetEnabled(false); // it is called here instead
     Vec3 direction = RockyPlace;
     std::vector<double> times;
     auto frame = [&](float metres) {

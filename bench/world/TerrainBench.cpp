@@ -11,7 +11,7 @@ const VaelTerrain& Moon() {
     return terrain;
 }
 
-/// Places a step of a near chunk's mesh apart, all over the moon or round the spawn point.
+/// Places that are one step of a near chunk's mesh apart, all over the moon or round the spawn point.
 std::vector<Vec3> Places(bool atSpawn) {
     std::vector<Vec3> places;
     SeededRandom random(1);
@@ -45,7 +45,8 @@ void TerrainSurfacePoint(benchmark::State& state) {
 }
 BENCHMARK(TerrainSurfacePoint)->ArgName("spawn")->Arg(0)->Arg(1);
 
-/// As a brush asks: places a few centimetres apart, with a noise cell; beside the example trail and on it.
+/// The way a brush asks: places a few centimetres apart, with a noise cell, next to the example trail and on
+/// it.
 void TerrainDust(benchmark::State& state) {
     const VaelTerrain& terrain = Moon();
     VaelTerrain::NoiseCell cell;
@@ -59,7 +60,7 @@ void TerrainDust(benchmark::State& state) {
 }
 BENCHMARK(TerrainDust)->ArgName("trail")->Arg(0)->Arg(1);
 
-/// The vertices of all far chunks, on all cores, as a starting world asks for them.
+/// The vertices of all far chunks, on all cores, as a starting world needs them.
 void TerrainAllFarChunks(benchmark::State& state) {
     const VaelTerrain& terrain = Moon();
     ChunkGrid grid{terrain.settings.chunksPerFace};

@@ -1,5 +1,5 @@
-// A base of 10,000 pieces: how long it takes to stand there, what it costs in a frame while the player runs
-// through it, and how long the building tool thinks about a place in its middle.
+// A base of 10,000 pieces: how long it takes to appear, what it costs in a frame while the player runs
+// through it, and how long the building tool takes to plan a place in its middle.
 #include "Rooms.h"
 #include "TestGame.h"
 #include "engine/core/Log.h"
@@ -40,7 +40,7 @@ void TenThousandPieces(benchmark::State& state) {
     }
     state.counters["longest ms"] = longest;
 
-    // What a player thinks of in the middle of it: on the ground beside it, and on a deck.
+    // Places that a player in the middle of it considers: on the ground next to it, and on a deck.
     constexpr int Looks = 100;
     const BuiltPiece deck = game.World().structures.Base().pieces[Wide * Wide / 2];
     for (auto [name, kind, onDeck] : std::initializer_list<std::tuple<const char*, int, bool>>{

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// What a full crew on the moon costs the main thread in a frame, beside its drawing: their movements, their
+/// What a full crew on the moon costs the main thread in a frame, apart from drawing: their movements, their
 /// boots on the dust, and their hands on their tools.
 void SixteenAstronauts(benchmark::State& state, Vec3 velocity, bool cleaning) {
     LogCapture quiet;
