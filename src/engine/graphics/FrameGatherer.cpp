@@ -242,7 +242,8 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views)
     constexpr float Later = 2;
     if (HasAddedLevels(data) && data.bones.empty() && !CurrentGraphicsSettings().simple) bias -= Later;
     int level = int(std::floor(bias + data.levelSlope * std::log2(distance / radius * detail)));
-    return std::clamp(level, views & 1 ? 0 : ShadowLevel, data.levels - 1);
+    int coarsest = data.levels - 1;
+    return std::clamp(level, views & 1 ? 0 : std::min(ShadowLevel, coarsest), coarsest);
 }
 
 float FrameGatherer::SizeOf(const Place& place) { return std::log2(std::max(Length(place.extents), 1e-4f)); }
