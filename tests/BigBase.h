@@ -31,16 +31,19 @@ inline VaelLooseDustSnapshot BigBase() {
     }
     for (int i = 0; i < Structures; i++) {
         VaelDepotSnapshot piece;
-        piece.id = StructureId(i + 1), piece.owner = PlayerId::Host();
+        piece.id = StructureId(i + 1);
+        piece.owner = PlayerId::Host();
         piece.kind = i % 4 ? structure::Foundation : structure::Packager;
-        piece.position = at(float(i % 100) * 8 - 400, float(-300 - i / 100 * 8), 0), piece.placedPose = true;
+        piece.position = at(float(i % 100) * 8 - 400, float(-300 - i / 100 * 8), 0);
+        piece.placedPose = true;
         base.structures.push_back(piece);
         for (int player = 0; player < Players && i % 4 == 0; player++) {
             PlayerId owner = player ? PlayerId(Format("crew-{}", player)) : PlayerId::Host();
             base.vehicles.push_back({StorageId::Packager(piece.id, owner), double(player + 1), 100});
         }
     }
-    base.nextBeltId = Rows * Columns + 1, base.nextCapsuleId = Capsules + 1;
+    base.nextBeltId = Rows * Columns + 1;
+    base.nextCapsuleId = Capsules + 1;
     base.nextStructureId = Structures + 1;
     return base;
 }

@@ -6,7 +6,8 @@
 /// A world with one or two of everything that can be saved.
 inline VaelLooseDustSnapshot BusySave() {
     VaelLooseDustSnapshot world;
-    world.depositedKilograms = 90, world.launchedKilograms = 60;
+    world.depositedKilograms = 90;
+    world.launchedKilograms = 60;
     world.inventories = {{"local", 1.5}, {"crew-7", 0.5}};
     world.wallets = {{"team", Decimal("12.5"), 0}, {"crew-7", 0, Decimal("4.25")}};
     world.upgrades = {{.player = "local", .inventoryTier = 2, .tools = {{"hand_brush", 3}, {"broom"}}},
@@ -42,7 +43,8 @@ inline VaelLooseDustSnapshot BusySave() {
     world.vehicles = {{"garage/5/4/local", 3, 50}, {"robot/5", 0, 9}};
     world.nextBeltId = 3;
     world.belts = {{.id = BeltId(2), .owner = "local", .start = {0, 2000, 0}, .end = {0, 2000, 5}}};
-    world.regionGrid = 1, world.spawnLayoutVersion = 3;
+    world.regionGrid = 1;
+    world.spawnLayoutVersion = 3;
     world.toolContainers = {{"local", "broom", {{"broom", 2, 0}, {"hand_brush", 0, 0.25}}}};
     world.upgradeTree = {{"local", {{"clean.width", 2}}}};
     world.robotsOff = {StructureId(5)};
@@ -81,7 +83,9 @@ inline VaelLooseDustSnapshot EverythingBuilt() {
     for (int kind = 1; kind <= structure::Most; kind++) {
         if (!BuildCatalogue::Find(kind)) continue;
         VaelDepotSnapshot& piece = world.structures.emplace_back();
-        piece.id = StructureId(100 + kind), piece.kind = kind, piece.owner = "local";
+        piece.id = StructureId(100 + kind);
+        piece.kind = kind;
+        piece.owner = "local";
         piece.position = Normalize(Vec3(float(kind) * 12 - 900, 2000, 30)) * 2000.0f;
         piece.placedPose = true;
         world.production.push_back({piece.id, 0.5f, true, 1, {{{"local", 3}}, {{"crew-7", 1}}}});

@@ -21,7 +21,9 @@ TestCrew::TestCrew(const VaelSettings& settings) {
         member.id = VaelCrew::LocalPlayerId();
         member.world = &SceneObject::CreateInactive("world").Add<VaelWorld>(settings);
     }
-    Connect(host, guest), Connect(host, other), Connect(guest, other);
+    Connect(host, guest);
+    Connect(host, other);
+    Connect(guest, other);
     // All of them work near the pole, and the host has seen them there.
     for (Member* member : {&guest, &other}) host->places.Remember(member->id, {0, settings.radius, 0});
     Deliver();
@@ -42,7 +44,8 @@ void TestCrew::Break(Member& one, Member& other) {
         return (message.from == one.machine && message.to == other.machine) ||
                (message.from == other.machine && message.to == one.machine);
     });
-    one->crew.Forget(other.machine), other->crew.Forget(one.machine);
+    one->crew.Forget(other.machine);
+    other->crew.Forget(one.machine);
 }
 
 TestCrew::~TestCrew() {

@@ -105,7 +105,8 @@ bool TestGame::WalkTo(Vec3 point) {
     for (int tries = 0; tries < 3 && !arrives(); tries++) { // a running player keeps sliding
         Hold(Key::W);
         bool there = Until(arrives, 8);
-        LetGo(Key::W), Land();
+        LetGo(Key::W);
+        Land();
         if (!there) return false;
     }
     return true;

@@ -59,15 +59,29 @@ public:
     void Land();
 
     // The player's hands. A key that is held stays down until it is released.
-    void Press(Key key) { Input::Tap(key), Frames(3); } // one frame in six has no physics step
+    void Press(Key key) { // one frame in six has no physics step
+        Input::Tap(key);
+        Frames(3);
+    }
     void Hold(Key key) { Input::SetKey(key, true); }
     void LetGo(Key key) { Input::SetKey(key, false); }
     /// Walks straight ahead until the player is there, as seen from above; returns false if something holds
     /// them up.
     bool WalkTo(Vec3 point);
-    void Hold(Key key, double seconds) { Hold(key), Seconds(seconds), LetGo(key), Frames(1); }
-    void Click(MouseButton button = MouseButton::Left) { Input::Click(button), Frames(2); }
-    void MoveMouse(Vec2 counts) { Input::MoveMouse(Input::Mouse().position, counts), Frames(1); }
+    void Hold(Key key, double seconds) {
+        Hold(key);
+        Seconds(seconds);
+        LetGo(key);
+        Frames(1);
+    }
+    void Click(MouseButton button = MouseButton::Left) {
+        Input::Click(button);
+        Frames(2);
+    }
+    void MoveMouse(Vec2 counts) {
+        Input::MoveMouse(Input::Mouse().position, counts);
+        Frames(1);
+    }
     /// The gamepad is plugged in when it is first used.
     void Pad(const GamepadState& state) { Input::SetGamepad(PadId(), state); }
     int PadId();

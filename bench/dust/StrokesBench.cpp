@@ -37,7 +37,10 @@ void DraggedHeads(benchmark::State& state) {
             stroke.source = player;
             stroke.inventory = PlayerId(Format("player {}.{}", player, frame / 300));
             stroke.shape = {at(south), at(south + step), Right, Right, -Forward, width, 0.3f, 1, 0.035f};
-            stroke.cleaned = [&](int changed, double taken) { cells += changed, kilograms += taken; };
+            stroke.cleaned = [&](int changed, double taken) {
+                cells += changed;
+                kilograms += taken;
+            };
             moon->strokes.Queue(stroke);
         }
         frame++;

@@ -33,8 +33,12 @@ static void WriteAndReadRecords(benchmark::State& state) {
     Writer writer;
     for (auto _ : state) {
         writer.Clear();
-        for (int i = 0; i < 1000; i++)
-            writer.Int32(i), writer.Float(1), writer.Double(2), writer.Text("local");
+        for (int i = 0; i < 1000; i++) {
+            writer.Int32(i);
+            writer.Float(1);
+            writer.Double(2);
+            writer.Text("local");
+        }
         Reader reader(writer.Data());
         for (int i = 0; i < 1000; i++) {
             benchmark::DoNotOptimize(reader.Int32());

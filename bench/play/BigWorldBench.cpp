@@ -83,7 +83,8 @@ public:
         for (const VaelLandmark& landmark : VaelLandmarks::All())
             save.raisedLandmarks.emplace_back(landmark.id);
         save.nextStructureId = int(save.structures.size()) + 1;
-        save.nextBeltId = Belts + 1, save.nextCapsuleId = int(save.capsules.size()) + 1;
+        save.nextBeltId = Belts + 1;
+        save.nextCapsuleId = int(save.capsules.size()) + 1;
         world.Restore(save);
     }
 
@@ -93,8 +94,12 @@ public:
 private:
     StructureId Stand(int kind, Vec3 place) {
         VaelDepotSnapshot& it = save.structures.emplace_back();
-        it.id = StructureId(int(save.structures.size())), it.kind = kind, it.owner = PlayerId::Host();
-        it.position = place, it.rotation = Facing(place), it.placedPose = true;
+        it.id = StructureId(int(save.structures.size()));
+        it.kind = kind;
+        it.owner = PlayerId::Host();
+        it.position = place;
+        it.rotation = Facing(place);
+        it.placedPose = true;
         return it.id;
     }
     void Lay(Vec3 from, Vec3 way, Vec3 to, Vec3 endWay) {
@@ -287,8 +292,10 @@ std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map
     for (Costs& frame : frames) {
         for (auto& [part, time] : frame.parts) {
             double more = time - sums[part] / double(frames.size());
-            if (more > frame.unusualTime && &Part(frame, part) != &frame.painting)
-                frame.unusual = part, frame.unusualTime = more;
+            if (more > frame.unusualTime && &Part(frame, part) != &frame.painting) {
+                frame.unusual = part;
+                frame.unusualTime = more;
+            }
         }
     }
     return frames;
@@ -307,7 +314,10 @@ double Gigabytes() {
 }
 
 void Run(int frames) {
-    for (int i = 0; i < frames; i++) Frame::Run(1.0 / 60), AfterFirstScene();
+    for (int i = 0; i < frames; i++) {
+        Frame::Run(1.0 / 60);
+        AfterFirstScene();
+    }
 }
 
 void LoadGame() {

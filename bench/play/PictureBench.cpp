@@ -58,7 +58,8 @@ void View(benchmark::State& state, const char* scene, const char* steps, int mos
     // Some frames also draw one of the farther shadow maps.
     std::ranges::sort(triangles);
     int usual = triangles[triangles.size() / 2];
-    state.counters["triangles"] = usual, state.counters["most triangles"] = triangles.back();
+    state.counters["triangles"] = usual;
+    state.counters["most triangles"] = triangles.back();
     if (usual > mostTriangles) state.SkipWithError("a usual frame has too many triangles");
     StopEngine();
     std::filesystem::remove_all(saves);

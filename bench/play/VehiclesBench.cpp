@@ -58,7 +58,8 @@ void Vehicles(benchmark::State& state, int count, bool work) {
         double before = ThreadMilliseconds();
         frames(1);
         double took = ThreadMilliseconds() - before;
-        total += took, most = std::max(most, took);
+        total += took;
+        most = std::max(most, took);
     }
     state.counters["main thread ms"] = total / double(state.iterations());
     state.counters["most ms"] = most;

@@ -34,10 +34,18 @@ void DisplayThatChangesNothing(benchmark::State& state) {
     game.Seconds(3);
     for (auto _ : state) {
         Time::BeginFrame(1 / 60.0);
-        Step<VaelToolbeltHud>(state), Step<ShortcutHints>(state), Step<VaelPlayerHud>(state);
-        Step<PromptCards>(state), Step<VaelHudNotice>(state), Step<VaelRegionScanner>(state);
-        Step<VaelServiceCompass>(state), Step<VaelScoreboard>(state), Step<VaelSuitHud>(state);
-        Step<VaelOverlayCanvas>(state), Step<VaelSaveIndicator>(state), Step<VaelKeyGlyph>(state);
+        Step<VaelToolbeltHud>(state);
+        Step<ShortcutHints>(state);
+        Step<VaelPlayerHud>(state);
+        Step<PromptCards>(state);
+        Step<VaelHudNotice>(state);
+        Step<VaelRegionScanner>(state);
+        Step<VaelServiceCompass>(state);
+        Step<VaelScoreboard>(state);
+        Step<VaelSuitHud>(state);
+        Step<VaelOverlayCanvas>(state);
+        Step<VaelSaveIndicator>(state);
+        Step<VaelKeyGlyph>(state);
         Stopwatch watch;
         FrameContents::Current().canvases.clear();
         Interface::Draw();

@@ -42,11 +42,16 @@ VaelLooseDustSnapshot LargeBase() {
         constexpr int Kinds[] = {structure::Packager, structure::Splitter, structure::PressureChamber,
                                  structure::StonePress};
         VaelDepotSnapshot machine;
-        machine.id = StructureId(i + 1), machine.kind = Kinds[i % 4], machine.owner = PlayerId::Host();
-        machine.position = at(i % 100 * 4, i / 100 + Columns + 5, 0), machine.placedPose = true;
+        machine.id = StructureId(i + 1);
+        machine.kind = Kinds[i % 4];
+        machine.owner = PlayerId::Host();
+        machine.position = at(i % 100 * 4, i / 100 + Columns + 5, 0);
+        machine.placedPose = true;
         base.structures.push_back(machine);
     }
-    base.nextBeltId = id, base.nextCapsuleId = Riders + 1, base.nextStructureId = Machines + 1;
+    base.nextBeltId = id;
+    base.nextCapsuleId = Riders + 1;
+    base.nextStructureId = Machines + 1;
     return base;
 }
 
@@ -56,7 +61,10 @@ struct LargeWorld : TestWorld {
                                              [] { return std::make_shared<VaelConveyorKit>(); });
         (*this)->Restore(LargeBase());
         (*this)->money.SetTeamDollars(1'000'000);
-        for (int i = 0; i < 60; i++) Frame::Run(1 / 60.0), (*this)->Step();
+        for (int i = 0; i < 60; i++) {
+            Frame::Run(1 / 60.0);
+            (*this)->Step();
+        }
     }
     LogCapture quiet;
 };

@@ -28,8 +28,12 @@ VaelLooseDustSnapshot BusyBase() {
         auto at = [&](float metres, float height) { return up * (2000 + height) + ahead * metres; };
         auto build = [&](int kind, float metres) {
             VaelDepotSnapshot machine;
-            machine.id = StructureId(id++), machine.kind = kind, machine.owner = PlayerId::Host();
-            machine.position = at(metres, 0), machine.rotation = Look(ahead, up), machine.placedPose = true;
+            machine.id = StructureId(id++);
+            machine.kind = kind;
+            machine.owner = PlayerId::Host();
+            machine.position = at(metres, 0);
+            machine.rotation = Look(ahead, up);
+            machine.placedPose = true;
             base.structures.push_back(machine);
             return machine.id;
         };
@@ -38,11 +42,14 @@ VaelLooseDustSnapshot BusyBase() {
                 {BeltId(belt++), PlayerId::Host(), at(from, PortHeight), ahead, at(to, PortHeight), ahead});
         };
         StructureId packager = build(structure::Packager, 0);
-        build(structure::PressureChamber, 6), build(structure::SolarTracker, 17);
-        lay(0.9f, 4.9f), lay(7.1f, 14);
+        build(structure::PressureChamber, 6);
+        build(structure::SolarTracker, 17);
+        lay(0.9f, 4.9f);
+        lay(7.1f, 14);
         base.vehicles.push_back({StorageId::Packager(packager, PlayerId::Host()), 100, 100});
     }
-    base.nextStructureId = id, base.nextBeltId = belt;
+    base.nextStructureId = id;
+    base.nextBeltId = belt;
     return base;
 }
 
@@ -54,7 +61,10 @@ void MachinesFrame(benchmark::State& state) {
                                          [] { return std::make_shared<VaelConveyorKit>(); });
     world->Restore(BusyBase());
     world->machines.sun = Up;
-    for (int i = 0; i < 600; i++) Frame::Run(1 / 60.0), world->Step();
+    for (int i = 0; i < 600; i++) {
+        Frame::Run(1 / 60.0);
+        world->Step();
+    }
     for (auto _ : state) {
         state.PauseTiming();
         Frame::Run(1 / 60.0);

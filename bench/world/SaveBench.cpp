@@ -60,7 +60,8 @@ struct BigWorld {
             for (int column = 0; column < metres; column += Step) {
                 world->strokes.CleanStroke(at(column - metres / 2), at(column + Step - metres / 2), Step,
                                            0.5f);
-                Frame::Run(1), Frame::Run(1);
+                Frame::Run(1);
+                Frame::Run(1);
             }
         }
     }

@@ -18,7 +18,8 @@ void RockTiles(benchmark::State& state) {
     size_t rocks = 0, tiles = 0;
     for (auto _ : state) {
         key.x += tiles % 2 ? 1 : -1; // its neighbour
-        rocks += maker.Make(key, {}).matrices.size(), tiles++;
+        rocks += maker.Make(key, {}).matrices.size();
+        tiles++;
     }
     state.counters["rocks"] = double(rocks) / double(tiles);
 }

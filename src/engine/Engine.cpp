@@ -61,10 +61,16 @@ void StartFolders(const EngineOptions& options) {
     if (options.window) {
         Window::Options window;
         window.title = Application::Facts().product;
-        if (options.width > 0) window.width = options.width, window.height = options.height;
+        if (options.width > 0) {
+            window.width = options.width;
+            window.height = options.height;
+        }
         window.hidden = options.offscreen;
         if (!Window::Open(window)) throw std::runtime_error("No window could be opened.");
-        if (!options.offscreen) Devices::Start(), LostDesktop::Expect(EndWithoutDesktop);
+        if (!options.offscreen) {
+            Devices::Start();
+            LostDesktop::Expect(EndWithoutDesktop);
+        }
     }
     Input::Start();
     Interface::Start();

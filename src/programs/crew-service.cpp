@@ -39,7 +39,10 @@ static UdpSocket OpenPort(uint16_t port) {
 struct Settings {
     struct Row {
         std::string key, value;
-        template <class V> void Visit(V& v) { v("key", key), v("value", value); }
+        template <class V> void Visit(V& v) {
+            v("key", key);
+            v("value", value);
+        }
     };
     std::vector<Row> settings;
     template <class V> void Visit(V& v) { v("settings", settings); }

@@ -122,10 +122,13 @@ struct Options {
             if (words[i] == "--row") {
                 row = true;
             } else if (words[i] == "--size") {
-                engine.width = int(number()), engine.height = int(number());
+                engine.width = int(number());
+                engine.height = int(number());
             } else if (words[i] == "--view") {
                 view = View{"view"};
-                view->turn = number(), view->rise = number(), view->nearness = number();
+                view->turn = number();
+                view->rise = number();
+                view->nearness = number();
                 if (!numberComes()) continue;
                 target.emplace();
                 for (int axis = 0; axis < 3; axis++) (*target)[axis] = number();

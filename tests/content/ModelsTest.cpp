@@ -139,9 +139,10 @@ TEST(GameSounds, EveryEffectIsHeard) {
         ASSERT_TRUE(clip);
         double power = 0;
         int clipped = 0;
-        for (int i = 0; i < clip->Frames(); i++)
-            power += double(clip->Samples()[i]) * clip->Samples()[i],
-                clipped += std::abs(clip->Samples()[i]) > 32700;
+        for (int i = 0; i < clip->Frames(); i++) {
+            power += double(clip->Samples()[i]) * clip->Samples()[i];
+            clipped += std::abs(clip->Samples()[i]) > 32700;
+        }
         EXPECT_GT(std::sqrt(power / clip->Frames()) / 32768, 0.02);
         EXPECT_EQ(clipped, 0);
     }

@@ -27,7 +27,10 @@ int OpenEdges(const MeshData& shape) {
     std::map<std::pair<std::array<long, 3>, std::array<long, 3>>, int> edges;
     for (size_t i = 0; i < shape.indices.size(); i++) {
         auto a = place(shape.indices[i]), b = place(shape.indices[i % 3 == 2 ? i - 2 : i + 1]);
-        if (a != b) edges[{a, b}]++, edges[{b, a}]--;
+        if (a != b) {
+            edges[{a, b}]++;
+            edges[{b, a}]--;
+        }
     }
     int open = 0;
     for (auto& [edge, count] : edges) open += count > 0;
@@ -155,8 +158,10 @@ TEST(Sculpture, SkinFollowsTheNearestBonesAndSharesJoints) {
     int shared = 0;
     for (size_t i = 0; i < mesh.positions.size(); i++) {
         float upper = 0, sum = 0;
-        for (int k = 0; k < 4; k++)
-            sum += mesh.weights[i][k], upper += mesh.bones[i][k] == 1 ? mesh.weights[i][k] : 0;
+        for (int k = 0; k < 4; k++) {
+            sum += mesh.weights[i][k];
+            upper += mesh.bones[i][k] == 1 ? mesh.weights[i][k] : 0;
+        }
         EXPECT_NEAR(sum, 1, 1e-5f);
         if (mesh.positions[i].y < 0.2f) EXPECT_EQ(upper, 0);
         if (mesh.positions[i].y > 0.4f) EXPECT_EQ(upper, 1);

@@ -75,13 +75,15 @@ public:
         game.Player().Place(Ground(hill[0]) + DVec3(place.up) * 1.1, place.Rotation() * (hill[1] - hill[0]),
                             0);
         game.Land();
-        game.Hold(Key::W), game.Seconds(1);
+        game.Hold(Key::W);
+        game.Seconds(1);
         game.Press(Key::Space);
         EXPECT_FALSE(player.Grounded());
         EXPECT_TRUE(game.Until([&] { return player.Grounded(); }, 5));
         game.Seconds(0.5);
         EXPECT_GT(Length(player.OwnVelocity()), 5);
-        game.LetGo(Key::W), game.Land();
+        game.LetGo(Key::W);
+        game.Land();
     }
     /// With dust in it, the push sweeper drives onto the garage's pad.
     void EmptySweeper() {
@@ -159,7 +161,10 @@ private:
             bool free = true;
             for (float away = Near; away <= Far && free; away += 2)
                 free = Free(Vec3(place.Offset(Way(turn) * away)), 1.5f);
-            if (free) best = std::abs(rise), hill = ends;
+            if (free) {
+                best = std::abs(rise);
+                hill = ends;
+            }
         }
         return best >= 0;
     }
@@ -203,7 +208,8 @@ private:
                 if (Dot(other, side) > 0.5f) continue;
                 auto up = PlanBeside(structure::Ramp, other);
                 if (!up || !FindFoot(*up)) continue;
-                toHouse = side, toRamp = other;
+                toHouse = side;
+                toRamp = other;
                 house = Build(floor);
                 return house && Build(up);
             }

@@ -29,16 +29,21 @@ struct Hands {
     }
     void Use() {
         if (!pad) return game.Click();
-        game.Pad({.rightTrigger = 1}), game.Frames(3);
-        game.Pad({}), game.Frames(3);
+        game.Pad({.rightTrigger = 1});
+        game.Frames(3);
+        game.Pad({});
+        game.Frames(3);
     }
     void Turn() {
         if (!pad) {
-            Input::Scroll({0, 1}), game.Frames(2);
+            Input::Scroll({0, 1});
+            game.Frames(2);
             return;
         }
-        game.Pad(GamepadState().Press(PadButton::LeftShoulder)), game.Frames(2);
-        game.Pad({}), game.Frames(2);
+        game.Pad(GamepadState().Press(PadButton::LeftShoulder));
+        game.Frames(2);
+        game.Pad({});
+        game.Frames(2);
     }
 };
 

@@ -30,11 +30,16 @@ struct Hands {
         game.Frames(4);
     }
     void Push(const GamepadState& state) {
-        game.Pad(state), game.Frames(3);
-        game.Pad({}), game.Frames(8);
+        game.Pad(state);
+        game.Frames(3);
+        game.Pad({});
+        game.Frames(8);
     }
     void Use() {
-        if (!pad) return game.Click(), game.Frames(3);
+        if (!pad) {
+            game.Click();
+            return game.Frames(3);
+        }
         Push({.rightTrigger = 1});
     }
     /// Switches between placing and taking down.

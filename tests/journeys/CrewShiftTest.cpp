@@ -44,7 +44,10 @@ void Sweep(VaelWorld& world, Vec3 place) {
     shape.from = shape.to = place * world.settings.radius;
     shape.from += Vec3(0, 0, -0.2f);
     shape.fromRight = shape.toRight = Right;
-    shape.width = 1, shape.depth = 0.5f, shape.dose = 1, shape.edge = 0.1f;
+    shape.width = 1;
+    shape.depth = 0.5f;
+    shape.dose = 1;
+    shape.edge = 0.1f;
     ASSERT_TRUE(world.strokes.Queue(stroke));
 }
 
@@ -192,7 +195,9 @@ TEST(CrewShift, DISABLED_Passenger) {
             double moved = Distance(now, last);
             float shown = Time::UnscaledDelta() > 0 ? float(moved) / Time::UnscaledDelta() : 0;
             if (way > 0) jerks.push_back(std::abs(shown - speed));
-            way += moved, last = now, speed = shown;
+            way += moved;
+            last = now;
+            speed = shown;
             return false;
         },
         4);
@@ -250,10 +255,16 @@ TEST(CrewShift, DISABLED_Rascal) {
         [&] {
             for (int i = 0; i < 5; i++) {
                 CrewPose pose = Crewmate() ? Crewmate()->Latest() : CrewPose();
-                pose.sections = 1, pose.flags = uint8_t(random()), pose.gear = uint8_t(random());
-                pose.lounge = uint8_t(random()), pose.coffee = uint8_t(random());
+                pose.sections = 1;
+                pose.flags = uint8_t(random());
+                pose.gear = uint8_t(random());
+                pose.lounge = uint8_t(random());
+                pose.coffee = uint8_t(random());
                 pose.tool = random() % 2 ? "broom" : "<size=900%>";
-                if (random() % 3 == 0) pose.vehicle = "garage/1/1/local", pose.seat = uint8_t(random() % 8);
+                if (random() % 3 == 0) {
+                    pose.vehicle = "garage/1/1/local";
+                    pose.seat = uint8_t(random() % 8);
+                }
                 Writer writer;
                 writer(pose);
                 send(VaelNet::Poses, writer.Take(), 2);
@@ -285,7 +296,9 @@ uint64_t SumOf(const VaelWorld& world) {
         for (auto& row : rows) sum += FieldHash::Of(row);
         sum = sum * 31 + std::size(rows);
     };
-    add(world.structures.All()), add(world.belts.All()), add(world.capsules.All());
+    add(world.structures.All());
+    add(world.belts.All());
+    add(world.capsules.All());
     return sum;
 }
 

@@ -93,7 +93,8 @@ public:
         EXPECT_EQ(socketpair(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK, 0, ends), 0);
         kept = dup(file);
         EXPECT_EQ(dup2(ends[0], file), file);
-        close(ends[0]), close(ends[1]);
+        close(ends[0]);
+        close(ends[1]);
     }
     ~PulledPlug() {
         for (char lost; recv(kept, &lost, 1, MSG_DONTWAIT) >= 0;) {
@@ -177,7 +178,8 @@ void Player::Drive() {
         },
         20))
         << "no seat";
-    game.Hold(Key::W), game.Hold(Key::D);
+    game.Hold(Key::W);
+    game.Hold(Key::D);
 }
 
 void Player::Begin(Pastime what) {

@@ -48,18 +48,23 @@ public:
     /// Runs to where the player sees the most dust and sweeps in front of their feet, until their container
     /// is full.
     bool Sweep() {
-        game.Hold(Key::W), Input::SetMouseButton(MouseButton::Left, true);
+        game.Hold(Key::W);
+        Input::SetMouseButton(MouseButton::Left, true);
         double began = Time::Now(), nextLook = 0;
         Vec3 ahead = game.Player().Heading();
         bool full = game.Until(
             [&] {
-                if (Time::Now() >= nextLook) nextLook = Time::Now() + 0.4, ahead = MostDust(ahead);
+                if (Time::Now() >= nextLook) {
+                    nextLook = Time::Now() + 0.4;
+                    ahead = MostDust(ahead);
+                }
                 float swing = 50 * float(std::sin((Time::Now() - began) * 5));
                 game.Player().Face(AxisTurn(game.Player().Up(), swing) * ahead, 32);
                 return game.World().inventories.Full("local");
             },
             120);
-        game.LetGo(Key::W), Input::SetMouseButton(MouseButton::Left, false);
+        game.LetGo(Key::W);
+        Input::SetMouseButton(MouseButton::Left, false);
         return full;
     }
 
@@ -124,7 +129,10 @@ private:
                 Vec3 point = Vec3(game.Position()) + way * metres;
                 if (home.ToLocal(point).z > 27) dust += game.World().dust.VisibleHeight(point) / metres;
             }
-            if (dust > most) most = dust, best = way;
+            if (dust > most) {
+                most = dust;
+                best = way;
+            }
         }
         return best;
     }
@@ -160,7 +168,10 @@ struct NewHire : TestGame {
         Press(Key::H);
         auto& manual = *Player().Object().Get<VaelHowToPlay>();
         ASSERT_TRUE(manual.IsOpen());
-        for (int page = 0; page < 10; page++) Press(Key::D), Seconds(4);
+        for (int page = 0; page < 10; page++) {
+            Press(Key::D);
+            Seconds(4);
+        }
         EXPECT_EQ(manual.Spread(), 10) << "he has read all of it";
         Press(Key::H);
         Seconds(0.5);
@@ -177,9 +188,11 @@ struct NewHire : TestGame {
         ASSERT_TRUE(shop);
         EXPECT_TRUE(shop->LessonActive());
         player->Point("Tool toothbrush");
-        Input::SetMouseButton(MouseButton::Left, true), Frames(2);
+        Input::SetMouseButton(MouseButton::Left, true);
+        Frames(2);
         player->Point("Belt slot 1");
-        Input::SetMouseButton(MouseButton::Left, false), Frames(2);
+        Input::SetMouseButton(MouseButton::Left, false);
+        Frames(2);
         EXPECT_EQ(world->inventories.LoadoutToolId("local", 0), "toothbrush");
         Press(Key::Escape);
         ASSERT_FALSE(Screen::Topmost());

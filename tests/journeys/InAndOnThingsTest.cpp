@@ -27,14 +27,16 @@ protected:
     void WalkToVan() {
         game.Hold(Key::W);
         EXPECT_TRUE(game.Until([&] { return Cards().find("Fall over") != std::string::npos; }, 5)) << Cards();
-        game.LetGo(Key::W), game.Seconds(0.5);
+        game.LetGo(Key::W);
+        game.Seconds(0.5);
     }
     /// The same from behind the van, or with `side` −1 from its front, where there is only dust.
     void WalkToVanFrom(float side) {
         SceneObject& van = FindFirst<Ride>()->Object();
         MoonPlace place(van.ExactPosition(), van.ForwardAxis() * side);
         Player().Place(place.Offset({0, 2, -6}), place.ahead, 0);
-        game.Land(), WalkToVan();
+        game.Land();
+        WalkToVan();
     }
 
     TestGame game{true};

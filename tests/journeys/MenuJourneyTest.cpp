@@ -52,9 +52,15 @@ protected:
     }
 
     void Frames(int count) {
-        for (int i = 0; i < count; i++) Frame::Run(1 / 60.0), AfterFirstScene();
+        for (int i = 0; i < count; i++) {
+            Frame::Run(1 / 60.0);
+            AfterFirstScene();
+        }
     }
-    void Tap(Key key) { Input::Tap(key), Frames(15); }
+    void Tap(Key key) {
+        Input::Tap(key);
+        Frames(15);
+    }
     /// Loading waits for workers, which take no game time.
     template <class F> bool Until(F&& holds, double seconds = 60) {
         for (Stopwatch patience; !holds(); usleep(500)) {
@@ -93,13 +99,16 @@ protected:
         Player().Teleport(site.Offset({40, 3, 0})); // a capsule would be in the way of building
         Frames(240);
         Player().Face(Player().Heading(), 40);
-        Input::SetKey(Key::W, true), Input::SetMouseButton(MouseButton::Left, true);
+        Input::SetKey(Key::W, true);
+        Input::SetMouseButton(MouseButton::Left, true);
         EXPECT_TRUE(Until([&] { return world.inventories.Kilograms(PlayerId::Host()) > 0.1; }));
-        Input::SetKey(Key::W, false), Input::SetMouseButton(MouseButton::Left, false);
+        Input::SetKey(Key::W, false);
+        Input::SetMouseButton(MouseButton::Left, false);
         Frames(60);
         Player().Face(-Player().Heading(), 10); // there may be a slope in front of the player
         Frames(3);
-        Tap(Key::Q), Frames(60);
+        Tap(Key::Q);
+        Frames(60);
         EXPECT_EQ(world.capsules.Count(), 1);
     }
     void TakeBuildingTool() {
@@ -116,7 +125,10 @@ protected:
         }
         Frames(60);
     }
-    void Click() { Input::Click(MouseButton::Left), Frames(15); }
+    void Click() {
+        Input::Click(MouseButton::Left);
+        Frames(15);
+    }
     void LookAt(Vec3 metres) {
         Player().LookAt(site.Offset(metres - Vec3(0, 1, 0)));
         Frames(20);
@@ -150,7 +162,8 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     EXPECT_FALSE(Top<VaelSettingsScreen>());
 
     VaelNewHire::Skip(VaelSaveSlots::Active());
-    Choose("START GAME"), Tap(Key::Enter);
+    Choose("START GAME");
+    Tap(Key::Enter);
     ASSERT_TRUE(Until([&] { return Playing(); }));
     Frames(2);
     ASSERT_TRUE(Player().Grounded());
@@ -171,15 +184,21 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     ASSERT_NO_FATAL_FAILURE(TakeBuildingTool());
     ASSERT_NO_FATAL_FAILURE(Build(structure::Foundation, {0, 0, 10}));
     ASSERT_NO_FATAL_FAILURE(Build(structure::Garage, {0, 0, -16}));
-    Tap(Key::Escape), Tap(Key::B);
-    LookAt({-8, 0, 2}), Click();
-    LookAt({-8, 0, 8}), Click();
+    Tap(Key::Escape);
+    Tap(Key::B);
+    LookAt({-8, 0, 2});
+    Click();
+    LookAt({-8, 0, 8});
+    Click();
     ASSERT_EQ(world->belts.Count(), 1) << Tool().Hint();
     Tap(Key::Escape);
     StructureId garage = world->structures.All()[1].id;
     ASSERT_TRUE(world->vehicles.TryBuyVehicle(PlayerId::Host(), garage, VaelPrototypeCatalog::PushSweeper));
     Decimal balance = world->money.Balance();
-    Input::SetKey(Key::W, true), Frames(200), Input::SetKey(Key::W, false), Frames(60);
+    Input::SetKey(Key::W, true);
+    Frames(200);
+    Input::SetKey(Key::W, false);
+    Frames(60);
     DVec3 place = Player().Object().ExactPosition();
     Tap(Key::Escape);
     Choose("SAVE GAME");
@@ -193,12 +212,15 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Tap(Key::Escape);
     ASSERT_TRUE(Top<VaelPauseMenu>());
     Choose("MAIN MENU");
-    Tap(Key::Right), Tap(Key::Enter);
+    Tap(Key::Right);
+    Tap(Key::Enter);
     ASSERT_TRUE(Until([&] { return VaelSession::InMenu() && !VaelSession::Covered(); }));
     Frames(30);
     EXPECT_FALSE(FindFirst<VaelWorld>());
 
-    Tap(Key::Enter), Tap(Key::Enter); // the slot that the player played last
+    // the slot that the player played last
+    Tap(Key::Enter);
+    Tap(Key::Enter);
     ASSERT_TRUE(Until([&] { return Playing(); }));
     Frames(60);
     world = Player().world;

@@ -352,14 +352,19 @@ private:
         plan.startDirection = plan.endDirection = Normalize(ProjectOnPlane(way, Normalize(free)));
         if (fromPort) {
             auto& port = AnyOf(starts);
-            plan.start = port.position, plan.startDirection = port.direction;
-            plan.startStructure = port.structure, plan.startBelt = port.belt,
+            plan.start = port.position;
+            plan.startDirection = port.direction;
+            plan.startStructure = port.structure;
+            plan.startBelt = port.belt;
             plan.startAtStation = port.station;
         }
         if (toPort) {
             auto& port = AnyOf(ends);
-            plan.end = port.position, plan.endDirection = port.direction;
-            plan.endStructure = port.structure, plan.endBelt = port.belt, plan.endAtStation = port.station;
+            plan.end = port.position;
+            plan.endDirection = port.direction;
+            plan.endStructure = port.structure;
+            plan.endBelt = port.belt;
+            plan.endAtStation = port.station;
         }
         Vec3 here = (plan.start + plan.end) * 0.5f;
         auto verdict = world().belts.CheckBelt(plan, here);

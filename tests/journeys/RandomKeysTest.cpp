@@ -59,8 +59,10 @@ public:
             game.Frames(Any(4) ? 2 : Any(60));
         }
         for (int i = 0; i < 9 && Screen::Topmost(); i++) {
-            game.Pad(GamepadState().Press(engine::PadButton::East)), game.Frames(3);
-            game.Pad({}), game.Seconds(0.5);
+            game.Pad(GamepadState().Press(engine::PadButton::East));
+            game.Frames(3);
+            game.Pad({});
+            game.Seconds(0.5);
         }
         EXPECT_FALSE(Screen::Topmost()) << "no pad closes it; " << did;
         game.Seconds(0.5); // after that, keys count again
@@ -69,7 +71,10 @@ public:
     void GoOn() {
         SCOPED_TRACE(did);
         auto press = [&](Key key, auto&& still) {
-            for (int i = 0; i < 9 && still(); i++) game.Press(key), game.Seconds(1);
+            for (int i = 0; i < 9 && still(); i++) {
+                game.Press(key);
+                game.Seconds(1);
+            }
             return !still();
         };
         EXPECT_TRUE(press(Key::Escape, [] { return Screen::Topmost() != nullptr; }));

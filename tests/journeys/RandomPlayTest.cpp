@@ -44,7 +44,9 @@ public:
             copy.Restore(left);
             VaelLooseDustSnapshot again;
             copy.Snapshot(again);
-            again.regionGrid = left.regionGrid, again.touchedRegions = left.touchedRegions; // the ground's
+            // the ground's
+            again.regionGrid = left.regionGrid;
+            again.touchedRegions = left.touchedRegions;
             Compare(left, again, "restored");
             Scenes::UnloadAll();
         }
@@ -103,8 +105,13 @@ private:
     }
     static void Sort(VaelLooseDustSnapshot& record) {
         auto byId = [](auto& rows) { std::ranges::sort(rows, {}, [](auto& row) { return row.id; }); };
-        byId(record.capsules), byId(record.structures), byId(record.belts), byId(record.vehicles);
-        byId(record.anchors), byId(record.production), byId(record.mugs);
+        byId(record.capsules);
+        byId(record.structures);
+        byId(record.belts);
+        byId(record.vehicles);
+        byId(record.anchors);
+        byId(record.production);
+        byId(record.mugs);
     }
     static std::vector<uint8_t> Bytes(const VaelLooseDustSnapshot& record) {
         Writer writer;
@@ -127,17 +134,20 @@ private:
         reader(read);
         for (size_t i = 0; i < read.structures.size(); i++)
             read.structures[i].style = record.structures[i].style;
-        read.mugs = record.mugs, read.boards = record.boards;
+        read.mugs = record.mugs;
+        read.boards = record.boards;
         return read;
     }
     void Compare(VaelLooseDustSnapshot was, VaelLooseDustSnapshot is, const char* how) {
-        Sort(was), Sort(is);
+        Sort(was);
+        Sort(is);
         if (Bytes(was) == Bytes(is)) return;
         ADD_FAILURE() << "the world isn't as it was once it is " << how;
         auto count = [&](const char* name, auto rows) {
             auto same = [](auto& a, auto& b) {
                 Writer first, second;
-                first(a), second(b);
+                first(a);
+                second(b);
                 return first.Take() == second.Take();
             };
             auto &before = was.*rows, &after = is.*rows;
@@ -147,12 +157,23 @@ private:
             std::printf("  %s: %zu, now %zu, %zu differ\n", name, before.size(), after.size(), differ);
         };
         using S = VaelLooseDustSnapshot;
-        count("capsules", &S::capsules), count("structures", &S::structures), count("belts", &S::belts);
-        count("storages", &S::vehicles), count("anchors", &S::anchors), count("production", &S::production);
-        count("vehicles", &S::ownedVehicles), count("wallets", &S::wallets), count("players", &S::players);
-        count("scores", &S::scores), count("upgrades", &S::upgrades), count("trees", &S::upgradeTree);
-        count("containers", &S::toolContainers), count("inventories", &S::inventories);
-        count("premiums", &S::premiums), count("waypoints", &S::waypoints), count("mugs", &S::mugs);
+        count("capsules", &S::capsules);
+        count("structures", &S::structures);
+        count("belts", &S::belts);
+        count("storages", &S::vehicles);
+        count("anchors", &S::anchors);
+        count("production", &S::production);
+        count("vehicles", &S::ownedVehicles);
+        count("wallets", &S::wallets);
+        count("players", &S::players);
+        count("scores", &S::scores);
+        count("upgrades", &S::upgrades);
+        count("trees", &S::upgradeTree);
+        count("containers", &S::toolContainers);
+        count("inventories", &S::inventories);
+        count("premiums", &S::premiums);
+        count("waypoints", &S::waypoints);
+        count("mugs", &S::mugs);
         std::printf("  deposited %.17g, now %.17g; launched %.17g, now %.17g\n", was.depositedKilograms,
                     is.depositedKilograms, was.launchedKilograms, is.launchedKilograms);
     }

@@ -80,8 +80,11 @@ class StrangersBody {
 public:
     StrangersBody(TestGame& game, uint64_t netId) : body(VaelRemotePlayer::Spawn(game.World(), netId)) {
         CrewPose pose;
-        pose.position = Vec3(game.Position()), pose.rotation = game.Player().Object().Rotation();
-        pose.sections = 3, pose.tool = "broom", pose.coffee = 2;
+        pose.position = Vec3(game.Position());
+        pose.rotation = game.Player().Object().Rotation();
+        pose.sections = 3;
+        pose.tool = "broom";
+        pose.coffee = 2;
         Writer writer;
         writer(pose);
         sound = writer.Take();
@@ -110,10 +113,14 @@ private:
 /// Sends messages that only occur among crewmates.
 void SayRareThings(TestGame& game, Stranger& stranger) {
     WorldCrew& crew = game.World().crew;
-    crew.Send(HockeyMallet()), crew.Send(HockeyPuck()), crew.Send(HockeyGoal()), crew.Send(HockeyAsked());
+    crew.Send(HockeyMallet());
+    crew.Send(HockeyPuck());
+    crew.Send(HockeyGoal());
+    crew.Send(HockeyAsked());
     crew.Send(ChessAsked());
     auto& tricks = *game.Player().Object().Get<VaelTrickEffects>();
-    tricks.Landed(game.Position(), "BIG AIR + 360 SPIN", 2), tricks.Wipeout(game.Position());
+    tricks.Landed(game.Position(), "BIG AIR + 360 SPIN", 2);
+    tricks.Wipeout(game.Position());
     Writer point;
     point(Vec3(game.Position()));
     stranger.Learn(CrewMessage::Brushed, point.Take());
@@ -132,7 +139,11 @@ void PlayWith(Stranger& stranger, TestGame& game, RandomDeeds& deeds) {
     size_t read = 0;
     for (Stopwatch watch; watch.Milliseconds() < milliseconds && !testing::Test::HasFailure();) {
         deeds.Act();
-        for (int i = 0; i < 10; i++) stranger.Talk(5), body.Move(random), game.Frames(2);
+        for (int i = 0; i < 10; i++) {
+            stranger.Talk(5);
+            body.Move(random);
+            game.Frames(2);
+        }
         auto lines = log.Lines();
         for (; read < lines.size(); read++) {
             bool refused = lines[read].text.find("was refused") != std::string::npos;

@@ -127,7 +127,8 @@ struct Host {
     ~Host() {
         pace.End();
         VaelCrewSession::Instance()->Object().DestroyNow();
-        VaelOnline::ResetState(), VaelLobby::ResetState();
+        VaelOnline::ResetState();
+        VaelLobby::ResetState();
     }
     void FoundCrew() {
         ASSERT_TRUE(Came([] { return VaelOnline::Initialized(); }, 10));
@@ -144,7 +145,8 @@ struct Host {
         if (friends == 0) {
             setenv(CodeVariable, VaelLobby::Code().c_str(), true);
             dup2(ends[1], PaceLine);
-            close(ends[0]), close(ends[1]);
+            close(ends[0]);
+            close(ends[1]);
             BecomeFriend(plays);
         }
         close(ends[1]);

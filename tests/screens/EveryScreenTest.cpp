@@ -95,15 +95,25 @@ protected:
             check();
         }
     }
-    void Open(Screen& screen) { screen.Open(), game.Frames(12); }
-    void Close(Screen& screen) { screen.Close(), game.Frames(12); }
+    void Open(Screen& screen) {
+        screen.Open();
+        game.Frames(12);
+    }
+    void Close(Screen& screen) {
+        screen.Close();
+        game.Frames(12);
+    }
     void CheckOpen(Screen& screen, std::string_view page, size_t texts = 2) {
         ASSERT_TRUE(screen.IsOpen()) << page;
         Check(*screen.Object().FindDeep(std::string(screen.Type().name)), page, texts);
     }
     /// Opens and checks the screens one after another.
     void CheckAll(std::initializer_list<Screen*> screens) {
-        for (Screen* screen : screens) Open(*screen), CheckOpen(*screen, screen->Type().name), Close(*screen);
+        for (Screen* screen : screens) {
+            Open(*screen);
+            CheckOpen(*screen, screen->Type().name);
+            Close(*screen);
+        }
     }
 
     /// Builds a garage next to the player, on clean ground.
@@ -133,7 +143,10 @@ protected:
 TEST_P(EveryScreen, CanBeReadOnFoot) {
     ASSERT_TRUE(game.Player().SetGravityBoots(true));
     game.World().inventories.Add("local", 1000);
-    InEveryLanguage([&] { game.Seconds(0.5), Check(me, "display", 12); });
+    InEveryLanguage([&] {
+        game.Seconds(0.5);
+        Check(me, "display", 12);
+    });
 }
 
 TEST_P(EveryScreen, CanBeReadWhileWriting) {
@@ -151,23 +164,30 @@ TEST_P(EveryScreen, CanBeReadWhileBuilding) {
     auto& tool = *me.Get<VaelDepotBuilder>();
     InEveryLanguage([&] {
         ASSERT_TRUE(tool.Place(structure::PressureChamber));
-        game.Seconds(0.5), Check(me, "placing", 8);
+        game.Seconds(0.5);
+        Check(me, "placing", 8);
         ASSERT_TRUE(tool.LayBelts());
-        game.Seconds(0.3), Check(me, "belts", 8);
+        game.Seconds(0.3);
+        Check(me, "belts", 8);
         ASSERT_TRUE(tool.TakeDown());
-        game.Seconds(0.3), Check(me, "removing", 6);
+        game.Seconds(0.3);
+        Check(me, "removing", 6);
         tool.Close();
     });
 }
 
 TEST_P(EveryScreen, CanBeReadAtTheWheel) {
     TestVehicle vehicle(game, VaelPrototypeCatalog::RideOnSweeper);
-    vehicle->factors.cruise = true, vehicle->factors.suction = 2;
+    vehicle->factors.cruise = true;
+    vehicle->factors.suction = 2;
     game.Seconds(1);
     game.Player().Teleport(vehicle.Position() + DVec3(game.Player().Up()));
     ASSERT_TRUE(vehicle->Enter(game.Player()));
     game.Press(Key::L);
-    InEveryLanguage([&] { game.Seconds(0.5), Check(me, "dashboard", 12); });
+    InEveryLanguage([&] {
+        game.Seconds(0.5);
+        Check(me, "dashboard", 12);
+    });
 }
 
 TEST_P(EveryScreen, CanBeReadInMenus) {
@@ -176,11 +196,17 @@ TEST_P(EveryScreen, CanBeReadInMenus) {
     InEveryLanguage([&] {
         auto& build = *me.Get<BuildMenu>();
         Open(build);
-        for (size_t i = 1; i < BuildCard::Categories.size(); i++)
-            build.Show(int(i)), game.Frames(3), CheckOpen(build, BuildCard::Categories[i]);
+        for (size_t i = 1; i < BuildCard::Categories.size(); i++) {
+            build.Show(int(i));
+            game.Frames(3);
+            CheckOpen(build, BuildCard::Categories[i]);
+        }
         Close(build);
         ASSERT_TRUE(me.Get<VaelDepotBuilder>()->Place(structure::Garage)); // it has the longest note
-        game.Frames(3), Open(build), CheckOpen(build, "garage's card"), Close(build);
+        game.Frames(3);
+        Open(build);
+        CheckOpen(build, "garage's card");
+        Close(build);
         me.Get<VaelDepotBuilder>()->Close();
         CheckAll({&me.GetOrAdd<VaelPauseMenu>(), &me.GetOrAdd<VaelSupplyWallScreen>(),
                   &me.GetOrAdd<VaelUpgradeTreeUI>()});
@@ -194,8 +220,12 @@ TEST_P(EveryScreen, CanBeReadOnTheMap) {
     game.World().stations.Find(1);
     Vec2 middle = Vec2(GetParam()) / 2.0f;
     Input::MoveMouse(middle + Vec2(0, middle.y / 3), {1, 1});
-    Open(map), game.Seconds(1.5);
-    InEveryLanguage([&] { game.Seconds(0.5), CheckOpen(map, "map"); });
+    Open(map);
+    game.Seconds(1.5);
+    InEveryLanguage([&] {
+        game.Seconds(0.5);
+        CheckOpen(map, "map");
+    });
     Close(map);
 }
 
@@ -229,11 +259,13 @@ TEST_P(EveryScreen, CanBeReadInAGarage) {
     auto& menu = me.GetOrAdd<VaelGarageMenu>();
     menu.garage = BuildGarage();
     Open(menu);
-    menu.ChooseVehicle(VaelPrototypeCatalog::RideOnSweeper), menu.Act();
+    menu.ChooseVehicle(VaelPrototypeCatalog::RideOnSweeper);
+    menu.Act();
     EXPECT_EQ(game.World().vehicles.All().size(), 1u) << menu.LastMessage();
     InEveryLanguage([&] {
         for (int page = 0; page < VaelGarageMenu::Pages; page++) {
-            menu.ShowPage(VaelGarageMenu::Page(page)), game.Frames(12);
+            menu.ShowPage(VaelGarageMenu::Page(page));
+            game.Frames(12);
             CheckOpen(menu, Format("garage, page {}", page));
         }
     });
@@ -244,11 +276,15 @@ TEST_P(EveryScreen, CanBeReadAtTheRadio) {
     using Op = VaelRadioOp;
     auto& menu = me.GetOrAdd<VaelRadioMenu>();
     for (int i = 0; i < 12; i++) menu.Do(Op::Add, 0, 0, 0, "elbow_grease");
-    menu.Do(Op::SaveMix, 0), menu.Do(Op::SaveMix, 2, 0, 0, "<size=90>Work");
+    menu.Do(Op::SaveMix, 0);
+    menu.Do(Op::SaveMix, 2, 0, 0, "<size=90>Work");
     menu.Do(Op::Reach, 1); // shows the longest sentence
     InEveryLanguage([&] { CheckAll({&menu}); });
-    menu.Do(Op::Clear), menu.Do(Op::Remove, menu.State().queue[0].uid);
-    Open(menu), CheckOpen(menu, "silent radio"), Close(menu);
+    menu.Do(Op::Clear);
+    menu.Do(Op::Remove, menu.State().queue[0].uid);
+    Open(menu);
+    CheckOpen(menu, "silent radio");
+    Close(menu);
 }
 
 TEST_P(EveryScreen, CanBeReadAtARobotDock) {
@@ -263,7 +299,10 @@ TEST_P(EveryScreen, CanBeReadAtARobotDock) {
     Open(menu);
     for (bool on : {false, true}) { // it surveys, sets off, cleans
         menu.SetPower(on);
-        InEveryLanguage([&] { game.Seconds(0.5), CheckOpen(menu, "robot dock"); });
+        InEveryLanguage([&] {
+            game.Seconds(0.5);
+            CheckOpen(menu, "robot dock");
+        });
     }
     Close(menu);
 }
@@ -277,10 +316,13 @@ TEST_P(EveryScreen, CanBeReadInTheShopWindow) {
         Open(window);
         InEveryLanguage([&] {
             for (int category = 0; category < ShopOffer::Categories; category++) {
-                window.SelectCategory(ShopOffer::Category(category)), game.Frames(3);
+                window.SelectCategory(ShopOffer::Category(category));
+                game.Frames(3);
                 CheckOpen(window, Format("shop window, category {}", category));
             }
-            window.ShowPage(true), game.Frames(3), CheckOpen(window, "inventory");
+            window.ShowPage(true);
+            game.Frames(3);
+            CheckOpen(window, "inventory");
             window.ShowPage(false);
         });
         Close(window);
@@ -296,8 +338,11 @@ TEST_P(EveryScreen, CanBeReadInSettings) {
                               EIO);
     InEveryLanguage([&] {
         Open(settings);
-        for (Tab tab : {Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language})
-            settings.ShowTab(tab), game.Frames(3), CheckOpen(settings, Format("settings, page {}", int(tab)));
+        for (Tab tab : {Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language}) {
+            settings.ShowTab(tab);
+            game.Frames(3);
+            CheckOpen(settings, Format("settings, page {}", int(tab)));
+        }
         Close(settings);
         CheckAll({&me.GetOrAdd<KeyGuideScreen>(), &me.GetOrAdd<StartScreen>(), &me.GetOrAdd<JoinScreen>(),
                   &me.GetOrAdd<CrewCodeScreen>(), &me.GetOrAdd<AstronautScreen>()});
@@ -305,10 +350,13 @@ TEST_P(EveryScreen, CanBeReadInSettings) {
         message.Show({.question = std::string(VaelLoc::T("The shift can't begin")),
                       .meaning = DiskTrouble(unreadable),
                       .cancel = std::string(VaelLoc::T("CLOSE"))});
-        game.Frames(12), CheckOpen(message, "longest message"), Close(message);
+        game.Frames(12);
+        CheckOpen(message, "longest message");
+        Close(message);
     });
     auto& developers = me.Add<VaelDevPage>();
-    settings.OpenAt(Tab::Dev), game.Frames(12);
+    settings.OpenAt(Tab::Dev);
+    game.Frames(12);
     CheckOpen(settings, "developers' page");
     Close(settings);
     developers.DestroyNow();
@@ -320,14 +368,18 @@ TEST_P(EveryScreen, CanBeReadByNewHires) {
         auto& screen = *dynamic_cast<VaelNewHire*>(Screen::Topmost());
         game.Seconds(2.8);
         Check(screen.Object(), "first slide", 3);
-        for (int i = 0; i < 60 && !screen.Clipboard(); i++) game.Press(Key::Enter), game.Seconds(0.3);
+        for (int i = 0; i < 60 && !screen.Clipboard(); i++) {
+            game.Press(Key::Enter);
+            game.Seconds(0.3);
+        }
         ASSERT_TRUE(screen.Clipboard());
         game.Seconds(1);
         Check(screen.Object(), "contract", 3);
         while (!screen.Clipboard()->OnLastPage()) game.Press(Key::D);
         game.Seconds(1);
         Check(screen.Object(), "last page", 3);
-        screen.Close(), game.Seconds(0.5);
+        screen.Close();
+        game.Seconds(0.5);
     });
 }
 
@@ -337,7 +389,8 @@ TEST_P(EveryScreen, CanBeReadByCrews) {
     VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
     ASSERT_TRUE(game.Await(VaelLobby::InLobby)) << VaelLobby::Status();
     InEveryLanguage([&] { CheckAll({&me.GetOrAdd<CrewScreen>(), &me.GetOrAdd<VaelPauseMenu>()}); });
-    VaelOnline::ResetState(), VaelLobby::ResetState();
+    VaelOnline::ResetState();
+    VaelLobby::ResetState();
 }
 
 TEST_P(EveryScreen, CanBeReadOnTheWayToAStation) {
@@ -359,9 +412,14 @@ TEST_P(EveryScreen, CanBeReadOnTheWayToAStation) {
 class EveryButton : public EveryScreen {
 protected:
     void Press(Key key, PadButton button, bool byPad) {
-        if (!byPad) return game.Press(key), game.Frames(12);
-        game.Pad(GamepadState().Press(button)), game.Frames(3);
-        game.Pad({}), game.Frames(12);
+        if (!byPad) {
+            game.Press(key);
+            return game.Frames(12);
+        }
+        game.Pad(GamepadState().Press(button));
+        game.Frames(3);
+        game.Pad({});
+        game.Frames(12);
     }
 
     /// The controls that the arrow keys can reach from the selected one.
@@ -397,7 +455,10 @@ protected:
         for (bool byPad : {false, true}) {
             std::string where = page + (byPad ? " by pad: " : " by keys: ");
             Open(screen);
-            if (show) show(), game.Frames(3);
+            if (show) {
+                show();
+                game.Frames(3);
+            }
             Press(Key::Down, PadButton::Down, byPad);
             std::set<Selectable*> reached = Reached();
             SceneObject* root = screen.Object().FindDeep(std::string(screen.Type().name));
@@ -455,18 +516,25 @@ TEST_P(EveryButton, IsNamedAsOnThePadInPlay) {
     auto& belt = *me.Get<VaelToolbelt>();
     auto& tool = *me.Get<VaelDepotBuilder>();
     auto check = [&](const char* where) {
-        Press(Key::None, PadButton::RightStick, true), game.Frames(5);
+        Press(Key::None, PadButton::RightStick, true);
+        game.Frames(5);
         EXPECT_TRUE(VaelInput::UsingGamepad());
         ExpectPadKeys(me, where);
     };
-    belt.SelectSlot(0), check("with a broom: ");
-    belt.SelectSlot(1), check("with the building tool: ");
-    tool.Place(structure::PressureChamber), check("placing: ");
-    tool.LayBelts(), check("laying belts: ");
-    tool.TakeDown(), check("taking down: ");
+    belt.SelectSlot(0);
+    check("with a broom: ");
+    belt.SelectSlot(1);
+    check("with the building tool: ");
+    tool.Place(structure::PressureChamber);
+    check("placing: ");
+    tool.LayBelts();
+    check("laying belts: ");
+    tool.TakeDown();
+    check("taking down: ");
     tool.Close();
     TestVehicle vehicle(game, VaelPrototypeCatalog::RideOnSweeper);
-    vehicle->factors.cruise = true, vehicle->factors.suction = 2;
+    vehicle->factors.cruise = true;
+    vehicle->factors.suction = 2;
     game.Seconds(1);
     game.Player().Teleport(vehicle.Position() + DVec3(game.Player().Up()));
     ASSERT_TRUE(vehicle->Enter(game.Player()));
@@ -479,8 +547,11 @@ TEST_P(EveryButton, BeginsATrialFromTheShopWindow) {
     trials.testing = true;
     for (bool byPad : {false, true}) {
         Open(window);
-        window.SelectCategory(ShopOffer::BaseEquipment), Close(window), Open(window);
-        Press(Key::Down, PadButton::Down, byPad), Press(Key::Enter, PadButton::South, byPad);
+        window.SelectCategory(ShopOffer::BaseEquipment);
+        Close(window);
+        Open(window);
+        Press(Key::Down, PadButton::Down, byPad);
+        Press(Key::Enter, PadButton::South, byPad);
         EXPECT_FALSE(window.IsOpen()) << (byPad ? "by pad" : "by keys");
         EXPECT_TRUE(Screen::Topmost()) << "he places it";
         while (Screen* top = Screen::Topmost()) Close(*top);

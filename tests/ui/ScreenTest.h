@@ -39,7 +39,8 @@ protected:
     }
     void Click(const Element& element, MouseButton button = MouseButton::Left) {
         Point(element);
-        Press(true, button), Press(false, button);
+        Press(true, button);
+        Press(false, button);
     }
     void Tap(Key key) {
         Input::Tap(key);

@@ -8,7 +8,10 @@ namespace {
 
 class ToolkitGalleryTest : public ScreenTest {
 protected:
-    ToolkitGalleryTest() { root.Add<ToolkitGallery>(), Run(); }
+    ToolkitGalleryTest() {
+        root.Add<ToolkitGallery>();
+        Run();
+    }
 
     Element& Tab(std::string_view caption) {
         for (Text* text : root.AllInChildren<Text>()) {
@@ -88,14 +91,19 @@ TEST_F(ToolkitGalleryTest, KeysAndPadReachEveryControl) {
 
     int pad = Input::AddGamepad("Pad");
     auto press = [&](PadButton button) {
-        Input::SetGamepad(pad, GamepadState().Press(button)), Run(2);
-        Input::SetGamepad(pad, {}), Run(2);
+        Input::SetGamepad(pad, GamepadState().Press(button));
+        Run(2);
+        Input::SetGamepad(pad, {});
+        Run(2);
     };
     press(PadButton::Left);
     EXPECT_EQ(caption(), "English");
     press(PadButton::South);
     EXPECT_EQ(VaelLoc::Code(), "english");
-    for (int i = 0; i < 20 && caption() != "$280"; i++) press(PadButton::Down), press(PadButton::Left);
+    for (int i = 0; i < 20 && caption() != "$280"; i++) {
+        press(PadButton::Down);
+        press(PadButton::Left);
+    }
     EXPECT_EQ(caption(), "$280") << "the last row of the list";
     Element& window = *root.FindDeep("Window")->Get<Element>();
     EXPECT_TRUE(window.ContainsScreenPoint(EventSystem::Selected()->Get<Element>()->ToScreen(Vec2(0))));

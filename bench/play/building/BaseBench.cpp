@@ -18,7 +18,7 @@ void TenThousandPieces(benchmark::State& state) {
     LogCapture quiet;
     TestGame game(true);
     VaelLooseDustSnapshot save;
-    save.structures = Rooms(game.World(), game.Player().Where(), Wide, Wide, Pieces),
+    save.structures = Rooms(game.World(), game.Player().Where(), Wide, Wide, Pieces);
     save.nextStructureId = Pieces + 1;
     Stopwatch watch;
     game.World().structures.Restore(save);

@@ -11,9 +11,12 @@ std::vector<VaelDepotSnapshot> Rooms(VaelWorld& world, const MoonPlace& middle, 
     VaelLooseDustSnapshot save;
     auto add = [&](const StructurePlan& plan) {
         VaelDepotSnapshot& piece = save.structures.emplace_back();
-        piece.id = StructureId(int(save.structures.size())), piece.kind = plan.kind,
+        piece.id = StructureId(int(save.structures.size()));
+        piece.kind = plan.kind;
         piece.owner = PlayerId::Host();
-        piece.position = plan.position, piece.rotation = Normalize(plan.rotation), piece.placedPose = true;
+        piece.position = plan.position;
+        piece.rotation = Normalize(plan.rotation);
+        piece.placedPose = true;
         piece.support = plan.support;
     };
     std::set<std::array<float, 3>> taken;

@@ -25,9 +25,12 @@ Stance Idle(float seconds) {
     stance.hipsTurn = {0, 1.5f * sway, 1.2f * sway};
     stance.back = {1.5f - 0.9f * breath, -1 * sway, -2.0f * sway};
     stance.look = {1.5f + 0.8f * breath, 9 * Wave(t + 0.1f) * std::abs(Wave(t + 0.1f)), 0};
-    stance.rightArm.forward += 1.2f * breath, stance.leftArm.forward += 1.2f * breath + 1;
-    stance.rightArm.aside -= 1.0f * breath, stance.leftArm.aside -= 1.0f * breath;
-    stance.right.foot.z = -0.02f, stance.left.foot.z = 0.03f;
+    stance.rightArm.forward += 1.2f * breath;
+    stance.leftArm.forward += 1.2f * breath + 1;
+    stance.rightArm.aside -= 1.0f * breath;
+    stance.leftArm.aside -= 1.0f * breath;
+    stance.right.foot.z = -0.02f;
+    stance.left.foot.z = 0.03f;
     return stance;
 }
 
@@ -64,7 +67,8 @@ Stance Walk(float seconds) {
     float t = seconds / WalkSeconds; // at 0 the right foot comes down
     float step = Wave(2 * t - 0.28f), swing = std::cos(2 * Pi * (t - 0.05f));
     Stance stance;
-    stance.right = WalkingLeg(t), stance.left = WalkingLeg(t + 0.5f);
+    stance.right = WalkingLeg(t);
+    stance.left = WalkingLeg(t + 0.5f);
     stance.hips = {0.012f * Wave(t + 0.2f), -0.062f + 0.032f * step, 0};
     stance.hipsTurn = {7, -7 * swing, 1.5f * Wave(t + 0.2f)};
     stance.back = {5 + 1.5f * step, 13 * swing, -1.5f * Wave(t + 0.2f)};
@@ -80,29 +84,40 @@ constexpr float JumpSeconds = 4.3f;
 
 Stance Jump(float seconds) {
     Stance stand = Idle(0), crouch, leave, rise, top, fall, touch, catching;
-    crouch.hips = {0, -0.2f, -0.06f}, crouch.hipsTurn = {18, 0, 0}, crouch.back = {12, 0, 0},
+    crouch.hips = {0, -0.2f, -0.06f};
+    crouch.hipsTurn = {18, 0, 0};
+    crouch.back = {12, 0, 0};
     crouch.look = {-20, 0, 0};
     crouch.rightArm = crouch.leftArm = {.forward = -38, .aside = 22, .elbow = 24};
-    leave.hips = {0, 0.05f, 0.02f}, leave.hipsTurn = {4, 0, 0}, leave.back = {-4, 0, 0};
-    leave.right = Planted(-0.02f, 30), leave.left = Planted(0.02f, 30);
+    leave.hips = {0, 0.05f, 0.02f};
+    leave.hipsTurn = {4, 0, 0};
+    leave.back = {-4, 0, 0};
+    leave.right = Planted(-0.02f, 30);
+    leave.left = Planted(0.02f, 30);
     leave.rightArm = leave.leftArm = {.forward = 34, .aside = 28, .elbow = 40};
     rise = leave;
-    rise.right = {.foot = {0, 0.09f, -0.16f}, .pitch = 38},
+    rise.right = {.foot = {0, 0.09f, -0.16f}, .pitch = 38};
     rise.left = {.foot = {0, 0.15f, 0.04f}, .pitch = 24};
     rise.rightArm = rise.leftArm = {.forward = 26, .aside = 46, .elbow = 42};
-    top.hipsTurn = {6, 0, 0}, top.back = {6, 0, 0}, top.look = {4, 0, 0};
-    top.right = {.foot = {0.02f, 0.17f, -0.13f}, .pitch = 30},
+    top.hipsTurn = {6, 0, 0};
+    top.back = {6, 0, 0};
+    top.look = {4, 0, 0};
+    top.right = {.foot = {0.02f, 0.17f, -0.13f}, .pitch = 30};
     top.left = {.foot = {0.02f, 0.27f, 0.14f}, .pitch = 10};
     top.rightArm = top.leftArm = {.forward = 12, .aside = 56, .elbow = 38};
     fall = top;
     fall.look = {12, 0, 0};
-    fall.right = {.foot = {0, 0.05f, 0.0f}, .pitch = 8}, fall.left = {.foot = {0, 0.07f, 0.09f}, .pitch = 2};
+    fall.right = {.foot = {0, 0.05f, 0.0f}, .pitch = 8};
+    fall.left = {.foot = {0, 0.07f, 0.09f}, .pitch = 2};
     fall.rightArm = fall.leftArm = {.forward = 10, .aside = 48, .elbow = 30};
     touch = fall;
     touch.hips = {0, -0.02f, 0};
-    touch.right = Planted(-0.03f), touch.left = Planted(0.05f);
+    touch.right = Planted(-0.03f);
+    touch.left = Planted(0.05f);
     catching = touch;
-    catching.hips = {0, -0.19f, -0.05f}, catching.hipsTurn = {16, 0, 0}, catching.back = {12, 0, 0},
+    catching.hips = {0, -0.19f, -0.05f};
+    catching.hipsTurn = {16, 0, 0};
+    catching.back = {12, 0, 0};
     catching.look = {-14, 0, 0};
     catching.rightArm = catching.leftArm = {.forward = 6, .aside = 34, .elbow = 46};
 
@@ -120,8 +135,12 @@ constexpr float SweepSeconds = 1.7f, ScrubSeconds = 0.85f;
 Stance Sweep(float seconds) {
     float swing = Wave(seconds / SweepSeconds), late = Wave(seconds / SweepSeconds - 0.06f); // to the right
     Stance stance;
-    stance.right = Planted(-0.14f), stance.left = Planted(0.17f);
-    stance.right.yaw = 28, stance.right.foot.x = 0.05f, stance.left.yaw = 4, stance.left.foot.x = 0.03f;
+    stance.right = Planted(-0.14f);
+    stance.left = Planted(0.17f);
+    stance.right.yaw = 28;
+    stance.right.foot.x = 0.05f;
+    stance.left.yaw = 4;
+    stance.left.foot.x = 0.03f;
     stance.hips = {0.03f * late, -0.075f - 0.008f * std::abs(swing), 0.01f};
     stance.hipsTurn = {6, 4 + 5 * late, -1.5f * late};
     stance.back = {13, 7 * swing, 0};
@@ -175,8 +194,10 @@ Stance Climb(float seconds) {
         return Stance::Arm{.reach = {-0.04f, 0.1f + height(phase), 0.4f - 0.06f * lifted(phase)}};
     };
     Stance stance;
-    stance.right = leg(t), stance.left = leg(t + 0.5f);
-    stance.rightArm = arm(t + 0.5f), stance.leftArm = arm(t);
+    stance.right = leg(t);
+    stance.left = leg(t + 0.5f);
+    stance.rightArm = arm(t + 0.5f);
+    stance.leftArm = arm(t);
     stance.hips = {0.02f * Wave(t + 0.1f), 0, -0.07f};
     stance.hipsTurn = {4, 0, 3 * Wave(t + 0.1f)};
     stance.back = {4, 0, -4 * Wave(t + 0.1f)};

@@ -53,8 +53,10 @@ public:
         Turn("Neck", chest * Euler(stance.look * 0.4f));
         Turn("Head", chest * Euler(stance.look));
         hips = Hips + stance.hips;
-        BendLeg(stance.right, hipsTurn, 1), BendLeg(stance.left, hipsTurn, -1);
-        BendArm(stance.rightArm, chest, 1), BendArm(stance.leftArm, chest, -1);
+        BendLeg(stance.right, hipsTurn, 1);
+        BendLeg(stance.left, hipsTurn, -1);
+        BendArm(stance.rightArm, chest, 1);
+        BendArm(stance.leftArm, chest, -1);
     }
 
     std::map<std::string, Quat> turns;

@@ -16,7 +16,10 @@ constexpr size_t Texels = size_t(Size) * Size;
 using Map = std::vector<float>;
 
 uint32_t Mix(uint32_t x) {
-    x ^= x >> 16, x *= 0x7FEB352D, x ^= x >> 15, x *= 0x846CA68B;
+    x ^= x >> 16;
+    x *= 0x7FEB352D;
+    x ^= x >> 15;
+    x *= 0x846CA68B;
     return x ^ x >> 16;
 }
 float Share(uint32_t hash) { return float(hash >> 8) / 16777216; }

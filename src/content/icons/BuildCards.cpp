@@ -67,7 +67,8 @@ BakedModel Railing(const BakedModel& kit) {
     bay.spare = post.spare = false;
     bay.parent = post.parent = -1;
     made.parts = {bay, post, post};
-    made.parts[1].position.z = 0.24f, made.parts[2].position.z = 2.26f;
+    made.parts[1].position.z = 0.24f;
+    made.parts[2].position.z = 2.26f;
     return made;
 }
 

@@ -83,7 +83,11 @@ constexpr int MostVertices = 1 << 22;
 uint8_t ToByte(float x) { return uint8_t(std::clamp(x, 0.0f, 1.0f) * 255 + 0.5f); }
 int16_t ToShort(float x) { return int16_t(std::clamp(x, -1.0f, 1.0f) * 32767 + (x < 0 ? -0.5f : 0.5f)); }
 
-void WriteVector(Writer& out, Vec3 v) { out.Float(v.x), out.Float(v.y), out.Float(v.z); }
+void WriteVector(Writer& out, Vec3 v) {
+    out.Float(v.x);
+    out.Float(v.y);
+    out.Float(v.z);
+}
 Vec3 ReadVector(Reader& in) {
     float x = in.Float(Section), y = in.Float(Section);
     return {x, y, in.Float(Section)};
@@ -97,25 +101,35 @@ void WriteMesh(Writer& out, const MeshData& mesh) {
         WriteVector(out, mesh.positions[i]);
         for (int k = 0; k < 3; k++) out.Int16(ToShort(mesh.normals[i][k]));
         for (int k = 0; k < 4; k++) out.Byte(ToByte(mesh.colours[i][k]));
-        if (!mesh.uvs.empty()) out.Float(mesh.uvs[i].x), out.Float(mesh.uvs[i].y);
+        if (!mesh.uvs.empty()) {
+            out.Float(mesh.uvs[i].x);
+            out.Float(mesh.uvs[i].y);
+        }
         if (mesh.bones.empty()) continue;
-        for (int k = 0; k < 4; k++)
-            out.UInt16(mesh.bones[i][k]), out.UInt16(uint16_t(mesh.weights[i][k] * 65535 + 0.5f));
+        for (int k = 0; k < 4; k++) {
+            out.UInt16(mesh.bones[i][k]);
+            out.UInt16(uint16_t(mesh.weights[i][k] * 65535 + 0.5f));
+        }
     }
     out.UInt32(uint32_t(mesh.indices.size()));
     bool few = mesh.positions.size() <= 0x10000;
     for (uint32_t index : mesh.indices) few ? out.UInt16(uint16_t(index)) : out.UInt32(index);
     out.Byte(uint8_t(mesh.levels));
-    out.Float(mesh.levelBias), out.Float(mesh.levelSlope);
+    out.Float(mesh.levelBias);
+    out.Float(mesh.levelSlope);
     out.UInt32(uint32_t(mesh.parts.size()));
-    for (const MeshData::Part& part : mesh.parts) out.UInt32(part.first), out.UInt32(part.count);
+    for (const MeshData::Part& part : mesh.parts) {
+        out.UInt32(part.first);
+        out.UInt32(part.count);
+    }
     out.UInt32(uint32_t(mesh.shapes.size()));
     for (const MeshData::Shape& shape : mesh.shapes) {
         out.Text(shape.name);
         out.UInt32(uint32_t(shape.vertices.size()));
         for (size_t i = 0; i < shape.vertices.size(); i++) {
             out.UInt32(shape.vertices[i]);
-            WriteVector(out, shape.moves[i]), WriteVector(out, shape.normalMoves[i]);
+            WriteVector(out, shape.moves[i]);
+            WriteVector(out, shape.normalMoves[i]);
         }
     }
 }
@@ -124,17 +138,27 @@ MeshData ReadMesh(Reader& in) {
     MeshData mesh;
     size_t vertices = size_t(in.Count(Section, MostVertices, 22));
     bool mapped = in.Bool(Section), skinned = in.Bool(Section);
-    mesh.positions.resize(vertices), mesh.normals.resize(vertices), mesh.colours.resize(vertices);
+    mesh.positions.resize(vertices);
+    mesh.normals.resize(vertices);
+    mesh.colours.resize(vertices);
     if (mapped) mesh.uvs.resize(vertices);
-    if (skinned) mesh.bones.resize(vertices), mesh.weights.resize(vertices);
+    if (skinned) {
+        mesh.bones.resize(vertices);
+        mesh.weights.resize(vertices);
+    }
     for (size_t i = 0; i < vertices; i++) {
         mesh.positions[i] = ReadVector(in);
         for (int k = 0; k < 3; k++) mesh.normals[i][k] = float(in.Int16()) / 32767;
         for (int k = 0; k < 4; k++) mesh.colours[i][k] = float(in.Byte()) / 255;
-        if (mapped) mesh.uvs[i].x = in.Float(Section), mesh.uvs[i].y = in.Float(Section);
+        if (mapped) {
+            mesh.uvs[i].x = in.Float(Section);
+            mesh.uvs[i].y = in.Float(Section);
+        }
         if (!skinned) continue;
-        for (int k = 0; k < 4; k++)
-            mesh.bones[i][k] = in.UInt16(), mesh.weights[i][k] = float(in.UInt16()) / 65535;
+        for (int k = 0; k < 4; k++) {
+            mesh.bones[i][k] = in.UInt16();
+            mesh.weights[i][k] = float(in.UInt16()) / 65535;
+        }
     }
     mesh.indices.resize(size_t(in.Count(Section, MostVertices * 8, 2)));
     for (uint32_t& index : mesh.indices) {
@@ -142,11 +166,13 @@ MeshData ReadMesh(Reader& in) {
         Require(index < vertices, Section);
     }
     mesh.levels = in.Byte();
-    mesh.levelBias = in.Float(Section), mesh.levelSlope = in.Float(Section);
+    mesh.levelBias = in.Float(Section);
+    mesh.levelSlope = in.Float(Section);
     mesh.parts.resize(size_t(in.Count(Section, 10000, 8)));
     Require(mesh.levels > 0 && mesh.parts.size() % size_t(mesh.levels) == 0, Section);
     for (MeshData::Part& part : mesh.parts) {
-        part.first = in.UInt32(), part.count = in.UInt32();
+        part.first = in.UInt32();
+        part.count = in.UInt32();
         Require(part.first <= mesh.indices.size() && part.count <= mesh.indices.size() - part.first, Section);
     }
     mesh.shapes.resize(size_t(in.Count(Section, 1000, 5)));
@@ -172,16 +198,20 @@ std::vector<uint8_t> BakedModel::Write() const {
         out.Text(part.name);
         out.Int32(part.parent);
         WriteVector(out, part.position);
-        out.Float(part.rotation.w), WriteVector(out, {part.rotation.x, part.rotation.y, part.rotation.z});
-        out.Bool(part.hidden), out.Bool(part.spare), out.Bool(part.castsShadow),
-            out.Bool(part.mesh != nullptr);
+        out.Float(part.rotation.w);
+        WriteVector(out, {part.rotation.x, part.rotation.y, part.rotation.z});
+        out.Bool(part.hidden);
+        out.Bool(part.spare);
+        out.Bool(part.castsShadow);
+        out.Bool(part.mesh != nullptr);
         if (part.mesh) WriteMesh(out, part.mesh->Data());
         out.UInt32(uint32_t(part.materials.size()));
         for (const std::string& material : part.materials) out.Text(material);
         out.UInt32(uint32_t(part.colliders.size()));
         for (const ModelPart::Collider& collider : part.colliders) {
             out.Byte(uint8_t(collider.kind));
-            WriteVector(out, collider.centre), WriteVector(out, collider.size);
+            WriteVector(out, collider.centre);
+            WriteVector(out, collider.size);
             WriteMesh(out, collider.shape);
         }
     }
@@ -201,8 +231,12 @@ BakedModel BakedModel::Read(std::span<const uint8_t> bytes) {
         part.position = ReadVector(in);
         part.rotation.w = in.Float(Section);
         Vec3 turn = ReadVector(in);
-        part.rotation.x = turn.x, part.rotation.y = turn.y, part.rotation.z = turn.z;
-        part.hidden = in.Bool(Section), part.spare = in.Bool(Section), part.castsShadow = in.Bool(Section);
+        part.rotation.x = turn.x;
+        part.rotation.y = turn.y;
+        part.rotation.z = turn.z;
+        part.hidden = in.Bool(Section);
+        part.spare = in.Bool(Section);
+        part.castsShadow = in.Bool(Section);
         if (in.Bool(Section)) part.mesh = std::make_shared<Mesh>(part.name, ReadMesh(in));
         part.materials.resize(size_t(in.Count(Section, 100)));
         for (std::string& material : part.materials) material = in.Text();
@@ -210,7 +244,8 @@ BakedModel BakedModel::Read(std::span<const uint8_t> bytes) {
         for (ModelPart::Collider& collider : part.colliders) {
             collider.kind = ModelPart::Collider::Kind(in.Byte());
             Require(collider.kind <= ModelPart::Collider::Kind::Triangles, Section);
-            collider.centre = ReadVector(in), collider.size = ReadVector(in);
+            collider.centre = ReadVector(in);
+            collider.size = ReadVector(in);
             collider.shape = ReadMesh(in);
         }
     }

@@ -172,7 +172,8 @@ void Bridge(std::vector<uint32_t>& ring, std::vector<uint32_t> hole, const std::
         bool convex = Cross2(to - before, after - to) >= 0;
         bool left = Cross2(to - before, from - before) >= 0, leftToo = Cross2(after - to, from - to) >= 0;
         if (convex ? !(left && leftToo) : !(left || leftToo)) continue;
-        best = i, nearest = distance;
+        best = i;
+        nearest = distance;
     }
     std::vector<uint32_t> inserted(hole.begin(), hole.end());
     inserted.push_back(hole[0]);
@@ -221,7 +222,10 @@ std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines) {
                 Vec2 p = points[other];
                 return p != a && p != b && p != c && Inside(a, b, c, p);
             });
-            if (free) best = i, quality = shape;
+            if (free) {
+                best = i;
+                quality = shape;
+            }
         }
         if (best == ring.size()) break; // the outline crosses itself
         triangles.insert(triangles.end(), {ring[(best + ring.size() - 1) % ring.size()], ring[best],

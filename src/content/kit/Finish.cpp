@@ -194,7 +194,10 @@ void Weld(MeshData& shape) {
             if (remap[i] != ~0u) list[remap[i]] = old[i];
         }
     };
-    move(shape.positions), move(shape.normals), move(shape.colours), move(shape.uvs);
+    move(shape.positions);
+    move(shape.normals);
+    move(shape.colours);
+    move(shape.uvs);
 }
 
 /// Adds the forms that replace a part when seen from afar. They are lit like open places: nobody sees corners
@@ -224,7 +227,8 @@ void AddCore(MeshData& mesh, const MeshData& core) {
     size_t parts = std::max<size_t>(mesh.parts.size(), 1);
     Append(mesh, core);
     mesh.parts.resize(parts * 2, {uint32_t(mesh.indices.size()), 0});
-    mesh.levels = 2, mesh.levelSlope = 0;
+    mesh.levels = 2;
+    mesh.levelSlope = 0;
 }
 
 } // namespace
@@ -246,9 +250,13 @@ BakedModel BakedModel::Finish(const Model& model) {
     for (size_t p = 0; p < model.parts.size(); p++) {
         const ModelPart& from = model.parts[p];
         Part& part = baked.parts.emplace_back();
-        part.name = from.name, part.parent = from.parent;
-        part.position = from.position, part.rotation = from.rotation;
-        part.hidden = from.hidden, part.spare = from.spare, part.castsShadow = from.castsShadow;
+        part.name = from.name;
+        part.parent = from.parent;
+        part.position = from.position;
+        part.rotation = from.rotation;
+        part.hidden = from.hidden;
+        part.spare = from.spare;
+        part.castsShadow = from.castsShadow;
         part.colliders = from.colliders;
         MeshData mesh;
         for (const ModelPart::Piece& piece : from.pieces) {

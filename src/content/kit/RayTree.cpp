@@ -29,7 +29,10 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
     auto boxOf = [](const Triangle& t) {
         return Bounds{glm::min(t.a, glm::min(t.b, t.c)), glm::max(t.a, glm::max(t.b, t.c))};
     };
-    for (auto t = at; t != end; ++t) box.Add(boxOf(*t)), middles.Add(Middle(*t));
+    for (auto t = at; t != end; ++t) {
+        box.Add(boxOf(*t));
+        middles.Add(Middle(*t));
+    }
 
     // Cut where rays will meet the fewest triangles: each half counts by its surface area.
     constexpr int Slices = 12;
@@ -47,20 +50,26 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
         } slices[Slices];
         for (auto t = at; t != end; ++t) {
             Slice& slice = slices[sliceOf(*t, axis)];
-            slice.box.Add(boxOf(*t)), slice.count++;
+            slice.box.Add(boxOf(*t));
+            slice.count++;
         }
         float above[Slices] = {};
         Slice sum;
         for (int i = Slices - 1; i > 0; i--) {
-            sum.box.Add(slices[i].box), sum.count += slices[i].count;
+            sum.box.Add(slices[i].box);
+            sum.count += slices[i].count;
             above[i - 1] = float(sum.count) * Surface(sum.box);
         }
         sum = {};
         for (int i = 0; i + 1 < Slices; i++) {
-            sum.box.Add(slices[i].box), sum.count += slices[i].count;
+            sum.box.Add(slices[i].box);
+            sum.count += slices[i].count;
             float cost = float(sum.count) * Surface(sum.box) + above[i] + Surface(box);
-            if (sum.count > 0 && sum.count < count && cost < best)
-                best = cost, bestAxis = axis, bestSlice = i;
+            if (sum.count > 0 && sum.count < count && cost < best) {
+                best = cost;
+                bestAxis = axis;
+                bestSlice = i;
+            }
         }
     }
     if (bestAxis < 0) {

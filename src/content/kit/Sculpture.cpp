@@ -235,8 +235,10 @@ MeshData Sculpture::Mesh(float detail) const {
             for (int edge = 0; edge < 12; edge++) {
                 int axis = edge / 4;
                 IVec3 from = cell, to;
-                from[(axis + 1) % 3] += edge & 1, from[(axis + 2) % 3] += edge >> 1 & 1;
-                to = from, to[axis]++;
+                from[(axis + 1) % 3] += edge & 1;
+                from[(axis + 2) % 3] += edge >> 1 & 1;
+                to = from;
+                to[axis]++;
                 float a = block.Corner(from), b2 = block.Corner(to);
                 if ((a < 0) == (b2 < 0)) continue;
                 sum += Lerp(Vec3(from), Vec3(to), a / (a - b2));
@@ -261,7 +263,10 @@ MeshData Sculpture::Mesh(float detail) const {
     auto vertexOf = [&](CellBlock& block, IVec3 cell) {
         IVec3 other = block.place;
         for (int axis = 0; axis < 3; axis++) {
-            if (cell[axis] < 0) cell[axis] += Side, other[axis]--;
+            if (cell[axis] < 0) {
+                cell[axis] += Side;
+                other[axis]--;
+            }
             if (other[axis] < 0) return None;
         }
         uint32_t found = blockOf[(size_t(other.z) * size_t(count.y) + size_t(other.y)) * size_t(count.x) +
@@ -275,7 +280,9 @@ MeshData Sculpture::Mesh(float detail) const {
             IVec3 from = CellAt(i, Side);
             for (int axis = 0; axis < 3; axis++) {
                 IVec3 to = from, u(0), v(0);
-                to[axis]++, u[(axis + 1) % 3] = 1, v[(axis + 2) % 3] = 1;
+                to[axis]++;
+                u[(axis + 1) % 3] = 1;
+                v[(axis + 2) % 3] = 1;
                 bool inside = block.Corner(from) < 0;
                 if (inside == (block.Corner(to) < 0)) continue;
                 uint32_t q[] = {vertexOf(block, from - u - v), vertexOf(block, from - v),
@@ -375,8 +382,10 @@ void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness) {
                               });
             float sum = 0;
             for (size_t b = 0; b < count; b++) sum += shares[order[b]];
-            for (size_t b = 0; b < count; b++)
-                shape.bones[i][int(b)] = order[b], shape.weights[i][int(b)] = shares[order[b]] / sum;
+            for (size_t b = 0; b < count; b++) {
+                shape.bones[i][int(b)] = order[b];
+                shape.weights[i][int(b)] = shares[order[b]] / sum;
+            }
         },
         256);
 }

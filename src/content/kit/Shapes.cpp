@@ -48,7 +48,9 @@ void Compact(MeshData& shape) {
             if (remap[i] != ~0u) list[remap[i]] = old[i];
         }
     };
-    move(shape.positions), move(shape.normals), move(shape.colours);
+    move(shape.positions);
+    move(shape.normals);
+    move(shape.colours);
 }
 
 // One ring of a bar: its place, and how far its surface has turned from the sides towards an end.
@@ -194,10 +196,13 @@ MeshData Box(Vec3 size, float round) {
         for (Vec2 a : places) {
             for (Vec2 b : places) {
                 Vec3 out, centre;
-                out[axis] = facing, out[u] = a.x, out[v] = b.x;
+                out[axis] = facing;
+                out[u] = a.x;
+                out[v] = b.x;
                 out = Normalize(out);
                 centre[axis] = facing * (half[axis] - round);
-                centre[u] = a.y * (half[u] - round), centre[v] = b.y * (half[v] - round);
+                centre[u] = a.y * (half[u] - round);
+                centre[v] = b.y * (half[v] - round);
                 float edge = std::max(std::abs(a.x), std::abs(b.x));
                 AddPoint(mesh, centre + out * round, out, edge * EdgeOf(round));
             }
@@ -442,7 +447,10 @@ void Slice(MeshData& shape, int axis, float at) {
         auto add = [&](auto& list) {
             if (!list.empty()) list.push_back(list[a] + (list[b] - list[a]) * t);
         };
-        add(shape.positions), add(shape.normals), add(shape.colours), add(shape.uvs);
+        add(shape.positions);
+        add(shape.normals);
+        add(shape.colours);
+        add(shape.uvs);
         shape.normals.back() = Normalize(shape.normals.back());
         return place->second;
     };
@@ -455,7 +463,8 @@ void Slice(MeshData& shape, int axis, float at) {
             if (side(a) >= 0) above.push_back(a);
             if (side(a) * side(b) >= 0) continue;
             uint32_t middle = cut(a, b);
-            below.push_back(middle), above.push_back(middle);
+            below.push_back(middle);
+            above.push_back(middle);
         }
         bool whole = below.size() == 3 && above.size() == 3; // lies in the plane
         for (const auto& polygon : {below, whole ? std::vector<uint32_t>() : above}) {
@@ -567,7 +576,10 @@ void Thin(MeshData& shape, float most) {
             if (remap[i] != ~0u) list[remap[i]] = old[i];
         }
     };
-    keep(shape.positions), keep(shape.normals), keep(shape.colours), keep(shape.uvs);
+    keep(shape.positions);
+    keep(shape.normals);
+    keep(shape.colours);
+    keep(shape.uvs);
 }
 
 void Join(MeshData& to, const MeshData& more, const Mat4& at) {

@@ -8,7 +8,10 @@ namespace {
 constexpr int Size = GrainSize;
 
 uint32_t Mix(uint32_t x) {
-    x ^= x >> 16, x *= 0x7FEB352D, x ^= x >> 15, x *= 0x846CA68B;
+    x ^= x >> 16;
+    x *= 0x7FEB352D;
+    x ^= x >> 15;
+    x *= 0x846CA68B;
     return x ^ x >> 16;
 }
 
@@ -28,8 +31,10 @@ float Noise(Vec2 at, int cells, uint32_t seed) {
 
 float Fractal(Vec2 at, int cells, int octaves, uint32_t seed) {
     float sum = 0, strength = 0.5f, whole = 0;
-    for (int i = 0; i < octaves; i++, strength /= 2)
-        sum += Noise(at, cells << i, seed + uint32_t(i)) * strength, whole += strength;
+    for (int i = 0; i < octaves; i++, strength /= 2) {
+        sum += Noise(at, cells << i, seed + uint32_t(i)) * strength;
+        whole += strength;
+    }
     return sum / whole;
 }
 

@@ -208,7 +208,8 @@ std::shared_ptr<Material> MakePaints() {
     for (const Look* look : looks) texels.push_back(Vec4(Vec3(look->glow), look->grainSize));
     for (const Look* look : looks) texels.push_back({look->wear, look->dusty, 0, 0});
     TextureInfo info;
-    info.width = int(looks.size()), info.height = 4;
+    info.width = int(looks.size());
+    info.height = 4;
     info.format = TextureFormat::RGBA32F;
     info.filter = TextureFilter::Point;
     auto made = std::make_shared<Material>("Vael/Paints");

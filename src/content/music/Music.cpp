@@ -21,8 +21,10 @@ constexpr Entry Tracks[] = {
 std::vector<uint8_t> RecordFile(const music::Track& track) {
     music::Stereo record = music::Record(track);
     std::vector<float> turns(record.left.size() * 2);
-    for (size_t i = 0; i < record.left.size(); i++)
-        turns[i * 2] = record.left[i], turns[i * 2 + 1] = record.right[i];
+    for (size_t i = 0; i < record.left.size(); i++) {
+        turns[i * 2] = record.left[i];
+        turns[i * 2 + 1] = record.right[i];
+    }
     return WavFile(turns, 2, music::Rate);
 }
 

@@ -129,12 +129,22 @@ Picture Symbol(std::string_view label) {
     if (label == "Circle") drawing.Fill([](Vec2 p) { return Ring(p, Face, 27, 9); }, Ink);
     if (label == "Square")
         drawing.Fill([](Vec2 p) { return std::abs(Box(p, Face - 24.0f, Face + 24.0f, 3)) - 4.5f; }, Ink);
-    if (label == "Cross") line({-23, -23}, {23, 23}), line({-23, 23}, {23, -23});
-    if (label == "Triangle") line({-27, -16}, {27, -16}), line({27, -16}, {0, 30}), line({0, 30}, {-27, -16});
+    if (label == "Cross") {
+        line({-23, -23}, {23, 23});
+        line({-23, 23}, {23, -23});
+    }
+    if (label == "Triangle") {
+        line({-27, -16}, {27, -16});
+        line({27, -16}, {0, 30});
+        line({0, 30}, {-27, -16});
+    }
     if (label == "Plus" || label == "Minus") line({-24, 0}, {24, 0});
     if (label == "Plus") line({0, -24}, {0, 24});
-    if (label == "Menu" || label == "Options")
-        line({-22, 16}, {22, 16}), line({-22, 0}, {22, 0}), line({-22, -16}, {22, -16});
+    if (label == "Menu" || label == "Options") {
+        line({-22, 16}, {22, 16});
+        line({-22, 0}, {22, 0});
+        line({-22, -16}, {22, -16});
+    }
     if (label == "View" || label == "Share") {
         drawing.Fill(
             [](Vec2 p) { return std::abs(Box(p, Face + Vec2(-10, -6), Face + Vec2(26, 22), 4)) - 4; }, Ink);
@@ -240,9 +250,11 @@ void RegisterPromptPictures() {
     for (char key = 'A'; key <= 'Z'; key++) Add("Keyboard", Key, {std::string_view(&key, 1)});
     for (int number = 1; number <= 12; number++) Add("Keyboard", Key, {"F" + std::to_string(number)});
     Add("Keyboard", Key, {"Space", "Shift", "Ctrl", "Alt", "Tab", "Esc", "Del", "Home", "End"});
-    Add("Keyboard", "PageUp", Key, "PgUp"), Add("Keyboard", "PageDown", Key, "PgDn");
+    Add("Keyboard", "PageUp", Key, "PgUp");
+    Add("Keyboard", "PageDown", Key, "PgDn");
     Add("Keyboard", Arrow, {"Up", "Down", "Left", "Right"});
-    Add("Keyboard", EnterKey, {"Enter"}), Add("Keyboard", BackspaceKey, {"Backspace"});
+    Add("Keyboard", EnterKey, {"Enter"});
+    Add("Keyboard", BackspaceKey, {"Backspace"});
     Add("Keyboard", MouseButton, {"Mouse", "MouseLeft", "MouseRight", "MouseMiddle", "MouseWheel"});
 
     for (std::string_view folder : {"Xbox", "PS4", "PS5", "Switch"})
@@ -251,13 +263,17 @@ void RegisterPromptPictures() {
         Add(folder, Letter, {"A", "B", "X", "Y"});
         Add(folder, Stick, {"LS", "RS"});
     }
-    Add("Xbox", Symbol, {"Menu", "View"}), Add("Switch", Symbol, {"Plus", "Minus"});
-    Add("Xbox", Shoulder, {"LB", "RB"}), Add("Xbox", Trigger, {"LT", "RT"});
-    Add("Switch", Shoulder, {"L", "R"}), Add("Switch", Trigger, {"ZL", "ZR"});
+    Add("Xbox", Symbol, {"Menu", "View"});
+    Add("Switch", Symbol, {"Plus", "Minus"});
+    Add("Xbox", Shoulder, {"LB", "RB"});
+    Add("Xbox", Trigger, {"LT", "RT"});
+    Add("Switch", Shoulder, {"L", "R"});
+    Add("Switch", Trigger, {"ZL", "ZR"});
     for (std::string_view folder : {"PS4", "PS5"}) {
         Add(folder, Symbol, {"Cross", "Circle", "Square", "Triangle", "Options", "Share"});
-        Add(folder, Shoulder, {"L1", "R1"}), Add(folder, Trigger, {"L2", "R2"}),
-            Add(folder, Stick, {"L3", "R3"});
+        Add(folder, Shoulder, {"L1", "R1"});
+        Add(folder, Trigger, {"L2", "R2"});
+        Add(folder, Stick, {"L3", "R3"});
     }
 
     Resources::Register<Texture>("InputPrompts/touch/Use", VaelUseIcon::Texture);

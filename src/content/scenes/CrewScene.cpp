@@ -62,7 +62,10 @@ private:
     Routine Arrive() {
         while (!world->ground.Ready()) co_await NextFrame{};
         for (const Member& member : crew) Add(member);
-        if (auto* eye = FindFirst<FreeCamera>()) eye->Fly(Place(0, 0), 1.5f), eye->LookTo(Towards, 3);
+        if (auto* eye = FindFirst<FreeCamera>()) {
+            eye->Fly(Place(0, 0), 1.5f);
+            eye->LookTo(Towards, 3);
+        }
     }
 
     Vec3 Place(float right, float ahead) const {

@@ -84,7 +84,10 @@ class DisplayGallery final : public Component {
     }
 
     void ShowOnFoot() {
-        if (vehicle) vehicle->PrepareRemoval(), vehicle->Object().Destroy();
+        if (vehicle) {
+            vehicle->PrepareRemoval();
+            vehicle->Object().Destroy();
+        }
         player->Object().Get<VaelToolbelt>()->SelectSlot(0);
         player->world->inventories.Add("local", 1000);
         player->Object().GetOrAdd<AllCards>().SetEnabled(true);
@@ -112,7 +115,8 @@ class DisplayGallery final : public Component {
         object.SetPose(place.position, place.Rotation());
         vehicle = object.Add<VaelPrototypeVehicle>();
         vehicle->Initialize(*player->world, row, StorageId("display"));
-        vehicle->factors.cruise = true, vehicle->factors.suction = 2;
+        vehicle->factors.cruise = true;
+        vehicle->factors.suction = 2;
         player->Teleport(place.Offset({1.5f, 1, 0}));
         std::ignore = vehicle->Enter(*player);
         player->Object().Get<VaelTrickEffects>()->Announced(

@@ -158,7 +158,8 @@ private:
     void AddVehicle(const MoonPlace& here, int row, Vec3 offset) const {
         SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
         GalleryMover& mover = AddMover(object, Ground(here, offset, 0));
-        mover.radius = 12, mover.speed = row == VaelPrototypeCatalog::PushSweeper ? 1.5f : 4;
+        mover.radius = 12;
+        mover.speed = row == VaelPrototypeCatalog::PushSweeper ? 1.5f : 4;
         mover.row = row;
         object.Add<VehicleInteraction>();
         object.Add<TryFall>();

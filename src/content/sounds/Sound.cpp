@@ -82,7 +82,10 @@ Sound& Sound::Run(const Filter& f) {
     double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
     for (float& sample : samples) {
         double x = double(sample), y = f.b0 * x + f.b1 * x1 + f.b2 * x2 - f.a1 * y1 - f.a2 * y2;
-        x2 = x1, x1 = x, y2 = y1, y1 = y;
+        x2 = x1;
+        x1 = x;
+        y2 = y1;
+        y1 = y;
         sample = float(y);
     }
     return *this;
@@ -173,11 +176,19 @@ std::vector<uint8_t> WavFile(std::span<const float> samples, int channels, int r
     constexpr uint16_t Plain = 1, Bits = 16;
     uint32_t bytes = uint32_t(samples.size() * 2);
     Writer out;
-    tag(out, "RIFF"), out.UInt32(36 + bytes), tag(out, "WAVE");
-    tag(out, "fmt "), out.UInt32(16), out.UInt16(Plain), out.UInt16(uint16_t(channels));
-    out.UInt32(uint32_t(rate)), out.UInt32(uint32_t(rate * channels * 2));
-    out.UInt16(uint16_t(channels * 2)), out.UInt16(Bits);
-    tag(out, "data"), out.UInt32(bytes);
+    tag(out, "RIFF");
+    out.UInt32(36 + bytes);
+    tag(out, "WAVE");
+    tag(out, "fmt ");
+    out.UInt32(16);
+    out.UInt16(Plain);
+    out.UInt16(uint16_t(channels));
+    out.UInt32(uint32_t(rate));
+    out.UInt32(uint32_t(rate * channels * 2));
+    out.UInt16(uint16_t(channels * 2));
+    out.UInt16(Bits);
+    tag(out, "data");
+    out.UInt32(bytes);
     for (float sample : samples)
         out.Int16(int16_t(RoundToInt(double(std::clamp(sample, -1.0f, 1.0f)) * 32767)));
     return out.Take();

@@ -31,7 +31,8 @@ Sound Hum(const Motor& motor) {
     constexpr float Overtones[] = {0.36f, 0.36f, 0.28f, 0.2f, 0.17f, 0.13f, 0.09f, 0.08f, 0.05f, 0.05f};
     for (int i = 0; i < 10; i++)
         tone(motor.hum * float(i + 1) * (1 + 0.002f * float(i % 3)), 0.3f + 0.1f * float(i), Overtones[i]);
-    tone(motor.whine, 2.5f, 0.08f), tone(motor.whine * 1.5f, 3, 0.035f);
+    tone(motor.whine, 2.5f, 0.08f);
+    tone(motor.whine * 1.5f, 3, 0.035f);
     return hum.Mean(0.1f);
 }
 

@@ -45,7 +45,8 @@ public:
     void Value(const Name& value) { Add(value.Hash()); }
     void Value(const Decimal& value) {
         auto parts = value.ToParts();
-        Add(parts.low | uint64_t(parts.middle) << 32), Add(parts.high | uint64_t(parts.flags) << 32);
+        Add(parts.low | uint64_t(parts.middle) << 32);
+        Add(parts.high | uint64_t(parts.flags) << 32);
     }
     template <class T> void Value(const T& value) {
         static_assert(sizeof value <= 8);

@@ -88,7 +88,8 @@ struct Seal::State {
         bool same = started && closes == close;
         Need(EVP_CipherInit_ex(context, same ? nullptr : Cipher(), nullptr, same ? nullptr : key.data(),
                                nonce, close) == 1);
-        started = true, closes = close;
+        started = true;
+        closes = close;
     }
 };
 

@@ -25,7 +25,9 @@ struct DrawRecord {
 
     void Place(const Mat4& matrix) {
         Mat4 rows = glm::transpose(matrix);
-        x = rows[0], y = rows[1], z = rows[2];
+        x = rows[0];
+        y = rows[1];
+        z = rows[2];
     }
 };
 

@@ -35,10 +35,12 @@ bool IsGround(const Material* material) {
 }
 
 void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
-    bones.clear(), moved.clear();
+    bones.clear();
+    moved.clear();
     camera = &from;
     eye = from.Object().ExactPosition();
-    volumes = in, views = in.size();
+    volumes = in;
+    views = in.size();
     planes.clear();
     texels.clear();
     for (const Volume& volume : in) {
@@ -115,8 +117,10 @@ void FrameGatherer::Join() {
     size_t count = 0;
     records = 0;
     for (Found& each : found) {
-        each.firstItem = count, each.firstPlace = records;
-        count += each.items.size(), records += uint32_t(each.places.size());
+        each.firstItem = count;
+        each.firstPlace = records;
+        count += each.items.size();
+        records += uint32_t(each.places.size());
     }
     items.resize(count);
     constexpr size_t Share = 8; // of what was found, for a worker at a time
@@ -169,7 +173,8 @@ uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
 // Planes lead from the eye along the edges of windows and doors.
 void FrameGatherer::LookThroughWalls() {
     const Environment::Room& walls = Environment::Current().room;
-    room.reset(), openings.clear();
+    room.reset();
+    openings.clear();
     if (!walls.hides || allParts || camera->use != CameraUse::Game || camera->target) return;
     Vec3 middle(walls.middle - eye);
     Volume box{.planes = {}, .count = 6};
@@ -203,7 +208,10 @@ FrameGatherer::Planes::Planes(const Volume& volume) {
     w.fill(1); // unused planes hold everything
     for (size_t i = 0; i < size_t(volume.count); i++) {
         Vec4 plane = volume.planes[i];
-        x[i] = plane.x, y[i] = plane.y, z[i] = plane.z, w[i] = plane.w;
+        x[i] = plane.x;
+        y[i] = plane.y;
+        z[i] = plane.z;
+        w[i] = plane.w;
     }
 }
 
@@ -412,7 +420,8 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                 item.level = uint8_t(LevelOf(*piece.mesh, place, item.views));
                 item.size = SizeOf(place);
                 if (!shows()) continue;
-                item.firstRecord = uint32_t(places.size()), item.count = 1;
+                item.firstRecord = uint32_t(places.size());
+                item.count = 1;
                 GatheredItem* last = items.size() > firstItem ? &items.back() : nullptr;
                 if (joins && last && last->views == item.views && last->level == item.level)
                     last->count++;
@@ -462,8 +471,10 @@ void FrameGatherer::GatherLines(Found& found) {
         record.more = DrawRecord::Line;
         size_t first = found.items.size();
         AddRenderer(renderer, renderer.ShownMesh(), place, record, found);
-        for (size_t i = first; i < found.items.size(); i++)
-            found.items[i].bothFaces = true, found.items[i].renderer = nullptr;
+        for (size_t i = first; i < found.items.size(); i++) {
+            found.items[i].bothFaces = true;
+            found.items[i].renderer = nullptr;
+        }
     });
 }
 

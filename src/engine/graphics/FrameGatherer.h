@@ -40,7 +40,9 @@ struct GatheredItem {
 
     DrawRecord Record(uint32_t i) const {
         DrawRecord record = *records[i];
-        record.x.w += origin.x, record.y.w += origin.y, record.z.w += origin.z;
+        record.x.w += origin.x;
+        record.y.w += origin.y;
+        record.z.w += origin.z;
         return record;
     }
     /// Round the first of its things, relative to the eye.
@@ -103,7 +105,11 @@ private:
         std::vector<DrawRecord> records;
         std::vector<const DrawRecord*> places; ///< of `records`, or in the lists of still things
         size_t firstItem, firstPlace;          ///< of them among all
-        void Clear() { items.clear(), records.clear(), places.clear(); }
+        void Clear() {
+            items.clear();
+            records.clear();
+            places.clear();
+        }
         void PutRecords() {
             for (const DrawRecord& record : records) places.push_back(&record);
         }

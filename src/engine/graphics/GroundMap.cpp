@@ -82,8 +82,10 @@ GroundMap::Slot& GroundMap::At(int layer, IVec2 tile) {
 }
 
 void GroundMap::Begin(DVec3 place, Vec3 away) {
-    anchor = place, up = away;
-    north = Normalize(Cross(up, std::abs(up.z) < 0.9f ? Forward : Right)), east = Cross(up, north);
+    anchor = place;
+    up = away;
+    north = Normalize(Cross(up, std::abs(up.z) < 0.9f ? Forward : Right));
+    east = Cross(up, north);
     slots.fill({});
     complete = false;
 }
@@ -232,7 +234,10 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
     DVec2 at(glm::dot(way, DVec3(east)), glm::dot(way, DVec3(north)));
     Move(at);
     std::vector<Wish> wishes = FindWishes(eye, at);
-    if (wishes.empty() && frame % RenewEvery == 0) Renew(eye, at), wishes = FindWishes(eye, at);
+    if (wishes.empty() && frame % RenewEvery == 0) {
+        Renew(eye, at);
+        wishes = FindWishes(eye, at);
+    }
 
     bool everything = milliseconds > Everything / 2;
     if (!everything) FindStandIns(); // this frame is drawn before what is planned here
@@ -246,7 +251,9 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
         milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
         if (milliseconds < 0) break;
         parts[size_t(wish.layer)].push_back(PartOf(wish, at));
-        old = {}, wish.slot->painted = true, wish.slot->touched = false;
+        old = {};
+        wish.slot->painted = true;
+        wish.slot->touched = false;
     }
     std::vector<Job> jobs;
     for (int layer = 0; layer < Layers; layer++) {

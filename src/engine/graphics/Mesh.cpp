@@ -43,7 +43,8 @@ void Mesh::SetData(MeshData newData) {
     Check(name, newData);
     data = std::move(newData);
     box = data.Box();
-    vertexRevision++, indexRevision++;
+    vertexRevision++;
+    indexRevision++;
 }
 
 void Mesh::SetPositions(std::vector<Vec3> positions) {

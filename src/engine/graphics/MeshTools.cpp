@@ -38,7 +38,10 @@ void RecalculateTangents(MeshData& mesh) {
         float area = u1.x * u2.y - u2.x * u1.y;
         if (area == 0) continue;
         Vec3 t = (e1 * u2.y - e2 * u1.y) / area, b = (e2 * u1.x - e1 * u2.x) / area;
-        for (uint32_t corner : corners) along[corner] += t, across[corner] += b;
+        for (uint32_t corner : corners) {
+            along[corner] += t;
+            across[corner] += b;
+        }
     }
     for (size_t i = 0; i < mesh.positions.size(); i++) {
         Vec3 normal = mesh.normals[i], tangent = Normalize(along[i] - normal * Dot(normal, along[i]));
@@ -135,7 +138,8 @@ void AddLevels(MeshData& mesh, int most) {
                                  FirstError * float(1 << (level - 1)));
             next.push_back({uint32_t(mesh.indices.size()), uint32_t(simple.size())});
             mesh.indices.insert(mesh.indices.end(), simple.begin(), simple.end());
-            before += from.count, after += simple.size();
+            before += from.count;
+            after += simple.size();
         }
         if (after * 5 > before * 4) { // not worth a level
             mesh.indices.resize(start);
@@ -146,7 +150,8 @@ void AddLevels(MeshData& mesh, int most) {
         mesh.parts.insert(mesh.parts.end(), next.begin(), next.end());
     }
     mesh.parts.resize(size_t(mesh.levels) * parts);
-    mesh.levelSlope = 1, mesh.levelBias = AddedBias();
+    mesh.levelSlope = 1;
+    mesh.levelBias = AddedBias();
 }
 
 void Append(MeshData& to, const MeshData& from, const Mat4& matrix) {
@@ -200,8 +205,10 @@ MeshData CubeMesh(Vec3 size) {
         normal[face / 2] = face % 2 ? -1.0f : 1.0f;
         side[(face / 2 + 1) % 3] = 1;
         Vec3 up = Cross(normal, side);
-        if (std::abs(up.y) < 0.5f && face / 2 != 1)
-            std::swap(up, side), side = -side; // pictures stand upright
+        if (std::abs(up.y) < 0.5f && face / 2 != 1) { // pictures stand upright
+            std::swap(up, side);
+            side = -side;
+        }
         uint32_t first = uint32_t(mesh.positions.size());
         for (Vec2 uv : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
             mesh.positions.push_back((normal + side * (uv.x * 2 - 1) + up * (uv.y * 2 - 1)) * 0.5f * size);

@@ -30,7 +30,10 @@ std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::strin
         if ((when == When::Later) == waits) add(shader.Combinations(), false);
         return choices;
     }
-    if (when != When::Later) add(first.intoMap, false), add(first.changing, true);
+    if (when != When::Later) {
+        add(first.intoMap, false);
+        add(first.changing, true);
+    }
     if (when != When::Now) add(first.later, true);
     return choices;
 }

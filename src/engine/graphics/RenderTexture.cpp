@@ -7,9 +7,13 @@ namespace {
 
 TextureInfo TextureInfoOf(const RenderTextureInfo& info) {
     TextureInfo result;
-    result.width = info.width, result.height = info.height;
-    result.format = info.format, result.filter = info.filter, result.wrap = info.wrap;
-    result.mips = info.mips, result.anisotropy = info.anisotropy;
+    result.width = info.width;
+    result.height = info.height;
+    result.format = info.format;
+    result.filter = info.filter;
+    result.wrap = info.wrap;
+    result.mips = info.mips;
+    result.anisotropy = info.anisotropy;
     result.keep = false;
     return result;
 }

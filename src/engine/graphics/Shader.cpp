@@ -36,7 +36,10 @@ std::vector<std::vector<int>> Shader::Combinations() const {
     for (size_t i = all[0].size(); i < choices.size(); i++) {
         std::vector<std::vector<int>> longer;
         for (const std::vector<int>& one : all) {
-            for (int number : choices[i].numbers) longer.push_back(one), longer.back().push_back(number);
+            for (int number : choices[i].numbers) {
+                longer.push_back(one);
+                longer.back().push_back(number);
+            }
         }
         all = std::move(longer);
     }

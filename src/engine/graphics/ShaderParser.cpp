@@ -216,8 +216,10 @@ void ShaderParser::ParseCombinations(std::span<const std::string_view> words,
     for (std::string_view word : words) {
         std::vector<std::vector<int>> longer;
         for (std::string_view number : Words(word, ",")) {
-            for (const std::vector<int>& one : all)
-                longer.push_back(one), longer.back().push_back(int(Number(number)));
+            for (const std::vector<int>& one : all) {
+                longer.push_back(one);
+                longer.back().push_back(int(Number(number)));
+            }
         }
         all = std::move(longer);
     }
@@ -291,7 +293,10 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
         if (state.queue >= DrawQueue::Decal) state.writesDepth = state.castsShadow = false;
         if (state.queue >= DrawQueue::Decal && !sky) state.blend = Blend::Alpha;
         if (state.queue >= DrawQueue::Decal && state.queue < DrawQueue::Sky) state.depthBias = 2;
-        if (sky) state.faces = Faces::Both, state.lit = false;
+        if (sky) {
+            state.faces = Faces::Both;
+            state.lit = false;
+        }
     } else if (key == "blend") {
         state.blend = Choose<Blend>(setting, {{"off", Blend::Off},
                                               {"alpha", Blend::Alpha},
@@ -346,7 +351,10 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
         shader->choices.push_back(std::move(choice));
         return;
     }
-    if (type.starts_with("buffer:")) element = type.substr(7), type = "buffer";
+    if (type.starts_with("buffer:")) {
+        element = type.substr(7);
+        type = "buffer";
+    }
     int count = 0;
     if (size_t bracket = name.find('['); bracket != name.npos) {
         count = int(Number(name.substr(bracket + 1, name.find(']') - bracket - 1)));

@@ -124,9 +124,18 @@ void StillThings::Drop(const Thing& thing) {
     if (!group.things.empty()) return;
     if (&group != &cell.groups.back()) group = std::move(cell.groups.back());
     cell.groups.pop_back();
-    if (cell.groups.empty()) cell.box = {}, cell.largest = 0;
+    if (cell.groups.empty()) {
+        cell.box = {};
+        cell.largest = 0;
+    }
 }
 
-void StillThings::Clear() { cells.clear(), cellAt.clear(), things.clear(), unused.clear(), first.clear(); }
+void StillThings::Clear() {
+    cells.clear();
+    cellAt.clear();
+    things.clear();
+    unused.clear();
+    first.clear();
+}
 
 } // namespace engine

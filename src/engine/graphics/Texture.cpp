@@ -54,7 +54,8 @@ Texture::Texture(std::string name, const TextureInfo& info, std::span<const std:
 
 namespace {
 TextureInfo Sized(TextureInfo info, const Picture& picture) {
-    info.width = picture.width, info.height = picture.height;
+    info.width = picture.width;
+    info.height = picture.height;
     return info;
 }
 } // namespace
@@ -94,8 +95,10 @@ void Texture::SetTexels(int x, int y, int width, int height, std::span<const std
         if (change.layer != layer || (changes.size() < 64 && (change.x != x || change.y != y))) continue;
         int right = std::max(change.x + change.width, x + width),
             top = std::max(change.y + change.height, y + height);
-        change.x = std::min(change.x, x), change.y = std::min(change.y, y);
-        change.width = right - change.x, change.height = top - change.y;
+        change.x = std::min(change.x, x);
+        change.y = std::min(change.y, y);
+        change.width = right - change.x;
+        change.height = top - change.y;
         return;
     }
     changes.push_back({x, y, width, height, layer, {}});

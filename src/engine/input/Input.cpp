@@ -82,7 +82,8 @@ int Notches(State& state, float more, double now) {
     constexpr double Rest = 0.5; // seconds
     if (more == 0) return 0;
     if (now > state.turnedAt + Rest) state.turned = 0;
-    state.turnedAt = now, state.turned += more;
+    state.turnedAt = now;
+    state.turned += more;
     int notches = int(state.turned + std::copysign(Early, state.turned));
     state.turned -= float(notches);
     return notches;

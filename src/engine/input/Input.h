@@ -60,9 +60,13 @@ public:
     static void ReleaseAll();
 
     // Shorthands for tests: a press that lasts one frame.
-    static void Tap(Key key) { SetKey(key, true), SetKey(key, false); }
+    static void Tap(Key key) {
+        SetKey(key, true);
+        SetKey(key, false);
+    }
     static void Click(MouseButton button = MouseButton::Left) {
-        SetMouseButton(button, true), SetMouseButton(button, false);
+        SetMouseButton(button, true);
+        SetMouseButton(button, false);
     }
 
     /// Reads devices in every frame from now on.

@@ -15,9 +15,18 @@ struct Bounds {
     Vec3 Size() const { return high - low; }
     Vec3 Extents() const { return (high - low) * 0.5f; }
 
-    void Add(Vec3 point) { low = glm::min(low, point), high = glm::max(high, point); }
-    void Add(const Bounds& box) { low = glm::min(low, box.low), high = glm::max(high, box.high); }
-    void Grow(float metres) { low -= metres, high += metres; }
+    void Add(Vec3 point) {
+        low = glm::min(low, point);
+        high = glm::max(high, point);
+    }
+    void Add(const Bounds& box) {
+        low = glm::min(low, box.low);
+        high = glm::max(high, box.high);
+    }
+    void Grow(float metres) {
+        low -= metres;
+        high += metres;
+    }
 
     bool Contains(Vec3 p) const {
         return p.x >= low.x && p.y >= low.y && p.z >= low.z && p.x <= high.x && p.y <= high.y &&

@@ -79,7 +79,8 @@ Quat Look(Vec3 forward, Vec3 up) {
 }
 
 Quat FromTo(Vec3 from, Vec3 to) {
-    from = Normalize(from), to = Normalize(to);
+    from = Normalize(from);
+    to = Normalize(to);
     float cosine = Dot(from, to);
     if (cosine > 0.9999999f || from == Vec3(0) || to == Vec3(0)) return Quat(1, 0, 0, 0);
     if (cosine < -0.999999f) {

@@ -108,8 +108,10 @@ void LineFeed::KeepPace(double now, int busyLines) {
     LinePace::Way way{.trip = line.roundTripTime,
                       .least = std::min(line.lowestRoundTripTime, line.lastRoundTripTime),
                       .busyLines = busyLines};
-    EachSent(line,
-             [&](const ENetOutgoingCommand& command) { way.sent++, way.again += command.sendAttempts > 1; });
+    EachSent(line, [&](const ENetOutgoingCommand& command) {
+        way.sent++;
+        way.again += command.sendAttempts > 1;
+    });
     if (auto longer = pace.Adapt(way, now)) line.lowestRoundTripTime = line.lastRoundTripTime = *longer;
 }
 
@@ -121,7 +123,8 @@ void LineFeed::Feed(double now, int busyLines) {
         while (!pieces.empty() && underWay < limit && ahead++ < MostAhead) {
             View piece = pieces.front().bytes;
             if (!Give(line, channel, piece, ENET_PACKET_FLAG_RELIABLE)) return;
-            underWay += piece.size(), waitingBytes -= piece.size();
+            underWay += piece.size();
+            waitingBytes -= piece.size();
             tookSome = now;
             pieces.pop_front();
         }

@@ -21,9 +21,13 @@ constexpr uint32_t LongestWay = 1000;      // milliseconds: it seems longer afte
 
 bool LinePace::Look(uint32_t trip, double now) {
     // Frames and a shaky way hold up some answers, a full router all of them: the quickest counts.
-    if (now > lookedAt && ++looks >= QuickestOf && now >= since + QuickestFor)
-        before = std::exchange(quickest, trip), looks = 0, since = now;
-    quickest = std::min(quickest, trip), lookedAt = now;
+    if (now > lookedAt && ++looks >= QuickestOf && now >= since + QuickestFor) {
+        before = std::exchange(quickest, trip);
+        looks = 0;
+        since = now;
+    }
+    quickest = std::min(quickest, trip);
+    lookedAt = now;
     return now >= adaptAt;
 }
 

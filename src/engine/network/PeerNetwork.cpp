@@ -165,7 +165,9 @@ struct PeerNetwork::State {
         auto shared = own.SharedWith(open);
         if (!shared) return nullptr;
         auto made = std::make_unique<Member>();
-        made->id = IdOf(open), made->open = open, made->shared = *shared;
+        made->id = IdOf(open);
+        made->open = open;
+        made->shared = *shared;
         made->number = ++lastNumber;
         made->wantedSince = now;
         Member* member = made.get();
@@ -336,7 +338,8 @@ struct PeerNetwork::State {
                             .open = own.open,
                             .fresh = member.fresh->open};
         }
-        member.helloAt = now, member.cookies = 0;
+        member.helloAt = now;
+        member.cookies = 0;
         member.hello.tag = member.hello.TagBy(member.shared);
         Bytes datagram = handshake::Write(member.hello);
         SendEverywhere(member, datagram);
@@ -589,8 +592,10 @@ void PeerNetwork::Add(const SealKey& peer, std::span<const NetAddress> addresses
         member->begins = !knowsUs || state->own.open < peer; // one of two who know each other
     }
     for (NetAddress address : addresses) {
-        if (address && std::ranges::find(member->addresses, address) == member->addresses.end())
-            member->addresses.push_back(address), member->wantedSince = state->now;
+        if (address && std::ranges::find(member->addresses, address) == member->addresses.end()) {
+            member->addresses.push_back(address);
+            member->wantedSince = state->now;
+        }
     }
 }
 

@@ -22,7 +22,8 @@ uint16_t SealedSession::SlotOf(std::span<const uint8_t> datagram) {
 std::vector<uint8_t> SealedSession::Close(std::span<const uint8_t> plain, uint8_t note) {
     std::vector<uint8_t> datagram(Extra + plain.size());
     sent++;
-    datagram[0] = Kind, datagram[1] = note;
+    datagram[0] = Kind;
+    datagram[1] = note;
     std::memcpy(&datagram[2], &theirSlot, 2);
     std::memcpy(&datagram[4], &sent, 4);
     out.Close(sent, {datagram.data(), Head}, plain, datagram.data() + Head);

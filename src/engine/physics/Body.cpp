@@ -42,7 +42,8 @@ void Body::SetMass(float kilograms) {
 
 void Body::SetDamping(float linear, float angular) {
     if (linear == part->damping && angular == part->spinDamping) return;
-    part->damping = linear, part->spinDamping = angular;
+    part->damping = linear;
+    part->spinDamping = angular;
     part->ApplyDamping();
 }
 

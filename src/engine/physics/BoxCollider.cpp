@@ -6,7 +6,8 @@ namespace engine {
 
 void BoxCollider::SetBox(Vec3 newCentre, Vec3 newSize) {
     if (newCentre == centre && newSize == size) return;
-    centre = newCentre, size = newSize;
+    centre = newCentre;
+    size = newSize;
     Changed();
 }
 

@@ -42,7 +42,8 @@ bool CollisionShape::Convex() const { return data->corners.empty(); }
 Bounds CollisionShape::Box() const { return data->box; }
 MeshData CollisionShape::Points() const {
     MeshData points;
-    points.positions = data->points, points.indices = data->corners;
+    points.positions = data->points;
+    points.indices = data->corners;
     return points;
 }
 

@@ -142,7 +142,8 @@ bool FindGap(const btConvexShape& shape, const btTransform& at, const btConvexSh
     btGjkEpaPenetrationDepthSolver depth;
     btGjkPairDetector detector(&shape, &other, &simplex, &depth);
     btGjkPairDetector::ClosestPointInput input;
-    input.m_transformA = at, input.m_transformB = otherAt;
+    input.m_transformA = at;
+    input.m_transformB = otherAt;
     detector.getClosestPoints(input, result, nullptr);
     return result.found;
 }

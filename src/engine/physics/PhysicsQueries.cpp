@@ -50,7 +50,8 @@ bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& w
              const btVector3& high) {
     btVector3 partLow, partHigh;
     part.shape->getAabb(part.Pose(), partLow, partHigh);
-    partLow -= high, partHigh -= low;
+    partLow -= high;
+    partHigh -= low;
     btScalar enter = 0, leave = 1;
     for (int i = 0; i < 3; i++) {
         if (way[i] == 0) {
@@ -58,7 +59,8 @@ bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& w
             continue;
         }
         btScalar a = (partLow[i] - from[i]) / way[i], b = (partHigh[i] - from[i]) / way[i];
-        enter = std::max(enter, std::min(a, b)), leave = std::min(leave, std::max(a, b));
+        enter = std::max(enter, std::min(a, b));
+        leave = std::min(leave, std::max(a, b));
     }
     return enter <= leave;
 }

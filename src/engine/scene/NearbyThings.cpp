@@ -57,7 +57,9 @@ void NearbyThings::Clear() {
     for (auto& [id, thing] : things) {
         if (thing.object) thing.object->Destroy();
     }
-    cells.clear(), things.clear(), active.clear();
+    cells.clear();
+    things.clear();
+    active.clear();
     stale = true;
 }
 
@@ -107,7 +109,10 @@ void NearbyThings::ChooseCells(std::span<const DVec3> somebody) {
                     if (found == cells.end()) continue;
                     Cell& cell = found->second;
                     if (!cell.active && distance > madeWithin) continue;
-                    if (!cell.active) active.push_back(found->first), cell.distance = 1e9;
+                    if (!cell.active) {
+                        active.push_back(found->first);
+                        cell.distance = 1e9;
+                    }
                     cell.active = true;
                     cell.distance = std::min(cell.distance, distance);
                 }

@@ -26,7 +26,9 @@ void SceneObject::Moved(uint8_t except) {
 
 void SceneObject::ComputeWorld() const {
     Mat3 basis = glm::mat3_cast(localRotation);
-    basis[0] *= localScale.x, basis[1] *= localScale.y, basis[2] *= localScale.z;
+    basis[0] *= localScale.x;
+    basis[1] *= localScale.y;
+    basis[2] *= localScale.z;
     if (!parent) {
         world = {localPosition, basis, localRotation};
     } else {
@@ -62,7 +64,9 @@ void SceneObject::SetLocalPose(DVec3 position, Quat rotation) {
 
 void SceneObject::SetLocalPose(DVec3 position, Quat rotation, Vec3 scale) {
     if (position == localPosition && rotation == localRotation && scale == localScale) return;
-    localPosition = position, localRotation = rotation, localScale = scale;
+    localPosition = position;
+    localRotation = rotation;
+    localScale = scale;
     Moved();
 }
 

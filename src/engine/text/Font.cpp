@@ -36,8 +36,10 @@ std::map<std::string, FontFile, std::less<>>& Files() {
             if (line.empty() || line[0] == '#') continue;
             std::istringstream fields(line);
             std::string name, path, index, weight;
-            std::getline(fields, name, '|'), std::getline(fields, path, '|');
-            std::getline(fields, index, '|'), std::getline(fields, weight, '|');
+            std::getline(fields, name, '|');
+            std::getline(fields, path, '|');
+            std::getline(fields, index, '|');
+            std::getline(fields, weight, '|');
             (*all)[std::string(Trim(name))] = {InProject(Trim(path)), std::atoi(index.c_str()),
                                                float(std::atof(weight.c_str())), nullptr};
         }

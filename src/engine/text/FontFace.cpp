@@ -24,7 +24,10 @@ struct OutlineMaker {
     FontFace::Outline outline;
     Vec2 at{0};
 
-    void Start(Vec2 to) { outline.push_back({to}), at = to; }
+    void Start(Vec2 to) {
+        outline.push_back({to});
+        at = to;
+    }
     void Line(Vec2 to) {
         if (to != at) outline.back().push_back(to);
         at = to;

@@ -9,7 +9,10 @@ std::vector<bool> FindLineBreaks(std::u32string_view text) {
     std::u16string units;
     std::vector<size_t> letterOf; // of each unit
     for (size_t i = 0; i < text.size(); i++) {
-        if (text[i] >= 0x10000) units += char16_t(0xd7c0 + (text[i] >> 10)), letterOf.push_back(i);
+        if (text[i] >= 0x10000) {
+            units += char16_t(0xd7c0 + (text[i] >> 10));
+            letterOf.push_back(i);
+        }
         units += text[i] >= 0x10000 ? char16_t(0xdc00 + (text[i] & 0x3ff)) : char16_t(text[i]);
         letterOf.push_back(i);
     }

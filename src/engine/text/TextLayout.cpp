@@ -141,7 +141,10 @@ Rows Wrap(ShapedText& text, float size, float width) {
             }
             size_t end = i;
             while (end > first && !text.breaks[end]) end--;
-            if (end == first) end = i, result.brokeWord = true;
+            if (end == first) {
+                end = i;
+                result.brokeWord = true;
+            }
             result.rows.push_back(MakeRow(text, first, end, size));
             first = end;
             pen = 0;
@@ -328,8 +331,16 @@ float AlignmentDrop(const TextLayout& layout, const TextStyle& style, float boxH
 
 void Drop(TextLayout& layout, float down) {
     for (auto& glyph : layout.glyphs) glyph.origin.y -= down;
-    for (auto& c : layout.characters) c.origin.y -= down, c.top -= down, c.bottom -= down;
-    for (auto& line : layout.lines) line.baseline -= down, line.top -= down, line.bottom -= down;
+    for (auto& c : layout.characters) {
+        c.origin.y -= down;
+        c.top -= down;
+        c.bottom -= down;
+    }
+    for (auto& line : layout.lines) {
+        line.baseline -= down;
+        line.top -= down;
+        line.bottom -= down;
+    }
     layout.ink.y -= down;
 }
 

@@ -48,14 +48,18 @@ bool Apply(std::string_view name, std::string_view value, float styleSize, Lette
     auto length = ReadLength(value);
     if (!length) return false;
     if (name == "size") {
-        if (length->unit == "%")
-            now.size = length->value / 100, now.sizeInUnits = false;
-        else if (length->unit == "em")
-            now.size = length->value, now.sizeInUnits = false;
-        else if (length->unit.empty())
-            now.size = length->value, now.sizeInUnits = true;
-        else
+        if (length->unit == "%") {
+            now.size = length->value / 100;
+            now.sizeInUnits = false;
+        } else if (length->unit == "em") {
+            now.size = length->value;
+            now.sizeInUnits = false;
+        } else if (length->unit.empty()) {
+            now.size = length->value;
+            now.sizeInUnits = true;
+        } else {
             return false;
+        }
         return now.size > 0;
     }
     if (name == "space") {
@@ -79,14 +83,17 @@ bool Close(std::string_view name, Letter& now, std::vector<Open>& open) {
     for (size_t i = open.size(); i-- > 0;) {
         if (open[i].name != name) continue;
         const Letter& before = open[i].before;
-        if (name == "b")
+        if (name == "b") {
             now.bold = before.bold;
-        else if (name == "i")
+        } else if (name == "i") {
             now.italic = before.italic;
-        else if (name == "size")
-            now.size = before.size, now.sizeInUnits = before.sizeInUnits;
-        else
-            now.colour = before.colour, now.coloured = before.coloured;
+        } else if (name == "size") {
+            now.size = before.size;
+            now.sizeInUnits = before.sizeInUnits;
+        } else {
+            now.colour = before.colour;
+            now.coloured = before.coloured;
+        }
         open.erase(open.begin() + std::ptrdiff_t(i));
         break;
     }

@@ -35,14 +35,19 @@ Rect BoundsOnCanvas(const Affine& toCanvas, const Rect& rect) {
     Vec2 corners[] = {toCanvas.Point({rect.x, rect.y}), toCanvas.Point({rect.Right(), rect.y}),
                       toCanvas.Point({rect.x, rect.Top()}), toCanvas.Point({rect.Right(), rect.Top()})};
     Vec2 low = corners[0], high = corners[0];
-    for (Vec2 corner : corners) low = glm::min(low, corner), high = glm::max(high, corner);
+    for (Vec2 corner : corners) {
+        low = glm::min(low, corner);
+        high = glm::max(high, corner);
+    }
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 Rect BoundsOf(const GraphicMesh& mesh) {
     Vec2 low(1e9f), high(-1e9f);
-    for (const CanvasVertex& vertex : mesh.vertices)
-        low = glm::min(low, Vec2(vertex.position)), high = glm::max(high, Vec2(vertex.position));
+    for (const CanvasVertex& vertex : mesh.vertices) {
+        low = glm::min(low, Vec2(vertex.position));
+        high = glm::max(high, Vec2(vertex.position));
+    }
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
@@ -268,7 +273,9 @@ CanvasMesh& CanvasBuilder::Mesh() {
     if (spare.empty()) spare.push_back(std::make_shared<CanvasMesh>());
     mesh = std::move(spare.front());
     spare.erase(spare.begin());
-    mesh->vertices.clear(), mesh->indices.clear(), mesh->batches.clear();
+    mesh->vertices.clear();
+    mesh->indices.clear();
+    mesh->batches.clear();
     return *mesh;
 }
 

@@ -20,7 +20,8 @@ void Element::SetPlace(const Placement& placement) { Change(placement); }
 
 void Element::SetAnchors(Vec2 low, Vec2 high) {
     Placement to = place;
-    to.lowAnchor = low, to.highAnchor = high;
+    to.lowAnchor = low;
+    to.highAnchor = high;
     Change(to);
 }
 
@@ -63,7 +64,8 @@ void Element::SetOffsets(Vec2 low, Vec2 high) {
 
 void Element::Stretch(float inset) {
     Placement to = place;
-    to.lowAnchor = Vec2(0), to.highAnchor = Vec2(1);
+    to.lowAnchor = Vec2(0);
+    to.highAnchor = Vec2(1);
     to.size = Vec2(-2 * inset);
     to.position = Vec2(inset) + to.size * to.pivot;
     Change(to);

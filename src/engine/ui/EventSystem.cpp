@@ -226,7 +226,10 @@ void EventSystem::RemovePointer(int id) {
     auto found = Get().pointers.find(id);
     if (found == Get().pointers.end()) return;
     for (Press& press : found->second.presses) {
-        if (press.down) press.clicked = nullptr, EndPress(press, nullptr);
+        if (press.down) {
+            press.clicked = nullptr;
+            EndPress(press, nullptr);
+        }
     }
     Hover(id, nullptr, {.pointer = id, .position = found->second.position});
     Get().pointers.erase(id);
@@ -234,7 +237,11 @@ void EventSystem::RemovePointer(int id) {
 
 // Keys and pads
 
-void EventSystem::ForgetHeld() { Get().staleArrows.set(), Get().staleStick = true, Get().arrow = -1; }
+void EventSystem::ForgetHeld() {
+    Get().staleArrows.set();
+    Get().staleStick = true;
+    Get().arrow = -1;
+}
 bool EventSystem::ArrowHeld() { return Get().arrow >= 0; }
 
 void EventSystem::Navigate() {

@@ -12,7 +12,10 @@ struct GraphicMesh {
     float pixel = 1; ///< the width of a pixel of the screen in these units, for soft edges
 
     uint32_t Count() const { return uint32_t(vertices.size()); }
-    void Clear() { vertices.clear(), indices.clear(); }
+    void Clear() {
+        vertices.clear();
+        indices.clear();
+    }
     void AddVertex(Vec2 position, const Colour& colour, Vec2 uv = Vec2(0)) {
         vertices.push_back({Vec3(position, 0), uv, Vec4(0), ColourBytes(colour), 0});
     }

@@ -57,7 +57,8 @@ void ScrollView::ScrollIntoView(const Element& item, float margin) {
     for (Vec2 corner : {Vec2(rect.x, rect.y), Vec2(rect.Right(), rect.y), Vec2(rect.x, rect.Top()),
                         Vec2(rect.Right(), rect.Top())}) {
         float y = item.PointTo(*Viewport(), corner).y;
-        low = std::min(low, y - margin), high = std::max(high, y + margin);
+        low = std::min(low, y - margin);
+        high = std::max(high, y + margin);
     }
     float move = high > window.Top() ? window.Top() - high
                  : low < window.y    ? std::min(window.y - low, window.Top() - high)

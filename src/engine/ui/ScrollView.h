@@ -31,7 +31,10 @@ public:
     float Range() const;           ///< the largest position
     float Speed() const { return speed; }
     void StopMotion() { speed = 0; }
-    void ScrollToTop() { StopMotion(), SetPosition(0); }
+    void ScrollToTop() {
+        StopMotion();
+        SetPosition(0);
+    }
     /// Moves the list as little as it takes to show an element inside it.
     void ScrollIntoView(const Element& item, float margin = 0);
 
@@ -40,7 +43,10 @@ public:
 private:
     friend class Interface;
     Element* Viewport() const { return Object().Get<Element>(); }
-    void OnDisabled() override { StopMotion(), dragged = false; }
+    void OnDisabled() override {
+        StopMotion();
+        dragged = false;
+    }
     void Touch(PointerEvent&) { StopMotion(); }
     void Begin(PointerEvent& event);
     void Drag(PointerEvent& event);

@@ -17,7 +17,8 @@ struct Box {
     explicit Box(const Element& element) {
         engine::Rect area = element.Rect();
         Vec2 low = element.ToScreen({area.x, area.y}), high = element.ToScreen({area.Right(), area.Top()});
-        middle = (low + high) / 2.0f, half = glm::abs(high - low) / 2.0f;
+        middle = (low + high) / 2.0f;
+        half = glm::abs(high - low) / 2.0f;
     }
     bool Holds(Vec2 point) const {
         Vec2 apart = glm::abs(point - middle);
@@ -127,8 +128,10 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
               aside = std::max(gap[across], 0.0f) + MiddleWeight * middles;
         bool follows = list && gap[across] <= 0 && other->Object().IsUnder(list->Object());
         std::pair score(follows, ahead / (ahead * ahead + aside * aside));
-        if (score > bestScore && !HiddenFrom(Object(), other->Object(), to.middle))
-            bestScore = score, best = other;
+        if (score > bestScore && !HiddenFrom(Object(), other->Object(), to.middle)) {
+            bestScore = score;
+            best = other;
+        }
     }
     return best;
 }

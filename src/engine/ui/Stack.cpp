@@ -20,7 +20,11 @@ void Stack::Arrange() {
     for (SceneObject* child = Object().FirstChild(); child; child = child->NextSibling()) {
         Element* item = child->Get<Element>();
         if (!item || !child->ActiveSelf()) continue;
-        if (column == across) column = 0, top += rowHeight + spacing.y, rowHeight = 0;
+        if (column == across) {
+            column = 0;
+            top += rowHeight + spacing.y;
+            rowHeight = 0;
+        }
         float height = cell.y > 0 ? cell.y : item->Place().size.y;
         Element::Placement place = item->Place();
         place.lowAnchor = place.highAnchor = Vec2(0, 1);

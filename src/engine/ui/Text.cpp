@@ -47,7 +47,8 @@ void Text::SetStyle(const TextStyle& value) {
 }
 
 void Text::Touch() {
-    laidOut = false, preferredRevision = Unmeasured;
+    laidOut = false;
+    preferredRevision = Unmeasured;
     Redraw();
 }
 

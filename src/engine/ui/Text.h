@@ -40,14 +40,18 @@ public:
     void SetFont(std::shared_ptr<const Font> font) { Change(style.font, std::move(font)); }
     void SetSize(float size) { Change(style.size, size); }
     void SetBold(bool on) { Change(style.bold, on); }
-    void SetAlignment(AlignX x, AlignY y) { Change(style.alignX, x), Change(style.alignY, y); }
+    void SetAlignment(AlignX x, AlignY y) {
+        Change(style.alignX, x);
+        Change(style.alignY, y);
+    }
     void SetCharacterSpacing(float hundredthsOfEm) { Change(style.characterSpacing, hundredthsOfEm); }
     void SetLineSpacing(float hundredthsOfEm) { Change(style.lineSpacing, hundredthsOfEm); }
     void SetWrap(bool on) { Change(style.wrap, on); }
     void SetOverflow(Overflow overflow) { Change(style.overflow, overflow); }
     /// Picks the largest size between the two that fits; (0, 0) switches it off.
     void SetAutoSize(float smallest, float largest) {
-        Change(style.smallest, smallest), Change(style.largest, largest);
+        Change(style.smallest, smallest);
+        Change(style.largest, largest);
     }
     void SetTags(bool on) { Change(style.tags, on); }
 

@@ -105,7 +105,8 @@ std::vector<uint32_t> TubeOf(const MeshData& mesh, uint32_t rings, int level) {
         uint32_t at = first + ring * Sides, next = first + std::min(ring + step, rings - 1) * Sides;
         for (uint32_t i = 0; i < Sides; i += side) {
             uint32_t other = (i + side) % Sides;
-            add(at + i, next + i, at + other), add(at + other, next + i, next + other);
+            add(at + i, next + i, at + other);
+            add(at + other, next + i, next + other);
         }
     }
     return triangles;
@@ -120,9 +121,14 @@ int FindHandrail(const Mesh& bay, Handrail& rail) {
         float low = 1e9f, high = -1e9f;
         for (uint32_t i = range.first; i < range.first + range.count; i++) {
             float y = bay.Data().positions[bay.Data().indices[i]].y;
-            low = std::min(low, y), high = std::max(high, y);
+            low = std::min(low, y);
+            high = std::max(high, y);
         }
-        if (high > highest) highest = high, found = part, rail = {(high - low) / 2, (high + low) / 2};
+        if (high > highest) {
+            highest = high;
+            found = part;
+            rail = {(high - low) / 2, (high + low) / 2};
+        }
     }
     return found;
 }
@@ -132,7 +138,8 @@ std::vector<Ring> HandrailRings(const End& low, const End& high) {
     std::vector<Ring> rings = low.rings;
     for (size_t i = high.rings.size(); i-- > 0;) {
         Ring ring = high.rings[i];
-        ring.along = -ring.along, ring.axial = -ring.axial;
+        ring.along = -ring.along;
+        ring.axial = -ring.axial;
         if (Distance(ring.centre, rings.back().centre) > 1e-5f ||
             std::abs(ring.radius - rings.back().radius) > 1e-6f)
             rings.push_back(ring);
@@ -191,7 +198,10 @@ void VaelEdgeRailing::Build(float newLength, float newRise, const Joint& newStar
         start == newStart && end == newEnd)
         return;
     Clear();
-    length = newLength, rise = newRise, start = newStart, end = newEnd;
+    length = newLength;
+    rise = newRise;
+    start = newStart;
+    end = newEnd;
     parts = &SceneObject::Create("Edge railing parts", &Object());
     parts->SetLayer(Object().Layer());
 

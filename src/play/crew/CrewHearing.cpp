@@ -7,7 +7,10 @@ static constexpr size_t MostBytes = 64 << 20, WordBytes = 64; // of one crewmate
 bool CrewHearing::Add(Word word) {
     Waiting& waiting = said[word.from];
     waiting.bytes += word.bytes.size() + WordBytes;
-    if (waiting.bytes > MostBytes) return said.erase(word.from), false;
+    if (waiting.bytes > MostBytes) {
+        said.erase(word.from);
+        return false;
+    }
     waiting.words.push_back(std::move(word));
     return true;
 }

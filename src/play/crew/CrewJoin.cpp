@@ -52,7 +52,8 @@ void CrewJoin::Step(double now) {
         if (unpacking.Failed())
             return Fail(std::string(VaelLoc::T("Couldn't get the host's Vael. Try joining again.")));
         if (Aside()) return; // messages wait meanwhile
-        progress = 1, ready = true;
+        progress = 1;
+        ready = true;
         return;
     }
     if (VaelNet::LineTo(host) != line) StartOver(now);
@@ -80,8 +81,10 @@ void CrewJoin::Step(double now) {
 /// Whatever was on its way when the connection broke is lost, so the host sends all of it again.
 void CrewJoin::StartOver(double now) {
     line = VaelNet::LineTo(host);
-    offer = {}, world.clear();
-    heardAt = now, nextRequest = 0;
+    offer = {};
+    world.clear();
+    heardAt = now;
+    nextRequest = 0;
 }
 
 void CrewJoin::Enter() {

@@ -22,7 +22,11 @@ public:
     void Add(double sent, double now, const Pose& pose);
     Pose At(double now) const;
     bool Empty() const { return poses.empty(); }
-    void Clear() { poses.clear(), late = -1, error = Vec3(0); }
+    void Clear() {
+        poses.clear();
+        late = -1;
+        error = Vec3(0);
+    }
 
 private:
     struct Sent : Pose {

@@ -67,7 +67,8 @@ CrewPose PoseOf(const VaelWalker& walker, const VaelPlayerVisual& visual, const 
     if (shared) {
         const PlayerScore& score = world.scores.Of(PlayerId(VaelCrew::LocalPlayerId()));
         pose.sections = score.sections;
-        pose.kilograms = float(score.kilograms), pose.metres = float(score.distance);
+        pose.kilograms = float(score.kilograms);
+        pose.metres = float(score.distance);
     }
     if (state.tool && state.tool->toolId.size() <= CrewPose::LongestTool) pose.tool = state.tool->toolId;
     pose.toolFill = Byte(state.toolFill);
@@ -81,9 +82,13 @@ CrewPose PoseOf(const VaelWalker& walker, const VaelPlayerVisual& visual, const 
                 flag(state.jetpackWorn, CrewPose::JetpackWorn) | flag(state.bootsWorn, CrewPose::BootsWorn) |
                 uint8_t(Clamp(state.boostsLeft, 0, 7) * CrewPose::BoostsAt);
     if (auto* passenger = walker.Object().Get<VaelVehiclePassenger>(); passenger && passenger->Seat() > 0) {
-        pose.vehicle = passenger->Vehicle(), pose.seat = uint8_t(passenger->Seat());
+        pose.vehicle = passenger->Vehicle();
+        pose.seat = uint8_t(passenger->Seat());
     } else if (auto* fleet = world.Object().Get<VaelFleet>()) {
-        if (auto driven = fleet->Driving()) pose.vehicle = driven->vehicle, pose.driven = driven->state;
+        if (auto driven = fleet->Driving()) {
+            pose.vehicle = driven->vehicle;
+            pose.driven = driven->state;
+        }
     }
     return pose;
 }
@@ -144,7 +149,8 @@ void VaelCrewSession::Bind(VaelWorld* world) {
     bound = world;
     if (bound) bound->crew.Refused.Add(this, &VaelCrewSession::TellOfRefusal);
     VaelSharedClock::Forget();
-    hostClock = {}, nextSky = 0;
+    hostClock = {};
+    nextSky = 0;
 }
 
 void VaelCrewSession::Connect() {
@@ -320,7 +326,10 @@ void VaelCrewSession::Offer(uint64_t guest) {
 }
 
 Routine VaelCrewSession::SendWorld(uint64_t guest) {
-    Finally done([this, guest] { sending.erase(guest), sent[guest] = Time::Unscaled() + CopyEvery; });
+    Finally done([this, guest] {
+        sending.erase(guest);
+        sent[guest] = Time::Unscaled() + CopyEvery;
+    });
     uint64_t line = VaelNet::LineTo(guest);
     bool hasSigned = bound->places.HasSignedContract(PlayerId(VaelCrew::PlayerId(guest)));
     auto packing = CrewWorldCopy::Pack(*bound);

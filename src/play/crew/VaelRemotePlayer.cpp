@@ -43,7 +43,9 @@ VaelRemotePlayer& VaelRemotePlayer::Spawn(VaelWorld& world, uint64_t netId) {
     std::string name = VaelLobby::PlayerName(netId);
     SceneObject& object = SceneObject::CreateInactive("Crewmate - " + name);
     auto& player = object.Add<VaelRemotePlayer>();
-    player.netId = netId, player.name = name, player.world = world;
+    player.netId = netId;
+    player.name = name;
+    player.world = world;
     player.lastHeard = Time::Now();
     player.visual = makeModel(object);
     player.visual->world = world;
@@ -83,7 +85,8 @@ void VaelRemotePlayer::OnDestroyed() {
 bool VaelRemotePlayer::Resting() const { return visual && visual->state.resting; }
 
 void VaelRemotePlayer::Play(std::string as, const VaelAstronautLook& look) {
-    name = std::move(as), ownLook = look;
+    name = std::move(as);
+    ownLook = look;
     ShowLook();
 }
 
@@ -119,8 +122,10 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.toolFill = float(pose.toolFill) / 255;
     state.mug = pose.coffee;
     const WorldCapsules& capsules = world->capsules;
-    if (const auto* capsule = capsules.Find(capsules.InHand(VaelCrew::PlayerId(netId))))
-        state.cargo = capsule->cargo, state.capsuleFill = CapsuleFill(*capsule);
+    if (const auto* capsule = capsules.Find(capsules.InHand(VaelCrew::PlayerId(netId)))) {
+        state.cargo = capsule->cargo;
+        state.capsuleFill = CapsuleFill(*capsule);
+    }
     state.thrusting = pose.gear & CrewPose::Thrusting;
     state.bootsOn = pose.gear & CrewPose::BootsOn;
     state.jetpackWorn = pose.gear & CrewPose::JetpackWorn;

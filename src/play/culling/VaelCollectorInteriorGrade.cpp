@@ -87,7 +87,10 @@ void VaelCollectorInteriorGrade::HideBehindWalls(DVec3 eye) const {
     if (!inside && Covers(eye, WallMargin)) return;
     room.hides = true;
     Bounds box;
-    for (Vec2 corner : outline) box.Add({corner.x, -Foot, corner.y}), box.Add({corner.x, wellTopY, corner.y});
+    for (Vec2 corner : outline) {
+        box.Add({corner.x, -Foot, corner.y});
+        box.Add({corner.x, wellTopY, corner.y});
+    }
     const auto& pose = Object().World();
     room.aroundEye = inside;
     room.middle = pose.position + DVec3(pose.basis * box.Centre());
@@ -105,6 +108,7 @@ void VaelCollectorInteriorGrade::OnEnabled() { Rooms().push_back(this); }
 void VaelCollectorInteriorGrade::OnDisabled() {
     std::erase(Rooms(), this);
     if (!Rooms().empty()) return;
-    Environment::Current().contactShade = 0, Environment::Current().inRoom = false;
+    Environment::Current().contactShade = 0;
+    Environment::Current().inRoom = false;
     Environment::Current().room = {};
 }

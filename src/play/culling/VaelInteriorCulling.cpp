@@ -100,7 +100,8 @@ void VaelInteriorCulling::LateUpdate() {
 
 void VaelInteriorCulling::Rescan() {
     for (Station& station : stations) Show(station, true);
-    stations.clear(), scanned.clear();
+    stations.clear();
+    scanned.clear();
     rescanAt = Time::Unscaled() + RescanSeconds;
     for (VaelCollectorInteriorGrade* room : VaelCollectorInteriorGrade::All()) {
         scanned.emplace_back(room);

@@ -59,7 +59,10 @@ void FakeCrewmate::Sweep(DVec3 point, Vec3 right, const Head& head, PlayerId cre
     double since = Time::Now() - sweptAt;
     if (!avatar || (touches && since < StrokeSeconds)) return;
     Vec3 to(point), up = Normalize(to);
-    if (!touches) contact = to, contactRight = right;
+    if (!touches) {
+        contact = to;
+        contactRight = right;
+    }
     Vec3 way = to - contact;
     bool moves = LengthSquared(way) > Standing;
     float dose = head.rate > 0 ? Clamp(float(since), 0.01f, LongestDose) * head.rate : 1;
@@ -68,7 +71,10 @@ void FakeCrewmate::Sweep(DVec3 point, Vec3 right, const Head& head, PlayerId cre
                               head.width, head.depth, dose, head.edge},
                              credit);
     if (dust && (moves || !touches)) dust->EmitContact(to, up, right, way, head.width, head.depth);
-    touches = true, contact = to, contactRight = right, sweptAt = Time::Now();
+    touches = true;
+    contact = to;
+    contactRight = right;
+    sweptAt = Time::Now();
 }
 
 MoonPlace FakeCrewmate::Ground(const VaelWorld& world, DVec3 near, Vec3 ahead) {

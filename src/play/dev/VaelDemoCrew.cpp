@@ -158,7 +158,9 @@ void VaelDemoCrew::Step(Member& member, float seconds) const {
     }
     body.Tell();
     AstronautState& shown = body.Avatar()->Object().Get<VaelPlayerVisual>()->state;
-    shown.cargo = role.cargo, shown.capsuleFill = role.capsuleFill; // of a capsule that isn't in the world
+    // of a capsule that isn't in the world
+    shown.cargo = role.cargo;
+    shown.capsuleFill = role.capsuleFill;
 
     if (role.act == Act::Clean) return SweepWithTool(member);
     if (drives) SweepWithVehicle(member, ground);

@@ -62,7 +62,9 @@ void DustPrintMap::Place(Vec3 place, Vec3 up) {
         map->Clear();
     }
     map->MakeMips();
-    anchor = place, east = newEast, north = newNorth;
+    anchor = place;
+    east = newEast;
+    north = newNorth;
     placed = true;
 }
 

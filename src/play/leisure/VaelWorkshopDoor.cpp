@@ -8,7 +8,11 @@ void VaelWorkshopDoor::OnCreated() {
     if (Collider* trigger = Object().Get<Collider>()) trigger->Touched().Add(this, &VaelWorkshopDoor::Notice);
 }
 
-void VaelWorkshopDoor::OnEnabled() { presence = -1e9, amount = 0, placed = -1; }
+void VaelWorkshopDoor::OnEnabled() {
+    presence = -1e9;
+    amount = 0;
+    placed = -1;
+}
 
 void VaelWorkshopDoor::Notice(const Touch& touch) {
     if (VaelCollectorDoor::MeansSomebody(touch)) presence = Time::Now();

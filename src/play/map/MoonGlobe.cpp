@@ -120,8 +120,12 @@ void MoonGlobe::Count() {
     Counts now{.revision = counts.revision};
     for (size_t i = 0; i < looks.size(); i++) {
         SectionLook look = LookOf(int(i));
-        now.begun += look == SectionLook::Begun, now.stations += look == SectionLook::Station;
-        if (look != looks[i]) looks[i] = look, changed.push_back(int(i));
+        now.begun += look == SectionLook::Begun;
+        now.stations += look == SectionLook::Station;
+        if (look != looks[i]) {
+            looks[i] = look;
+            changed.push_back(int(i));
+        }
     }
     now.clean = sections.CompletedCount();
     now.available = std::max(int(looks.size()) - sections.EmptyCount(), 1);

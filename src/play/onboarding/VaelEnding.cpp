@@ -113,7 +113,9 @@ struct VaelEnding::Began {
 
 VaelEnding::VaelEnding() {
     closedBy = nullptr;
-    shade = 0, fadeSeconds = 0.001f; // its veil hides a cut
+    // its veil hides a cut
+    shade = 0;
+    fadeSeconds = 0.001f;
     order = canvasOrder::Ending;
 }
 
@@ -213,12 +215,16 @@ void VaelEnding::LateUpdate() {
     Camera& camera = *walker->viewCamera;
     VaelEndingFlight::Eye eye = flight->At(seconds);
     camera.Object().SetPose(eye.position, eye.rotation);
-    camera.fieldOfView = eye.fieldOfView, camera.nearPlane = eye.nearPlane;
+    camera.fieldOfView = eye.fieldOfView;
+    camera.nearPlane = eye.nearPlane;
     VaelSolarSystem::SunShown() = flight->SunAt(seconds);
     VaelSolarSystem::EarthGone() = Clamp01((seconds - Times::BlastAt) / Times::BlastSeconds);
 
     now.hush = Smoothstep(seconds / HushSeconds);
-    if (seconds >= Times::ShineFrom) Sharpen(), ShowMoon(camera);
+    if (seconds >= Times::ShineFrom) {
+        Sharpen();
+        ShowMoon(camera);
+    }
     if (seconds >= Times::BeamAt && seconds < Times::BlastAt + Times::BlastSeconds) ShowEarth(camera);
     float glare =
         std::max(0.7f * Rise(seconds) * (1 - Fade(seconds)), 0.5f * After(seconds, Times::BlastAt, 3));
@@ -346,6 +352,9 @@ void VaelEnding::OnDisabled() {
     now = {};
     VaelSolarSystem::SunShown().reset();
     VaelSolarSystem::EarthGone() = 0;
-    if (flight) Environment::Current().bloom = usualBloom, SetGraphicsSettings(usualPicture);
+    if (flight) {
+        Environment::Current().bloom = usualBloom;
+        SetGraphicsSettings(usualPicture);
+    }
     flight.reset();
 }

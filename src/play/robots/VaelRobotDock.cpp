@@ -12,7 +12,10 @@ constexpr float FillRate = 4, LeastFill = 0.002f;
 } // namespace
 
 void VaelRobotDock::Update() {
-    if (!world) world = FindFirst<VaelWorld>(), id = StructureMark::Of(Object());
+    if (!world) {
+        world = FindFirst<VaelWorld>();
+        id = StructureMark::Of(Object());
+    }
     if (!world || !id || !dustFill) return; // menus also show docks
     StorageId store = StorageId::RobotDock(id);
     float fill =

@@ -60,7 +60,8 @@ VaelRobotVacuum::VaelRobotVacuum() = default;
 VaelRobotVacuum::~VaelRobotVacuum() = default;
 
 void VaelRobotVacuum::Setup(VaelWorld& of, const RobotHome& where) {
-    world = of, dock = where.id;
+    world = of;
+    dock = where.id;
     home = std::make_unique<RobotHome>(where);
     Object().SetName("Robot of dock " + std::to_string(dock.value));
     Object().GetOrAdd<StructureMark>(dock);
@@ -118,9 +119,12 @@ void VaelRobotVacuum::BuildBody() {
 }
 
 void VaelRobotVacuum::Move(DVec3 position, Quat rotation, float seconds) {
-    from = body->ExactPosition(), turnFrom = body->Rotation();
-    to = position, turnTo = rotation;
-    waySeconds = seconds, driven = 0;
+    from = body->ExactPosition();
+    turnFrom = body->Rotation();
+    to = position;
+    turnTo = rotation;
+    waySeconds = seconds;
+    driven = 0;
 }
 
 void VaelRobotVacuum::Glide() {
@@ -132,7 +136,9 @@ void VaelRobotVacuum::Glide() {
 
 void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
-    from = to = shownAt = position, turnFrom = turnTo = rotation, waySeconds = 0;
+    from = to = shownAt = position;
+    turnFrom = turnTo = rotation;
+    waySeconds = 0;
     // A player standing here is on top of it now.
     VaelWalker* player = LocalPlayer();
     if (!player || !player->Arrived() || player->Mounted() || !world->ground.Ready()) return;

@@ -60,7 +60,8 @@ SceneObject& MakeOutlines(const VaelWorld& world, std::span<const int> area, Sce
     for (int hex : area) {
         auto& line = SceneObject::Create("Cell " + std::to_string(hex), &all).Add<LineRenderer>();
         LayOutline(world, hex, line);
-        line.closed = true, line.cornerVertices = 2;
+        line.closed = true;
+        line.cornerVertices = 2;
         line.width = hex == area.front() ? OwnOutlineWidth : OutlineWidth;
         line.startColour = line.endColour = AreaColour;
         line.SetMaterial(material);
@@ -135,7 +136,9 @@ bool VaelRobots::Make(StructureId id, Row& row) {
     row.robot = object.Get<VaelRobotVacuum>();
     row.robot->Setup(*world, home);
     if (world->crew.IsHost()) row.robot->TakeUpWork();
-    row.track.Clear(), row.owed = 0, row.built = false;
+    row.track.Clear();
+    row.owed = 0;
+    row.built = false;
     return true;
 }
 
@@ -235,9 +238,16 @@ void VaelRobots::Survey() {
     for (auto& [dock, row] : rows) {
         RobotWork* work = row.robot ? row.robot->Work() : nullptr;
         if (!work) continue;
-        if (row.built && !looked) work->Map().Built(), row.built = false, looked = true;
+        if (row.built && !looked) {
+            work->Map().Built();
+            row.built = false;
+            looked = true;
+        }
         float away = work->Map().Ready() ? 1e9f : world->ground.DistanceFromView(row.place);
-        if (away < nearest) nearest = away, next = work;
+        if (away < nearest) {
+            nearest = away;
+            next = work;
+        }
     }
     if (next) next->Map().Survey(SurveyBudget);
 }

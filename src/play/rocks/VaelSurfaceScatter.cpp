@@ -57,12 +57,15 @@ void TakeAway(RockTile& rocks, const RockFreeDisc& place) {
             const Mat4& rock = rocks.matrices[i];
             float width = Length(Vec3(rock[0]));
             if (Distance(Vec3(rock[3]), middle) < place.radius + width) continue;
-            rocks.matrices[kept] = rock, rocks.colours[kept] = rocks.colours[i];
+            rocks.matrices[kept] = rock;
+            rocks.colours[kept] = rocks.colours[i];
             kept++;
         }
-        group.first = first, group.count = kept - first;
+        group.first = first;
+        group.count = kept - first;
     }
-    rocks.matrices.resize(kept), rocks.colours.resize(kept);
+    rocks.matrices.resize(kept);
+    rocks.colours.resize(kept);
     std::erase_if(rocks.groups, [](const RockTile::Group& group) { return group.count == 0; });
 }
 
@@ -163,9 +166,14 @@ void VaelSurfaceScatter::FitReach() {
 }
 
 void VaelSurfaceScatter::OnDisabled() {
-    tiles.clear(), building.clear(), drawn = nullptr;
+    tiles.clear();
+    building.clear();
+    drawn = nullptr;
     if (root) root->Destroy();
-    maker.reset(), boulderShapes.clear(), arrivals.clear(), reach = {};
+    maker.reset();
+    boulderShapes.clear();
+    arrivals.clear();
+    reach = {};
 }
 
 int VaelSurfaceScatter::RenderedRocks() const {
@@ -204,7 +212,9 @@ void VaelSurfaceScatter::LateUpdate() {
 
 void VaelSurfaceScatter::Scan() {
     FitReach();
-    shown.clear(), kept.clear(), solid.clear();
+    shown.clear();
+    kept.clear();
+    solid.clear();
     DVec3 centre = Object().ExactPosition();
     if (const Camera* camera = Camera::Main()) {
         DVec3 eye = camera->Object().ExactPosition() - centre;

@@ -119,7 +119,9 @@ void VaelSolarSystem::ApplyCrewClock(Reader& reader) {
         !(speed >= 0 && speed <= FastestClock))
         return;
     SkyState& state = State();
-    state.crewStamp = stamp, state.crewValue = value, state.crewSpeed = speed;
+    state.crewStamp = stamp;
+    state.crewValue = value;
+    state.crewSpeed = speed;
     state.crewHost = VaelCrew::HostId();
 }
 
@@ -186,15 +188,22 @@ void VaelSolarSystem::OnDisabled() {
     if (!runtimeSky) return;
     Environment& around = Environment::Current();
     if (std::exchange(lunarDay, false)) { // the world may have ended before
-        around.ambientSky = day.sky, around.ambientEquator = day.equator, around.ambientGround = day.ground;
+        around.ambientSky = day.sky;
+        around.ambientEquator = day.equator;
+        around.ambientGround = day.ground;
         if (sunlight) SetIntensity(*sunlight, sunIntensity, true);
         around.exposure = 1;
-        if (earthshine)
-            SetIntensity(*earthshine, fillIntensity, true), earthshine->shadows = LightShadows::Off;
+        if (earthshine) {
+            SetIntensity(*earthshine, fillIntensity, true);
+            earthshine->shadows = LightShadows::Off;
+        }
         GlobalValues().Set("_VaelNightDim", 0.0f);
         Daylight() = 1;
     }
-    if (around.sky == runtimeSky) around.sky = previousSky, around.skyParts.clear();
+    if (around.sky == runtimeSky) {
+        around.sky = previousSky;
+        around.skyParts.clear();
+    }
     if (around.sun == sunlight || around.sun == earthshine) around.sun = previousSun;
     runtimeSky.reset();
 }
@@ -296,8 +305,10 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     Daylight() = Follow(Daylight(), std::max(sight.inside, sight.surface * Smoothstep((sunHeight + 3) / 9)));
     float share = nightLight * (nightAmbient + sight.earthUp * sight.earthPhase * fullEarthAmbient);
     Environment& around = Environment::Current();
-    if ((nextGround -= Time::Delta()) <= 0)
-        nextGround = GroundGap, groundBelow = world->ground.MeshGround(sight.up);
+    if ((nextGround -= Time::Delta()) <= 0) {
+        nextGround = GroundGap;
+        groundBelow = world->ground.MeshGround(sight.up);
+    }
     around.eyeHeight = sight.distance - groundBelow;
     float dark = Lerp(NewEarthExposure, FullEarthExposure, Smoothstep(sight.earthPhase / 0.5f));
     if (const Camera* camera = Camera::Main(); camera && (nextLook -= Time::Delta()) <= 0) {

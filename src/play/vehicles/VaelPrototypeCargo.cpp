@@ -26,7 +26,9 @@ constexpr float ProbeRadius = 0.2f, ProbeLow = 0.24f, ProbeHigh = 0.55f;
 } // namespace
 
 void VaelPrototypeCargo::SetUp(VaelWorld& of, StorageId id, int most) {
-    world = of, vehicle = id, capacity = most;
+    world = of;
+    vehicle = id;
+    capacity = most;
     world->capsules.Changed.Add(this, &VaelPrototypeCargo::HearChange);
     for (const VaelDroppedCanister& capsule : world->capsules.All()) {
         if (world->capsules.Holder(capsule.id).vehicle == vehicle) HearChange(capsule.id);

@@ -90,7 +90,9 @@ VaelAuthoredVehicleView* VaelPrototypeVehicle::View() const {
 PlayerId VaelPrototypeVehicle::Player() const { return VaelCrew::LocalPlayerId(); }
 
 void VaelPrototypeVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
-    world = of, row = kind, storage = id;
+    world = of;
+    row = kind;
+    storage = id;
     world->storages.Register(storage, Spec().storageKg);
     View()->ComeAlive(of, row);
     SetUpBody();
@@ -132,7 +134,8 @@ void VaelPrototypeVehicle::PutAt(DVec3 position, Quat rotation) {
         position = DVec3(up) * std::max(Length(position), double(world->ground.MeshGround(up)));
     Object().SetPose(position, rotation);
     if (!body) return;
-    body->SetVelocity(Vec3(0)), body->SetSpin(Vec3(0));
+    body->SetVelocity(Vec3(0));
+    body->SetSpin(Vec3(0));
     springs.Release(up);
     drive.Release();
 }
@@ -190,7 +193,10 @@ bool VaelPrototypeVehicle::WaitsForGround() {
     if (wait == waiting) return wait;
     waiting = wait;
     body->SetKinematic(wait);
-    if (!wait) body->SetVelocity(Vec3(0)), body->SetSpin(Vec3(0));
+    if (!wait) {
+        body->SetVelocity(Vec3(0));
+        body->SetSpin(Vec3(0));
+    }
     return wait;
 }
 
@@ -227,7 +233,8 @@ void VaelPrototypeVehicle::PhysicsStep() {
     Vec3 up = MoonPlace::UpAt(body->ExactPosition());
     if (flip.Running()) {
         if (flip.Step(*body)) {
-            springs.Release(up), springs.Touch();
+            springs.Release(up);
+            springs.Touch();
             VehicleStand::LetOut(*world, *body);
         }
         return;
@@ -291,7 +298,11 @@ void VaelPrototypeVehicle::ReadPedals() {
 void VaelPrototypeVehicle::ReadDriver() {
     bool may = driver->MayMove() && Time::Scale() > 0;
     controls = {.brake = !may};
-    if (may) controls.throttle = VaelInput::Throttle(cruise.has_value()), ReadPedals(), ReadSwitches();
+    if (may) {
+        controls.throttle = VaelInput::Throttle(cruise.has_value());
+        ReadPedals();
+        ReadSwitches();
+    }
     if (!driven) return;
     if (may) HoldSpeed();
     if (controls.throttle < Backwards) boostOn = false;
@@ -328,7 +339,8 @@ void VaelPrototypeVehicle::SwitchWork() {
         break;
     case Work::Auto:
         if (autopilot.On()) {
-            autopilot.Stop(), Steer({});
+            autopilot.Stop();
+            Steer({});
             return Tell(VaelLoc::T("Autopilot stopped."));
         }
         autopilot.Start(Object().ExactPosition());
@@ -342,7 +354,8 @@ void VaelPrototypeVehicle::SwitchWork() {
 void VaelPrototypeVehicle::FollowAutopilot() {
     if (!autopilot.On()) return;
     if (Overturned()) {
-        autopilot.Stop(), Steer({});
+        autopilot.Stop();
+        Steer({});
         return;
     }
     Steer(autopilot.Steer(*this));
@@ -407,7 +420,10 @@ void VaelPrototypeVehicle::HoldSpeed() {
         raisingCruise = true;
         return;
     }
-    if (raisingCruise) cruise = now(), raisingCruise = false;
+    if (raisingCruise) {
+        cruise = now();
+        raisingCruise = false;
+    }
     controls.throttle = std::max(controls.throttle, *cruise);
 }
 
@@ -444,8 +460,12 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     if (Overturned() || Flipping())
         return Answer::No(VaelLoc::F("It's turned over: hold {0} to flip it back onto its wheels first.",
                                      VaelInput::Flip.InWords()));
-    if (autopilot.On()) autopilot.Stop(), Steer({});
-    driven = true, driver = player;
+    if (autopilot.On()) {
+        autopilot.Stop();
+        Steer({});
+    }
+    driven = true;
+    driver = player;
     player.MountVehicle(*View()->driverAnchor);
     body->Wake();
     Cursor::Set({CursorLock::Locked, false});

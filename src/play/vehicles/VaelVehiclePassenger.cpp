@@ -55,7 +55,8 @@ int VaelVehiclePassenger::FreeSeat(const VaelAuthoredVehicleView& view, DVec3 ne
         DVec3 at = PlaceOf(view, seat).position;
         double distance = Distance(at, near);
         if (seat == but || distance >= nearest || SitterAt(at)) continue;
-        nearest = distance, best = seat;
+        nearest = distance;
+        best = seat;
     }
     return best;
 }
@@ -75,14 +76,22 @@ Answer VaelVehiclePassenger::Board(VaelWalker& player, Ride& ride) {
 
 void VaelVehiclePassenger::Sit(Ride& on, int where) {
     if (!place) place = SceneObject::Create("Passenger seat");
-    ride = on, vehicle = on.Storage(), row = on.Row();
-    seat = where, missingSince = -1;
+    ride = on;
+    vehicle = on.Storage();
+    row = on.Row();
+    seat = where;
+    missingSince = -1;
     Place at = PlaceOf(*on.Object().Get<VaelAuthoredVehicleView>(), seat);
     place->SetPose(at.position, at.rotation);
     walker->MountPassenger(*place, on.Object());
 }
 
-void VaelVehiclePassenger::Clear() { ride = nullptr, vehicle = {}, seat = 0, missingSince = -1; }
+void VaelVehiclePassenger::Clear() {
+    ride = nullptr;
+    vehicle = {};
+    seat = 0;
+    missingSince = -1;
+}
 
 /// The same vehicle may have got another object: a crewmate has taken it over, or given it back.
 bool VaelVehiclePassenger::FindRide() {

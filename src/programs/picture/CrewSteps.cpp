@@ -72,7 +72,9 @@ void Tally(Script&) {
         fmt::print(", {} {} ({:04x})", rows.size(), what, sum & 0xffff);
     };
     fmt::print("{}", WorldMoney::FormatMoney(world.money.Balance()));
-    tell("structures", all.structures), tell("belts", all.belts), tell("capsules", all.capsules);
+    tell("structures", all.structures);
+    tell("belts", all.belts);
+    tell("capsules", all.capsules);
     tell("vehicles", all.ownedVehicles);
     fmt::print("\n");
 }

@@ -68,7 +68,8 @@ void Add(GamepadState& state, PadButton button) {
 void PressPad(Script& script) {
     GamepadState state = script.padHeld;
     Add(state, PadButtonNamed(script.Next()));
-    MovePad(script, state), MovePad(script, script.padHeld);
+    MovePad(script, state);
+    MovePad(script, script.padHeld);
 }
 
 void HoldPad(Script& script) {
@@ -79,8 +80,10 @@ void HoldPad(Script& script) {
 }
 
 void HoldSticks(Script& script) {
-    script.padHeld.leftStick.x = script.Number(), script.padHeld.leftStick.y = script.Number();
-    script.padHeld.rightStick.x = script.Number(), script.padHeld.rightStick.y = script.Number();
+    script.padHeld.leftStick.x = script.Number();
+    script.padHeld.leftStick.y = script.Number();
+    script.padHeld.rightStick.x = script.Number();
+    script.padHeld.rightStick.y = script.Number();
     MovePad(script, script.padHeld);
 }
 
@@ -94,11 +97,19 @@ std::vector<Step> DeviceSteps() {
          [](Script& script) { Hold(script.Next(), true); }},
         {"release KEY", "", [](Script& script) { Hold(script.Next(), false); }},
         {"press KEY", "for one frame",
-         [](Script& script) { Input::Tap(KeyNamed(script.Next())), script.Frames(1); }},
-        {"type TEXT", "", [](Script& script) { Input::TypeText(script.Next()), script.Frames(1); }},
+         [](Script& script) {
+             Input::Tap(KeyNamed(script.Next()));
+             script.Frames(1);
+         }},
+        {"type TEXT", "",
+         [](Script& script) {
+             Input::TypeText(script.Next());
+             script.Frames(1);
+         }},
         {"mouse X Y", "in pixels from the lower left corner",
          [](Script& script) {
-             Input::MoveMouse(Vec2{script.Number(), script.Number()}, Vec2(0)), script.Frames(1);
+             Input::MoveMouse(Vec2{script.Number(), script.Number()}, Vec2(0));
+             script.Frames(1);
          }},
         {"turn X Y", "moves the mouse by X Y, wherever it is",
          [](Script& script) {
@@ -107,9 +118,14 @@ std::vector<Step> DeviceSteps() {
          }},
         {"wheel N", "turns it by N notches",
          [](Script& script) {
-             Input::Scroll(Vec2{0, script.Number()}), script.Frames(1);
+             Input::Scroll(Vec2{0, script.Number()});
+             script.Frames(1);
          }},
-        {"click", "", [](Script& script) { Input::Click(), script.Frames(1); }},
+        {"click", "",
+         [](Script& script) {
+             Input::Click();
+             script.Frames(1);
+         }},
         {"finger N X Y", "a finger touches the screen, or moves there, in pixels from the lower left corner",
          TouchDown},
         {"lift N", "lifts that finger", TouchUp},

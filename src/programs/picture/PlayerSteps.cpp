@@ -101,7 +101,8 @@ void PlacePiece(Script& script) {
 
 void OpenTrials(Script& script) {
     auto& trials = The<VaelPrototypeEquipment>();
-    trials.testing = true, trials.ShopAsked();
+    trials.testing = true;
+    trials.ShopAsked();
     script.Frames(2);
 }
 

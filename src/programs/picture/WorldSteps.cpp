@@ -271,7 +271,10 @@ std::vector<Step> WorldSteps() {
         {"finish X Y",
          "completes the section X metres to the right of the camera and Y ahead of it; X Y mean the same "
          "below",
-         [](Script& script) { Finish(script.Place(), false), script.Frames(1); }},
+         [](Script& script) {
+             Finish(script.Place(), false);
+             script.Frames(1);
+         }},
         {"sweep X Y X Y W", "cleans the ground from one place to the next with a head W metres wide", Sweep},
         {"capsules X Y N R", "lays N capsules within R metres of a place", Capsules},
         {"build KIND X Y H", "builds one piece there, turned by H degrees; the ground round it is finished",

@@ -61,32 +61,34 @@ struct Options {
     explicit Options(Script& script) {
         while (!script.Ended() && (scene.empty() || script.Coming().starts_with("--"))) {
             std::string word = script.Next();
-            if (word == "--size")
-                engine.width = int(script.Number()), engine.height = int(script.Number());
-            else if (word == "--plain")
+            if (word == "--size") {
+                engine.width = int(script.Number());
+                engine.height = int(script.Number());
+            } else if (word == "--plain") {
                 plain = true;
-            else if (word == "--bare")
+            } else if (word == "--bare") {
                 bare = true;
-            else if (word == "--newcomer")
+            } else if (word == "--newcomer") {
                 script.newcomer = true;
-            else if (word == "--developer" || word == "--house-adverts")
+            } else if (word == "--developer" || word == "--house-adverts") {
                 Application::Facts().arguments.push_back(word);
-            else if (word == "--mobile")
+            } else if (word == "--mobile") {
                 Application::Facts().edition = Edition::Mobile;
-            else if (word == "--online")
+            } else if (word == "--online") {
                 script.online = true;
-            else if (word == "--language")
+            } else if (word == "--language") {
                 language = script.Next();
-            else if (word == "--quality")
+            } else if (word == "--quality") {
                 quality = int(script.Number());
-            else if (word == "--sound")
+            } else if (word == "--sound") {
                 sound = script.Next();
-            else if (word == "--data")
+            } else if (word == "--data") {
                 Application::Facts().dataFolder = script.Next();
-            else if (word.starts_with("--"))
+            } else if (word.starts_with("--")) {
                 throw std::runtime_error("Unknown option " + word + ".");
-            else
+            } else {
                 scene = word;
+            }
         }
     }
 };

@@ -69,7 +69,8 @@ int Run(std::string_view text, std::vector<const char*> arguments, std::vector<c
     File input{memfd_create("line", MFD_CLOEXEC)}, pipeOut, pipeIn;
     int ends[2];
     if (input.number < 0 || pipe2(ends, O_CLOEXEC) != 0) return errno;
-    pipeOut.number = ends[0], pipeIn.number = ends[1];
+    pipeOut.number = ends[0];
+    pipeIn.number = ends[1];
     if (write(input.number, text.data(), text.size()) != ssize_t(text.size())) return EIO;
     lseek(input.number, 0, SEEK_SET);
 
@@ -173,11 +174,14 @@ ENTRY void VaelSpeech_SetLanguage(const char* culture) {
 /// `rate` is how much faster than usual it speaks, in words a minute.
 ENTRY int32_t VaelSpeech_Speak(const char16_t* text, int32_t voice, int32_t rate, int16_t** samples,
                                int32_t* count, int32_t* hertz) {
-    *samples = nullptr, *count = 0, *hertz = 22050;
+    *samples = nullptr;
+    *count = 0;
+    *hertz = 22050;
     if (voice < 0 || voice >= int32_t(std::size(Variants))) return EINVAL;
     const char* reader = VoiceFor(LettersOf(text));
     if (!reader) { // silence, rather than the names of its characters
-        *samples = Copy(nullptr, 1), *count = 1;
+        *samples = Copy(nullptr, 1);
+        *count = 1;
         return *samples ? 0 : ENOMEM;
     }
     std::string name = std::string(reader) + "+" + Variants[voice], speed = std::to_string(175 + rate);
@@ -187,7 +191,8 @@ ENTRY int32_t VaelSpeech_Speak(const char16_t* text, int32_t voice, int32_t rate
     if (sound.size() < HeaderBytes + sizeof(int16_t)) return EPIPE;
     std::memcpy(hertz, &sound[RateAt], sizeof *hertz);
     size_t all = (sound.size() - HeaderBytes) / sizeof(int16_t);
-    *samples = Copy(sound.data() + HeaderBytes, all), *count = int32_t(all);
+    *samples = Copy(sound.data() + HeaderBytes, all);
+    *count = int32_t(all);
     return *samples ? 0 : ENOMEM;
 }
 

@@ -31,7 +31,8 @@ void Fill(VaelRadioState& radio, const std::vector<std::string>& tracks) {
         if (!VaelRadioCatalog::Find(track) || Count(radio) == VaelRadioState::MaxQueue) continue;
         radio.queue.push_back({track, "", radio.nextUid++});
     }
-    radio.index = 0, radio.position = 0;
+    radio.index = 0;
+    radio.position = 0;
     radio.playing = !radio.queue.empty();
 }
 
@@ -43,7 +44,8 @@ std::vector<std::string> TracksOf(std::optional<VaelRadioMood> mood) {
 }
 
 bool Start(VaelRadioState& radio, int index) {
-    radio.index = index, radio.position = 0;
+    radio.index = index;
+    radio.position = 0;
     return radio.playing = true;
 }
 
@@ -239,8 +241,12 @@ VaelRadioState::Moment Resolve(const VaelRadioState& radio, double now) {
         }
         double step = std::max(double(length - Crossfade), 1.0);
         if (time < step) return {current, float(time), true, false};
-        round += step, time -= step;
-        if (next == start) time = std::fmod(time, round), round = 0; // whole rounds change nothing
+        round += step;
+        time -= step;
+        if (next == start) { // whole rounds change nothing
+            time = std::fmod(time, round);
+            round = 0;
+        }
         current = next;
     }
     return {current, 0, true, false};
@@ -249,16 +255,24 @@ VaelRadioState::Moment Resolve(const VaelRadioState& radio, double now) {
 void Settle(VaelRadioState& radio, double now) {
     VaelRadioState::Moment moment = Resolve(radio, now);
     radio.anchor = now;
-    radio.index = std::max(moment.index, 0), radio.position = moment.position;
-    if (moment.ended) radio.playing = false, radio.index = 0, radio.position = 0;
+    radio.index = std::max(moment.index, 0);
+    radio.position = moment.position;
+    if (moment.ended) {
+        radio.playing = false;
+        radio.index = 0;
+        radio.position = 0;
+    }
 }
 
 void Default(VaelRadioState& radio, double now) {
     Fill(radio, TracksOf(VaelRadioMood::Chill));
-    radio.playing = true, radio.anchor = now;
-    radio.repeat = VaelRadioRepeat::All, radio.reach = VaelRadioReach::Everywhere;
+    radio.playing = true;
+    radio.anchor = now;
+    radio.repeat = VaelRadioRepeat::All;
+    radio.reach = VaelRadioReach::Everywhere;
     radio.by.clear();
-    radio.lastOp = uint8_t(Op::AllTracks), radio.lastTrack = CurrentTrack(radio);
+    radio.lastOp = uint8_t(Op::AllTracks);
+    radio.lastTrack = CurrentTrack(radio);
 }
 
 bool Apply(VaelRadioState& radio, const VaelRadioCommand& command, std::string_view player, double now) {
@@ -267,7 +281,9 @@ bool Apply(VaelRadioState& radio, const VaelRadioCommand& command, std::string_v
     if (!Do(radio, command, player, track)) return false;
     if (ChangesTrack(command.op)) track = CurrentTrack(radio);
     radio.revision++;
-    radio.by = player, radio.lastOp = uint8_t(command.op), radio.lastTrack = std::move(track);
+    radio.by = player;
+    radio.lastOp = uint8_t(command.op);
+    radio.lastTrack = std::move(track);
     return true;
 }
 
@@ -286,7 +302,9 @@ void Mend(VaelRadioState& radio) {
     radio.nextUid = std::max(radio.nextUid, 1);
     for (const auto& entry : radio.queue) radio.nextUid = std::max(radio.nextUid, entry.uid + 1);
     if (std::max(radio.nextUid, radio.revision) < VaelRadioState::MostUid / 2) return;
-    radio.nextUid = 1, radio.revision = 0; // only a damaged record gets here; it must be fit to be saved
+    // only a damaged record gets here; it must be fit to be saved
+    radio.nextUid = 1;
+    radio.revision = 0;
     for (auto& entry : radio.queue) entry.uid = radio.nextUid++;
 }
 

@@ -126,7 +126,10 @@ void AddMachines(Catalogue& all) {
         made.standsOnDust = true;
         made.beltPorts = machine.ports;
         made.floorHeight = machine.floorHeight;
-        if (machine.stands) made.raisedModel = "Model raised", made.raisedBottom = 0.45f;
+        if (machine.stands) {
+            made.raisedModel = "Model raised";
+            made.raisedBottom = 0.45f;
+        }
     }
 }
 
@@ -148,7 +151,8 @@ Module::Points TopOf(const Module::Plan& plan, std::initializer_list<float> heig
 }
 
 void Bound(Module& piece, Vec3 low, Vec3 high) {
-    piece.boundsCenter = (low + high) * 0.5f, piece.boundsSize = high - low;
+    piece.boundsCenter = (low + high) * 0.5f;
+    piece.boundsSize = high - low;
 }
 
 // Points within the bounds, every half metre or so along its length.
@@ -219,7 +223,8 @@ void AddDecks(Catalogue& all) {
         piece.worldSquare = true;
         piece.polygon = piece.meshPolygon = Rectangle(Half, Half);
         piece.surface = piece.meshSurface = TopOf(piece.polygon, deck.heights);
-        piece.low = std::min(deck.heights), piece.high = std::max(deck.heights);
+        piece.low = std::min(deck.heights);
+        piece.high = std::max(deck.heights);
         Bound(piece, {-Half, 0, -Half}, {Half, Top, Half});
         FillBody(piece);
         Definition& made = Add(all, deck.kind, deck.name, deck.model, deck.price, std::move(piece));
@@ -294,7 +299,8 @@ void AddFloors(Catalogue& all) {
         return piece;
     };
     Module roof = slab("roof", Shape::Roof, Rectangle(Half, Half));
-    roof.surface.clear(), roof.meshSurface.clear();
+    roof.surface.clear();
+    roof.meshSurface.clear();
     Add(all, structure::Roof, VaelLoc::N("Roof"), "Roof", 10, std::move(roof));
     Add(all, structure::UpperFloor, VaelLoc::N("Upper floor"), "UpperFloor", 12,
         slab("upper_floor", Shape::UpperFloor, Rectangle(Half, Half)));
@@ -312,7 +318,8 @@ void AddFloors(Catalogue& all) {
     stairs.high = Storey;
     stairs.polygon = stairs.meshPolygon = Rectangle(StairwellX, StairwellZ);
     Bound(stairs, {-StairwellX, 0, -StairwellZ}, {StairwellX, Storey, StairwellZ});
-    stairs.occupiedCenters = {stairs.boundsCenter}, stairs.occupiedSizes = {stairs.boundsSize};
+    stairs.occupiedCenters = {stairs.boundsCenter};
+    stairs.occupiedSizes = {stairs.boundsSize};
     Add(all, structure::InteriorStairs, VaelLoc::N("Interior stairs"), "InteriorStairs", 12,
         std::move(stairs));
 }
@@ -349,7 +356,8 @@ void AddCatwalks(Catalogue& all) {
         Module piece;
         piece.assetId = asset;
         piece.shape = Shape::Catwalk;
-        piece.supportLevel = level, piece.supportWidth = CatwalkWidth;
+        piece.supportLevel = level;
+        piece.supportWidth = CatwalkWidth;
         // Wide enough to have an inside for PieceOverlap, and no more than it takes for touching.
         piece.catwalkOutline = Rectangle(CatwalkWidth / 2, CatwalkSupportDepth / 2 + 0.025f);
         Bound(piece, {-CatwalkWidth / 2, 0, -CatwalkSupportDepth / 2},

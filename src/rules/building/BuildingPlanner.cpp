@@ -67,7 +67,8 @@ bool BothOnOneEdge(const std::vector<Vec2>& polygon, Vec2 a, Vec2 b, float slack
 
 /// Boxes that an upper floor fills: its slab, and round a stairwell also the railing.
 void FillFloor(Module& floor) {
-    floor.occupiedCenters.clear(), floor.occupiedSizes.clear();
+    floor.occupiedCenters.clear();
+    floor.occupiedSizes.clear();
     auto fill = [&](Vec3 low, Vec3 high) {
         floor.occupiedCenters.push_back((low + high) * 0.5f);
         floor.occupiedSizes.push_back(high - low);
@@ -139,7 +140,9 @@ StructurePlan BuildingPlanner::PlanPart(int kind, Vec3 aim, StructureId target) 
     if (part->shape != Shape::Wall) return plan;
 
     if (plan.module->spanLength < (part->slidingDoor ? ShortestDoorWall : ShortestWall)) {
-        plan.support = {}, plan.snapped = false, plan.module = nullptr;
+        plan.support = {};
+        plan.snapped = false;
+        plan.module = nullptr;
         plan.hint = VaelLoc::T("This edge is too short for this wall size");
         return plan;
     }
@@ -170,7 +173,8 @@ void BuildingPlanner::FitCorner(StructurePlan& plan, Module& fitted, const Suppo
     }
     float half = fitted.cornerAngle * DegreesToRadians / 2;
     Vec3 scale(2 * std::cos(half), 1, std::sin(half) / 0.8660254f);
-    fitted.boundsCenter *= scale, fitted.boundsSize *= scale;
+    fitted.boundsCenter *= scale;
+    fitted.boundsSize *= scale;
     plan.hint = VaelLoc::T("Corner joint snapped");
 }
 
@@ -193,7 +197,8 @@ void BuildingPlanner::FitWall(StructurePlan& plan, Module& fitted, const Support
             fitted.spanLength = length;
         }
     }
-    fitted.boundsCenter.x = 0, fitted.boundsSize.x = fitted.spanLength;
+    fitted.boundsCenter.x = 0;
+    fitted.boundsSize.x = fitted.spanLength;
     if (MeetsNeighbours({&fitted, plan.position, plan.rotation}))
         plan.position += plan.rotation * Forward * WallThickness;
     plan.hint = fitted.wallDivisions >= 2 ? VaelLoc::F("Wall snapped - {0} sections per edge", sections)
@@ -292,7 +297,10 @@ StructureId BuildingPlanner::DeckMeant(int kind, const BuiltPiece& wall, Vec3 ai
         if (Distance(deck.position, wall.position) > NearDecks || !Borders(wall, deck)) continue;
         bool own = deck.module->Contains(PlanOf(deck.Placed().ToLocal(aim)));
         bool ready = covers(shape) && (own || open(deck)) && CompleteWallRing(deck.id);
-        if (int fits = own + 2 * ready; fits > best) best = fits, meant = deck.id;
+        if (int fits = own + 2 * ready; fits > best) {
+            best = fits;
+            meant = deck.id;
+        }
     }
     return meant;
 }
@@ -436,7 +444,10 @@ std::vector<Vec2> BuildingPlanner::Ordered(const std::vector<Vec2>& from, std::v
         float cost = 0;
         for (size_t i = 0; i < to.size(); i++)
             cost += 1 - Dot(Normalize(from[i]), Normalize(to[(offset + i) % to.size()]));
-        if (cost < least) least = cost, best = offset;
+        if (cost < least) {
+            least = cost;
+            best = offset;
+        }
     }
     std::rotate(to.begin(), to.begin() + ptrdiff_t(best), to.end());
     return to;

@@ -77,7 +77,10 @@ std::optional<StructurePlan> CatwalkPlanner::SupportBelow(int kind, const BuiltP
     Vec3 half = spin * Vec3(plan.module->supportWidth / 2, 0, HalfSupport),
          local = deck.Placed().ToLocal(aim);
     Vec2 low(1e30f), high(-1e30f);
-    for (Vec2 p : deck.module->catwalkOutline) low = glm::min(low, p), high = glm::max(high, p);
+    for (Vec2 p : deck.module->catwalkOutline) {
+        low = glm::min(low, p);
+        high = glm::max(high, p);
+    }
     Vec2 at(StepBetween(local.x, low.x, high.x, std::abs(half.x)),
             StepBetween(local.z, low.y, high.y, std::abs(half.z)));
     if (!Module::InsidePolygon(deck.module->catwalkOutline, at)) return {};
@@ -116,7 +119,10 @@ std::optional<StructurePlan> CatwalkPlanner::Join(int kind, Vec3 aim, StructureI
         Vec3 across = Normalize(Cross(up, end.outward)), offset = ProjectOnPlane(aim - end.point, up);
         offset -= across * Clamp(Dot(across, offset), -end.width / 2, end.width / 2);
         float distance = Length(offset) - (end.id == target ? 0.5f : 0.0f);
-        if (distance < Reach && distance < best) best = distance, chosen = end;
+        if (distance < Reach && distance < best) {
+            best = distance;
+            chosen = end;
+        }
     }
     if (!chosen) return {};
     const BuiltPiece& other = *base.Find(chosen->id);
@@ -142,7 +148,8 @@ std::optional<StructurePlan> CatwalkPlanner::Join(int kind, Vec3 aim, StructureI
     if (ways.empty()) return {};
     std::stable_sort(ways.begin(), ways.end(), [](const Way& a, const Way& b) { return a.score < b.score; });
     const Way& way = ways[size_t(FloorMod(turn, int(ways.size())))];
-    plan.position = way.position, plan.rotation = way.rotation;
+    plan.position = way.position;
+    plan.rotation = way.rotation;
     plan.hint = VaelLoc::F("Joins the {0}", FreePlanner::NameOf(other.kind));
     return plan;
 }

@@ -172,7 +172,10 @@ StructurePlan FreePlanner::CarryOn(int kind, Vec3 aim, int turn) const {
         for (auto [point, way] : {std::pair(last, axis), {first, -axis}}) {
             float distance = Length(ProjectOnPlane(point - aim, Normalize(aim)));
             if (distance >= nearest || EndTaken(point, piece.id, family)) continue;
-            nearest = distance, end = point, out = way, from = &piece;
+            nearest = distance;
+            end = point;
+            out = way;
+            from = &piece;
         }
     }
     if (!from) return plan;

@@ -130,7 +130,10 @@ std::shared_ptr<const Module> GridPlanner::Fit(const Module& piece, Vec3 positio
             sum += std::abs(
                 FloorMod(turnOf(corners[(i + offset) % Sides]) - turnOf(piece.meshPolygon[i]) + 180, 360.0f) -
                 180);
-        if (sum < least) least = sum, best = offset;
+        if (sum < least) {
+            least = sum;
+            best = offset;
+        }
     }
     std::rotate(corners.begin(), corners.begin() + ptrdiff_t(best), corners.end());
 
@@ -173,7 +176,8 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
     auto sample = [&](Vec2 at) {
         float height = GroundAt(site, at);
         site.samples.push_back({at.x, height, at.y});
-        site.lowest = std::min(site.lowest, height), site.highest = std::max(site.highest, height);
+        site.lowest = std::min(site.lowest, height);
+        site.highest = std::max(site.highest, height);
     };
     auto cell = Fit(piece, site.origin, site.frame);
     sample(Vec2(0));
@@ -258,7 +262,8 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, i
                     continue;
                 }
                 if (!piece.Flat() || clear - *lift <= MostBuriedInLine) {
-                    site.side = side, site.lift = *lift;
+                    site.side = side;
+                    site.lift = *lift;
                     plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(other->kind));
                     return true;
                 }
@@ -271,7 +276,8 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, i
     }
     if (ways.empty()) return found;
     const Site::Way& best = site.BestWay(piece, ways);
-    site.side = best.side, site.lift = best.lift;
+    site.side = best.side;
+    site.lift = best.lift;
     plan.hint = VaelLoc::F("Lines up with the neighbouring {0}", NameOf(best.to->kind));
     return true;
 }

@@ -73,7 +73,8 @@ void PieceFit::FitCell(MeshData& shape, const Module& authored, const Module& fi
         }
         if (slopes && std::abs(p.y - authored.SurfaceHeight(at)) < OnSlope)
             p.y += fitted.SurfaceHeight(moved.at) - authored.SurfaceHeight(at);
-        p.x = moved.at.x, p.z = moved.at.y;
+        p.x = moved.at.x;
+        p.z = moved.at.y;
         if (i < shape.normals.size()) shape.normals[i] = AxisTurn(Up, -moved.turn) * shape.normals[i];
     }
 }

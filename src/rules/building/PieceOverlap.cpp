@@ -148,7 +148,10 @@ bool PieceOverlap::HeightSpans(const PlacedPiece& a, const PlacedPiece& b) {
 bool PieceOverlap::MeetAtEnds(const PlacedPiece& a, const PlacedPiece& b) {
     auto [a0, a1] = a.module->LinearEnds();
     auto [b0, b1] = b.module->LinearEnds();
-    a0 = a.ToWorld(a0), a1 = a.ToWorld(a1), b0 = b.ToWorld(b0), b1 = b.ToWorld(b1);
+    a0 = a.ToWorld(a0);
+    a1 = a.ToWorld(a1);
+    b0 = b.ToWorld(b0);
+    b1 = b.ToWorld(b1);
     auto [aNear, aFar] = std::minmax({GapTo(a0, b0, b1), GapTo(a1, b0, b1)});
     auto [bNear, bFar] = std::minmax({GapTo(b0, a0, a1), GapTo(b1, a0, a1)});
     bool along = (aFar < Meeting && Distance(a0, a1) > Meeting) || // with both ends: one lies in the other

@@ -67,7 +67,8 @@ bool VaelFoundationModule::Contains(Vec2 at, float inset) const {
         Vec2 from = polygon[i], way = polygon[(i + 1) % polygon.size()] - from;
         float side = Across(way, at - from);
         if (std::abs(side) < Length(way) * inset - InLine) return false;
-        left |= side >= InLine, right |= side <= -InLine;
+        left |= side >= InLine;
+        right |= side <= -InLine;
     }
     return !(left && right);
 }

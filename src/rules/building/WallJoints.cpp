@@ -53,8 +53,10 @@ void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, Structur
         Vertex* found = known ? &vertices.all[known - 1] : &vertices.all.emplace_back();
         if (!known) {
             vertices.at.Add(end, vertices.all.size());
-            found->position = end, found->up = wall.Up();
-            found->joint.corner = corner, found->joint.plan.support = support;
+            found->position = end;
+            found->up = wall.Up();
+            found->joint.corner = corner;
+            found->joint.plan.support = support;
         }
         auto& supports = found->joint.supports;
         if (std::find(supports.begin(), supports.end(), support) == supports.end())
@@ -63,7 +65,9 @@ void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, Structur
                         [&](Vec3 ray) { return Dot(ray, -along) > SameWay; }))
             continue;
         found->joint.walls.push_back(id);
-        found->rays.push_back(-along), found->origins.push_back(end), found->ups.push_back(wall.Up());
+        found->rays.push_back(-along);
+        found->origins.push_back(end);
+        found->ups.push_back(wall.Up());
     }
 }
 

@@ -150,7 +150,9 @@ void AddLeggedColumn(BeltBuffers& to, const VaelConveyorKit& kit, const Column& 
     for (int i = 0; i < count; i++) {
         PiecePlace place = column.place;
         place.at += place.up * (first + pitch * float(i));
-        place.stretch = 1, place.rise = 0, place.bank = 0;
+        place.stretch = 1;
+        place.rise = 0;
+        place.bank = 0;
         AddPiece(to, kit.brace, place);
     }
 }

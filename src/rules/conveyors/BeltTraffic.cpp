@@ -21,7 +21,8 @@ void BeltTraffic::Put(const Lane& lane) {
     std::vector<Rider> riders = std::move(now.riders);
     bool wasBusy = now.busy;
     now = lane;
-    now.riders = std::move(riders), now.busy = wasBusy;
+    now.riders = std::move(riders);
+    now.busy = wasBusy;
     for (Rider& rider : now.riders) rider.distance = std::min(rider.distance, now.length);
 }
 

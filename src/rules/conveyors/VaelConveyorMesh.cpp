@@ -37,7 +37,8 @@ Section Prepare(const VaelConveyorKit::Loop& loop) {
     float area = 0, left = 1e30f, right = -1e30f;
     for (size_t i = 0; i < count; i++) {
         area += CrossOf(points[i], points[(i + 1) % count]);
-        left = std::min(left, points[i].x), right = std::max(right, points[i].x);
+        left = std::min(left, points[i].x);
+        right = std::max(right, points[i].x);
     }
     if (area < 0) std::ranges::reverse(points);
     for (size_t i = 0; i < count; i++) {

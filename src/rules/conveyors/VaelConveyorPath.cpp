@@ -117,12 +117,16 @@ float VaelConveyorPath::Nearest(Vec3 point) const {
     float best = 0, least = std::numeric_limits<float>::infinity();
     auto look = [&](float at) {
         if (at < 0 || at > Length()) return;
-        if (float miss = LengthSquared(Point(at) - point); miss < least) best = at, least = miss;
+        if (float miss = LengthSquared(Point(at) - point); miss < least) {
+            best = at;
+            least = miss;
+        }
     };
     for (int i = 0; i <= parts; i++) look(Length() * float(i) / float(parts));
     for (float step = Length() / float(parts) / 2; step > 0.005f; step /= 2) {
         float middle = best;
-        look(middle - step), look(middle + step);
+        look(middle - step);
+        look(middle + step);
     }
     return best;
 }

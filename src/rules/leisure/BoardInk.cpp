@@ -128,7 +128,8 @@ uint64_t BoardInk::Surplus() const {
     int seen = 0;
     double work = 0;
     for (auto mark = marks.rbegin(); mark != marks.rend(); mark++) {
-        seen += !mark->undone, work += mark->pixels;
+        seen += !mark->undone;
+        work += mark->pixels;
         if (seen > MostMarks + Spare || work > MostWork) return mark->id.order;
     }
     return 0;
@@ -192,7 +193,10 @@ std::shared_ptr<const Picture> BoardInk::Shown() const {
     std::vector<PixelBox> boxes = stale.Take();
     PixelBox all;
     int64_t area = 0;
-    for (const PixelBox& box : boxes) all.Add(box), area += box.Area();
+    for (const PixelBox& box : boxes) {
+        all.Add(box);
+        area += box.Area();
+    }
     if (area > all.Area() / 2) boxes = {all};
     for (const PixelBox& box : boxes) Redraw(box);
     return ink;
@@ -217,7 +221,8 @@ void BoardInk::Arrange() {
     std::ranges::sort(marks, {}, &Mark::id);
     marks.erase(std::ranges::unique(marks, {}, &Mark::id).begin(), marks.end());
     for (Mark& mark : marks) {
-        mark.box = BoxOf(mark.points, 0), mark.pixels = 0;
+        mark.box = BoxOf(mark.points, 0);
+        mark.pixels = 0;
         for (size_t i = 0; i < mark.points.size(); i++) mark.pixels += WorkOf(LineTo(mark.points, i));
     }
     if (!under && marks.empty()) return;

@@ -19,8 +19,10 @@ void PixelBox::Add(const PixelBox& other) {
         *this = other;
         return;
     }
-    left = std::min(left, other.left), bottom = std::min(bottom, other.bottom);
-    right = std::max(right, other.right), top = std::max(top, other.top);
+    left = std::min(left, other.left);
+    bottom = std::min(bottom, other.bottom);
+    right = std::max(right, other.right);
+    top = std::max(top, other.top);
 }
 
 void PixelBoxes::Add(const PixelBox& box) {
@@ -68,7 +70,10 @@ Vec2 BoardLine::Across(float row, float thickness) const {
     auto add = [&](float x) { span = {std::min(span.x, x), std::max(span.y, x)}; };
     for (Vec2 end : {from, to}) {
         float above = row - end.y, half = thickness * thickness - above * above;
-        if (half >= 0) add(end.x - std::sqrt(half)), add(end.x + std::sqrt(half));
+        if (half >= 0) {
+            add(end.x - std::sqrt(half));
+            add(end.x + std::sqrt(half));
+        }
     }
     Vec2 way = to - from;
     if (std::abs(way.y) < 1e-3f) return span; // the ends tell all
@@ -97,7 +102,8 @@ void BoardLine::Draw(Picture& picture, const PixelBox& within, const Ink& ink,
         int start = pixel(outer.x), end = pixel(outer.y + 1);
         int solid = end, solidEnd = end; // the pixels that lie within the rim
         if (radius > Rim / 2 && inner.x < inner.y) {
-            solid = pixel(inner.x + 0.5f), solidEnd = std::max(pixel(inner.y + 0.5f), solid);
+            solid = pixel(inner.x + 0.5f);
+            solidEnd = std::max(pixel(inner.y + 0.5f), solid);
         }
         uint8_t* bytes = picture.bytes.data() + size_t(y) * size_t(picture.width) * 4;
         auto blend = [&](int first, int last) {

@@ -80,7 +80,9 @@ void HockeyTable::SetPlayers(Player left, Player right) {
     size_t other = size_t(1 - local);
     bool joins = local != before;
     if (joins && players[other] == Player::Crewmate) {
-        puck.owner = -1, puckHeardAt = Never; // the crewmate tells how the game stands
+        // the crewmate tells how the game stands
+        puck.owner = -1;
+        puckHeardAt = Never;
         return;
     }
     if (joins || old[other] != players[other]) NewGame(joins ? local : int(other));
@@ -145,7 +147,8 @@ void HockeyTable::Step(float seconds) {
 }
 
 void HockeyTable::Tick(float seconds) {
-    MoveMallet(0, seconds), MoveMallet(1, seconds);
+    MoveMallet(0, seconds);
+    MoveMallet(1, seconds);
     if (Runs())
         MovePuck(seconds);
     else if (clock < puckHeardAt + GuessSeconds && puckHeardAt > handedOver)
@@ -215,7 +218,8 @@ void HockeyTable::MovePuck(float seconds) {
         return;
     }
     if (Contain(at, velocity, mouth)) Bounced(Hit::Rail, Length(velocity));
-    PushPuck(mallets[0]), PushPuck(mallets[1]);
+    PushPuck(mallets[0]);
+    PushPuck(mallets[1]);
     Contain(at, velocity, std::abs(at.y) < Mouth); // a mallet may have pressed it into a rail
     velocity *= std::exp(-Drag * seconds);
     if (float speed = Length(velocity); speed > FastestPuck) velocity *= FastestPuck / speed;
@@ -238,7 +242,8 @@ void HockeyTable::HandOver() {
     int local = LocalSide(), other = 1 - local;
     if (local < 0 || Plays(other) != Player::Crewmate || SideSign(other) * puck.at.x <= HandOverBeyond)
         return;
-    puck.owner = int8_t(other), puck.turn++;
+    puck.owner = int8_t(other);
+    puck.turn++;
     handedOver = clock;
     Decided();
 }
@@ -297,7 +302,8 @@ bool HockeyTable::HearsCrewmate() const { return clock < puckHeardAt + SilentSec
 void HockeyTable::HearMallet(int side, Vec2 at) {
     if (Plays(side) == Player::Local || Plays(side) == Player::Computer) return;
     MalletState& mallet = mallets[size_t(side)];
-    mallet.heard = Reach(side, at), mallet.heardAt = clock;
+    mallet.heard = Reach(side, at);
+    mallet.heardAt = clock;
 }
 
 bool HockeyTable::Counts(const Puck& told) const {

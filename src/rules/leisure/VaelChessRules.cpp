@@ -143,7 +143,8 @@ bool VaelChessRules::FromFen(std::string_view fen) {
         castling |= int8_t(fields[2].find(CastlingLetters[i]) != std::string_view::npos ? 1 << i : 0);
     int passed = fields[3].size() == 2 ? (fields[3][1] - '1') * 8 + fields[3][0] - 'a' : -1;
     enPassant = int8_t(OnBoard(passed) ? passed : -1);
-    halfMoves = CountIn(fields, 4, 0), fullMoves = CountIn(fields, 5, 1);
+    halfMoves = CountIn(fields, 4, 0);
+    fullMoves = CountIn(fields, 5, 1);
     history = {Key()};
     return true;
 }
@@ -198,7 +199,10 @@ bool VaelChessRules::Attacked(int square, int by) const {
     auto sees = [&](std::span<const int> ways, int kind) {
         for (int way : ways) {
             int from = square, to = from + way;
-            while (Steps(from, to, 1) && At(to) == 0) from = to, to += way;
+            while (Steps(from, to, 1) && At(to) == 0) {
+                from = to;
+                to += way;
+            }
             if (Steps(from, to, 1) && (At(to) == by * kind || At(to) == by * Queen)) return true;
         }
         return false;
@@ -304,8 +308,10 @@ void VaelChessRules::Unmake(const Undo& undo) {
     board[size_t(undo.move.from)] = undo.moved;
     board[size_t(undo.move.to)] = 0;
     board[size_t(undo.captureSquare)] = undo.captured;
-    castling = undo.castling, enPassant = undo.enPassant;
-    halfMoves = undo.halfMoves, fullMoves = undo.fullMoves;
+    castling = undo.castling;
+    enPassant = undo.enPassant;
+    halfMoves = undo.halfMoves;
+    fullMoves = undo.fullMoves;
 }
 
 /// A king that moves two files takes a rook along.
@@ -409,7 +415,8 @@ std::optional<VaelChessRules::Move> VaelChessRules::BestMove(SeededRandom& rando
         int score = -Search(depth - 1, -Beyond, Beyond) + random.Next(-noise, noise + 1);
         Unmake(undo);
         if (best && score <= bestScore) continue;
-        best = move, bestScore = score;
+        best = move;
+        bestScore = score;
     }
     return best;
 }

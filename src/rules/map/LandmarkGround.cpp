@@ -49,7 +49,10 @@ Vec3 landmark_ground::GentleGround(const VaelTerrain& terrain, Vec3 direction) {
             Vec3 place =
                 Aside(direction, (float(i) + float(ring) / 2) * 45, 5 * float(ring), terrain.settings.radius);
             float here = Dot(place, terrain.Normal(place));
-            if (here > level) best = place, level = here;
+            if (here > level) {
+                best = place;
+                level = here;
+            }
         }
     }
     return best;
@@ -67,7 +70,10 @@ Vec3 landmark_ground::LevelGround(const VaelTerrain& terrain, Vec3 direction, fl
             Vec3 place = Aside(direction, (float(i) + float(ring) / 2) * 30, 2.5f * float(ring),
                                terrain.settings.radius);
             float here = unevenness(place);
-            if (here < least - WorthMoving) best = place, least = here;
+            if (here < least - WorthMoving) {
+                best = place;
+                least = here;
+            }
         }
     }
     return best;
@@ -92,7 +98,8 @@ landmark_ground::Footprint landmark_ground::FootprintPlane(FunctionRef<Vec3(Vec3
     Footprint found{centre, up};
     for (Vec3 point : points) {
         float height = Dot(point - centre, up);
-        found.low = std::min(found.low, height), found.high = std::max(found.high, height);
+        found.low = std::min(found.low, height);
+        found.high = std::max(found.high, height);
     }
     return found;
 }

@@ -56,7 +56,8 @@ const Path& Middle() {
         Vec2 at(0);
         float heading = 0;
         for (int i = 0; i < Points; i++) {
-            made.points.push_back(at), made.headings.push_back(heading);
+            made.points.push_back(at);
+            made.headings.push_back(heading);
             float turn = Bend((float(i) + 0.5f) * Step) * Step;
             at += Step * Way(heading + turn / 2);
             heading += turn;
@@ -133,8 +134,10 @@ void ClipboardCurl::Pose(float turned, std::vector<Vec3>& positions) const {
             place = At(along);
         }
         for (size_t i = row * (Columns + 1); i < (row + 1) * (Columns + 1); i++) {
-            for (size_t side : {i, i + half})
-                positions[side].y = place.y, positions[side].z = TurnLine - place.x;
+            for (size_t side : {i, i + half}) {
+                positions[side].y = place.y;
+                positions[side].z = TurnLine - place.x;
+            }
         }
     }
 }

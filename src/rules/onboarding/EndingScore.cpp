@@ -31,7 +31,10 @@ struct Filter {
         low += c * band;
         return band;
     }
-    float Low(float x, float cutoff) { return Band(x, cutoff, 1.4f), low; }
+    float Low(float x, float cutoff) {
+        Band(x, cutoff, 1.4f);
+        return low;
+    }
 };
 
 /// A tone whose pitch may glide.
@@ -71,7 +74,8 @@ private:
     template <class F> void Voice(float from, float to, F&& sound) {
         for (int i = FrameAt(from), end = FrameAt(to); i < end; i++) {
             Ears heard = sound(float(i) / Rate);
-            left[size_t(i)] += heard.left, right[size_t(i)] += heard.right;
+            left[size_t(i)] += heard.left;
+            right[size_t(i)] += heard.right;
         }
     }
     static Ears Both(float value) { return {value, value}; }
@@ -149,7 +153,10 @@ void Piece::Shimmer() {
                       (1 - 0.6f * Smoothstep((t - At::BeamAt) / 0.6f));
         level *= 0.02f * (0.75f + 0.25f * Sine(5.5f, t));
         Ears heard;
-        for (float note : Notes) heard.left += Sine(note - Apart, t), heard.right += Sine(note + Apart, t);
+        for (float note : Notes) {
+            heard.left += Sine(note - Apart, t);
+            heard.right += Sine(note + Apart, t);
+        }
         return Ears{heard.left * level, heard.right * level};
     });
 }
@@ -250,7 +257,10 @@ void Piece::LastChord() {
     Voice(ChordAt, EndingScore::Seconds, [&](float t) {
         float level = 0.016f * (0.8f + 0.2f * Sine(0.25f, t)) * Smoothstep((t - ChordAt) / 3);
         Ears heard;
-        for (float note : Notes) heard.left += Sine(note - Apart, t), heard.right += Sine(note + Apart, t);
+        for (float note : Notes) {
+            heard.left += Sine(note - Apart, t);
+            heard.right += Sine(note + Apart, t);
+        }
         return Ears{heard.left * level, heard.right * level};
     });
 }

@@ -50,7 +50,10 @@ StorageId::StorageId(std::string_view text) {
         if (!TakeNumber(rest, INT32_MAX, number) || number == 0) return;
         if (row.kind == Kind::Vehicle && !TakeNumber(rest, 255, offer)) return;
         if (row.perPlayer == rest.empty()) return;
-        kind = row.kind, structure = StructureId(number), vehicle = uint8_t(offer), player = PlayerId(rest);
+        kind = row.kind;
+        structure = StructureId(number);
+        vehicle = uint8_t(offer);
+        player = PlayerId(rest);
         return;
     }
 }

@@ -29,7 +29,8 @@ VaelChunkSnapshot VaelChunkSnapshot::FromAfar(int id, std::shared_ptr<const Coar
     VaelChunkSnapshot chunk{.id = id, .coarse = seen};
     for (int key = 0; key < PagesPerAxis * PagesPerAxis; key++) {
         auto at = [&](int x, int y) {
-            x += key % PagesPerAxis * 2, y += key / PagesPerAxis * 2;
+            x += key % PagesPerAxis * 2;
+            y += key / PagesPerAxis * 2;
             return int((*seen)[size_t(y * CoarseDustSide + x)]);
         };
         bool touched = false;

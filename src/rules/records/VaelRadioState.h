@@ -23,7 +23,8 @@ struct VaelRadioState {
         int32_t uid = 0;       ///< never reused
 
         template <class V> void Visit(V& v) {
-            Text(v, track), Text(v, by);
+            Text(v, track);
+            Text(v, by);
             v(uid);
             if (v.Reading) v.Check(uid < MostUid, "Radio state");
         }

@@ -21,7 +21,8 @@ struct VehicleHandover {
         v.Check(Sound(), "Vehicle");
         if (!v.Reading) return;
         rotation = glm::normalize(rotation);
-        kilograms = std::max(kilograms, 0.0), capacity = std::clamp(capacity, 0.0, 1e6);
+        kilograms = std::max(kilograms, 0.0);
+        capacity = std::clamp(capacity, 0.0, 1e6);
     }
     bool Sound() const {
         float turn = glm::dot(rotation, rotation);

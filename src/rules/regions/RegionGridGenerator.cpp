@@ -116,7 +116,9 @@ Topology Build(int level) {
             DVec2 p = (a + b) / 2.0, q = (b + c) / 2.0, r = (c + a) / 2.0;
             auto [onAB, onBC, onCA] = sphere.triangles[4 * k + 3];
             int face = int(k >> 2 * step);
-            offer(onAB, face, p), offer(onBC, face, q), offer(onCA, face, r);
+            offer(onAB, face, p);
+            offer(onBC, face, q);
+            offer(onCA, face, r);
             finer.insert(finer.end(),
                          {Corners{a, p, r}, Corners{b, q, p}, Corners{c, r, q}, Corners{p, q, r}});
         }

@@ -89,7 +89,11 @@ std::vector<Vec3> Read(std::span<const uint8_t> table, int level) {
 std::vector<uint8_t> Write(std::span<const Vec3> centres, int level, int iterations) {
     Writer out;
     for (int value : {Magic, level, int(centres.size()), iterations}) out.Int32(value);
-    for (Vec3 centre : centres) out.Float(centre.x), out.Float(centre.y), out.Float(centre.z);
+    for (Vec3 centre : centres) {
+        out.Float(centre.x);
+        out.Float(centre.y);
+        out.Float(centre.z);
+    }
     return out.Take();
 }
 

@@ -61,9 +61,12 @@ void VaelRegions::Link(std::span<const std::array<int, 3>> triangles) {
         if (std::find(row, row + counts[from], to) == row + counts[from]) row[counts[from]++] = to;
     };
     for (auto [a, b, c] : triangles) {
-        link(a, b), link(a, c);
-        link(b, a), link(b, c);
-        link(c, a), link(c, b);
+        link(a, b);
+        link(a, c);
+        link(b, a);
+        link(b, c);
+        link(c, a);
+        link(c, b);
     }
 }
 
@@ -148,7 +151,10 @@ int VaelRegions::Nearest(Vec3 direction, int hint) const {
         for (int i = 0; i < counts[from]; i++) {
             int id = neighbours[from * 6 + i];
             double near = Dot(d, DVec3(centres[id]));
-            if (near > nearest || (near == nearest && id < hint)) hint = id, nearest = near;
+            if (near > nearest || (near == nearest && id < hint)) {
+                hint = id;
+                nearest = near;
+            }
         }
     }
     return hint;

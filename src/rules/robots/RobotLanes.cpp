@@ -14,7 +14,10 @@ constexpr float Never = std::numeric_limits<float>::infinity();
 
 struct Span {
     float from = Never, to = -Never;
-    void Add(float x) { from = std::min(from, x), to = std::max(to, x); }
+    void Add(float x) {
+        from = std::min(from, x);
+        to = std::max(to, x);
+    }
 };
 
 /// Where a row crosses the hex; empty when it doesn't.
@@ -63,10 +66,12 @@ std::vector<Span> RunsOf(const RobotLanes::Wish& wish, const Frame& frame, Span 
         if (stands) {
             float end = std::min(lastDust + wish.overrun, u - wish.halfLength - Clearance);
             if (open && end > start + ShortestRun) runs.push_back({start, end});
-            free = u + wish.halfLength + Clearance, open = false;
+            free = u + wish.halfLength + Clearance;
+            open = false;
         } else if (dust) {
             if (!open) start = std::max({u - wish.overrun, low, free});
-            open = true, lastDust = u;
+            open = true;
+            lastDust = u;
         } else if (open && u - lastDust > RobotLanes::MergeGap) {
             runs.push_back({start, std::min(lastDust + wish.overrun, high)});
             open = false;
@@ -84,7 +89,10 @@ Vec2 RobotLanes::Axis(std::span<const Vec2> outline, Vec2 way) {
     for (size_t i = 0; i < outline.size(); i++) {
         Vec2 side = Normalize(outline[(i + 1) % outline.size()] - outline[i]);
         float along = Dot(side, way);
-        if (std::abs(along) > most) most = std::abs(along), best = along < 0 ? -side : side;
+        if (std::abs(along) > most) {
+            most = std::abs(along);
+            best = along < 0 ? -side : side;
+        }
     }
     return best;
 }
@@ -110,7 +118,8 @@ std::vector<RobotLane> RobotLanes::Plan(const Wish& wish, Question dusty, Questi
         Span span;
         for (float offset : {-0.45f, 0.0f, 0.45f}) {
             Span cut = RowSpan(hex, v + wish.width * offset);
-            span.from = std::min(span.from, cut.from), span.to = std::max(span.to, cut.to);
+            span.from = std::min(span.from, cut.from);
+            span.to = std::max(span.to, cut.to);
         }
         if (span.from > span.to) continue;
         std::vector<Span> runs = RunsOf(wish, frame, span, v, dusty, blocked);

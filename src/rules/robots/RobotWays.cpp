@@ -59,7 +59,8 @@ std::vector<Vec2> RobotWays::Find(Vec2 from, Vec2 to, Taken taken) {
 std::vector<Vec2> RobotWays::Search(Vec2 begin, Vec2 end, Taken taken) {
     low = glm::min(begin, end) - Margin;
     Vec2 size = glm::max(begin, end) + Margin - low;
-    width = int(size.x / Cell) + 1, height = int(size.y / Cell) + 1;
+    width = int(size.x / Cell) + 1;
+    height = int(size.y / Cell) + 1;
     nodes.assign(size_t(width) * size_t(height), {});
     open.clear();
     int first = CellAt(begin), last = CellAt(end);

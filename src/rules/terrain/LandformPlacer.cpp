@@ -103,7 +103,10 @@ bool LandformPlacer::StartRange(int number, Vec3& start, Vec3& heading) {
             continue;
         float nearest = std::numeric_limits<float>::max();
         for (Vec3 anchor : anchors) nearest = std::min(nearest, Distance(candidate, anchor));
-        if (nearest > best) best = nearest, start = candidate;
+        if (nearest > best) {
+            best = nearest;
+            start = candidate;
+        }
     }
     if (best < 0) return false;
     heading = DrawHeading(start);
@@ -151,7 +154,10 @@ void LandformPlacer::PlaceIsolatedPeaks() {
             float free = std::numeric_limits<float>::max();
             for (const Peak& other : land.peaks)
                 free = std::min(free, Distance(direction * radius, other.center) - other.radius);
-            if (free > best) best = free, peak = {direction * radius, peakRadius, height, 0};
+            if (free > best) {
+                best = free;
+                peak = {direction * radius, peakRadius, height, 0};
+            }
         }
         if (best < 0) return; // no room left
         peak.phase = 50 * Draw();

@@ -39,7 +39,8 @@ float RollingGround::BaseHeight(Vec3 p, float mare) const {
 
     float plain = Clamp01(mare), broken = Smoothstep((noise[N680] - 0.32f) / 0.38f);
     float crests = sphere::Sin(noise[N340] * Pi);
-    crests *= crests, crests *= crests;
+    crests *= crests;
+    crests *= crests;
     float variety = 0.4f * hills(N440) + 0.15f * hills(N150) +
                     (0.18f + 0.82f * broken) * (0.08f * hills(N65) + 0.52f * (crests - 0.55f));
     float rolling = (1 - 0.3f * plain) * (0.65f * hills(N440) + 0.38f * hills(N150)) +

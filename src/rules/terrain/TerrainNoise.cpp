@@ -53,7 +53,9 @@ template <class Float> inline Float Between(Float a, Float b, Float t) { return 
 template <class Float> inline Float Smooth(Float t) { return t * t * (3 - 2 * t); }
 
 template <class Float> inline Float Blend(const Corners<Float>& v, Float x, Float y, Float z) {
-    x = Smooth(x), y = Smooth(y), z = Smooth(z);
+    x = Smooth(x);
+    y = Smooth(y);
+    z = Smooth(z);
     Float low = Between(Between(v.v000, v.v100, x), Between(v.v010, v.v110, x), y);
     Float high = Between(Between(v.v001, v.v101, x), Between(v.v011, v.v111, x), y);
     return Between(low, high, z) / 16777215;

@@ -23,7 +23,10 @@ struct TerrainNoise {
         int32_t seed[Size];
 
         void Set(int i, Vec3 point, int32_t noiseSeed) {
-            x[i] = point.x, y[i] = point.y, z[i] = point.z, seed[i] = noiseSeed;
+            x[i] = point.x;
+            y[i] = point.y;
+            z[i] = point.z;
+            seed[i] = noiseSeed;
         }
     };
 

@@ -87,9 +87,11 @@ VaelToolDefinition HouseholdBroom() {
         Broom("household_broom", VaelLoc::N("Household broom"), "Vael/Tools/HouseholdBroom", {0.4f, 0.14f});
     tool.summary = VaelLoc::N("A proper broom: a lane a stride wide with every sweep.");
     tool.hooks = {{"Supply wall | tool household broom", {0.78f, 1.2f}}};
-    tool.rightGrip = {0, 0.97f, 0}, tool.leftGrip = {0, 1.27f, 0};
+    tool.rightGrip = {0, 0.97f, 0};
+    tool.leftGrip = {0, 1.27f, 0};
     tool.rightGripAxis = tool.leftGripAxis = Up;
-    tool.rightGripPalm = -Right, tool.leftGripPalm = Right;
+    tool.rightGripPalm = -Right;
+    tool.leftGripPalm = Right;
     return tool;
 }
 
@@ -99,8 +101,10 @@ VaelToolDefinition PushBroom(const char* id, const char* name, const char* model
     VaelToolDefinition tool = Broom(id, name, model, head);
     float hand = barWidth / 2 - 0.1f;
     tool.cleaningStyle = Style::Push;
-    tool.rightGrip = {hand, barHeight, 0}, tool.leftGrip = {-hand, barHeight, 0};
-    tool.rightGripAxis = -Right, tool.leftGripAxis = Right;
+    tool.rightGrip = {hand, barHeight, 0};
+    tool.leftGrip = {-hand, barHeight, 0};
+    tool.rightGripAxis = -Right;
+    tool.leftGripAxis = Right;
     tool.rightGripPalm = tool.leftGripPalm = -Up;
     return tool;
 }

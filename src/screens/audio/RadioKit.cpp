@@ -52,7 +52,8 @@ engine::Button& RadioKit::Pill(UiParent parent, std::string_view label, float x,
     constexpr float Margin = 6;
     engine::Text& text = Line(face, Margin, 0, width - 2 * Margin, 12, White(), true, AlignX::Centre);
     text.GetElement().SetHeight(height);
-    text.SetText(label), text.SetCharacterSpacing(2);
+    text.SetText(label);
+    text.SetCharacterSpacing(2);
     return Press(face, std::move(action));
 }
 
@@ -77,7 +78,8 @@ VaelScoreboardGlass& RadioKit::Card(UiParent parent, std::string_view name, floa
 
 engine::Text& RadioKit::Heading(UiParent parent, std::string_view text, float x, float y, float width) {
     engine::Text& heading = Line(parent, x, y, width, 16, Orange(), true);
-    heading.SetText(text), heading.SetCharacterSpacing(3);
+    heading.SetText(text);
+    heading.SetCharacterSpacing(3);
     return heading;
 }
 

@@ -33,7 +33,8 @@ void RadioQueue::Build(VaelRadioMenu& owner, RadioKit& kit, UiParent card) {
 void RadioQueue::MakeRow(RadioKit& kit, Row& row, int number) {
     VaelHudPanel& back = kit.Panel(scroll->Content(), "Track", 0, RadioKit::RowPitch * float(number),
                                    Width - 10, RadioKit::RowHeight, {1, 1, 1, 0.05f}, 14);
-    row.back = back, row.place = back.GetElement();
+    row.back = back;
+    row.place = back.GetElement();
     // The clickable part ends before the buttons, so that arrow keys reach them next.
     VaelHudPanel& body = kit.Panel(back, "Body", 0, 0, 350, RadioKit::RowHeight, {0, 0, 0, 0}, 14);
     row.buttons[0] = kit.Press(body, [this, &row] { menu->Do(Op::Jump, row.uid); });
@@ -80,7 +81,10 @@ void RadioQueue::Show(const VaelRadioState& radio, int playing) {
     size_t button = 0;
     for (const Row& row : rows) {
         for (size_t i = 0; i < row.buttons.size(); i++)
-            if (EventSystem::Selected() == &row.buttons[i]->Object()) selected = row.uid, button = i;
+            if (EventSystem::Selected() == &row.buttons[i]->Object()) {
+                selected = row.uid;
+                button = i;
+            }
     }
     for (int index = first; index < first + Rows; index++)
         ShowRow(rows[size_t(index % Rows)], radio, index, playing);

@@ -45,7 +45,10 @@ void VaelRadioMenu::Do(Op op, int a, int b, float value, std::string text) {
 
 int VaelRadioMenu::Seed() { return random::Range(1, INT_MAX); }
 
-void VaelRadioMenu::OnOpened() { openedAt = Time::Unscaled(), seekAt = 0; }
+void VaelRadioMenu::OnOpened() {
+    openedAt = Time::Unscaled();
+    seekAt = 0;
+}
 
 void VaelRadioMenu::OnClosed() {
     if (seekAt > 0 && WorldOf(*this)) Seek();
@@ -63,7 +66,8 @@ void VaelRadioMenu::Build() {
         .SetTint({{0.13f, 0.17f, 0.26f, 0.97f}, {0.08f, 0.11f, 0.17f, 0.98f}, {0.86f, 0.91f, 1, 0.32f}});
     VaelHudPanel& tab = kit.Panel(frame, "Tab", 46, -22, 250, 46, VaelMenuKit::Orange(), 23);
     Text& name = kit.Line(tab, 0, 0, 250, 17, RadioKit::Ink, true, AlignX::Centre);
-    name.SetText("VAEL RADIO"), name.SetCharacterSpacing(3);
+    name.SetText("VAEL RADIO");
+    name.SetCharacterSpacing(3);
     name.GetElement().SetHeight(46);
 
     BuildNowPlaying(kit, *frame);
@@ -79,7 +83,8 @@ void VaelRadioMenu::Build() {
     }
     Element& cross =
         kit.Round(frame, "Close radio", W - 62, -30, 62, Sign::Plus, [this] { Close(); }).sign->GetElement();
-    UiKit::Centre(cross), cross.SetTurn(45);
+    UiKit::Centre(cross);
+    cross.SetTurn(45);
 
     selection = kit.Panel(frame, "Selection", 0, 0, 0, 0, VaelMenuKit::White(), 0);
     selection->SetTakesPointer(false);
@@ -98,7 +103,8 @@ void VaelRadioMenu::BuildNowPlaying(RadioKit& kit, Element& window) {
     cover = kit.Rect(picture, "Art", 0, 0, Width, CoverHeight).Object().GetOrAdd<VaelUiCover>();
     kit.Box(picture, "Shade", 0, 214, Width, 86, {0.03f, 0.05f, 0.09f, 0.45f});
     bars = kit.Rect(picture, "Spectrum", 14, 212, 392, 80).Object().GetOrAdd<VaelUiSpectrum>();
-    bars->low = {0.35f, 0.85f, 1, 0.9f}, bars->high = {1, 0.72f, 0.28f, 1};
+    bars->low = {0.35f, 0.85f, 1, 0.9f};
+    bars->high = {1, 0.72f, 0.28f, 1};
 
     title = kit.Line(card, X, 362, Width, 32, VaelMenuKit::White(), true);
     subtitle = kit.Line(card, X, 408, Width, 17, VaelMenuKit::Muted());
@@ -152,7 +158,8 @@ Button& VaelRadioMenu::Choice(RadioKit& kit, UiParent card, std::string_view lab
         .GetOrAdd<VaelRadioGlyph>()
         .Set(sign, VaelMenuKit::Orange());
     Text& text = *button.Object().InChildren<Text>();
-    text.SetText(label), text.SetFont(kit.bold);
+    text.SetText(label);
+    text.SetFont(kit.bold);
     text.GetElement().SetTopLeft(56, 14, Width - 66, 28);
     text.SetAlignment(AlignX::Left, AlignY::Midline);
     kit.Label(button, caption, 14, 48, Width - 24, 56, 15, VaelMenuKit::Muted());

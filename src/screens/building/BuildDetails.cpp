@@ -98,7 +98,8 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
         footprint->SetText(VaelLoc::F("{0} m", Digits(size.x) + " × " + Digits(size.y)));
         height->SetText(VaelLoc::F("{0} m", Digits(definition->height)));
     } else {
-        footprint->SetText("—"), height->SetText("—");
+        footprint->SetText("—");
+        height->SetText("—");
     }
     Refresh(world);
 }
@@ -112,7 +113,8 @@ void BuildDetails::ShareRoom() {
         room = NoteBottom - ArtTop - ArtGap - (note->GetText().empty() ? 0 : note->PreferredHeight(Width));
     }
     float high = room < LeastArt ? 0 : std::min(room, MostArt);
-    socket->GetElement().Object().SetActive(high > 0), lift->Object().SetActive(high > 0);
+    socket->GetElement().Object().SetActive(high > 0);
+    lift->Object().SetActive(high > 0);
     Kit::Place(socket->GetElement(), Left, ArtTop, Width, high);
     Kit::PlaceCentred(*lift, Left, ArtTop, Width, high);
     constexpr float Air = 1.3f; // margin round the subject, which may be cut off if there is little space

@@ -120,7 +120,8 @@ void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
         }
         width = x - gap - First;
         if (width <= RowWidth) break;
-        size = std::max(9.0f, size * RowWidth / width - 0.3f), gap = std::max(6.0f, gap * 0.8f);
+        size = std::max(9.0f, size * RowWidth / width - 0.3f);
+        gap = std::max(6.0f, gap * 0.8f);
     }
     // In small windows letters can't shrink further, so the tabs themselves get narrower.
     float less = std::max(width - RowWidth, 0.0f) / float(tabs.size());

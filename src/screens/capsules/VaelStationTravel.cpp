@@ -54,7 +54,8 @@ Answer VaelStationTravel::Go(VaelWalker& player, int station) {
     if (!stations.IsFound(station)) return Answer::No(VaelLoc::T("Not found yet"));
     if (Answer paid = stations.PayTeleport(player.UpgradePlayer()); !paid) return paid;
     auto& travel = player.Object().GetOrAdd<VaelStationTravel>();
-    travel.going = true, travel.refused = false;
+    travel.going = true;
+    travel.refused = false;
     travel.payment = player.world->crew.LastAction();
     travel.Run(travel.Travel(station));
     return Answer::Yes();

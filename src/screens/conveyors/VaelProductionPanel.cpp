@@ -79,7 +79,8 @@ void VaelProductionPanel::Show(const VaelWorld& world, const VaelProductionState
     shown = Time::Frame();
     canvas->Object().SetActive(true);
     if (state.id == id && Time::Unscaled() < refreshAt) return;
-    id = state.id, refreshAt = Time::Unscaled() + RefreshEvery;
+    id = state.id;
+    refreshAt = Time::Unscaled() + RefreshEvery;
     used = 0;
     if (state.spec)
         ShowMachine(world, state, building);
@@ -90,7 +91,10 @@ void VaelProductionPanel::Show(const VaelWorld& world, const VaelProductionState
 }
 
 void VaelProductionPanel::LateUpdate() {
-    if (shown != Time::Frame()) canvas->Object().SetActive(false), id = {};
+    if (shown != Time::Frame()) {
+        canvas->Object().SetActive(false);
+        id = {};
+    }
 }
 
 void VaelProductionPanel::Head(std::string_view small, std::string_view large, std::string_view doing,
@@ -135,7 +139,8 @@ void VaelProductionPanel::AddInputs(const VaelProductionState& state) {
     for (int input = 0; input < state.spec->Inputs(); input++) {
         captions = Join(captions, input ? Beside : "", Caption(state.spec->slots[size_t(input)].cargo));
         holds = Join(holds, input ? " + " : "", Kg(state.Stored(input)));
-        all += state.Stored(input), fits += state.Capacity(input);
+        all += state.Stored(input);
+        fits += state.Capacity(input);
     }
     Add(captions, float(all / fits), VaelLoc::F("{0} kg", holds), DustAndSand);
 }

@@ -112,7 +112,8 @@ void VaelCrewFeed::LateUpdate() {
         line.text->GetElement().SetTopLeft(Left - Slide * (1 - in), -line.y, 900, Pitch);
         float alpha = in * Clamp01((float(Hold + FadeOut) - age) / float(FadeOut));
         line.text->Object().Get<Group>()->SetAlpha(alpha);
-        widest = std::max(widest, line.text->PreferredWidth()), seen = std::max(seen, alpha);
+        widest = std::max(widest, line.text->PreferredWidth());
+        seen = std::max(seen, alpha);
     }
     plate->GetElement().SetTopLeft(Left - Margin, Top, widest + 2 * Margin, Pitch * float(lines.size()));
     plate->SetAlpha(VaelUiTheme::Current().hudPromptPill.a * seen);

@@ -73,7 +73,10 @@ void VaelTalk::Create() {
 
 void VaelTalk::LateUpdate() {
     ListenToWorld();
-    if (!VaelSession::InGame()) CloseInput(), history.clear();
+    if (!VaelSession::InGame()) {
+        CloseInput();
+        history.clear();
+    }
     ReadKeys();
     ShowLines();
 }
@@ -150,7 +153,8 @@ void VaelTalk::ReadKeys() {
 
 void VaelTalk::OpenInput() {
     typing = true;
-    text.clear(), draft.clear();
+    text.clear();
+    draft.clear();
     recalled = -1;
     VaelInput::SetTyping(true);
     Input::Typed().Add(this, &VaelTalk::Type);
@@ -178,12 +182,16 @@ void VaelTalk::Type(char32_t character) {
 
 void VaelTalk::Recall(int step) {
     if (sent.empty() || (recalled < 0 && step > 0)) return;
-    if (recalled < 0) draft = text, recalled = int(sent.size());
+    if (recalled < 0) {
+        draft = text;
+        recalled = int(sent.size());
+    }
     recalled = std::max(recalled + step, 0);
     if (recalled < int(sent.size())) {
         text = sent[size_t(recalled)];
     } else {
-        text = draft, recalled = -1;
+        text = draft;
+        recalled = -1;
     }
 }
 
@@ -293,7 +301,10 @@ Vec2 VaelTalk::Foot() {
         nextSearch = Time::Unscaled() + 1;
         auto* walker = LocalPlayer();
         SceneObject* found = walker ? walker->Object().FindDeep("Dust inventory") : nullptr;
-        if (found) gauge = found->Get<Element>(), notice = VaelHudNotice::For(*walker);
+        if (found) {
+            gauge = found->Get<Element>();
+            notice = VaelHudNotice::For(*walker);
+        }
     }
     if (!gauge || !gauge->Object().Active()) return Corner;
     auto over = [this](const Element& card, float x) {

@@ -96,7 +96,8 @@ bool MegaRoverRun::FindLane() {
         next.Face(-next.Right()); // lanes run at right angles to the direction from the station
         float dust = DustOn(next);
         if (dust <= most + 0.01f) continue;
-        most = dust, lane = next;
+        most = dust;
+        lane = next;
     }
     report.Note(
         Format("A mega vacuum rover at full suction ({:.2f} m deck) by {}, {:.0f} m from this player; "

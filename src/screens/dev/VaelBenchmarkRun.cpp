@@ -64,7 +64,8 @@ std::optional<Vec3> PointAfter(std::string_view option) {
         size_t end = text->find(',', begin);
         auto number = ParseNumber(text->substr(begin, end - begin));
         if (!number) return {};
-        point[i] = float(*number), begin = end + 1;
+        point[i] = float(*number);
+        begin = end + 1;
     }
     return point;
 }
@@ -198,7 +199,10 @@ void VaelBenchmarkRun::Stand() {
         player.Face(ahead, glm::degrees(std::asin(Clamp(-Dot(up, ahead), -1.0f, 1.0f))));
     }
     SetNoon(up);
-    if (options.overview) player.CycleMapView(), player.CycleMapView();
+    if (options.overview) {
+        player.CycleMapView();
+        player.CycleMapView();
+    }
 }
 
 /// In a world without structures, the player stays where the last save left them.
@@ -273,7 +277,8 @@ void VaelBenchmarkRun::Uncap(const VaelUserSettings& kept, int preset) const {
     VaelUserSettings& settings = VaelUserSettings::Current();
     settings = kept;
     Quality::ApplyPreset(settings, preset);
-    settings.vSync = false, settings.frameLimit = 0;
+    settings.vSync = false;
+    settings.frameLimit = 0;
     VaelGameSettings::Apply();
 }
 
@@ -297,8 +302,10 @@ Routine VaelBenchmarkRun::MeasurePreset(int preset) {
     }
     frames.Next();
     worked = Worked() - worked;
-    if (profiled)
-        Profiler::Write(options.profile + ".raw"), report->Note("(profiled: " + options.profile + ".raw)");
+    if (profiled) {
+        Profiler::Write(options.profile + ".raw");
+        report->Note("(profiled: " + options.profile + ".raw)");
+    }
     int count = std::max(frames.Count(), 1);
     report->Note(
         Format("{:<7}{:>4.0f} fps, {:.2f} ms a frame (median {:.2f}; without hitches {:.0f} fps), {}, "

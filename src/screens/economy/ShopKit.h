@@ -117,7 +117,10 @@ public:
         if (!known.insert(place.Object().Number()).second) return nullptr;
         auto& events = *place.Object().Get<ElementEvents>();
         events.Selected.Add(choose);
-        events.Submitted.Add([=] { choose(), act(); });
+        events.Submitted.Add([=] {
+            choose();
+            act();
+        });
         events.Clicked.Add([=](PointerEvent& event) {
             choose();
             if (event.clicks == 2 && event.button == PointerButton::Left) act();

@@ -118,7 +118,8 @@ void ShopPanel::LayOut(size_t rows) {
         y -= high + 9;
         Kit::PlaceCentred(*button.Object().Get<Element>(), X, y, Width, high);
     };
-    put(*second, SecondHeight), put(*first, ButtonHeight);
+    put(*second, SecondHeight);
+    put(*first, ButtonHeight);
     if (needsTitle->Enabled()) {
         float lines = needs->PreferredHeight(Width);
         y -= lines + 12;
@@ -133,7 +134,9 @@ void ShopPanel::LayOut(size_t rows) {
     Kit::Place(summary->GetElement(), X, y, Width, words);
     float high = y - 14 - PictureY;
     bool shown = high >= LeastPicture && (picture->Enabled() || sign->Enabled());
-    socket->Object().SetActive(shown), picture->Object().SetActive(shown), sign->Object().SetActive(shown);
+    socket->Object().SetActive(shown);
+    picture->Object().SetActive(shown);
+    sign->Object().SetActive(shown);
     PlacePicture(X, PictureY, Width, std::max(high, 0.0f));
 }
 
@@ -143,7 +146,8 @@ void ShopPanel::PlacePicture(float x, float y, float width, float high) {
         Kit::Place(element, x + (width - side) / 2, y + (high - side) / 2, side, side);
     };
     Kit::Place(socket->GetElement(), x, y, width, high);
-    inside(picture->GetElement(), 0.9f), inside(sign->GetElement(), 0.6f);
+    inside(picture->GetElement(), 0.9f);
+    inside(sign->GetElement(), 0.6f);
 }
 
 void ShopPanel::Pop() { picture->GetElement().Object().Get<VaelWorkshopPop>()->Pop(); }

@@ -93,8 +93,10 @@ ShopDetails suit_shop::Describe(const SceneObject& object, const VaelUpgradeTree
         details.action =
             price ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("UNAVAILABLE"));
     }
-    if (price && funds < *price)
-        details.hint = shop_text::TooLittle(*price - funds), details.hintIsError = true;
+    if (price && funds < *price) {
+        details.hint = shop_text::TooLittle(*price - funds);
+        details.hintIsError = true;
+    }
     return details;
 }
 

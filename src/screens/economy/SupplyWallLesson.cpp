@@ -44,7 +44,8 @@ void SupplyWallLesson::Build(Kit& kit, engine::Canvas& over, const Element& fram
     root->SetPivot(Vec2(0.5f));
     root->Stretch();
     group = root->Object().GetOrAdd<Group>();
-    group->SetTakesPointer(false), group->SetInteractable(false);
+    group->SetTakesPointer(false);
+    group->SetInteractable(false);
     auto add = [&]<class T>(Ref<T>& part, const char* name) {
         part = kit.Part<T>(*root, name);
         part->GetElement().SetPlace({});
@@ -53,13 +54,17 @@ void SupplyWallLesson::Build(Kit& kit, engine::Canvas& over, const Element& fram
     add(veil, "Veil");
     veil->GetElement().Stretch();
     veil->SetColour(Veil);
-    add(cardRing, "Tool ring"), add(slotRing, "Slot ring");
+    add(cardRing, "Tool ring");
+    add(slotRing, "Slot ring");
     add(waiting, "Tool waiting in the slot");
-    add(arrow, "Arrow"), add(ripple, "Press ripple");
-    add(carried, "Tool carried"), add(cursor, "Pointer");
+    add(arrow, "Arrow");
+    add(ripple, "Press ripple");
+    add(carried, "Tool carried");
+    add(cursor, "Pointer");
     arrow->SetColour(Kit::Orange());
     cursor->GetElement().SetPivot({0, 1});
-    waiting->SetKeepAspect(true), carried->SetKeepAspect(true);
+    waiting->SetKeepAspect(true);
+    carried->SetKeepAspect(true);
     line = kit.Rect(*root, "Line", 0, 0, 0, 0);
     line->SetPlace({.size = Vec2(0)});
     root->Object().MoveToBack();
@@ -143,7 +148,10 @@ void SupplyWallLesson::ShowPath(Vec2 from, Vec2 to, const std::vector<VaelTutori
                                 float seconds) {
     constexpr int Steps = 64;
     float drop = std::abs(from.y - to.y);
-    path[0] = from, path[1] = from - Vec2(0, 0.6f * drop), path[2] = to + Vec2(0, 0.75f * drop), path[3] = to;
+    path[0] = from;
+    path[1] = from - Vec2(0, 0.6f * drop);
+    path[2] = to + Vec2(0, 0.75f * drop);
+    path[3] = to;
     // The arrow is the part of the path between the holes.
     float first = 0, last = 1;
     for (int i = 0; i <= Steps; i++) {
@@ -153,9 +161,12 @@ void SupplyWallLesson::ShowPath(Vec2 from, Vec2 to, const std::vector<VaelTutori
     }
     arrow->points.clear();
     for (int i = 0; i <= Steps; i++) arrow->points.push_back(Path(Lerp(first, last, float(i) / Steps)));
-    arrow->width = 14 * unit, arrow->outline = 4 * unit;
-    arrow->headWidth = 46 * unit, arrow->headLength = 40 * unit;
-    arrow->dash = 30 * unit, arrow->gap = 16 * unit;
+    arrow->width = 14 * unit;
+    arrow->outline = 4 * unit;
+    arrow->headWidth = 46 * unit;
+    arrow->headLength = 40 * unit;
+    arrow->dash = 30 * unit;
+    arrow->gap = 16 * unit;
     arrow->march = 70 * seconds * unit;
     arrow->Redraw();
 }
@@ -173,8 +184,9 @@ void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float
     if (time < Reached) {
         float coming = 1 - time / Reached;
         tip = from + Vec2(110, -90) * (unit * coming * coming);
-    } else if (time > Dropped)
+    } else if (time > Dropped) {
         tip += Vec2(40, -30) * (unit * Clamp01((time - Dropped) / (Left - Dropped)));
+    }
     float shown = VaelInput::PadInHand() || Application::Mobile() ? 0 : seen; // the ripple shows a finger
     Put(*cursor, tip, Vec2(12, 20) * (2.6f * unit));
     cursor->GetElement().SetScale(1 - 0.15f * (press - release));

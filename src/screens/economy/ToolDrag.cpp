@@ -11,7 +11,8 @@ void ToolDrag::Offer(ElementEvents& events, int slot, std::function<ToolPtr()> w
     events.DragBegan.Add([this, slot, what = std::move(what)](PointerEvent& event) {
         ToolPtr dragged = what();
         if (!dragged) return;
-        tool = dragged->toolId, from = slot;
+        tool = dragged->toolId;
+        from = slot;
         ShowPicture(*ghost, dragged->icon);
         ghost->GetElement().SetPlace(
             {.lowAnchor = Vec2(0), .highAnchor = Vec2(0), .size = Vec2(100), .turn = dragged->iconRotation});
@@ -31,7 +32,8 @@ void ToolDrag::Move(const PointerEvent& event) {
 
 void ToolDrag::End() {
     if (tool.empty()) return;
-    tool.clear(), from = -1;
+    tool.clear();
+    from = -1;
     ghost->SetEnabled(false);
     Changed();
 }

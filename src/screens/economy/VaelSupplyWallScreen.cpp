@@ -349,7 +349,8 @@ ShopDetails VaelSupplyWallScreen::DescribeTool(const Card& card) {
 
     ShopDetails details;
     details.saveFailed = !SaveWorks();
-    details.picture = tool.icon, details.turn = tool.iconRotation;
+    details.picture = tool.icon;
+    details.turn = tool.iconRotation;
     details.category = VaelLoc::T(tool.buildTool ? "BUILDING TOOL" : VaelLoc::N("CLEANING TOOL"));
     details.name = NameOf(card.tool);
     details.summary = VaelLoc::T(tool.summary);
@@ -385,18 +386,23 @@ void VaelSupplyWallScreen::DescribePurchase(const Card& card, ShopDetails& detai
         *price > 0 ? VaelLoc::F("BUY  {0}", Price(*price)) : std::string(VaelLoc::T("GET FOR FREE"));
     details.ready = SaveWorks() && Funds() >= *price;
     int free = WorldOf(*this)->inventories.FreeSlot(Player(), slot);
-    if (Funds() < *price)
-        details.hint = TooLittle(*price - Funds()), details.hintIsError = true;
-    else if (free >= 0)
+    if (Funds() < *price) {
+        details.hint = TooLittle(*price - Funds());
+        details.hintIsError = true;
+    } else if (free >= 0) {
         details.hint = VaelLoc::F("It goes straight into slot {0}.", free + 1);
-    else
+    } else {
         details.hint = VaelLoc::T("Your belt is full: it hangs here until you take it.");
+    }
 }
 
 /// Describes moving a tool that the player owns into the chosen slot, from another slot or the wall (−1).
 void VaelSupplyWallScreen::DescribeMove(int from, const ToolPtr& there, ShopDetails& details) const {
     details.ready = SaveWorks() && from != slot;
-    if (from >= 0) details.second = VaelLoc::T("Put back"), details.secondReady = SaveWorks();
+    if (from >= 0) {
+        details.second = VaelLoc::T("Put back");
+        details.secondReady = SaveWorks();
+    }
     std::string replaced = there ? VaelLoc::Lower(NameOf(there)) : std::string();
     if (from == slot) {
         details.action = VaelLoc::F("IN SLOT {0}", from + 1);
@@ -527,13 +533,19 @@ void VaelSupplyWallScreen::UseGear(const Card& card) {
 }
 
 bool VaelSupplyWallScreen::Assign(std::string_view id, int to) {
-    if (to >= Unlocked()) return ChooseSlot(to), false;
+    if (to >= Unlocked()) {
+        ChooseSlot(to);
+        return false;
+    }
     WorldInventories& inventories = WorldOf(*this)->inventories;
     ToolPtr tool = WorldOf(*this)->upgrades.Catalog()->Tool(id),
             before = inventories.LoadoutTool(Player(), to);
     int from = inventories.LoadoutSlotOf(Player(), id);
     Answer assigned = inventories.TryAssignTool(Player(), id, to);
-    if (!assigned) return Say(assigned.Text(), true), false;
+    if (!assigned) {
+        Say(assigned.Text(), true);
+        return false;
+    }
     belt->RefreshOwnership();
     belt->SelectSlot(to);
     slot = to;

@@ -132,10 +132,12 @@ void VaelUpgradeTreeUI::ShowDetails() {
     if (node.capstone) details.category += "  ·  " + std::string(VaelLoc::T("CAPSTONE"));
     details.name = VaelLoc::T(node.title);
     details.summary = VaelLoc::T(node.summary);
-    if (row->tool)
-        details.picture = row->tool->icon, details.turn = row->tool->iconRotation;
-    else
+    if (row->tool) {
+        details.picture = row->tool->icon;
+        details.turn = row->tool->iconRotation;
+    } else {
         details.sign = node.glyph;
+    }
     details.dim = !row->open && row->level == 0;
     std::string price = row->price ? shop_text::Price(*row->price) : "—";
     details.stats = {
@@ -244,7 +246,10 @@ void VaelUpgradeTreeUI::ShowBranch(Branch to) {
     for (Row& row : rows) {
         bool shown = row.node->branch == branch;
         row.plate->Object().SetActive(shown);
-        if (shown) row.Place(y, height), y += height + UpgradeRow::Gap;
+        if (shown) {
+            row.Place(y, height);
+            y += height + UpgradeRow::Gap;
+        }
     }
     if (!Picked()) {
         if (const Row* first = FirstToInstall(branch)) pickedIn[size_t(branch)] = first->node->id;
@@ -261,7 +266,10 @@ bool VaelUpgradeTreeUI::Pick(std::string_view id) {
     const Node* node = VaelUpgradeTree::Find(id);
     if (!node || node->branch == Branch::Core) return false;
     std::string& picked = pickedIn[size_t(node->branch)];
-    if (picked != id) picked = id, panel.Clear();
+    if (picked != id) {
+        picked = id;
+        panel.Clear();
+    }
     if (node->branch != branch)
         ShowBranch(node->branch);
     else

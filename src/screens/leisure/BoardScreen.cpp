@@ -35,7 +35,11 @@ constexpr float BlendSeconds = 0.45f;
 
 } // namespace
 
-BoardScreen::BoardScreen() { shade = 0, hidesBanner = true, talk = Vec2(56, Tray.y - 18); }
+BoardScreen::BoardScreen() {
+    shade = 0;
+    hidesBanner = true;
+    talk = Vec2(56, Tray.y - 18);
+}
 
 WorldBoards& BoardScreen::Boards() const { return board->World()->boards; }
 
@@ -47,7 +51,9 @@ void BoardScreen::Draw(VaelWhiteboard& on) {
 
 void BoardScreen::OnOpened() {
     padPointer = engine::Canvas::ScreenSize() / 2.0f;
-    stroking = Press::None, shape.open = false, wipeArmedUntil = 0;
+    stroking = Press::None;
+    shape.open = false;
+    wipeArmedUntil = 0;
 }
 
 void BoardScreen::OnClosed() {

@@ -61,13 +61,16 @@ BoardScreen::Pointer BoardScreen::ReadPointer() {
         const Camera* eyes = Camera::Main();
         if (eyes && blend >= Arrived)
             padPointer = VaelInput::MovePointer(padPointer, PlaceInPicture(*board, *eyes));
-        pointer.draws = VaelInput::Held(Pad::RT), pointer.erases = VaelInput::Held(Pad::LT);
+        pointer.draws = VaelInput::Held(Pad::RT);
+        pointer.erases = VaelInput::Held(Pad::LT);
         pointer.wider = int(VaelInput::Pressed(Pad::RB)) - int(VaelInput::Pressed(Pad::LB));
         pointer.pixel = padPointer;
         return pointer;
     } else if (mouse) {
-        padPointer = mouse->position, pointer.way = mouse->way;
-        pointer.draws = mouse->left.Held(), pointer.erases = mouse->right.Held();
+        padPointer = mouse->position;
+        pointer.way = mouse->way;
+        pointer.draws = mouse->left.Held();
+        pointer.erases = mouse->right.Held();
         pointer.wider = int(mouse->notches > 0) - int(mouse->notches < 0);
     }
     pointer.pixel = padPointer;
@@ -106,7 +109,10 @@ void BoardScreen::Follow(const Pointer& pointer) {
         EndStroke();
         written = {*place, radius};
         Boards().SetPen(board->Station(), erases ? BoardInk::Paper : Ink(), written);
-        stroking = press, last = *place, along = Vec2(0), unheard = BetweenSounds;
+        stroking = press;
+        last = *place;
+        along = Vec2(0);
+        unheard = BetweenSounds;
     } else {
         for (Vec2 pixel : pointer.way) {
             if (auto passed = board->PlaceOn(eyes->RayThroughPixel(pixel))) DrawTo(*passed, radius);
@@ -136,7 +142,9 @@ void BoardScreen::DrawTo(Vec2 place, float radius) {
         written = {glm::mix(towards, away, t), radius};
         Boards().Stroke(written);
     }
-    last = place, along = way / length, unheard += length;
+    last = place;
+    along = way / length;
+    unheard += length;
 }
 
 void BoardScreen::FinishLine() {
@@ -162,7 +170,11 @@ std::vector<BoardInk::Point> BoardScreen::Shape() const {
     auto add = [&](Vec2 at) { points.push_back({at, Radius(false)}); };
     switch (shape.kind) {
     case Tool::Box:
-        add(start), add({end.x, start.y}), add(end), add({start.x, end.y}), add(start);
+        add(start);
+        add({end.x, start.y});
+        add(end);
+        add({start.x, end.y});
+        add(start);
         break;
     case Tool::Circle: {
         float radius = Length((end - start) * BoardInk::Size);
@@ -173,7 +185,8 @@ std::vector<BoardInk::Point> BoardScreen::Shape() const {
         break;
     }
     default:
-        add(start), add(end);
+        add(start);
+        add(end);
     }
     return points;
 }
@@ -183,7 +196,8 @@ void BoardScreen::FinishShape() {
     board->EndPreview();
     if (Length((shape.end - shape.start) * BoardInk::Size) < SmallestShape) return;
     std::vector<BoardInk::Point> points = Shape();
-    unheard = BetweenSounds, Squeak();
+    unheard = BetweenSounds;
+    Squeak();
     Boards().SetPen(board->Station(), Ink(), points[0]);
     for (const BoardInk::Point& point : std::span(points).subspan(1)) Boards().Stroke(point);
 }

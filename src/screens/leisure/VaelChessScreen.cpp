@@ -56,7 +56,10 @@ const std::shared_ptr<Mesh>& DotMark() {
 
 } // namespace
 
-VaelChessScreen::VaelChessScreen() { shade = 0, talk = Vec2(56, 990); }
+VaelChessScreen::VaelChessScreen() {
+    shade = 0;
+    talk = Vec2(56, 990);
+}
 
 void VaelChessScreen::OnStart() {
     if (auto* player = Object().Get<VaelLoungePlayer>()) player->AtTable.Add(this, &VaelChessScreen::Sit);
@@ -184,7 +187,8 @@ void VaelChessScreen::ReadKeys() {
     Vec2 pointer = Input::Mouse().position;
     bool clicked = Input::Mouse().left.Pressed();
     if (VaelTouchPointer::Touching()) {
-        pointer = VaelTouchPointer::Position(), clicked = VaelTouchPointer::Down();
+        pointer = VaelTouchPointer::Position();
+        clicked = VaelTouchPointer::Down();
     } else if (VaelInput::PadInHand()) {
         // Keeps the pointer on the board: nothing would show it anywhere else.
         Vec2 screen = engine::Canvas::ScreenSize(), before = padPointer;
@@ -231,7 +235,8 @@ void VaelChessScreen::Click(int square) {
         return Refresh();
     }
     if (square < 0 || table->Game().At(square) * table->LocalColour() <= 0) return;
-    selected = square, targets = table->TargetsOf(square);
+    selected = square;
+    targets = table->TargetsOf(square);
     if (auto library = VaelOneShot::Library()) VaelOneShot::Play(library->chessPlace, {}, 0.25f, 1.6f, 30);
 }
 
@@ -254,7 +259,8 @@ void VaelChessScreen::ShowMarks() {
     if (!IsOpen() || !Lasts()) return;
     marks = 0;
     const Chess& game = table->Game();
-    Mark(table->LastFrom(), LastMove), Mark(table->LastTo(), LastMove);
+    Mark(table->LastFrom(), LastMove);
+    Mark(table->LastTo(), LastMove);
     if (table->Playing() && game.InCheck(game.Side())) Mark(game.KingSquare(game.Side()), Check);
     Mark(selected, Selection);
     for (int target : targets) {

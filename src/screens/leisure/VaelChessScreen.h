@@ -39,7 +39,10 @@ private:
     Side AddSide(VaelWorkshopKit& kit, Element& plate, std::string_view name, float x, bool right);
     void StepByCross(const Camera& eyes);
     void Click(int square);
-    void Deselect() { selected = -1, targets.clear(); }
+    void Deselect() {
+        selected = -1;
+        targets.clear();
+    }
     bool MayRestart() const; ///< against the computer, or once the game is over
     VaelWorkshopKit::Hints Keys();
     std::string Opponent() const;

@@ -24,7 +24,8 @@ class MapCard::Stake final : public Graphic {
 public:
     void Set(bool newStake, bool newReticle) {
         if (stake == newStake && reticle == newReticle) return;
-        stake = newStake, reticle = newReticle;
+        stake = newStake;
+        reticle = newReticle;
         Redraw();
     }
 
@@ -72,7 +73,8 @@ void MapCard::Build(UiParent root) {
     Kit::Place(noteDot->GetElement(), 28, (NoteHeight - 10) / 2, 10, 10);
     noteText =
         kit.Text(*note, "", 50, 0, 900, NoteHeight, 19, Kit::Cream(), nullptr, AlignX::Left, AlignY::Midline);
-    noteText->SetWrap(false), noteText->SetOverflow(Overflow::Show);
+    noteText->SetWrap(false);
+    noteText->SetOverflow(Overflow::Show);
     Hide();
 }
 
@@ -81,7 +83,9 @@ void MapCard::Build(UiParent root) {
 void MapCard::Tell(uint64_t newKey, const Subject& subject) {
     if (std::exchange(key, newKey) != newKey) toldAt = Time::Unscaled();
     dot->SetColour(subject.colour);
-    title->SetText(subject.title), line->SetText(subject.line), hint->SetText(subject.hint);
+    title->SetText(subject.title);
+    line->SetText(subject.line);
+    hint->SetText(subject.hint);
     // The stories of old landers take up several lines.
     float longest = Application::Mobile() ? LongestOnPhones : LongestLine; // letters are larger there
     float width =

@@ -172,7 +172,8 @@ void MapMarks::NameMarks() {
     for (size_t i = 0; i < marks.size(); i++) {
         Mark& mark = marks[i];
         if (!namesOld && i < last.size() && last[i].what.Same(mark.what) && last[i].you == mark.you) {
-            mark.name = std::move(last[i].name), mark.label = std::move(last[i].label);
+            mark.name = std::move(last[i].name);
+            mark.label = std::move(last[i].label);
             continue;
         }
         mark.name = mark.you ? std::string(VaelLoc::T("You")) : NameOf(*world, mark.what);
@@ -195,10 +196,14 @@ void MapMarks::Place(const MapView& view, MapMark what, const Hints& hints, bool
         mark.at = way * std::min(Rim(view) + BesideRim, limit);
         mark.far = true;
     } else if (Length(place) > limit && !isStation) {
-        mark.at = Normalize(place) * limit, mark.far = true;
+        mark.at = Normalize(place) * limit;
+        mark.far = true;
     }
     if (what.ahead != Vec3(0) && seen) mark.turn = view.TurnOf(mark.Direction(), what.ahead);
-    if (isStation) mark.found = world->stations.IsFound(int(what.id)), mark.lit = int(what.id) == hints.armed;
+    if (isStation) {
+        mark.found = world->stations.IsFound(int(what.id));
+        mark.lit = int(what.id) == hints.armed;
+    }
     if (what.kind == Kind::Waypoint) {
         mark.lit = int32_t(what.id) == hints.selected || int32_t(what.id) == hints.pointedRow;
         if (int32_t(what.id) == hints.dropped) mark.grown = Smoothstep(hints.droppedFor / DropSeconds);
@@ -236,13 +241,18 @@ const MapMarks::Mark* MapMarks::At(Vec2 pixel) const {
             Vec2 head = mark.at + Vec2(0, mark.far ? FarStake + 10 : HeadAt);
             away = std::min(away, Distance(there, head) - 4);
         }
-        if (away < nearest) nearest = away, found = &mark;
+        if (away < nearest) {
+            nearest = away;
+            found = &mark;
+        }
     }
     return found;
 }
 
 void MapMarks::Keep(const Mark& mark, Vec2 pixel, double seconds) {
-    kept = mark.what, keptAt = ToUnits(pixel), keptUntil = Time::Unscaled() + seconds;
+    kept = mark.what;
+    keptAt = ToUnits(pixel);
+    keptUntil = Time::Unscaled() + seconds;
 }
 
 int MapMarks::PointedLandmark() const {
@@ -250,7 +260,10 @@ int MapMarks::PointedLandmark() const {
     int found = -1;
     for (const Flag& flag : flags) {
         float away = Distance(pointer, flag.at + Vec2(0, FlagSize * 0.45f));
-        if (away < nearest) nearest = away, found = flag.landmark;
+        if (away < nearest) {
+            nearest = away;
+            found = flag.landmark;
+        }
     }
     return found;
 }
@@ -297,8 +310,10 @@ void MapMarks::ShowNumber(const Mark& mark, Text& number) {
 /// out.
 void MapMarks::ShowLabels() {
     while (labels.size() < marks.size()) AddLabel();
-    for (size_t i = marks.size(); i < labels.size(); i++)
-        labels[i].name->SetEnabled(false), labels[i].number->SetEnabled(false);
+    for (size_t i = marks.size(); i < labels.size(); i++) {
+        labels[i].name->SetEnabled(false);
+        labels[i].number->SetEnabled(false);
+    }
     taken.clear();
     for (const Ref<Text>& wind : winds) {
         Vec2 place = wind->GetElement().Place().position;

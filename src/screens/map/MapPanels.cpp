@@ -66,7 +66,8 @@ void MapPanels::Build(UiParent root, float scale) {
     kit.navigation = Navigation::None; // arrows, W, A, S, D and the pad turn the moon
     for (Panel& panel : panels)
         if (panel.rect) panel.rect->SetPosition(panel.home);
-    panelCount = 0, counts.clear();
+    panelCount = 0;
+    counts.clear();
     auto side = [&](const char* name, Vec2 corner) -> Element& {
         Element& frame = kit.Rect(root, name, 0, 0, Kit::FrameW, Kit::FrameH);
         frame.SetPlace({.lowAnchor = corner,
@@ -83,7 +84,8 @@ void MapPanels::Build(UiParent root, float scale) {
     Add(title, 0, -14);
     BuildNumbers(kit, left);
     BuildList(kit, side("Right side", {1, 1}));
-    shownNumbers = -1, nextWays = 0;
+    shownNumbers = -1;
+    nextWays = 0;
 }
 
 void MapPanels::BuildNumbers(Kit& kit, Element& stage) {
@@ -161,7 +163,8 @@ void MapPanels::ShowNumbers(VaelWorld& world, float age) {
     double now = Time::Unscaled();
     bool counting = age < CountingFrom + CountingFor + 0.2f;
     if (!counting && sections.revision == shownNumbers && now < nextNumbers) return;
-    shownNumbers = counting ? -1 : sections.revision, nextNumbers = now + NumbersSeconds;
+    shownNumbers = counting ? -1 : sections.revision;
+    nextNumbers = now + NumbersSeconds;
     double k = double(Smoothstep((age - CountingFrom) / CountingFor)), all = sections.available;
     percent->SetText(Percent(100 * sections.clean / all * k) + "<size=50%><color=#8F99A6> %</color></size>");
     detail->SetText(std::string(VaelLoc::T("of the Vael cleaned")) + "\n" +

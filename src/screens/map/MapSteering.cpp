@@ -32,7 +32,8 @@ void MapSteering::Reset() {
 MapSteering::Wishes MapSteering::Read(const MapView& view, const std::function<bool(Vec2)>& over) {
     Wishes wishes;
     isPanel = over;
-    degreesAPixel = view.DegreesAPixel(), viewDegrees = view.Degrees();
+    degreesAPixel = view.DegreesAPixel();
+    viewDegrees = view.Degrees();
     const Mouse* mouse = VaelInput::PlayMouse();
     if (ByFinger()) {
         ReadFingers(wishes);
@@ -52,7 +53,11 @@ MapSteering::Wishes MapSteering::Read(const MapView& view, const std::function<b
 /// A press becomes a drag once it has moved far enough, and then catches up with the pointer.
 void MapSteering::ReadMouse(Wishes& wishes) {
     const Mouse& mouse = *VaelInput::PlayMouse();
-    if (mouse.left.Pressed() && !overPanel) pressing = true, dragging = false, pressedAt = pointer;
+    if (mouse.left.Pressed() && !overPanel) {
+        pressing = true;
+        dragging = false;
+        pressedAt = pointer;
+    }
     if (pressing && mouse.left.Held()) {
         bool begins = !dragging && Distance(pointer, pressedAt) > MouseDrag;
         dragging |= begins;
@@ -99,16 +104,20 @@ void MapSteering::ReadFingers(Wishes& wishes) {
     int first = NoFinger;
     for (const FingerTouch& touch : Input::Touchscreen()->touches) {
         if (!touch.contact.Held()) continue;
-        if (!places[0])
-            places[0] = touch.position, first = touch.id;
-        else if (!places[1])
+        if (!places[0]) {
+            places[0] = touch.position;
+            first = touch.id;
+        } else if (!places[1]) {
             places[1] = touch.position;
+        }
     }
     if (places[1]) return Pinch(*places[0], *places[1], wishes);
     fingersApart = 0;
     if (!places[0]) {
         if (pressing && !dragging) wishes.click = fingerAt;
-        pressing = false, heldSince = -1, finger = NoFinger;
+        pressing = false;
+        heldSince = -1;
+        finger = NoFinger;
         return;
     }
     if (finger == DownAtOpening) return;
@@ -118,14 +127,18 @@ void MapSteering::ReadFingers(Wishes& wishes) {
     pressing = !overPanel;
     dragging = finger == AfterPinch; // the finger left over from two neither taps nor removes
     heldSince = dragging ? -1 : Time::Unscaled();
-    finger = first, pressedAt = fingerAt = pointer;
+    finger = first;
+    pressedAt = fingerAt = pointer;
 }
 
 void MapSteering::Pinch(Vec2 first, Vec2 second, Wishes& wishes) {
     float apart = Distance(first, second);
     if (apart > 1 && fingersApart > 0) wishes.zoom *= fingersApart / apart;
     fingersApart = apart;
-    pressing = false, dragging = true, heldSince = -1, finger = AfterPinch;
+    pressing = false;
+    dragging = true;
+    heldSince = -1;
+    finger = AfterPinch;
 }
 
 void MapSteering::Follow(Vec2 place, Wishes& wishes) {
@@ -133,9 +146,13 @@ void MapSteering::Follow(Vec2 place, Wishes& wishes) {
     fingerAt = place;
     if (!pressing) return;
     float threshold = FingerDrag * engine::Canvas::ScreenSize().y;
-    if (!dragging && Distance(place, pressedAt) > threshold) dragging = true, heldSince = -1;
+    if (!dragging && Distance(place, pressedAt) > threshold) {
+        dragging = true;
+        heldSince = -1;
+    }
     if (dragging) wishes.turn += movement * degreesAPixel;
     if (heldSince < 0 || Time::Unscaled() < heldSince + LongTouch) return;
-    heldSince = -1, pressing = false;
+    heldSince = -1;
+    pressing = false;
     wishes.remove = place;
 }

@@ -44,12 +44,14 @@ void MapView::MakeStage() {
     camera->use = CameraUse::Preview;
     camera->order = 1; // drawn straight into the window: a picture for the interface would be drawn twice
     camera->fieldOfView = FieldOfView;
-    camera->nearPlane = 0.05f, camera->farPlane = 40;
+    camera->nearPlane = 0.05f;
+    camera->farPlane = 40;
     camera->layers = 1u << MapLayer;
     camera->shadows = false;
 
     outline = SceneObject::Create("Section", globe).Add<LineRenderer>();
-    outline->inWorld = false, outline->closed = true;
+    outline->inWorld = false;
+    outline->closed = true;
     outline->startColour = outline->endColour = OutlineColour;
     outline->SetMaterial(std::make_shared<Material>("Line"));
     stage->SetLayerOfTree(MapLayer);
@@ -96,7 +98,11 @@ void MapView::Turn(Vec2 degrees) {
 
 void MapView::Zoom(float factor) { wantedZoom = Clamp(wantedZoom * factor, NearZoom, FarZoom); }
 
-void MapView::FocusOn(Vec3 direction) { from = orientation, to = Facing(direction), turned = 0; }
+void MapView::FocusOn(Vec3 direction) {
+    from = orientation;
+    to = Facing(direction);
+    turned = 0;
+}
 
 void MapView::Step(float seconds) {
     if (turned < 1) {

@@ -31,12 +31,16 @@ Colour ColourOf(SectionLook look) {
 } // namespace
 
 MapWords::MapWords(const VaelWalker& player) : player(player), world(*player.world) {
-    if (Application::Mobile())
-        click = VaelLoc::T("Tap"), remove = ToLower(VaelLoc::T("HOLD"), VaelLoc::Culture());
-    else if (VaelInput::UsingGamepad())
-        click = VaelInput::P(VaelInput::PadButton::A), remove = VaelInput::P(VaelInput::PadButton::X);
-    else
-        click = VaelLoc::T("Click"), remove = VaelLoc::T("right-click");
+    if (Application::Mobile()) {
+        click = VaelLoc::T("Tap");
+        remove = ToLower(VaelLoc::T("HOLD"), VaelLoc::Culture());
+    } else if (VaelInput::UsingGamepad()) {
+        click = VaelInput::P(VaelInput::PadButton::A);
+        remove = VaelInput::P(VaelInput::PadButton::X);
+    } else {
+        click = VaelLoc::T("Click");
+        remove = VaelLoc::T("right-click");
+    }
 }
 
 std::string MapWords::Price() { return WorldMoney::FormatMoney(WorldStations::TeleportPrice); }

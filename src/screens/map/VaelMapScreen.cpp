@@ -82,9 +82,14 @@ void VaelMapScreen::OnOpened() {
     steering.Reset();
     const auto* nearest = WorldOf(*this)->stations.Nearest(Here());
     station = nearest ? int(nearest - WorldOf(*this)->stations.All().data()) : -1;
-    seenAt = -1, armed = -1, selected = dropped = 0, asked = false, nextWords = 0;
+    seenAt = -1;
+    armed = -1;
+    selected = dropped = 0;
+    asked = false;
+    nextWords = 0;
     revision = WorldOf(*this)->waypoints.WaypointRevision();
-    known.clear(), gone.clear();
+    known.clear();
+    gone.clear();
     for (auto& waypoint : WorldOf(*this)->waypoints.Waypoints()) known.insert(waypoint.id);
     card.Silence();
     Play(VaelSound::UiClick, 0.7f);
@@ -127,7 +132,10 @@ void VaelMapScreen::Refresh() {
 /// Fades to black and then to the moon; on closing, back to the player's own view in the same way.
 void VaelMapScreen::Animate() {
     double now = Time::Unscaled();
-    if (seenAt < 0 && IsOpen() && Root().Object().Get<Group>()->Alpha() >= 1) seenAt = now, view.Show(true);
+    if (seenAt < 0 && IsOpen() && Root().Object().Get<Group>()->Alpha() >= 1) {
+        seenAt = now;
+        view.Show(true);
+    }
     float age = seenAt < 0 ? 0 : float(now - seenAt);
     cover->SetAlpha(IsOpen() ? 1 - Smoothstep(age / RevealSeconds) : 1);
     content->SetAlpha(IsOpen() && seenAt >= 0 ? 1 : 0); // only black in between
@@ -231,7 +239,8 @@ void VaelMapScreen::ClickStation(int to, const MapMarks::Mark& mark) {
     if (!mark.found)
         return refuse(VaelLoc::T("Not found yet"), VaelLoc::T("Go there once to teleport to it"));
     if (Armed() != to) {
-        armed = to, armedAt = Time::Unscaled();
+        armed = to;
+        armedAt = Time::Unscaled();
         std::string verb = VaelInput::PadInHand()
                                ? VaelInput::P(Pad::A)
                                : std::string(VaelLoc::T(Application::Mobile() ? "Tap" : "Click"));
@@ -294,7 +303,8 @@ void VaelMapScreen::StepOn(int step) {
 
 void VaelMapScreen::Placed(int32_t waypoint, bool byPlayer) {
     known.insert(waypoint);
-    dropped = waypoint, droppedAt = Time::Unscaled();
+    dropped = waypoint;
+    droppedAt = Time::Unscaled();
     int number = WorldOf(*this)->waypoints.WaypointIndex(waypoint) + 1;
     if (byPlayer) selected = waypoint;
     card.Say(Note::Pin,

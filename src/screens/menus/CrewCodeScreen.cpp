@@ -66,7 +66,8 @@ void CrewCodeScreen::Build() {
     bool pad = VaelInput::PadInHand();
     kit.Clickable(field->GetElement(), pad ? [this] { GoOn(); } : std::function<void()>());
     auto& moved = field->Object().Get<ElementEvents>()->Moved;
-    moved.Clear(), moved.Add([this](MoveDirection way) { Turn(way); });
+    moved.Clear();
+    moved.Add([this](MoveDirection way) { Turn(way); });
     kit.KeyRow(stage, VaelSimpleKit::Inset, ChipsY + 30,
                pad ? UsualHints() : std::vector<VaelSimpleKit::Hint>());
 

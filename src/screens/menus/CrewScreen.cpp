@@ -45,7 +45,10 @@ void CrewScreen::Build() {
     ready = chip(
         VaelLoc::T("READY"), [this] { ReadyOrStart(); }, true);
     invite = chip(VaelLoc::T("SHARE CODE"), VaelLobby::InviteFriends);
-    leave = chip(VaelLoc::T("LEAVE CREW"), [this] { VaelLobby::Leave(), Close(); });
+    leave = chip(VaelLoc::T("LEAVE CREW"), [this] {
+        VaelLobby::Leave();
+        Close();
+    });
     AddFoot(kit);
     Refresh();
     BeginAt(*ready->button);
@@ -82,7 +85,8 @@ void CrewScreen::Refresh() {
         if (!taken) {
             seat.name->SetText(i == 1 ? VaelLoc::T("Invite a friend to fill this seat") : "");
             seat.name->SetColour(VaelSimpleKit::Faint());
-            seat.tag->SetText(""), seat.ready->SetText("");
+            seat.tag->SetText("");
+            seat.ready->SetText("");
             continue;
         }
         const VaelLobby::Member& member = members[size_t(i)];

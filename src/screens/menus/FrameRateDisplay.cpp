@@ -21,10 +21,12 @@ void FrameRateDisplay::Update() {
     }
     if (text->Enabled() != wanted) {
         text->SetEnabled(wanted);
-        countedFrom = Time::Frame(), nextCount = Time::Unscaled() + Every;
+        countedFrom = Time::Frame();
+        nextCount = Time::Unscaled() + Every;
     }
     if (!wanted || Time::Unscaled() < nextCount) return;
     double seconds = std::max(Time::Unscaled() - (nextCount - Every), 0.01);
     text->SetText(std::to_string(RoundToInt(double(Time::Frame() - countedFrom) / seconds)) + " FPS");
-    countedFrom = Time::Frame(), nextCount = Time::Unscaled() + Every;
+    countedFrom = Time::Frame();
+    nextCount = Time::Unscaled() + Every;
 }

@@ -93,7 +93,10 @@ void StartScreen::Build() {
             Frame(), VaelLoc::F("SLOT {0}", slot), FirstSlot + (SlotStep + taller) * float(slot - 1), height,
             edge, [this, slot] { Click(slot); }, 30);
         if (isNew)
-            view.row->Object().Get<ElementEvents>()->Submitted.Add([this, slot] { Choose(slot), Play(); });
+            view.row->Object().Get<ElementEvents>()->Submitted.Add([this, slot] {
+                Choose(slot);
+                Play();
+            });
         auto text = [&](float x, float width, float size, AlignX align) -> Text& {
             Text& label = kit.Text(view.row, "", x, 0, width, height, size, VaelSimpleKit::Faint(), nullptr,
                                    align, AlignY::Midline);
@@ -114,7 +117,8 @@ void StartScreen::Build() {
         kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, ButtonsY + lower, 60, 20, [this] { RequestDelete(); });
     play = kit.Chip(
         Frame(), VaelLoc::T("PLAY"), 0, ButtonsY + lower, 60, 28, [this] { Play(); }, {}, true);
-    play->width = 220, play->Layout();
+    play->width = 220;
+    play->Layout();
 
     using P = VaelInput::PadButton;
     auto keys = [](std::vector<std::string> keyboard, std::vector<P> buttons) {
@@ -193,7 +197,8 @@ void StartScreen::Choose(int slot) {
 void StartScreen::Click(int slot) {
     if (starting) return;
     bool again = lastClicked == slot && Time::Unscaled() < lastClick + DoubleClick;
-    lastClicked = slot, lastClick = Time::Unscaled();
+    lastClicked = slot;
+    lastClick = Time::Unscaled();
     if (slot == chosen && again) return Play();
     Choose(slot);
 }

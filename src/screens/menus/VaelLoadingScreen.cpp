@@ -128,7 +128,10 @@ void VaelLoadingScreen::Animate() {
 
 void VaelLoadingScreen::SetFade(float opacity) {
     fade = opacity;
-    if (cover) cover->SetAlpha(fade), cover->SetTakesPointer(fade > 0);
+    if (cover) {
+        cover->SetAlpha(fade);
+        cover->SetTakesPointer(fade > 0);
+    }
     AudioMixer::SetVolume((1 - fade) * VaelUserSettings::Current().masterVolume);
 }
 
@@ -288,7 +291,11 @@ Routine VaelLoadingScreen::Settle() {
     while (Time::Unscaled() < activatedAt + GiveUpAfter && scene == VaelSession::GameScene) {
         double now = Time::Unscaled();
         float frame = Time::UnscaledDelta(), since = Clamp01(float(now - began) / SettleTime);
-        if (!calm.Add(frame)) hitches++, longest = std::max(longest, frame), calmSince = now;
+        if (!calm.Add(frame)) {
+            hitches++;
+            longest = std::max(longest, frame);
+            calmSince = now;
+        }
         float evenly = std::max(float(now - calmSince) / CalmTime, float(calm.InARow()) / CalmInARow);
         float share = mayHitch ? 1 : std::min(since, evenly);
         Reach(Lerp(Arrived, Settled, share));

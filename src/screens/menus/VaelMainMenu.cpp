@@ -140,7 +140,8 @@ void VaelMainMenu::Animate() {
     if (!top || top->Covers() == 0) return; // a question covers it
     bool page = top != this, closeUp = dynamic_cast<AstronautScreen*>(top);
     if (stage) { // the player is in the middle of the uncovered part
-        stage->panelOpen = page && !closeUp, stage->lookEdited = closeUp;
+        stage->panelOpen = page && !closeUp;
+        stage->lookEdited = closeUp;
         (closeUp ? stage->closeUp
          : page  ? stage->panel
                  : stage->home)
@@ -163,7 +164,10 @@ void VaelMainMenu::PlaceLook() {
         middle - width / 2, Clamp(UiKit::FrameH / 2 - at.y + Below, Highest, Lowest), width, 54);
 }
 
-bool VaelMainMenu::Back() { return RequestQuit(), true; }
+bool VaelMainMenu::Back() {
+    RequestQuit();
+    return true;
+}
 
 void VaelMainMenu::RequestQuit() {
     Object().GetOrAdd<VaelSimpleDialog>().Show(

@@ -96,7 +96,11 @@ void VaelPauseMenu::Update() {
 void VaelPauseMenu::Build() {
     VaelSimpleKit kit;
     bool tiled = VaelUiTheme::Current().pauseTiles;
-    if (tiled) edge = NoBand, reach = VaelSimpleKit::FrameW, closesBeside = false;
+    if (tiled) {
+        edge = NoBand;
+        reach = VaelSimpleKit::FrameW;
+        closesBeside = false;
+    }
     AddBand(kit);
     Text& name = kit.Text(Frame(), ToUpper(Application::Facts().product), VaelSimpleKit::Inset, 120, 480, 90,
                           64, VaelSimpleKit::Cream(), kit.bold);

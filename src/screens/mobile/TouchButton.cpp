@@ -26,13 +26,17 @@ constexpr Parts PartsOf[] = {{{0.5f, 0.62f}, {0.04f, 0.08f}, {0.96f, 0.36f}},
 TouchButton& TouchButton::Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks) {
     auto& canvas = VaelUiKey::Child<Canvas>(parent, name);
     auto& button = canvas.Object().GetOrAdd<TouchButton>();
-    button.pad = pad, button.primary = looks.primary;
+    button.pad = pad;
+    button.primary = looks.primary;
     button.Place().SetSize(looks.size);
     bool round = looks.shape == Shape::Disc, solid = looks.primary && VaelUiTheme::Current().hudSolidUse;
     const Parts& parts = PartsOf[size_t(looks.shape)];
 
     Image& face = VaelHudStyle::Panel(canvas, "Face", looks.size);
-    if (round) face.SetSprite(Resources::Load<Sprite>("Touch disc")), face.SetMode(Image::Mode::Simple);
+    if (round) {
+        face.SetSprite(Resources::Load<Sprite>("Touch disc"));
+        face.SetMode(Image::Mode::Simple);
+    }
     face.SetTakesPointer(true);
     button.face = face;
     button.rim = VaelHudStyle::Border(canvas, VaelHudStyle::Cyan(), Thin, round ? looks.size.x / 2 : Corners);

@@ -40,7 +40,10 @@ public:
     Element& Place() const { return *Object().Get<Element>(); }
 
     bool Held() const { return (fingers > 0 || latched) && Object().Active() && (!mayPress || mayPress()); }
-    void Release() { fingers = 0, latched = false; }
+    void Release() {
+        fingers = 0;
+        latched = false;
+    }
     void Show(); ///< updates its look
 
 private:

@@ -31,7 +31,8 @@ std::string_view KeyOf(VaelHudGlyph::Symbol symbol) {
 
 void TouchButtonArt::Build(Image& plate, bool isPrimary) {
     if (!VaelUiTheme::Current().hudButtonFace) return;
-    face = plate, primary = isPrimary;
+    face = plate;
+    primary = isPrimary;
     Vec2 size = plate.GetElement().Place().size;
     UiParent button = plate.Object().Parent();
     glow = VaelUiKey::Child<Image>(button, "Glow");

@@ -110,14 +110,16 @@ Routine VaelSplashLoading::Run() {
     std::shared_ptr<SceneLoad> load;
     float looked = 0;
     for (double began = Time::Real();; co_await NextFrame{}) {
-        if (warm < 1)
+        if (warm < 1) {
             warm = Graphics::WarmUp(WarmUpTime);
-        else if (!load)
+        } else if (!load) {
             load = Scenes::Load(scene);
-        else if (load->Failed())
+        } else if (load->Failed()) {
             break;
-        else if (load->Done() && looked < 1)
-            looked = Graphics::LookRound(), sceneRests = looked < 1;
+        } else if (load->Done() && looked < 1) {
+            looked = Graphics::LookRound();
+            sceneRests = looked < 1;
+        }
         auto elapsed = float((Time::Real() - began) / duration);
         if (looked >= 1 && elapsed >= 1) break;
         float share = std::min((warm + (load ? load->Progress() : 0) + looked) / 3, elapsed);

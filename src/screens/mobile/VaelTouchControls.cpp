@@ -90,7 +90,8 @@ void VaelTouchControls::OnDestroyed() {
 
 void VaelTouchControls::Build() {
     if (area) area->Parent()->Object().Destroy();
-    buttons.clear(), named.clear();
+    buttons.clear();
+    named.clear();
     namedFor = arrowsFor = -1;
     mode = Mode::None;
     drawer = {};
@@ -134,7 +135,9 @@ void VaelTouchControls::AddPlayButtons() {
         buttons.push_back(&button);
         named.push_back(&button);
     }
-    secondary = named[4], lower = named[6], higher = named[7];
+    secondary = named[4];
+    lower = named[6];
+    higher = named[7];
     auto arrow = [&](const char* name, Pad button, Symbol icon) {
         auto& made =
             TouchButton::Make(thumbs, name, button, {.icon = icon, .size = layout.arrowSize, .letters = 15});
@@ -227,7 +230,8 @@ void VaelTouchControls::Update() {
     if (wanted != mode) {
         for (Mode each : {Mode::Play, Mode::Map, Mode::Back}) Under(each).Object().SetActive(each == wanted);
     }
-    mode = wanted, held = nowHeld;
+    mode = wanted;
+    held = nowHeld;
     newGame->Object().SetActive(dynamic_cast<const VaelChessScreen*>(Screen::Topmost()));
     drawer.Step(mode == Mode::Play, player && !player->Driven() && !player->Building());
     float hidden = HiddenByOptions();
@@ -258,7 +262,10 @@ void VaelTouchControls::NameButtons() {
     const auto* vehicle = dynamic_cast<const VaelPrototypeVehicle*>(player->Driven());
     bool suction = vehicle && vehicle->SuctionAdjustable();
     for (const Ref<TouchButton>& button : {lower, higher}) button->Object().SetActive(builds || suction);
-    if (suction) lower->SetWord("SUCTION −"), higher->SetWord("SUCTION +");
+    if (suction) {
+        lower->SetWord("SUCTION −");
+        higher->SetWord("SUCTION +");
+    }
     lower->SetIcon(Symbol::Left);
     higher->SetIcon(builds ? Symbol::Action : Symbol::Right);
     secondary->SetIcon(player->Building() ? Symbol::Close : builds ? Symbol::Tool : Symbol::Lock);
@@ -294,7 +301,10 @@ void VaelTouchControls::Release() {
     for (Ref<TouchButton>& button : buttons) button->Release();
     stickFinger = TouchLook::Finger() = 0;
     stick = Vec2(0);
-    if (stickKnob) stickKnob->SetPosition(Vec2(0)), stickBase->SetPosition(TouchLayout::Current().stick);
+    if (stickKnob) {
+        stickKnob->SetPosition(Vec2(0));
+        stickBase->SetPosition(TouchLayout::Current().stick);
+    }
 }
 
 /// Whether a tap keeps cleaning until the next one: only with a cleaning tool in hand.

@@ -121,7 +121,10 @@ void VaelFirstShift::Begin() {
     Go(walker->newHire ? Step::Manual : Step::Toothbrush);
 }
 
-void VaelFirstShift::Go(Step next) { step = next, since = Time::Unscaled(); }
+void VaelFirstShift::Go(Step next) {
+    step = next;
+    since = Time::Unscaled();
+}
 
 // In every frame
 

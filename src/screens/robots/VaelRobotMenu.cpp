@@ -234,7 +234,8 @@ void VaelRobotMenu::BuildMap(Kit& kit, Element& socket) {
     mapArea = kit.Rect(socket, "Hexes", 16, 16, mapSize.x, mapSize.y);
     outOfRange = kit.Head(socket, VaelLoc::T("Out of range"), 16, 263, mapSize.x, 60, 26, Kit::Muted(),
                           AlignX::Centre, AlignY::Middle);
-    cells.clear(), markers.clear();
+    cells.clear();
+    markers.clear();
     const VaelDepotSnapshot* structure = Structure();
     if (!structure || !WorldOf(*this)->sections.Regions()) return;
     WorldStructures::Pose pose = WorldOf(*this)->structures.PoseOf(*structure);
@@ -246,7 +247,8 @@ void VaelRobotMenu::BuildMap(Kit& kit, Element& socket) {
         auto& outline = outlines.emplace_back();
         for (Vec3 corner : WorldOf(*this)->sections.Regions()->Corners(hex)) {
             outline.push_back(plane.Flat(corner));
-            low = glm::min(low, outline.back()), high = glm::max(high, outline.back());
+            low = glm::min(low, outline.back());
+            high = glm::max(high, outline.back());
         }
     }
     mapCentre = (low + high) / 2.0f;
@@ -313,9 +315,11 @@ void VaelRobotMenu::Refresh() {
     number->SetText("#" + std::to_string(NumberOf(*WorldOf(*this), *structure)));
     ShowPicture(*picture, ArtOf(structure->kind));
     picture->SetColour(on ? White : Dark);
-    Kit::MarkButton(*onButton, on), Kit::MarkButton(*offButton, !on);
+    Kit::MarkButton(*onButton, on);
+    Kit::MarkButton(*offButton, !on);
     std::string key = VaelInput::PadInHand() ? PowerKey.Label() : ""; // on the button that it would press
-    Kit::SetButtonKey(*onButton, on ? "" : key), Kit::SetButtonKey(*offButton, on ? key : "");
+    Kit::SetButtonKey(*onButton, on ? "" : key);
+    Kit::SetButtonKey(*offButton, on ? key : "");
 
     const WorldRobots::Robot* robot = WorldOf(*this)->robots.Find(dock);
     const RobotStatus* status = robot ? &robot->status : nullptr;
@@ -330,7 +334,8 @@ void VaelRobotMenu::RefreshDoing(const RobotStatus* robot) {
     bool on = WorldOf(*this)->robots.RobotOn(dock);
     Word word = WordOf(robot ? robot->Doing() : on ? Activity::Waiting : Activity::Off);
     LayState(VaelLoc::T(word.text));
-    stateLabel->SetColour(word.label), stateWord->SetColour(word.word);
+    stateLabel->SetColour(word.label);
+    stateWord->SetColour(word.word);
 
     std::string text = robot ? robot->Text() : std::string(VaelLoc::T("Out of range"));
     std::string away =
@@ -351,7 +356,8 @@ void VaelRobotMenu::LayState(std::string_view word) {
     Kit::Place(stateLabel->GetElement(), 32, 34, width, 48);
     Kit::Place(stateWord->GetElement(), 0, 14, width, 24);
     Element& head = status->GetElement(); // its height is set by `FitHead`
-    head.SetPosition({x, head.Place().position.y}), head.SetWidth(1024 - width);
+    head.SetPosition({x, head.Place().position.y});
+    head.SetWidth(1024 - width);
     Kit::Place(detail->GetElement(), x, 66, 1024 - width, 28);
 }
 
@@ -365,7 +371,10 @@ void VaelRobotMenu::RefreshReadouts(const RobotStatus* robot) {
     auto of = [](double kilograms) { return VaelLoc::F("of {0:0} kg", kilograms); };
     double held = WorldOf(*this)->storages.Kilograms(StorageId::RobotDock(dock));
     show(store, float(held / spec.storeKg), Kilograms(held), of(spec.storeKg));
-    if (!robot) return show(area, 0, "-", ""), show(bin, 0, "-", "");
+    if (!robot) {
+        show(area, 0, "-", "");
+        return show(bin, 0, "-", "");
+    }
     show(area, float(robot->clean) / 100,
          robot->surveyed < 100 ? std::string(VaelLoc::T("SCANNING")) : std::to_string(robot->clean) + "%",
          VaelLoc::F("{0} hexes round the dock", int(robot->hexes)));

@@ -86,7 +86,10 @@ void VaelGarageMenu::OnOpened() {
 
 void VaelGarageMenu::Build() {
     Kit kit;
-    cards.clear(), strip.clear(), upgrades.clear(), fleet.clear();
+    cards.clear();
+    strip.clear();
+    upgrades.clear();
+    fleet.clear();
     panel.Build(kit, Stage(), VaelLoc::T("GARAGE"), MainHeight, {shop_keys::Act.Label(), [this] { Act(); }},
                 {StoreKey.Label(), [this] { Store(); }});
 
@@ -342,7 +345,8 @@ void VaelGarageMenu::RefreshUpgrades() {
         bool fits = Upgrade::Applies(*row.upgrade, chosen);
         row.plate->Object().SetActive(fits);
         if (!fits) continue;
-        row.Place(y, height), y += height + UpgradeRow::Gap;
+        row.Place(y, height);
+        y += height + UpgradeRow::Gap;
         row.level = own ? own->upgrades[size_t(row.upgrade->kind)] : 0;
         std::optional<Decimal> price;
         if (row.level < row.most) price = Upgrade::Price(*row.upgrade, chosen, row.level);
@@ -408,7 +412,10 @@ bool VaelGarageMenu::CanCallBack(const VaelOwnedVehicle& vehicle, ShopDetails& d
     details.action = here ? VaelLoc::T("IN THE GARAGE") : VaelLoc::T("CALL BACK");
     details.hint = here ? std::string(VaelLoc::T("Drive it out to bring another.")) : HallTaken();
     details.ready = !here && details.hint.empty();
-    if (vehicle.inWorld) details.second = VaelLoc::T("STORE"), details.secondReady = true;
+    if (vehicle.inWorld) {
+        details.second = VaelLoc::T("STORE");
+        details.secondReady = true;
+    }
     return details.ready;
 }
 
@@ -513,7 +520,8 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     const VaelOwnedVehicle* vehicle = vehicles.Find(chosenOfFleet);
     if (!vehicle) {
         details.category = VaelLoc::T("FLEET");
-        details.picture = PictureOf(chosen), details.dim = true;
+        details.picture = PictureOf(chosen);
+        details.dim = true;
         return details;
     }
     bool mine = vehicle->owner == VaelCrew::LocalPlayerId(), here = vehicle->garage == garage;
@@ -526,7 +534,8 @@ ShopDetails VaelGarageMenu::DescribeFleet() const {
     int levels = 0, most = 0;
     for (const Upgrade::Def& upgrade : Upgrade::All()) {
         if (!Upgrade::Applies(upgrade, vehicle->vehicle)) continue;
-        levels += vehicle->upgrades[size_t(upgrade.kind)], most += upgrade.MaxLevel();
+        levels += vehicle->upgrades[size_t(upgrade.kind)];
+        most += upgrade.MaxLevel();
     }
     details.stats = {{std::string(VaelLoc::T("WHERE")), Capital(Where(*vehicle))},
                      {std::string(VaelLoc::T("OWNER")), owner},
@@ -599,19 +608,22 @@ void VaelGarageMenu::ShowPage(Page next) {
 
 void VaelGarageMenu::ChooseVehicle(int vehicle) {
     if (vehicle == chosen || !GarageOffer::For(vehicle)) return;
-    chosen = vehicle, panel.Clear();
+    chosen = vehicle;
+    panel.Clear();
     Refresh();
 }
 
 void VaelGarageMenu::ChooseUpgrade(int kind) {
     if (kind == chosenUpgrade) return;
-    chosenUpgrade = kind, panel.Clear();
+    chosenUpgrade = kind;
+    panel.Clear();
     Refresh();
 }
 
 void VaelGarageMenu::ChooseOfFleet(StorageId vehicle) {
     if (!vehicle || vehicle == chosenOfFleet) return;
-    chosenOfFleet = vehicle, panel.Clear();
+    chosenOfFleet = vehicle;
+    panel.Clear();
     auto row = std::ranges::find(fleet, vehicle, &FleetRow::vehicle);
     if (row != fleet.end()) scroll->ScrollIntoView(row->plate->GetElement(), Gap);
     Refresh();

@@ -101,7 +101,8 @@ void VaelVehicleOwnerTags::Aim() {
     if (!RayCast(eye.ExactPosition(), eye.ForwardAxis(), Reach, hit, {.layers = 1}, counts)) return;
     Ride* ride = hit.collider->Object().InParents<Ride>();
     if (!ride) return;
-    shown = ride, seenAt = Time::Unscaled();
+    shown = ride;
+    seenAt = Time::Unscaled();
 }
 
 void VaelVehicleOwnerTags::LateUpdate() {

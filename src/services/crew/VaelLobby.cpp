@@ -50,7 +50,8 @@ State& Get() {
 }
 
 void SetStatus(std::string_view text, bool error = false) {
-    Get().status = text, Get().statusIsError = error;
+    Get().status = text;
+    Get().statusIsError = error;
     Get().changed();
 }
 
@@ -109,7 +110,9 @@ void Take(const CrewNews& news) {
 
 void ForgetCrew() {
     State& state = Get();
-    state.code.clear(), state.crewName.clear(), state.members.clear();
+    state.code.clear();
+    state.crewName.clear();
+    state.members.clear();
     state.shiftStarted = false;
     VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
 }
@@ -138,7 +141,8 @@ void AskToReturn() {
     CrewAsk ask{.what = CrewAsk::What::Join, .code = state.code, .own = OwnFacts(VaelLobby::LocalReady())};
     if (VaelLobby::IsHost()) {
         ask.what = CrewAsk::What::Create;
-        ask.capacity = state.capacity, ask.openTo = uint8_t(state.privacy);
+        ask.capacity = state.capacity;
+        ask.openTo = uint8_t(state.privacy);
         ask.crew = FactsOfOwnCrew(state.shiftStarted);
         for (const VaelLobby::Member& member : state.members) ask.known.push_back(member.id);
     }
@@ -314,7 +318,8 @@ void VaelLobby::Create(Privacy privacy, int capacity) {
         Get().awaited = Awaited::Nothing;
         return SetStatus(VaelLoc::T("Online play is unavailable."), true);
     }
-    Get().privacy = privacy, Get().capacity = capacity;
+    Get().privacy = privacy;
+    Get().capacity = capacity;
     SetStatus(VaelLoc::T("Creating your crew..."));
     link->Ask({.what = CrewAsk::What::Create,
                .capacity = capacity,

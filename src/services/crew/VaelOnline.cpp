@@ -211,7 +211,8 @@ bool VaelOnline::ServeHouse() {
 }
 
 void VaelOnline::ResetState() {
-    Get().link.reset(), Get().own.service.reset();
+    Get().link.reset();
+    Get().own.service.reset();
     Get() = {};
     SetNetId(0);
 }

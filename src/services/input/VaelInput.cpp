@@ -92,7 +92,8 @@ void WatchPad(State& now, const Gamepad& pad) {
     float left = Length(pad.leftStick), right = Length(pad.rightStick);
     now.padUsed = AnyPadButton(pad, &ButtonState::Pressed) || (left >= HalfTilt && now.leftTilt < HalfTilt) ||
                   (right >= HalfTilt && now.rightTilt < HalfTilt);
-    now.leftTilt = left, now.rightTilt = right;
+    now.leftTilt = left;
+    now.rightTilt = right;
     bool active = now.padUsed || std::max(left, right) > StickDrift ||
                   std::max(pad.leftTrigger, pad.rightTrigger) > TriggerDrift ||
                   AnyPadButton(pad, &ButtonState::Held);
@@ -143,12 +144,17 @@ State& Arbitrated() {
     bool quiet = Time::Unscaled() - now.padActiveAt >= VaelInput::PadQuietSeconds;
     bool usesPad = Application::Mobile() ||
                    (pad && (now.padUsed || (now.usingGamepad && !(quiet && KeysOrMouseUsed()))));
-    if (usesPad != now.usingGamepad) now.usingGamepad = usesPad, now.version++;
+    if (usesPad != now.usingGamepad) {
+        now.usingGamepad = usesPad;
+        now.version++;
+    }
 
     int padId = pad ? pad->id : 0, context = PromptContext(now);
     std::string_view language = VaelLoc::Code();
     if (padId != now.labelPad || context != now.labelContext || language != now.labelLanguage) {
-        now.labelPad = padId, now.labelContext = context, now.labelLanguage = language;
+        now.labelPad = padId;
+        now.labelContext = context;
+        now.labelLanguage = language;
         now.version++;
     }
     return now;

@@ -105,8 +105,16 @@ public:
     public:
         explicit constexpr TapHold(PadButton button, float holdSeconds = LampHoldSeconds)
             : button(button), holdSeconds(holdSeconds) {}
-        bool Tap() { return Track(), tap; }   ///< the release of a short press
-        bool Hold() { return Track(), hold; } ///< true once in a press, when it has lasted long enough
+        /// the release of a short press
+        bool Tap() {
+            Track();
+            return tap;
+        }
+        /// true once in a press, when it has lasted long enough
+        bool Hold() {
+            Track();
+            return hold;
+        }
 
     private:
         void Track();

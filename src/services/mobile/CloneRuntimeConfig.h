@@ -10,7 +10,10 @@
 struct CloneRuntimeData {
     struct Setting {
         std::string key, value;
-        template <class V> void Visit(V& v) { v("key", key), v("value", value); }
+        template <class V> void Visit(V& v) {
+            v("key", key);
+            v("value", value);
+        }
     };
 
     std::string cloneId;
@@ -22,14 +25,21 @@ struct CloneRuntimeData {
 
     template <class V> void Visit(V& v) {
         v("cloneId", cloneId);
-        v("primaryBanner", primaryBanner), v("primaryBanner2", primaryBanner2), v("primaryMrec", primaryMrec);
-        v("primaryInterstitial", primaryInterstitial), v("primaryRewarded", primaryRewarded);
+        v("primaryBanner", primaryBanner);
+        v("primaryBanner2", primaryBanner2);
+        v("primaryMrec", primaryMrec);
+        v("primaryInterstitial", primaryInterstitial);
+        v("primaryRewarded", primaryRewarded);
         v("primaryAppOpen", primaryAppOpen);
         v("primaryRewardedInterstitial", primaryRewardedInterstitial);
-        v("secondAppKey", secondAppKey), v("secondInterstitial", secondInterstitial);
-        v("secondRewarded", secondRewarded), v("secondBanner", secondBanner),
-            v("secondBanner2", secondBanner2);
-        v("privacyPolicyUrl", privacyPolicyUrl), v("storeUrl", storeUrl), v("moreGamesUrl", moreGamesUrl);
+        v("secondAppKey", secondAppKey);
+        v("secondInterstitial", secondInterstitial);
+        v("secondRewarded", secondRewarded);
+        v("secondBanner", secondBanner);
+        v("secondBanner2", secondBanner2);
+        v("privacyPolicyUrl", privacyPolicyUrl);
+        v("storeUrl", storeUrl);
+        v("moreGamesUrl", moreGamesUrl);
         v("remoteConfigDefaults", remoteConfigDefaults);
     }
 };

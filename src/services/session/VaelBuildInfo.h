@@ -12,7 +12,10 @@ public:
         bool modified = false; ///< built from changed files
 
         template <class V> void Visit(V& v) {
-            v("commit", commit), v("builtUtc", builtUtc), v("channel", channel), v("modified", modified);
+            v("commit", commit);
+            v("builtUtc", builtUtc);
+            v("channel", channel);
+            v("modified", modified);
         }
     };
     /// Read once; empty if there is no readable stamp.

@@ -44,10 +44,16 @@ struct VaelUserSettings {
     void RestoreDefaults();
 
     template <class V> void Visit(V& v) {
-        v("masterVolume", masterVolume), v("musicVolume", musicVolume), v("effectsVolume", effectsVolume);
-        v("mouseSensitivity", mouseSensitivity), v("controllerSensitivity", controllerSensitivity);
+        v("masterVolume", masterVolume);
+        v("musicVolume", musicVolume);
+        v("effectsVolume", effectsVolume);
+        v("mouseSensitivity", mouseSensitivity);
+        v("controllerSensitivity", controllerSensitivity);
         v("fieldOfView", fieldOfView);
-        v("invertY", invertY), v("showFps", showFps), v("vSync", vSync), v("motionBlur", motionBlur);
+        v("invertY", invertY);
+        v("showFps", showFps);
+        v("vSync", vSync);
+        v("motionBlur", motionBlur);
         v("radioMuted", radioMuted);
         v("frameLimit", frameLimit);
         v("renderScale", renderScale);
@@ -56,10 +62,12 @@ struct VaelUserSettings {
         v("shadowQuality", shadowQuality);
         v("upscaler", upscaler);
         v("antiAliasing", antiAliasing);
-        v("terrainDetail", terrainDetail), v("objectDetail", objectDetail);
+        v("terrainDetail", terrainDetail);
+        v("objectDetail", objectDetail);
         v("textureQuality", textureQuality);
         v("effectsQuality", effectsQuality);
-        v("displayWidth", displayWidth), v("displayHeight", displayHeight);
+        v("displayWidth", displayWidth);
+        v("displayHeight", displayHeight);
         v("windowMode", windowMode);
         v("language", language);
     }

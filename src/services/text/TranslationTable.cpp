@@ -23,7 +23,8 @@ struct Entries {
         }
         field = Field::None;
         hasContext = false;
-        english.clear(), value.clear();
+        english.clear();
+        value.clear();
     }
 
     void Read(std::string_view line) {
@@ -33,10 +34,12 @@ struct Entries {
             End();
             Begin(Field::Context, line.substr(8));
         } else if (line.starts_with("msgid ")) {
-            if (field == Field::Context)
-                context = value, hasContext = true;
-            else
+            if (field == Field::Context) {
+                context = value;
+                hasContext = true;
+            } else {
                 End();
+            }
             Begin(Field::English, line.substr(6));
         } else if (line.starts_with("msgstr ")) {
             english = value;

@@ -49,7 +49,10 @@ Element& FrontScreen::Frame() {
 }
 
 Element& FrontScreen::Corner() {
-    if (!corner) corner = Hung("Corner", 1), Fit();
+    if (!corner) {
+        corner = Hung("Corner", 1);
+        Fit();
+    }
     return *corner;
 }
 
@@ -61,7 +64,10 @@ void FrontScreen::Fit() {
     scale = Clamp(std::min(size.x / std::max(edge + Beside, reach), size.y / UiKit::FrameH), SmallestScale,
                   LargestScale);
     if (frame) frame->SetScale(scale);
-    if (corner) corner->SetScale(scale), corner->SetPosition({0, -strip / 2});
+    if (corner) {
+        corner->SetScale(scale);
+        corner->SetPosition({0, -strip / 2});
+    }
 }
 
 float FrontScreen::WindowWidth() const { return const_cast<FrontScreen*>(this)->Root().Size().x / scale; }

@@ -138,7 +138,8 @@ SimpleSidebar& VaelSimpleKit::Sidebar(UiParent frame, float edge) {
     sidebar.dust = Textured(sidebar, "Dust", VaelUiTheme::Current().simpleDustTint, Dust(), DustTile);
 
     VaelSlant::Look shadow = sidebar.shadow->GetLook(), dust = sidebar.dust->GetLook();
-    shadow.fadeRight = 0, shadow.feather = 0;
+    shadow.fadeRight = 0;
+    shadow.feather = 0;
     sidebar.shadow->SetLook(shadow);
     dust.stops = {{0, 0.65f}, {280, 1}, {800, 1}, {1080, 0.6f}};
     sidebar.dust->SetLook(dust);
@@ -146,7 +147,10 @@ SimpleSidebar& VaelSimpleKit::Sidebar(UiParent frame, float edge) {
         slant->SetTakesPointer(true);
         slant->SetHitMargins({-200, -900, 0, -900}); // they reach beyond the frame
     }
-    if (fresh) sidebar.Place(edge), sidebar.SlideTo(edge);
+    if (fresh) {
+        sidebar.Place(edge);
+        sidebar.SlideTo(edge);
+    }
     return sidebar;
 }
 
@@ -201,7 +205,9 @@ SimpleChip& VaelSimpleKit::Chip(UiParent parent, std::string_view label, float x
     chip.rim = Sliced(rect, "Rim", Rounded(true), Colour());
     chip.label = Letters(rect, label, 0, 0, 10, height, size, Cream(), bold);
     chip.label->SetCharacterSpacing(1);
-    chip.label->SetAutoSize(0, 0), chip.label->SetOverflow(Overflow::Show); // the chip adapts to it
+    // the chip adapts to it
+    chip.label->SetAutoSize(0, 0);
+    chip.label->SetOverflow(Overflow::Show);
     if (chip.cap) chip.cap->Object().SetActive(false);
     chip.cap = key.empty() ? nullptr : &Keycap(rect, key, 26);
     if (chip.cap) chip.cap->Object().SetActive(true); // may have been hidden for the last device
@@ -234,7 +240,8 @@ SimpleSegments& VaelSimpleKit::Segments(UiParent parent, const std::vector<std::
         engine::Text& word =
             Letters(cell, labels[size_t(i)], 0, 0, 10, height, size, Soft(), bold, AlignX::Centre);
         word.SetCharacterSpacing(1);
-        word.SetAutoSize(0, 0), word.SetOverflow(Overflow::Show);
+        word.SetAutoSize(0, 0);
+        word.SetOverflow(Overflow::Show);
         float width = 2 * pad + word.PreferredWidth() + 2;
         Place(cell, at, 0, width, height);
         Place(word.GetElement(), 0, 0, width, height);
@@ -254,7 +261,8 @@ SimpleWord& VaelSimpleKit::Word(UiParent parent, std::string_view value, float x
     auto& word = rect.Object().GetOrAdd<SimpleWord>();
     word.text = Letters(rect, value, 0, 0, 10, 1.5f * size, size, Cream(), bold);
     word.text->SetCharacterSpacing(6);
-    word.text->SetAutoSize(0, 0), word.text->SetOverflow(Overflow::Show);
+    word.text->SetAutoSize(0, 0);
+    word.text->SetOverflow(Overflow::Show);
     word.line = Line(rect, 0, 1.3f * size, 10, 4, Orange());
     Navigation before = std::exchange(navigation, Navigation::None);
     auto [button, hover] = Clickable(rect, nullptr);
@@ -288,7 +296,8 @@ Element& VaelSimpleKit::Keycap(UiParent parent, std::string_view key, float heig
     ring.SetTakesPointer(false);
     engine::Text& label =
         Letters(cap, key, 0, 0, height, height, 0.47f * height, Cream(), bold, AlignX::Centre);
-    label.SetAutoSize(0, 0), label.SetOverflow(Overflow::Show);
+    label.SetAutoSize(0, 0);
+    label.SetOverflow(Overflow::Show);
     auto picture = VaelInput::GlyphForLabel(key);
     float width = picture ? VaelKeyGlyph::IconSize(*picture, height + 2).x + 4
                           : 0.56f * height + label.PreferredWidth();
@@ -317,7 +326,8 @@ Element* VaelSimpleKit::KeyRow(UiParent parent, float x, float y, const std::vec
         }
         at += BeforeLabel;
         engine::Text& label = Letters(*last, hint.label, at, 0, 10, Height, 16, Faint(), text);
-        label.SetAutoSize(0, 0), label.SetOverflow(Overflow::Show);
+        label.SetAutoSize(0, 0);
+        label.SetOverflow(Overflow::Show);
         float width = label.PreferredWidth() + 2;
         Place(label.GetElement(), at, 0, width, Height);
         left += at + width + AfterLabel;

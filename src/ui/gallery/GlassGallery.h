@@ -8,7 +8,10 @@
 class GlassGallery final : public Screen {
     COMPONENT(GlassGallery, Screen);
 
-    GlassGallery() { closedBy = nullptr, shade = 0.2f; }
+    GlassGallery() {
+        closedBy = nullptr;
+        shade = 0.2f;
+    }
 
 private:
     void OnStart() override { Open(); }

@@ -14,7 +14,10 @@ namespace {
 class FrontGallery final : public FrontScreen {
     COMPONENT(FrontGallery, FrontScreen);
 
-    FrontGallery() { closedBy = nullptr, closesBeside = false; }
+    FrontGallery() {
+        closedBy = nullptr;
+        closesBeside = false;
+    }
 
 private:
     void OnStart() override { Open(); }
@@ -30,7 +33,8 @@ private:
             row.chosen = place == 0;
             row.SetEnabled(place != 2);
             if (place == 1) row.SetDetail(VaelLoc::T("Sound, graphics, controls, language"));
-            y += 104, place++;
+            y += 104;
+            place++;
         }
         kit.Line(Frame(), VaelSimpleKit::Inset, 640, 1086, 2, VaelSimpleKit::Faint().WithAlpha(0.3f));
         kit.Caption(Frame(), VaelLoc::T("WHO CAN JOIN"), VaelSimpleKit::Inset, 664, 600);

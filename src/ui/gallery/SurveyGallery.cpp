@@ -6,7 +6,8 @@
 void SurveyGallery::Build() {
     using Kit = VaelSurveyKit;
     Kit kit;
-    tabs.clear(), rows.clear();
+    tabs.clear();
+    rows.clear();
     kit.Surround(Stage(), 1910, 30, 1020);
     kit.Dim(Root(), Stage());
     kit.Title(Stage(), VaelLoc::T("SETTINGS"), VaelLoc::T("Music for the shift"), Kit::Margin, 54);

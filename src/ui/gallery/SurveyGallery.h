@@ -6,7 +6,10 @@
 class SurveyGallery final : public Screen {
     COMPONENT(SurveyGallery, Screen);
 
-    SurveyGallery() { closedBy = nullptr, shade = 0; }
+    SurveyGallery() {
+        closedBy = nullptr;
+        shade = 0;
+    }
 
 private:
     void OnStart() override { Open(); }

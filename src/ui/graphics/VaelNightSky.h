@@ -18,7 +18,10 @@ public:
     explicit VaelNightSky(bool withVael = true, bool ring = true) : withVael(withVael), ring(ring) {}
 
     /// Places the moon: its middle as shares of the canvas, its width as a share of the canvas's height.
-    void Place(Vec2 middle, float diameter) { centre = middle, height = diameter; }
+    void Place(Vec2 middle, float diameter) {
+        centre = middle;
+        height = diameter;
+    }
     void Progress(float value); ///< of the ring, 0 to 1
     Image& Sky() const { return *sky; }
 

@@ -14,7 +14,10 @@ Points Scaled(Points points, Vec2 centre, float by) {
 /// A closed band between two loops of equal length.
 void Strip(GraphicMesh& mesh, const Points& a, const Points& b, const Colour& atA, const Colour& atB) {
     uint32_t first = mesh.Count(), count = uint32_t(a.size());
-    for (size_t i = 0; i < count; i++) mesh.AddVertex(a[i], atA), mesh.AddVertex(b[i], atB);
+    for (size_t i = 0; i < count; i++) {
+        mesh.AddVertex(a[i], atA);
+        mesh.AddVertex(b[i], atB);
+    }
     for (uint32_t i = 0; i < count; i++) {
         uint32_t here = first + 2 * i, next = first + 2 * ((i + 1) % count);
         mesh.AddTriangle(here, next, here + 1);
@@ -53,8 +56,11 @@ void VaelPolygonGraphic::Set(const Colour& newFill, const Colour& newRim, float 
     if (fill == newFill && rim == newRim && Approximately(rimWidth, width) && rising == newRising &&
         std::abs(share - progress) < LeastProgress)
         return;
-    fill = newFill, rim = newRim, rising = newRising;
-    rimWidth = width, progress = share;
+    fill = newFill;
+    rim = newRim;
+    rising = newRising;
+    rimWidth = width;
+    progress = share;
     Redraw();
 }
 
@@ -62,7 +68,10 @@ void VaelPolygonGraphic::Fill(GraphicMesh& mesh) {
     if (points.size() < 3) return;
     Points outer = points;
     Vec2 centre(0);
-    for (Vec2& corner : outer) corner += Rect().Centre(), centre += corner / float(points.size());
+    for (Vec2& corner : outer) {
+        corner += Rect().Centre();
+        centre += corner / float(points.size());
+    }
     float radius = 0;
     for (Vec2 corner : outer) radius += Distance(corner, centre) / float(points.size());
     if (radius < 0.001f) return;

@@ -18,7 +18,9 @@ Colour Mixed(const Colour& a, const Colour& b, float share) { return a * (1 - sh
 void VaelUiCover::Show(const VaelRadioTrack& track) {
     int32_t newSeed = VaelRadioCatalog::Hash(track.id);
     if (sky == track.sky && glow == track.glow && seed == newSeed) return;
-    sky = track.sky, glow = track.glow, seed = newSeed;
+    sky = track.sky;
+    glow = track.glow;
+    seed = newSeed;
     Redraw();
 }
 

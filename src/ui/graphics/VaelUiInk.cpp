@@ -41,7 +41,9 @@ void VaelUiInk::Pen(Vec2 point, bool down) {
 
 void VaelUiInk::Clear() {
     strokes.clear();
-    points = 0, length = 0, penDown = false;
+    points = 0;
+    length = 0;
+    penDown = false;
     Redraw();
     Changed();
 }

@@ -4,7 +4,10 @@
 #include "ui/graphics/VaelUiDraw.h"
 
 void VaelUiSpectrum::Show(std::span<const float> levels) {
-    if (values.size() != levels.size()) peaks.assign(levels.size(), 0), Redraw();
+    if (values.size() != levels.size()) {
+        peaks.assign(levels.size(), 0);
+        Redraw();
+    }
     values.assign(levels.begin(), levels.end());
 }
 

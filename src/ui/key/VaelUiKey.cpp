@@ -122,8 +122,10 @@ void VaelUiKey::Capture() { saved = Read(); }
 VaelUiKey::Look VaelUiKey::Read() const {
     Look look{.place = Object().Get<Element>()->Place()};
     if (auto* graphic = Object().Get<Graphic>()) look.colour = graphic->GetColour();
-    if (auto* image = Object().Get<Image>())
-        look.sprite = image->GetSprite(), look.texture = image->GetTexture();
+    if (auto* image = Object().Get<Image>()) {
+        look.sprite = image->GetSprite();
+        look.texture = image->GetTexture();
+    }
     if (auto* text = Object().Get<Text>()) look.text = text->Style();
     return look;
 }
@@ -152,8 +154,11 @@ void VaelUiKey::PutBack(const Look& was, const Look& edited) const {
     auto& element = *Object().Get<Element>();
     Element::Placement place = element.Place();
     const Element::Placement &from = was.place, &to = edited.place;
-    if (from.lowAnchor != to.lowAnchor || from.highAnchor != to.highAnchor || from.pivot != to.pivot)
-        place.lowAnchor = to.lowAnchor, place.highAnchor = to.highAnchor, place.pivot = to.pivot;
+    if (from.lowAnchor != to.lowAnchor || from.highAnchor != to.highAnchor || from.pivot != to.pivot) {
+        place.lowAnchor = to.lowAnchor;
+        place.highAnchor = to.highAnchor;
+        place.pivot = to.pivot;
+    }
     if (from.position != to.position) place.position = to.position;
     if (from.size != to.size) place.size = to.size;
     if (from.scale != to.scale) place.scale = to.scale;

@@ -68,8 +68,10 @@ public:
     /// Places an element that grows about its middle, even while it is enlarged.
     static void PlaceCentred(Element& element, float x, float y, float width, float height) {
         Element::Placement place = element.Place();
-        place.lowAnchor = place.highAnchor = {0, 1}, place.pivot = Vec2(0.5f);
-        place.position = {x + width / 2, -y - height / 2}, place.size = {width, height};
+        place.lowAnchor = place.highAnchor = {0, 1};
+        place.pivot = Vec2(0.5f);
+        place.position = {x + width / 2, -y - height / 2};
+        place.size = {width, height};
         element.SetPlace(place);
     }
     /// Fills the parent, less a margin at each side.

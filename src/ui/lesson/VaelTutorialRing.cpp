@@ -4,7 +4,8 @@
 
 void VaelTutorialRing::Set(float newRadius, float newThickness) {
     if (radius == newRadius && thickness == newThickness) return;
-    radius = newRadius, thickness = newThickness;
+    radius = newRadius;
+    thickness = newThickness;
     Redraw();
 }
 

@@ -12,7 +12,10 @@ constexpr float Gap = 5, Inset = 5, Row = 38, MostHeight = 224; // units
 
 void MenuChoiceList::Show(const Element& below, std::vector<std::string> names, int now,
                           std::function<void(int)> then) {
-    box = below, options = std::move(names), chosen = now, choose = std::move(then);
+    box = below;
+    options = std::move(names);
+    chosen = now;
+    choose = std::move(then);
     Open();
 }
 
@@ -60,6 +63,9 @@ void MenuChoiceList::Build() {
         if (i == chosen) kit.Panel(item, "Chosen", 10, Row / 2 - 5, 8, 8, VaelMenuKit::Orange(), 4);
         kit.Label(item, options[size_t(i)], 30, 0, width - 2 * Inset - 40, Row - 2, 13, VaelMenuKit::White())
             .SetAlignment(AlignX::Left, AlignY::Midline);
-        if (i == chosen) button.Select(), scroll.ScrollIntoView(item.GetElement(), Row);
+        if (i == chosen) {
+            button.Select();
+            scroll.ScrollIntoView(item.GetElement(), Row);
+        }
     }
 }

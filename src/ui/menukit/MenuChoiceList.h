@@ -9,7 +9,10 @@
 /// on the object of the menu's screen.
 class MenuChoiceList final : public Screen {
     COMPONENT(MenuChoiceList, Screen);
-    MenuChoiceList() { closedBy = nullptr, shade = 0; }
+    MenuChoiceList() {
+        closedBy = nullptr;
+        shade = 0;
+    }
 
 public:
     /// Options are passed translated.

@@ -90,7 +90,10 @@ engine::Button& VaelMenuKit::ToggleRow(UiParent parent, std::string_view title, 
         word->SetColour(on ? Orange() : Muted());
         Tint(*button->Object().Get<VaelScoreboardGlass>(), on, slate);
     };
-    button.Clicked.Add([read, write, show] { write(!read()), show(); });
+    button.Clicked.Add([read, write, show] {
+        write(!read());
+        show();
+    });
     Keep(show);
     return button;
 }
@@ -119,7 +122,10 @@ engine::Button& VaelMenuKit::ChoiceRow(UiParent parent, std::string_view title, 
         SceneObject* owner = menu ? &menu->Object() : &box->Object();
         while (!menu && owner->Parent()) owner = owner->Parent();
         owner->GetOrAdd<MenuChoiceList>().Show(*box->Object().Get<Element>(), options, read(),
-                                               [write, show](int chosen) { write(chosen), show(); });
+                                               [write, show](int chosen) {
+                                                   write(chosen);
+                                                   show();
+                                               });
     });
     Keep(show);
     return box;

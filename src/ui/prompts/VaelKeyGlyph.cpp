@@ -17,7 +17,8 @@ Colour TintBeside(const Colour& text) {
 
 void VaelKeyGlyph::Add(Text& label, float size, Graphic* cap) {
     auto& glyph = label.Object().GetOrAdd<VaelKeyGlyph>();
-    glyph.size = size, glyph.cap = cap;
+    glyph.size = size;
+    glyph.cap = cap;
     glyph.Show(); // otherwise it would only show in the next frame
 }
 
@@ -35,7 +36,9 @@ void VaelKeyGlyph::LateUpdate() {
 
 void VaelKeyGlyph::Show() {
     auto& label = *Object().Get<Text>();
-    shownDevice = VaelInput::DeviceVersion(), shownText = label.GetText(), shownColour = label.GetColour();
+    shownDevice = VaelInput::DeviceVersion();
+    shownText = label.GetText();
+    shownColour = label.GetColour();
     std::shared_ptr<Texture> picture = VaelInput::GlyphForLabel(shownText);
     if (picture && !icon) {
         icon = VaelUiKey::Child<Image>(Object(), "Button icon");

@@ -70,7 +70,9 @@ int Screens::Look() {
     const VaelUiTheme* theme = &VaelUiTheme::Current();
     if (now.language != VaelLoc::Code() || now.theme != theme || now.pad != VaelInput::UsingGamepad() ||
         now.window != Window::Size()) {
-        now.language = VaelLoc::Code(), now.theme = theme, now.pad = VaelInput::UsingGamepad();
+        now.language = VaelLoc::Code();
+        now.theme = theme;
+        now.pad = VaelInput::UsingGamepad();
         now.window = Window::Size();
         now.look++;
     }
@@ -126,7 +128,8 @@ void Screen::Open() {
     if (!IsOpen()) return;
     Root().SetOrder(order ? order : highest);
     Root().Object().SetActive(true);
-    fade->SetTakesPointer(true), fade->SetInteractable(true);
+    fade->SetTakesPointer(true);
+    fade->SetInteractable(true);
     if (builtFor != Screens::Look()) Rebuild();
     Refresh();
     nextRefresh = Time::Unscaled() + RefreshSeconds;
@@ -142,7 +145,8 @@ void Screen::Close() {
     std::erase(now.open, this);
     if (root) {
         now.fading.push_back(this);
-        fade->SetTakesPointer(false), fade->SetInteractable(false);
+        fade->SetTakesPointer(false);
+        fade->SetInteractable(false);
     }
     Screen* uncovered = Topmost();
     if (!covered) {
@@ -172,7 +176,10 @@ engine::Canvas& Screen::Root() {
     return *root;
 }
 
-Element& Screen::Stage() { return Root(), *stage; }
+Element& Screen::Stage() {
+    Root();
+    return *stage;
+}
 
 void Screen::Rebuild() {
     builtFor = Screens::Look();

@@ -29,6 +29,9 @@ void VaelSmoothScroll::Update() {
     if (!gliding) return;
     target = Clamp(target, 0.0f, scroll->Range());
     placed += (target - placed) * Ease(ease, Time::UnscaledDelta());
-    if (std::abs(target - placed) < Near) placed = target, gliding = false;
+    if (std::abs(target - placed) < Near) {
+        placed = target;
+        gliding = false;
+    }
     scroll->SetPosition(placed);
 }

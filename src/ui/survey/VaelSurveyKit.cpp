@@ -262,7 +262,10 @@ void VaelSurveyKit::SetAction(const ActionView& action, std::string_view label, 
     action.underline->SetColour(idle);
     action.underline->GetElement().SetWidth(
         std::min(action.label->GetElement().RectSize().x, action.label->PreferredWidth() + 2));
-    if (action.key) action.key->SetColour(idle), action.box->SetColour(idle);
+    if (action.key) {
+        action.key->SetColour(idle);
+        action.box->SetColour(idle);
+    }
 }
 
 // Levels

@@ -3,7 +3,8 @@
 
 void VaelSurveyOutline::Set(float lineWidth, bool asCircle) {
     if (width == lineWidth && round == asCircle) return;
-    width = lineWidth, round = asCircle;
+    width = lineWidth;
+    round = asCircle;
     Redraw();
 }
 

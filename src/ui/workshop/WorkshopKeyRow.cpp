@@ -24,7 +24,8 @@ void WorkshopKeyRow::LateUpdate() {
     VaelWorkshopKit::Hints now = hints();
     int device = VaelInput::DeviceVersion();
     if (device == shownDevice && now == shown) return;
-    shown = now, shownDevice = device;
+    shown = now;
+    shownDevice = device;
     if (Application::Mobile()) KeepGestures(now);
     VaelWorkshopKit().KeyRow(*Object().Get<Element>(), now);
 }

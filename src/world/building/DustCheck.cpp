@@ -145,7 +145,8 @@ bool DustCheck::IsClear(const Part& part) const {
     for (Vec3 corner : corners) {
         ChunkPoint at = grid.At(corner);
         if (grid.Id(at.chunk) != chunk->id) return false;
-        low = glm::min(low, at.local), high = glm::max(high, at.local);
+        low = glm::min(low, at.local);
+        high = glm::max(high, at.local);
     }
     return chunk->cleaning.mask->IsAreaClear({low.x, low.y, high.x - low.x, high.y - low.y});
 }
@@ -157,5 +158,6 @@ void DustCheck::Halve(const Part& part) {
         first.high.x = second.low.x = middle.x;
     else
         first.high.y = second.low.y = middle.y;
-    waiting.push_back(first), waiting.push_back(second);
+    waiting.push_back(first);
+    waiting.push_back(second);
 }

@@ -225,7 +225,8 @@ bool WorldStructures::FittedToSupport(const VaelDepotSnapshot& structure) const 
 void WorldStructures::Store(VaelDepotSnapshot record) {
     std::optional<VaelDepotSnapshot> before;
     if (const VaelDepotSnapshot* there = Find(record.id)) before = *there;
-    anchors.erase(record.id), Erase(base.anchors, record.id);
+    anchors.erase(record.id);
+    Erase(base.anchors, record.id);
     records.Put(record);
     Put(base.pieces, PieceOf(record));
     if (before)
@@ -606,7 +607,9 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     std::ranges::copy_if(from.structures, std::back_inserter(now),
                          [&](auto& structure) { return !gone.contains(structure.id); });
     records.Restore(now, from.nextStructureId);
-    anchors.clear(), press.Clear(), unpressed.clear();
+    anchors.clear();
+    press.Clear();
+    unpressed.clear();
     foundationStyle = size_t(from.foundationStyle) < FoundationStyles.size() ? from.foundationStyle : 0;
     for (auto& anchor : from.anchors) {
         if (!gone.contains(anchor.id)) anchors[anchor.id] = {anchor, Time::Unscaled()};

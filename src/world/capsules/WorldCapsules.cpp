@@ -63,7 +63,11 @@ struct WorldCapsules::Deed {
 };
 
 void WorldCapsules::Listen() {
-    records.Listen([this](auto& capsule) { Hear(capsule); }, [this](CapsuleId id) { Drop(id), Changed(id); });
+    records.Listen([this](auto& capsule) { Hear(capsule); },
+                   [this](CapsuleId id) {
+                       Drop(id);
+                       Changed(id);
+                   });
     records.Does<Deed>(
         [this](PlayerId player, auto& deed) { return Do(player, deed) ? Answer::Yes() : Answer::No(); });
     world.crew.Refused.Add([this](uint32_t action) { TakeBack(action); });
@@ -158,7 +162,8 @@ bool WorldCapsules::Make(PlayerId player, VaelDroppedCanister made, std::string_
     if (Count() >= MostCapsules() || !made.IsDust() || made.kilograms > std::min(CapacityKg, most + Crumb))
         return false;
     made.capacity = CapacityKg;
-    made.owner = player, made.holder = {};
+    made.owner = player;
+    made.holder = {};
     auto byHand = [&](auto& capsule) { return capsule.owner == player && PackedByGuest(capsule); };
     if (!world.crew.IsLocal(player) &&
         (!byHand(made) || std::ranges::count_if(All(), byHand) >= MostCapsules() / GuestsShare))
@@ -314,8 +319,10 @@ Answer WorldCapsules::PlaceCarriedCapsule(PlayerId player, CapsuleId id, Vec3 po
     const VaelDroppedCanister* there = Find(id);
     if (!there) return Answer::No();
     VaelDroppedCanister capsule = *there;
-    capsule.position = point, capsule.up = up;
-    capsule.physicalPose = false, capsule.rotation = Quat(1, 0, 0, 0);
+    capsule.position = point;
+    capsule.up = up;
+    capsule.physicalPose = false;
+    capsule.rotation = Quat(1, 0, 0, 0);
     return SetDown(player, capsule);
 }
 
@@ -323,8 +330,10 @@ Answer WorldCapsules::SettleCarriedCapsule(PlayerId player, CapsuleId id, Vec3 p
     const VaelDroppedCanister* there = Find(id);
     if (!there) return Answer::No();
     VaelDroppedCanister capsule = *there;
-    capsule.position = point, capsule.up = Normalize(point);
-    capsule.physicalPose = true, capsule.rotation = rotation;
+    capsule.position = point;
+    capsule.up = Normalize(point);
+    capsule.physicalPose = true;
+    capsule.rotation = rotation;
     return SetDown(player, capsule);
 }
 
@@ -413,7 +422,8 @@ void WorldCapsules::MoveCapsuleRecord(CapsuleId id, Vec3 position, Vec3 up, std:
     const VaelDroppedCanister* there = Find(id);
     if (!there) return;
     VaelDroppedCanister capsule = *there;
-    capsule.position = position, capsule.up = Normalize(up);
+    capsule.position = position;
+    capsule.up = Normalize(up);
     capsule.physicalPose = rotation.has_value();
     capsule.rotation = rotation.value_or(Quat(1, 0, 0, 0));
     capsule.restsSince = Time::Now() - SetDownSeconds;
@@ -426,8 +436,10 @@ void WorldCapsules::FollowCapsule(CapsuleId id, Vec3 position, Vec3 up, Quat rot
     const VaelDroppedCanister* there = Find(id);
     if (!there) return;
     VaelDroppedCanister capsule = *there;
-    capsule.position = position, capsule.up = up;
-    capsule.physicalPose = true, capsule.rotation = rotation;
+    capsule.position = position;
+    capsule.up = up;
+    capsule.physicalPose = true;
+    capsule.rotation = rotation;
     if (uint64_t sector = SectorOf(capsule); sector != SectorOf(*there)) {
         Unindex(*there);
         sectors[sector].push_back(id);
@@ -461,7 +473,9 @@ void WorldCapsules::AskHost(CapsuleId id) {
 void WorldCapsules::Restore(const VaelLooseDustSnapshot& from) {
     std::vector<CapsuleId> all;
     for (auto& capsule : All()) all.push_back(capsule.id);
-    sectors.clear(), held.clear(), poured.clear();
+    sectors.clear();
+    held.clear();
+    poured.clear();
     std::vector<VaelDroppedCanister> saved = from.capsules;
     for (auto& capsule : saved) capsule.holder = {};
     records.Restore(saved, from.nextCapsuleId);

@@ -49,7 +49,10 @@ StructureId WorldCatchers::FindCatcher(Vec3 from) const {
     for (const VaelDepotSnapshot& structure : world.structures.All()) {
         if (structure.kind != structure::CapsuleCatcher) continue;
         float away = Distance(from, CatcherMouth(structure.id)->position);
-        if (away < nearest && !CatcherFull(structure.id)) nearest = away, best = structure.id;
+        if (away < nearest && !CatcherFull(structure.id)) {
+            nearest = away;
+            best = structure.id;
+        }
     }
     return best;
 }
@@ -139,13 +142,15 @@ void WorldCatchers::Listen() {
 
 void WorldCatchers::Tell(Shot shot) const {
     double ahead = VaelSharedClock::Now() - Time::Now();
-    shot.launch += ahead, shot.arrival += ahead;
+    shot.launch += ahead;
+    shot.arrival += ahead;
     world.crew.Send(Told{shot});
 }
 
 void WorldCatchers::Hear(Shot shot) {
     double behind = Time::Now() - VaelSharedClock::Now();
-    shot.launch += behind, shot.arrival += behind;
+    shot.launch += behind;
+    shot.arrival += behind;
     for (const Shot& old : shots) {
         if (old.dock == shot.dock && !old.flying) ForgetCatch(old.catcher, old.arrival);
     }

@@ -72,7 +72,10 @@ public:
     Event<const Shot&> Fired;
 
     void Listen() override;
-    void Restore(const VaelLooseDustSnapshot& from) override { catchers.clear(), shots.clear(); }
+    void Restore(const VaelLooseDustSnapshot& from) override {
+        catchers.clear();
+        shots.clear();
+    }
     void Snapshot(VaelLooseDustSnapshot& to) const override;
     void Step() override;
 

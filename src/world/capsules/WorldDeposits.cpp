@@ -104,7 +104,10 @@ void WorldDeposits::Listen() {
         if (double rest = deed.kilograms - taken; rest > Tolerance)
             GiveBack(player, rest, deed.container, deed.vehicle);
         if (taken <= 0) return Answer::No();
-        Note(deed.station, [&] { return Credit(player, VaelCargo::Dust, taken), taken; });
+        Note(deed.station, [&] {
+            Credit(player, VaelCargo::Dust, taken);
+            return taken;
+        });
         return Answer::Yes();
     });
     crew.Hears<DustBack>([this](auto&, auto& told) {
@@ -137,7 +140,10 @@ void WorldDeposits::Listen() {
     });
     crew.Hears<Earnings>([this](auto&, auto& told) {
         PlayerId player = VaelCrew::LocalPlayerId();
-        if (own.empty()) contributions[player] = told.kilograms, premiums[player] = told.premium;
+        if (own.empty()) {
+            contributions[player] = told.kilograms;
+            premiums[player] = told.premium;
+        }
         Decimal news = told.dollars - heard.value_or(told.dollars);
         heard = told.dollars;
         if (news > 0) Launched(player, news);
@@ -160,8 +166,10 @@ double WorldDeposits::StoredStationKilograms() const {
 WorldDeposits::Dust WorldDeposits::Uncounted(int station) const {
     Dust sum;
     for (const Own& deposit : own) {
-        if (deposit.station == station)
-            sum.kilograms += deposit.dust.kilograms, sum.worth += deposit.dust.worth;
+        if (deposit.station == station) {
+            sum.kilograms += deposit.dust.kilograms;
+            sum.worth += deposit.dust.worth;
+        }
     }
     return sum;
 }
@@ -258,7 +266,10 @@ double WorldDeposits::PayCatch(PlayerId owner, double kilograms, VaelCargo cargo
     if (!world.crew.IsHost() || !owner || !Positive(kilograms) || !world.progress.MayChange()) return 0;
     kilograms = std::min(kilograms, Room(StoreKg));
     if (kilograms <= 0) return 0;
-    Note(NoStation, [&] { return Credit(owner, cargo, kilograms), kilograms; });
+    Note(NoStation, [&] {
+        Credit(owner, cargo, kilograms);
+        return kilograms;
+    });
     world.progress.SaveWithin(SaveSoon);
     return kilograms;
 }
@@ -351,15 +362,21 @@ bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth
     }
     launched = std::min(deposited, launched + kilograms);
     world.progress.SaveWithin(SaveSoon);
-    for (auto& [player, dollars] : paid) earned[player] += dollars, Launched(player, dollars);
+    for (auto& [player, dollars] : paid) {
+        earned[player] += dollars;
+        Launched(player, dollars);
+    }
     return true;
 }
 
 // Saves
 
 void WorldDeposits::Restore(const VaelLooseDustSnapshot& from) {
-    deposited = from.depositedKilograms, launched = from.launchedKilograms;
-    contributions.clear(), premiums.clear(), own.clear();
+    deposited = from.depositedKilograms;
+    launched = from.launchedKilograms;
+    contributions.clear();
+    premiums.clear();
+    own.clear();
     hostStock = -1;
     for (auto& wallet : from.wallets) {
         if (wallet.pendingKilograms > 0) contributions[wallet.player] = wallet.pendingKilograms;
@@ -368,7 +385,8 @@ void WorldDeposits::Restore(const VaelLooseDustSnapshot& from) {
 }
 
 void WorldDeposits::Snapshot(VaelLooseDustSnapshot& to) const {
-    to.depositedKilograms = deposited, to.launchedKilograms = launched;
+    to.depositedKilograms = deposited;
+    to.launchedKilograms = launched;
     for (auto& [player, kilograms] : contributions) {
         auto wallet = std::ranges::find(to.wallets, player, &VaelWalletSnapshot::player);
         if (wallet == to.wallets.end()) wallet = to.wallets.insert(wallet, {.player = player});

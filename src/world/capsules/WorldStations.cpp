@@ -56,7 +56,10 @@ const WorldStations::Station* WorldStations::Nearest(Vec3 point) const {
     float best = 0;
     for (const Station& station : stations) {
         float angle = Angle(point, station.place);
-        if (!nearest || angle < best) nearest = &station, best = angle;
+        if (!nearest || angle < best) {
+            nearest = &station;
+            best = angle;
+        }
     }
     return nearest;
 }

@@ -119,7 +119,8 @@ void WorldTrays::Begin(int station, uint32_t run, double age, double kilograms) 
     Tray& tray = trays[size_t(station)];
     tray.run = run;
     tray.pressedAt = Time::Now() - age;
-    tray.selling = kilograms, tray.sellingWorth = Worth(station, kilograms);
+    tray.selling = kilograms;
+    tray.sellingWorth = Worth(station, kilograms);
     tray.sold = false;
     Pressed(station);
 }
@@ -175,14 +176,20 @@ void WorldTrays::LaunchTheRest() {
 void WorldTrays::HearWord(int station, const Word& word) {
     if (!Known(station)) return;
     Tray& tray = trays[size_t(station)];
-    tray.kilograms = word.kilograms, tray.worth = Decimal(word.worth);
+    tray.kilograms = word.kilograms;
+    tray.worth = Decimal(word.worth);
     if (!world.crew.Counted<IntakePress>()) return; // the host's runs are older than this machine's
     bool selling = !tray.sold;
     if (word.sold) {
-        tray.hostRun = word.run, tray.foreseen = 0;
-        if (selling && word.run < tray.run) tray.sold = true, tray.pressedAt = -1; // somebody was quicker
+        tray.hostRun = word.run;
+        tray.foreseen = 0;
+        if (selling && word.run < tray.run) { // somebody was quicker
+            tray.sold = true;
+            tray.pressedAt = -1;
+        }
     } else if (selling) {
-        tray.selling = word.selling, tray.sellingWorth = word.sellingWorth;
+        tray.selling = word.selling;
+        tray.sellingWorth = word.sellingWorth;
     } else if (word.run != tray.run && word.age < SaleSeconds) {
         Begin(station, word.run, std::max(word.age, 0.0), word.selling);
         tray.sellingWorth = word.sellingWorth;

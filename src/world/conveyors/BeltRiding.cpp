@@ -84,10 +84,12 @@ void BeltRiding::Connect(BeltWay way) {
     lane.belt = belts.BeltStartingAt(course.End());
     if (!lane.belt && way.IsBelt()) {
         if (WorldBelts::MachinePort port = belts.PortAt(course.End(), false); port.machine) {
-            if (belts.PassesOn(port.machine))
-                lane.machine = port.machine, lane.input = port.port;
-            else
+            if (belts.PassesOn(port.machine)) {
+                lane.machine = port.machine;
+                lane.input = port.port;
+            } else {
                 lane.outside = true;
+            }
         } else {
             lane.outside = world.stations.IntakeAt(course.End(), IntakeReach);
         }
@@ -104,7 +106,10 @@ void BeltRiding::Disconnect(BeltWay way) {
         Follow(rider.capsule, *PoseOf(rider.capsule));
     }
     traffic.Drop(way);
-    for (CapsuleId capsule : riders) LetFall(capsule), Changed(capsule);
+    for (CapsuleId capsule : riders) {
+        LetFall(capsule);
+        Changed(capsule);
+    }
 }
 
 void BeltRiding::LetFall(CapsuleId capsule) {

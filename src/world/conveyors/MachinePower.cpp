@@ -83,7 +83,8 @@ void MachinePower::Group() {
         if (number == nodes.size()) number = count++;
         nodes[i].grid = number;
     }
-    grids.resize(count), flows.resize(count);
+    grids.resize(count);
+    flows.resize(count);
     regroup = false;
 }
 
@@ -178,7 +179,8 @@ void MachinePower::Gather(Vec3 sun) {
             Shine(node, sun);
             grid.panels++;
             grid.supplyKw += state.usedKw;
-            grid.storedKwh += state.charge, grid.capacityKwh += node.panel->batteryKwh;
+            grid.storedKwh += state.charge;
+            grid.capacityKwh += node.panel->batteryKwh;
             grid.daylight |= state.daylight;
         } else {
             state.demandKw = state.running || state.NextBatch(Time::Now()) > 0 ? state.spec->runningKw : 0;
@@ -197,8 +199,11 @@ void MachinePower::Balance(VaelPowerGrid& grid, Flow& flow, double hours) const 
         grid.satisfaction =
             Clamp01(float(flow.drawn / std::max(hours, 1e-9) + grid.supplyKw) / grid.demandKw);
         used = grid.supplyKw;
-        if (grid.satisfaction < VaelProductionState::StallPower)
-            grid.satisfaction = 0, used = 0, flow.drawn = 0;
+        if (grid.satisfaction < VaelProductionState::StallPower) {
+            grid.satisfaction = 0;
+            used = 0;
+            flow.drawn = 0;
+        }
     }
     grid.usedKw = grid.demandKw * grid.satisfaction;
     flow.share = grid.supplyKw > 1e-6f ? used / grid.supplyKw : 0;
@@ -229,7 +234,8 @@ void MachinePower::Charge(double hours) {
         double room = node.panel->batteryKwh - state.charge;
         if (flow.overflow > 0 && room > 0 && flow.room > 1e-9) {
             double more = std::min(room, flow.overflow * room / flow.room);
-            state.charge += more, state.batteryKw += float(more * perHour);
+            state.charge += more;
+            state.batteryKw += float(more * perHour);
         }
         grids[node.grid].storedKwh += state.charge;
     }

@@ -48,7 +48,8 @@ std::optional<Snapping::FreeEnd> Snapping::Free(const VaelConveyorSnapshot& belt
                  .end = end,
                  .point = end ? belt.end : belt.start,
                  .direction = end ? belt.endDirection : belt.startDirection};
-    free.up = Normalize(free.point), free.flow = Level(free.direction, free.up);
+    free.up = Normalize(free.point);
+    free.flow = Level(free.direction, free.up);
     if (free.flow == Vec3(0) || Angle(free.direction, free.flow) > SteepestEnd) return {};
     bool joined = bool(end ? belts.BeltStartingAt(free.point) : belts.BeltEndingAt(free.point)) ||
                   bool(belts.PortAt(free.point, !end).machine) ||
@@ -70,7 +71,8 @@ Snapping::Stand Snapping::Standing(const Definition& machine, const Port& port, 
     PutPort(machine, port, point, flow, radial, stand);
     float gap = 0;
     if (const BuiltPiece* deck = DeckBelow(stand.position + radial * machine.floorOffset, radial, gap)) {
-        stand.support = deck->id, stand.gap = gap;
+        stand.support = deck->id;
+        stand.gap = gap;
         return stand;
     }
     std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
@@ -96,7 +98,10 @@ const BuiltPiece* Snapping::DeckBelow(Vec3 base, Vec3 up, float& gap) const {
         Vec3 top =
             piece.Placed().ToWorld({local.x, piece.module->SurfaceHeight({local.x, local.z}), local.z});
         float drop = Dot(base - top, up);
-        if (drop > -DeckAbove && drop < gap) gap = drop, deck = &piece;
+        if (drop > -DeckAbove && drop < gap) {
+            gap = drop;
+            deck = &piece;
+        }
     });
     return deck;
 }
@@ -153,7 +158,8 @@ std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
     int first = int(std::ranges::find(options, nearest, &Option::port) - options.begin()),
         count = int(options.size());
     Snap snap = Join(*machine, *options[size_t(FloorMod(first + wish.choice, count))].port, belt);
-    snap.machine.kind = wish.kind, snap.choices = count;
+    snap.machine.kind = wish.kind;
+    snap.choices = count;
     return snap;
 }
 
@@ -179,7 +185,8 @@ Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const
         (belt.end ? piece.end : piece.start) = belt.point - up * shift;
         (belt.end ? piece.endDirection : piece.startDirection) = direction;
         (belt.end ? piece.endUp : piece.startUp) = up;
-        snap.belt = belt.belt, snap.pieces = {piece};
+        snap.belt = belt.belt;
+        snap.pieces = {piece};
     }
     snap.machine = {.support = stand.support,
                     .position = stand.position,
@@ -217,7 +224,11 @@ BeltId Snapping::BeltAt(const Wish& wish, float& at) const {
         for (float along = 0; along <= course.Length(); along += CutStep) {
             Vec3 point = course.Point(along);
             float miss = Length(ProjectOnPlane(point - wish.aim, Normalize(point)));
-            if (miss < least) least = miss, at = along, aimed = id;
+            if (miss < least) {
+                least = miss;
+                at = along;
+                aimed = id;
+            }
         }
     }
     return aimed;

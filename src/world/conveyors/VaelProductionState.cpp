@@ -33,7 +33,8 @@ double VaelProductionState::Move(Store& from, Store& to, double kilograms) {
         if (moved >= kilograms - Speck) break;
         double part = std::min(share.kilograms, kilograms - moved);
         Put(to, share.player, part);
-        share.kilograms -= part, moved += part;
+        share.kilograms -= part;
+        moved += part;
     }
     std::erase_if(from, [](const PlayerShare& share) { return share.kilograms <= Speck; });
     return moved;
@@ -56,12 +57,15 @@ void VaelProductionState::Start(double batch) {
         int taken = spec->Inputs() + input;
         Move(stores[size_t(input)], stores[size_t(taken)], batch * Capacity(taken));
     }
-    progress = 0, running = true;
+    progress = 0;
+    running = true;
 }
 
 /// The product belongs to those who brought its first ingredient: for a stone, the dust.
 void VaelProductionState::Finish() {
-    progress = 0, running = false, cycles++;
+    progress = 0;
+    running = false;
+    cycles++;
     std::span batch(stores.begin() + spec->Inputs(), size_t(spec->Inputs()));
     double all = 0;
     for (const Store& part : batch) all += Total(part);

@@ -101,7 +101,8 @@ BeltWay WorldBelts::WayUnder(Vec3 point, float& distance) const {
             LengthSquared(course.Point(course.Length() / 2) - point) > reach * reach ||
             !course.Carries(point, at))
             return;
-        under = way, distance = at;
+        under = way;
+        distance = at;
     });
     return under;
 }
@@ -175,21 +176,26 @@ VaelConveyorMesh::Ends WorldBelts::BeltEnds(const VaelConveyorSnapshot& belt) co
 }
 
 void WorldBelts::Index(const VaelConveyorSnapshot& belt) {
-    starts.Add(belt.start, belt.id), ends.Add(belt.end, belt.id);
+    starts.Add(belt.start, belt.id);
+    ends.Add(belt.end, belt.id);
     ways.Add(Middle(belt), BeltWay(belt.id));
     courses.insert_or_assign(BeltWay(belt.id), BeltPath(PlanOf(belt)));
 }
 
 void WorldBelts::Unindex(const VaelConveyorSnapshot& belt) {
     riding.Disconnect(BeltWay(belt.id));
-    starts.Remove(belt.start, belt.id), ends.Remove(belt.end, belt.id);
+    starts.Remove(belt.start, belt.id);
+    ends.Remove(belt.end, belt.id);
     ways.Remove(Middle(belt), BeltWay(belt.id));
     courses.erase(BeltWay(belt.id));
 }
 
 void WorldBelts::Store(const VaelConveyorSnapshot& belt) {
     std::optional<VaelConveyorSnapshot> before;
-    if (const VaelConveyorSnapshot* there = Find(belt.id)) before = *there, Unindex(*there);
+    if (const VaelConveyorSnapshot* there = Find(belt.id)) {
+        before = *there;
+        Unindex(*there);
+    }
     records.Put(belt);
     Index(belt);
     riding.Connect(BeltWay(belt.id));
@@ -247,7 +253,8 @@ void WorldBelts::LookAtStructure(const VaelDepotSnapshot* before, const VaelDepo
     Ports now;
     if (after) {
         WorldStructures::Pose pose = world.structures.PoseOf(*after);
-        now.place = pose.position, now.up = pose.rotation * Up;
+        now.place = pose.position;
+        now.up = pose.rotation * Up;
         for (const WorldStructures::Port& port : world.structures.PortsOf(*after)) {
             now.points.push_back(port.position);
             now.directions.push_back(port.direction);
@@ -520,7 +527,8 @@ void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> p
         }
         stretches.push_back({BeltWay(piece.id), from, old.Nearest(piece.end)});
     }
-    stretches.front().from = 0, stretches.back().to = old.Length();
+    stretches.front().from = 0;
+    stretches.back().to = old.Length();
     for (const BeltTraffic::Rider& rider : riders) {
         auto on =
             std::ranges::find_if(stretches, [&](auto& stretch) { return rider.distance <= stretch.to; });

@@ -130,15 +130,18 @@ void WorldMachines::HearChange(const VaelDepotSnapshot* before, const VaelDepotS
     rows.clear();
     if (!after) {
         power.Remove(before->id);
-        production.erase(before->id), turns.erase(before->id);
+        production.erase(before->id);
+        turns.erase(before->id);
         return;
     }
     if (!IsPowerNode(after->kind)) return;
     VaelProductionState& state = production[after->id];
     if (state.kind != after->kind) {
         state = VaelProductionState();
-        state.id = after->id, state.kind = after->kind;
-        state.spec = ProcessorSpec::Of(after->kind), state.panel = PanelSpec::Of(after->kind);
+        state.id = after->id;
+        state.kind = after->kind;
+        state.spec = ProcessorSpec::Of(after->kind);
+        state.panel = PanelSpec::Of(after->kind);
         if (state.spec) state.stores.resize(state.spec->slots.size());
     }
     const BuiltPiece& piece = *world.structures.Base().Find(after->id);
@@ -286,7 +289,8 @@ void WorldMachines::Step() {
     double now = Time::Now();
     if (begun || now >= shared + ShareEvery) {
         power.Share(std::min(now - shared, 2 * ShareEvery), sun);
-        shared = now, begun = false;
+        shared = now;
+        begun = false;
     }
     for (const Row& row : Rows()) {
         if (row.state->spec) Run(*row.state, seconds);
@@ -403,7 +407,8 @@ void WorldMachines::HearProduction(const Production& told) {
         state.stores = machine.stores;
         state.running = machine.running && state.spec;
         state.progress = state.running ? machine.progress : 0;
-        state.cycles = machine.cycles, state.heard = true;
+        state.cycles = machine.cycles;
+        state.heard = true;
         if (cycled) Cycled(machine.id);
     }
 }

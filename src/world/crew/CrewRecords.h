@@ -77,7 +77,8 @@ public:
             hashes[place] = hashes.back();
             places[records[place].id] = place;
         }
-        records.pop_back(), hashes.pop_back();
+        records.pop_back();
+        hashes.pop_back();
         return true;
     }
 
@@ -97,7 +98,9 @@ public:
     /// Takes over what a save holds.
     void Restore(std::span<const Record> saved, int32_t nextId) {
         *this = {};
-        records.reserve(saved.size()), hashes.reserve(saved.size()), places.reserve(saved.size());
+        records.reserve(saved.size());
+        hashes.reserve(saved.size());
+        places.reserve(saved.size());
         for (auto& record : saved) Put(record);
         next = nextId < VaelCrew::IdBlockSize ? std::max(nextId, 1) : 1; // older games went on beyond it
     }

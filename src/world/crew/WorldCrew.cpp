@@ -105,7 +105,8 @@ void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> bo
     if (kind.mayBeLost) lastOrder = std::max(lastOrder + 1, uint32_t(uint64_t(Time::Unscaled() * 1000)));
     auto pack = [&](uint32_t action) {
         Writer writer;
-        writer.Byte(uint8_t(kind.number)), writer.Byte(Protocol);
+        writer.Byte(uint8_t(kind.number));
+        writer.Byte(Protocol);
         if (kind.mayBeLost) writer.UInt32(lastOrder);
         if (kind.way != Way::Crew && kind.way != Way::ToHost) writer.UInt32(action);
         writer.Bytes(body);

@@ -111,7 +111,10 @@ public:
         deeds[M::Kind.number] = [this, does, told](PlayerId player, const void* bare) {
             const M& deed = *static_cast<const M*>(bare);
             Answer answer = does(player, deed);
-            if (answer) Tell(player, deed), told(deed);
+            if (answer) {
+                Tell(player, deed);
+                told(deed);
+            }
             return answer;
         };
         Hears<M>([this, does, told](const From& from, const M& deed) {
@@ -224,7 +227,10 @@ public:
     void Receive(Machine from, std::span<const uint8_t> message);
     void Forget(Machine machine); ///< its line has ended, and may be made again
     /// A guest gets a new copy of this world, and counts their actions from 1.
-    void Welcome(Machine guest) { guests.erase(guest), left.erase(guest); }
+    void Welcome(Machine guest) {
+        guests.erase(guest);
+        left.erase(guest);
+    }
 
     void Step() override;
 

@@ -60,7 +60,8 @@ void WorldCrewTruth::Hear(const Sums& host) {
     for (int part = 0; part < Parts; part++) {
         Place place(host.kind, part);
         if (kind.sum(part) == host.sums[size_t(part)]) {
-            doubts.erase(place), wanted.erase(place);
+            doubts.erase(place);
+            wanted.erase(place);
             continue;
         }
         Doubt& doubt = doubts.try_emplace(place, Doubt{now}).first->second;

@@ -64,7 +64,10 @@ WorldPurchases::Deal WorldPurchases::FindDeal(PlayerId player, Kind kind, std::s
     const WorldUpgrades& upgrades = world.upgrades;
     Deal deal{kind, std::string(id), level};
     std::optional<Decimal> price;
-    auto no = [&](const char* why) { return deal.refusal = why, deal; };
+    auto no = [&](const char* why) {
+        deal.refusal = why;
+        return deal;
+    };
     switch (kind) {
     case Kind::Tool:
         price = upgrades.ToolPrice(player, id);

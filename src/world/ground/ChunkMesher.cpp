@@ -82,7 +82,8 @@ ChunkMeshData ChunkMesher::PrepareChunkMesh(ChunkAddress chunk, bool detailed) c
             if (Inside(u, v, coarse) >= 1 || (column % step == 0 && row % step == 0)) continue;
             size_t i = column + row * side;
             Sample blended = Blend({data.vertices[i], data.colours[i]}, u, v, corner);
-            data.vertices[i] = blended.point, data.colours[i] = blended.data;
+            data.vertices[i] = blended.point;
+            data.colours[i] = blended.data;
         }
     }
     return data;

@@ -341,7 +341,10 @@ void GroundDetail::RefreshGroundLods() {
         if (!chunk->near) continue;
         float lag = chunk->shape.groundScale != scale ? std::numeric_limits<float>::max()
                                                       : Distance(eye, chunk->shape.groundEye);
-        if (lag >= most) most = lag, latest = chunk.get();
+        if (lag >= most) {
+            most = lag;
+            latest = chunk.get();
+        }
     }
     if (latest) BuildGround(*latest, eye, scale);
 }

@@ -103,10 +103,13 @@ void WorldGround::ForgetStart() {
     for (auto& chunk : chunks) {
         if (chunk->object) chunk->object->Destroy();
     }
-    horizon.reset(), chunks.clear();
+    horizon.reset();
+    chunks.clear();
     world.sections.RegionCommitted.Remove(regionsHeard);
     world.sections.RegionReopened.Remove(reopenedHeard);
-    detail.reset(), collisions.reset(), surface.reset();
+    detail.reset();
+    collisions.reset();
+    surface.reset();
     progressLoaded = false;
     state = State::Idle;
 }
@@ -255,7 +258,10 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     values.Set("_FaceAcross", Normalize(ProjectOnPlane(CubeDirection(face, 0, 1), middle)));
     auto last = [&](int place) { return place == 0 || place == grid.perFace - 1; };
     values.Set("_Finished", 0);
-    if (last(x) || last(y)) values.Set("_CubeEdge", 1), values.Set("_Finished", 1); // fewer programs
+    if (last(x) || last(y)) { // fewer programs
+        values.Set("_CubeEdge", 1);
+        values.Set("_Finished", 1);
+    }
     chunks.push_back(std::move(chunk));
 }
 
@@ -440,4 +446,7 @@ void WorldGround::Step() {
     detail->RefreshGroundLods();
 }
 
-void WorldGround::Release() { horizon.reset(), chunks.clear(); }
+void WorldGround::Release() {
+    horizon.reset();
+    chunks.clear();
+}

@@ -175,7 +175,8 @@ void WorldBoards::Greet(Machine newcomer) const {
     for (auto& [station, board] : boards) {
         Told news{.station = uint8_t(station)};
         auto tell = [&](Told::What what, const BoardInk::Id& id) {
-            news.what = what, news.id = id;
+            news.what = what;
+            news.id = id;
             world.crew.SendTo(newcomer, news);
         };
         if (board.Wiped().order > 0) tell(Told::What::Wipe, board.Wiped());
@@ -188,7 +189,8 @@ void WorldBoards::Greet(Machine newcomer) const {
             for (size_t at = 0; at < mark.points.size(); at += MostPoints) {
                 auto rest = std::span(mark.points).subspan(at);
                 rest = rest.first(std::min(rest.size(), MostPoints));
-                news.first = uint32_t(at), news.points.assign(rest.begin(), rest.end());
+                news.first = uint32_t(at);
+                news.points.assign(rest.begin(), rest.end());
                 tell(Told::What::Points, mark.id);
             }
         }

@@ -87,5 +87,6 @@ void WorldWaypoints::Restore(const VaelLooseDustSnapshot& from) {
 }
 
 void WorldWaypoints::Snapshot(VaelLooseDustSnapshot& to) const {
-    to.waypoints = waypoints, to.nextWaypointId = nextId;
+    to.waypoints = waypoints;
+    to.nextWaypointId = nextId;
 }

@@ -98,7 +98,8 @@ void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float
     VaelPlayerRecordSnapshot& record = PlayerRecord(player);
     bool moved = !record.placed || record.view != view || Distance(saved[player], position) > WorthSaving;
     record.placed = true;
-    record.position = position, record.heading = place.ahead;
+    record.position = position;
+    record.heading = place.ahead;
     record.pitch = Clamp(pitch, -SteepestPitch, SteepestPitch);
     record.view = uint8_t(Clamp(view, 0, 2));
     if (moved) world.progress.MarkDirty();

@@ -50,8 +50,10 @@ float RobotSite::Thing::Distance(Vec2 point) const {
 }
 
 void RobotSite::Cover(const GroundPlane& ground, float metres) {
-    plane = ground, reach = metres;
-    things.clear(), met.clear();
+    plane = ground;
+    reach = metres;
+    things.clear();
+    met.clear();
     FindBoulders();
     Gather();
 }
@@ -64,7 +66,10 @@ void RobotSite::FindBoulders() {
         Vec2 low(2), high(-1);
         for (Vec2 corner : {Vec2(-1, -1), Vec2(-1, 1), Vec2(1, -1), Vec2(1, 1)}) {
             auto place = FaceUV(plane.Direction(corner * (reach + VaelScatterField::MaxBoulderWidth)), face);
-            if (place) low = glm::min(low, *place), high = glm::max(high, *place);
+            if (place) {
+                low = glm::min(low, *place);
+                high = glm::max(high, *place);
+            }
         }
         int cells = rocks.CellsPerFace(Layer);
         auto cell = [&](float place) { return Clamp(FloorToInt(place * float(cells)), -1, cells); };
@@ -83,7 +88,8 @@ void RobotSite::FindBoulders() {
 
 void RobotSite::Gather() {
     things.resize(boulders);
-    decks.clear(), yielding.clear();
+    decks.clear();
+    yielding.clear();
     const BuiltPiece* home = world.structures.Base().Find(dock);
     dockFloor = home && Reaches(home->position) && FloorUnder(*home) ? Length(home->position) : 0;
     Vec3 middle = plane.Direction(Vec2(0)) * world.ground.MeshGround(plane.Direction(Vec2(0)));
@@ -140,7 +146,8 @@ void RobotSite::Add(const BuiltPiece& piece) {
     bool inside = freely || Level(floor);
     float above = freely ? overFloor : inside ? Length(middle) - TopOf(*floor) : Above(middle);
     if (Level(&piece) || (deck && above + box.size.y / 2 < Step)) {
-        decks.push_back(piece), yielding.push_back(piece.id);
+        decks.push_back(piece);
+        yielding.push_back(piece.id);
         return;
     }
     bool otherFloor = OnFloor() && deck && piece.module->Concrete(); // robots go round it at any height

@@ -25,8 +25,10 @@ struct Box {
 Box BoxOf(const std::vector<std::vector<Vec2>>& outlines) {
     Box box;
     for (auto& outline : outlines) {
-        for (Vec2 corner : outline)
-            box.low = glm::min(box.low, corner), box.high = glm::max(box.high, corner);
+        for (Vec2 corner : outline) {
+            box.low = glm::min(box.low, corner);
+            box.high = glm::max(box.high, corner);
+        }
     }
     return box;
 }
@@ -60,10 +62,15 @@ void VaelRobotDustMap::Cover(const MoonPlace& origin, std::vector<int> area) {
     site.Cover(plane, ReachOf(box));
     low = box.low - spacing;
     Vec2 size = glm::ceil((box.high - box.low) / spacing) + 3.0f;
-    width = int(size.x), height = int(size.y);
+    width = int(size.x);
+    height = int(size.y);
     cells.assign(size_t(width) * size_t(height), {});
-    surveyed = refreshAt = 0, refreshDue = idle = 0, hint = -1;
-    live.clear(), dusty.clear(), rests.clear();
+    surveyed = refreshAt = 0;
+    refreshDue = idle = 0;
+    hint = -1;
+    live.clear();
+    dusty.clear();
+    rests.clear();
 }
 
 std::span<const Vec2> VaelRobotDustMap::Outline(int hex) const {
@@ -135,14 +142,21 @@ void VaelRobotDustMap::Step(float seconds, float cycleSeconds) {
     ProfileScope scope(VaelMarkers::RobotMap);
     if (!Ready()) return;
     if (live.empty()) {
-        refreshDue = 0, idle += seconds;
-        if (idle >= cycleSeconds) idle = 0, cycle++;
+        refreshDue = 0;
+        idle += seconds;
+        if (idle >= cycleSeconds) {
+            idle = 0;
+            cycle++;
+        }
         return;
     }
     auto count = float(live.size());
     refreshDue = std::min(refreshDue + seconds * count / cycleSeconds, count);
     for (; refreshDue >= 1 && !live.empty(); refreshDue--) {
-        if (refreshAt >= live.size()) refreshAt = 0, cycle++;
+        if (refreshAt >= live.size()) {
+            refreshAt = 0;
+            cycle++;
+        }
         size_t cell = live[refreshAt];
         Read(cell);
         if (cells[cell].read > DirtyThreshold) {

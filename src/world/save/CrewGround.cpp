@@ -20,7 +20,8 @@ template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
     v.List(chunk.pages, VaelCleanMask::PageKeys, "Dust pages", [&](VaelPageSnapshot& page) {
         v(page.key);
         v.Check(page.key >= 0 && page.key < VaelCleanMask::PageKeys, "Dust page");
-        VisitShared(v, page.data), VisitShared(v, page.raw);
+        VisitShared(v, page.data);
+        VisitShared(v, page.raw);
         if (v.Reading) page.ShareLayers();
     });
 }
@@ -33,7 +34,8 @@ CrewGround::Packed CrewGround::Pack(const ChunkPtr& chunk) {
     Compressor compressor(packed, Packing::Deflate);
     Writer writer(compressor);
     VisitChunk(writer, *chunk);
-    writer.Flush(), compressor.Finish();
+    writer.Flush();
+    compressor.Finish();
     return std::move(packed.bytes);
 }
 
@@ -77,7 +79,8 @@ std::vector<int> CrewGround::Ask(double now, uint64_t line, bool ahead) {
             if (waiting >= atOnce) return;
             if (chunk.here || chunk.needed != needed || now - chunk.asked < AskAgain) continue;
             chunk.asked = now;
-            wanted.push_back(id), waiting++;
+            wanted.push_back(id);
+            waiting++;
         }
     };
     ask(true, AtOnce);

@@ -89,14 +89,18 @@ void LiveFile::Write(bool now) {
 void LiveFile::Finish() {
     Write();
     write.Wait(FinishSeconds);
-    path.clear(), folder.reset();
+    path.clear();
+    folder.reset();
 }
 
 void LiveFile::Read(const VaelProgressStore& store, const std::string& worldIdentity) {
     std::string file = store.Path() + "/live.vael";
     bool there = files::Exists(file);
     auto bytes = there ? files::Read(file) : std::vector<uint8_t>();
-    folder = store.Keep(), path = file, identity = worldIdentity; // one that can't be read isn't replaced
+    // one that can't be read isn't replaced
+    folder = store.Keep();
+    path = file;
+    identity = worldIdentity;
     if (!there) return;
     try {
         Reader reader(bytes);
@@ -109,8 +113,10 @@ void LiveFile::Read(const VaelProgressStore& store, const std::string& worldIden
             if (!place.player || !stands || place.view > 2) continue;
             VaelPlayerRecordSnapshot& record = world.places.PlayerRecord(place.player);
             record.placed = true;
-            record.position = place.position, record.heading = place.heading;
-            record.pitch = Clamp(place.pitch, -89.0f, 89.0f), record.view = place.view;
+            record.position = place.position;
+            record.heading = place.heading;
+            record.pitch = Clamp(place.pitch, -89.0f, 89.0f);
+            record.view = place.view;
         }
         for (const LiveVehicle& vehicle : live.vehicles)
             world.vehicles.holders.RestorePose(vehicle.vehicle, vehicle.position, vehicle.rotation);

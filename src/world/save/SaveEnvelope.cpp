@@ -24,7 +24,9 @@ void envelope::Write(ByteSink& to, uint64_t length, const std::string& hash,
                      const std::function<void(Writer&)>& write) {
     Require(length <= MostBytes, "Save size");
     Writer head(to);
-    head.Int32(Magic), head.Int32(int32_t(length)), head.Text(hash);
+    head.Int32(Magic);
+    head.Int32(int32_t(length));
+    head.Text(hash);
     head.Flush();
     Compressor packed(to, Packing::Gzip);
     Writer writer(packed);

@@ -46,11 +46,15 @@ bool Shrink(VaelPageSnapshot& page, const ChunkCells& chunk, const FinishedCells
             stays = true;
             continue;
         }
-        if (!data) data = std::make_shared<DustPage>(*page.data), raw = std::make_shared<DustPage>(*page.raw);
+        if (!data) {
+            data = std::make_shared<DustPage>(*page.data);
+            raw = std::make_shared<DustPage>(*page.raw);
+        }
         (*data)[size_t(i)] = (*raw)[size_t(i)] = Untouched;
     }
     if (data) {
-        page.data = std::move(data), page.raw = std::move(raw);
+        page.data = std::move(data);
+        page.raw = std::move(raw);
         page.ShareLayers();
         page.compacted = true;
     }

@@ -20,8 +20,11 @@ public:
         bool filmSeen = false; ///< the one that ends the game
 
         template <class V> void Visit(V& v) {
-            v("lastPlayedTicks", lastPlayedTicks), v("dollars", dollars), v("regions", regions);
-            v("playSeconds", playSeconds), v("filmSeen", filmSeen);
+            v("lastPlayedTicks", lastPlayedTicks);
+            v("dollars", dollars);
+            v("regions", regions);
+            v("playSeconds", playSeconds);
+            v("filmSeen", filmSeen);
         }
         bool Sound() const;
     };

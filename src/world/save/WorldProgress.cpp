@@ -155,13 +155,17 @@ void WorldProgress::Save() {
 void WorldProgress::Step() {
     ProfileScope scope(VaelMarkers::Progress);
     double now = Time::Unscaled();
-    if (watched.Done()) watched = pendingSave, watchedSince = now;
+    if (watched.Done()) {
+        watched = pendingSave;
+        watchedSince = now;
+    }
     playSeconds += std::min(double(Time::UnscaledDelta()), LongestFrame);
     live.Step();
     if (now >= nextSave) {
         nextSave = now + world.settings.autosaveSeconds;
         if (dirty) {
-            wanted = true, nextWanted = 0;
+            wanted = true;
+            nextWanted = 0;
             if (now >= nextShown) showNext = true;
         }
     }
@@ -200,7 +204,8 @@ Task<void> WorldProgress::SaveUntouched() {
     std::vector<std::shared_ptr<VaelChunkSnapshot>> chunks;
     for (auto& [id, saved] : store->Current()->chunks)
         chunks.push_back(std::make_shared<VaelChunkSnapshot>(VaelChunkSnapshot{.id = id, .coarse = dust}));
-    reported = false, resting = true;
+    reported = false;
+    resting = true;
     return pendingSave = store->Save(states, chunks, record);
 }
 

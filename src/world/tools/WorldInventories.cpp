@@ -77,7 +77,8 @@ void WorldInventories::TakeOver(PlayerId guest, const Carried& carried) {
             const std::string& tool = (*carried.slots)[i];
             if (OwnsTool(guest, tool) && std::ranges::find(slots, tool) == slots.end()) slots[i] = tool;
         }
-        loadout.slots = slots, loadout.selectedSlot = carried.selected;
+        loadout.slots = slots;
+        loadout.selectedSlot = carried.selected;
     }
     Player& player = At(guest);
     player.loaded = carried.loaded;
@@ -484,7 +485,8 @@ void WorldInventories::DistributeLegacyDust(PlayerId player, double kilograms) {
     auto& stored = At(player).stored;
     for (auto& [capacity, tool] : containers) {
         double put = std::clamp(capacity - stored[tool], 0.0, kilograms);
-        stored[tool] += put, kilograms -= put;
+        stored[tool] += put;
+        kilograms -= put;
     }
     if (kilograms > 0)
         stored[containers.empty() ? HeldContainerId(player) : containers[0].second] += kilograms;

@@ -148,7 +148,9 @@ double WorldStorages::Transfer(StorageId from, StorageId to, double most) {
 }
 
 void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
-    all.clear(), places.clear(), ofStructures.clear();
+    all.clear();
+    places.clear();
+    ofStructures.clear();
     for (const Storage& saved : from.vehicles) Put(saved);
 }
 

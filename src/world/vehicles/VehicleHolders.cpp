@@ -127,10 +127,18 @@ void VehicleHolders::NoteChange(StorageId id) {
     world.vehicles.Changed(id);
 }
 
-void VehicleHolders::Forget(StorageId id) { running.erase(id), unheard.erase(id); }
+void VehicleHolders::Forget(StorageId id) {
+    running.erase(id);
+    unheard.erase(id);
+}
 
 void VehicleHolders::Clear() {
-    running.clear(), asked.clear(), reported.clear(), unheard.clear(), sweeping.clear(), cutOff.clear();
+    running.clear();
+    asked.clear();
+    reported.clear();
+    unheard.clear();
+    sweeping.clear();
+    cutOff.clear();
 }
 
 // Who runs it
@@ -151,7 +159,8 @@ void VehicleHolders::Pass(VaelOwnedVehicle& vehicle, PlayerId to) {
 void VehicleHolders::Start(StorageId id) {
     VaelOwnedVehicle& vehicle = owned.at(id);
     running[id] = {.overruled = Never, .counted = vehicle.position};
-    vehicle.inWorld = true, Pass(vehicle, VaelCrew::LocalPlayerId());
+    vehicle.inWorld = true;
+    Pass(vehicle, VaelCrew::LocalPlayerId());
     NoteChange(id);
 }
 
@@ -159,7 +168,8 @@ void VehicleHolders::NotePose(StorageId id, Vec3 position, Quat rotation, bool l
     auto run = running.find(id);
     if (run == running.end() || !IsFinite(position) || !world.places.NearGround(position)) return;
     VaelOwnedVehicle& vehicle = owned.at(id);
-    vehicle.position = position, vehicle.rotation = glm::normalize(rotation);
+    vehicle.position = position;
+    vehicle.rotation = glm::normalize(rotation);
     vehicle.lights = lights;
     Vec3& counted = run->second.counted;
     if (Distance(counted, position) <= LeastMove) return;
@@ -174,7 +184,8 @@ void VehicleHolders::RestorePose(StorageId id, Vec3 position, Quat rotation) {
     if (found == owned.end() || !found->second.inWorld || !IsFinite(position) ||
         !world.places.NearGround(position) || !(turn > 0.25f && std::isfinite(turn)))
         return;
-    found->second.position = position, found->second.rotation = glm::normalize(rotation);
+    found->second.position = position;
+    found->second.rotation = glm::normalize(rotation);
 }
 
 Answer VehicleHolders::MayBringOut(StorageId id) const {
@@ -194,7 +205,8 @@ Answer VehicleHolders::MayBringOut(StorageId id) const {
 void VehicleHolders::BringOut(StorageId id, Vec3 position, Quat rotation) {
     auto found = owned.find(id);
     if (found == owned.end() || !world.places.NearGround(position)) return;
-    found->second.position = position, found->second.rotation = glm::normalize(rotation);
+    found->second.position = position;
+    found->second.rotation = glm::normalize(rotation);
     Start(id);
     ReportNow();
 }
@@ -240,8 +252,11 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
         if (vehicle.holder != player && (Held(vehicle) || !calls)) return false;
         if (deed.kilograms) NoteHopper(player, id, *deed.kilograms);
     }
-    running.erase(id), unheard.erase(id), reported[player].erase(id);
-    found->second.inWorld = found->second.lights = false, Pass(found->second, {});
+    running.erase(id);
+    unheard.erase(id);
+    reported[player].erase(id);
+    found->second.inWorld = found->second.lights = false;
+    Pass(found->second, {});
     NoteChange(id);
     return true;
 }
@@ -295,7 +310,8 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
     VehicleHandover packed = Pack(*vehicle);
     if (!packed.Sound() || !world.places.NearGround(packed.position))
         return give; // the other one would have to refuse it
-    give.given = true, give.vehicle = packed;
+    give.given = true;
+    give.vehicle = packed;
 
     // The hopper's contents stay noted here until the taker reports them, as the taker's connection may drop.
     running.erase(told.storage);
@@ -325,7 +341,8 @@ void VehicleHolders::Take(const VehicleHandover& given) {
     auto found = owned.find(given.storage);
     if (found == owned.end() || !world.places.NearGround(given.position))
         return Notice(VaelLoc::T("That vehicle can't be driven right now."));
-    found->second.position = given.position, found->second.rotation = given.rotation;
+    found->second.position = given.position;
+    found->second.rotation = given.rotation;
     found->second.lights = given.lights;
     if (world.crew.IsHost())
         NoteHopper(found->second.holder, given.storage, given.kilograms);
@@ -378,7 +395,8 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     // Only the owner brings a vehicle out, and others only take one that they can have reached.
     if (taken || (!held && vehicle.owner != player && !(vehicle.inWorld && MayTake(player, vehicle))))
         return PaySwept(player, row.storage, row.kilograms);
-    unheard.erase(row.storage), cutOff.erase({player, row.storage});
+    unheard.erase(row.storage);
+    cutOff.erase({player, row.storage});
     NoteHopper(player, row.storage, row.kilograms);
     if (held && vehicle.lights == row.lights &&
         SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation))
@@ -387,8 +405,11 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     bool stays = vehicle.inWorld && Distance(vehicle.position, row.position) <= LeastMove;
     if (!stays && !world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
     if (held) Drive(vehicle, vehicle.position, row.position);
-    vehicle.inWorld = true, Pass(vehicle, player);
-    vehicle.position = row.position, vehicle.rotation = row.rotation, vehicle.lights = row.lights;
+    vehicle.inWorld = true;
+    Pass(vehicle, player);
+    vehicle.position = row.position;
+    vehicle.rotation = row.rotation;
+    vehicle.lights = row.lights;
     NoteChange(row.storage);
 }
 
@@ -459,8 +480,11 @@ bool VehicleHolders::Correct(VaelOwnedVehicle& told) {
         run.overruled = Time::Unscaled();
     run.named = told.holder;
     const VaelOwnedVehicle& known = owned.at(found->first);
-    told.inWorld = true, told.holder = VaelCrew::LocalPlayerId();
-    told.position = known.position, told.rotation = known.rotation, told.lights = known.lights;
+    told.inWorld = true;
+    told.holder = VaelCrew::LocalPlayerId();
+    told.position = known.position;
+    told.rotation = known.rotation;
+    told.lights = known.lights;
     return true;
 }
 

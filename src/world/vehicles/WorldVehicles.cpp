@@ -145,7 +145,10 @@ void WorldVehicles::DropGarage(StructureId garage) {
     for (auto& [id, vehicle] : owned) {
         if (vehicle.garage == garage) gone.push_back(id);
     }
-    for (StorageId id : gone) NoteSold(id), Drop(id);
+    for (StorageId id : gone) {
+        NoteSold(id);
+        Drop(id);
+    }
 }
 
 /// Notes a sale for the owner, who may be far away while a crewmate sells.
@@ -222,7 +225,9 @@ Answer WorldVehicles::TryBuyVehicle(PlayerId player, StructureId garage, int veh
 Answer WorldVehicles::Buy(PlayerId player, StructureId garage, int vehicle) {
     if (Answer may = MayBuy(player, garage, vehicle); !may) return may;
     VaelOwnedVehicle bought;
-    bought.garage = garage, bought.vehicle = uint8_t(vehicle), bought.owner = player;
+    bought.garage = garage;
+    bought.vehicle = uint8_t(vehicle);
+    bought.owner = player;
     bought.ownerName = VaelLobby::KnownName(player);
     Foresee(bought.Storage());
     world.money.ChargeBuild(player, -GarageOffer::For(vehicle)->price);
@@ -315,14 +320,17 @@ void WorldVehicles::Step() {
 void WorldVehicles::Restore(const VaelLooseDustSnapshot& from) {
     std::set<StorageId> touched;
     for (auto& [id, vehicle] : owned) touched.insert(id);
-    owned.clear(), foreseen.clear(), holders.Clear();
+    owned.clear();
+    foreseen.clear();
+    holders.Clear();
 
     std::vector<VaelOwnedVehicle> saved = from.ownedVehicles;
     for (auto& [garage, kinds] : from.garageVehicles) { // of older saves, where they belonged to nobody
         for (const GarageOffer& offer : GarageOffer::All()) {
             if (from.version >= 30 || !(kinds & 1 << offer.vehicle)) continue;
             VaelOwnedVehicle& vehicle = saved.emplace_back();
-            vehicle.garage = garage, vehicle.vehicle = uint8_t(offer.vehicle);
+            vehicle.garage = garage;
+            vehicle.vehicle = uint8_t(offer.vehicle);
             vehicle.owner = PlayerId::Host();
             StorageId old(Format("garage/{}/{}", garage.value, offer.vehicle));
             if (!world.storages.Has(old)) continue;

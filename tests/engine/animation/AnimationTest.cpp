@@ -33,7 +33,9 @@ struct Model {
 /// Turns a bone evenly about x within a second, in steps of a tenth, between two angles in degrees.
 std::shared_ptr<const Clip> Turning(std::string bone, float from, float to, bool loops = false) {
     auto clip = std::make_shared<Clip>();
-    clip->framesPerSecond = 10, clip->frames = 11, clip->loops = loops;
+    clip->framesPerSecond = 10;
+    clip->frames = 11;
+    clip->loops = loops;
     Clip::Track track{std::move(bone), {}, {}, {}};
     for (int i = 0; i <= 10; i++)
         track.rotations.push_back(AxisTurn(Right, from + (to - from) * float(i) / 10));
@@ -63,7 +65,8 @@ TEST(Animation, ClipsRunAtTheirRateAndTime) {
         EXPECT_NEAR(Degrees(model.hips), c.degrees, 0.01f) << c.rate;
     }
     int once = model.animator.Add(Turning("Hips", 0, 90));
-    model.animator.SetWeight(loop, 0), model.animator.SetWeight(once, 1);
+    model.animator.SetWeight(loop, 0);
+    model.animator.SetWeight(once, 1);
     model.animator.SetTime(once, 7);
     model.animator.Evaluate();
     EXPECT_NEAR(Degrees(model.hips), 90, 0.01f) << "stands at its end";
@@ -141,7 +144,8 @@ TEST(Animation, PosesBecomeASmoothMovement) {
     for (float t = 0; t < 4; t += 0.02f) { // twice round, over the seam
         float now = at(t), next = now - before;
         if (t > 0.03f) jerk = std::max(jerk, std::abs(next - speed));
-        before = now, speed = next;
+        before = now;
+        speed = next;
     }
     EXPECT_LT(jerk, 3) << "degrees in a fiftieth of a second";
 }

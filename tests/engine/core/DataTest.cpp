@@ -131,7 +131,10 @@ namespace {
 enum class Shape { Round, Flat };
 struct Point {
     float x = 1, y = 2;
-    template <class V> void Visit(V& v) { v("x", x), v("y", y); }
+    template <class V> void Visit(V& v) {
+        v("x", x);
+        v("y", y);
+    }
 };
 struct Record {
     int64_t ticks = 638'000'000'000'000'000;
@@ -143,9 +146,16 @@ struct Record {
     std::vector<Point> points = {{}, {3, 4.5f}};
     std::array<int, 2> pair = {5, 6};
     template <class V> void Visit(V& v) {
-        v("ticks", ticks), v("dust", dust), v("radius", radius), v("tiny", tiny), v("money", money),
-            v("on", on);
-        v("shape", shape), v("name", name), v("points", points), v("pair", pair);
+        v("ticks", ticks);
+        v("dust", dust);
+        v("radius", radius);
+        v("tiny", tiny);
+        v("money", money);
+        v("on", on);
+        v("shape", shape);
+        v("name", name);
+        v("points", points);
+        v("pair", pair);
     }
 };
 

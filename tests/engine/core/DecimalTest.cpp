@@ -15,8 +15,10 @@ public:
     Exact(uint64_t value = 0) { BN_set_word(number, value); }
     explicit Exact(const Decimal& digits) {
         auto parts = digits.ToParts();
-        for (uint32_t part : {parts.high, parts.middle, parts.low})
-            BN_lshift(number, number, 32), BN_add_word(number, part);
+        for (uint32_t part : {parts.high, parts.middle, parts.low}) {
+            BN_lshift(number, number, 32);
+            BN_add_word(number, part);
+        }
         BN_set_negative(number, parts.flags >> 31);
     }
     Exact(const Exact& other) { BN_copy(number, other.number); }
@@ -64,7 +66,10 @@ int Places(const Decimal& value) { return int(value.ToParts().flags >> 16 & 0xff
 /// Expects the result of `operation` to be numerator / denominator, with as many decimal places as fit,
 /// rounded to the nearest, halves to even; or an overflow, if not even the whole number fits.
 template <class F> void ExpectNearest(F operation, Exact numerator, Exact denominator) {
-    if (denominator < Exact(0)) numerator = Exact(0) - numerator, denominator = denominator.Abs();
+    if (denominator < Exact(0)) {
+        numerator = Exact(0) - numerator;
+        denominator = denominator.Abs();
+    }
     // Twice the limit, minus the half step that is still rounded down.
     Exact beyond = Exact::TenTo(0);
     for (int i = 0; i < 97; i++) beyond = beyond + beyond;

@@ -135,7 +135,10 @@ TEST(Preferences, OutliveTheProgram) {
     for (int i = 0; i < 10'000 && log.Count(LogLevel::Warning) < 2; i++) usleep(1000);
     ASSERT_EQ(log.Count(LogLevel::Warning), 2);
     files::Delete(home);
-    for (int i = 0; i < 1000 && !files::Exists(home); i++) Preferences::Save(), usleep(1000);
+    for (int i = 0; i < 1000 && !files::Exists(home); i++) {
+        Preferences::Save();
+        usleep(1000);
+    }
     Preferences::SetFolder(home);
     EXPECT_EQ(Preferences::GetInt("slot"), 4);
     Preferences::ResetState();
@@ -148,7 +151,10 @@ TEST(PreferencesDeathTest, AreWrittenBeforeTheProgramEnds) {
     setenv(variable, folder.path.c_str(), false);
     auto saveAndLeave = [&] {
         Preferences::SetFolder(getenv(variable));
-        for (int i = 0; i < 10; i++) Preferences::SetInt("slot", i), Preferences::Save();
+        for (int i = 0; i < 10; i++) {
+            Preferences::SetInt("slot", i);
+            Preferences::Save();
+        }
         files::Delete(folder.path);
         exit(0);
     };

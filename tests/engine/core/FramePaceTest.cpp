@@ -10,7 +10,8 @@ TEST(FramePace, EvensOutJitterAndKeepsUpWithTheClock) {
     double real = 0, game = 0;
     for (int frame = 0; frame < 600; frame++) {
         double measured = 1 / 60.0 + 0.0015 * std::sin(frame * 2.4), step = pace.Even(measured);
-        real += measured, game += step;
+        real += measured;
+        game += step;
         if (frame > 60) {
             EXPECT_NEAR(step, 1 / 60.0, 0.0004);
         }

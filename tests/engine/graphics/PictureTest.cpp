@@ -117,7 +117,9 @@ TEST_F(PictureTest, ShadowsReachIntoThePictureFromBesideAndAbove) {
             IVec2 pixel(80 + int(shadow.x * 7.8f), 45 + int(shadow.z * 7.8f));
             renderer.options.lightMask = 1;
             EXPECT_LT(Draw().At(pixel.x, pixel.y).r, 0.1f) << way.x << ", " << way.z << " from " << height;
-            renderer.options.lightMask = 2, sun.mask = 1; // in a room, where no sun shines
+            // in a room, where no sun shines
+            renderer.options.lightMask = 2;
+            sun.mask = 1;
             EXPECT_GT(Draw().At(pixel.x, pixel.y).r, 0.6f);
         }
     }
@@ -130,7 +132,8 @@ TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     sun.intensity = 0.6f;
     Make(Top + DVec3(0, 1, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
     Light& lamp = Make(Top + DVec3(5, 2, 3)).Add<Light>();
-    lamp.colour = {1, 0.5f, 0.2f}, lamp.intensity = 3;
+    lamp.colour = {1, 0.5f, 0.2f};
+    lamp.intensity = 3;
     for (bool day : {true, false}) {
         sun.SetEnabled(day);
         Picture full = Draw();
@@ -153,10 +156,12 @@ TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
     made[1]->Get<MeshRenderer>()->options.lightMask = 2;
     auto add = [&](DVec3 place, Colour colour) -> Light& {
         Light& lamp = Make(Top + place, Look(-Up, Forward)).Add<Light>();
-        lamp.colour = colour, lamp.intensity = 3;
+        lamp.colour = colour;
+        lamp.intensity = 3;
         return lamp;
     };
-    add({5, 2, 3}, {1, 0.5f, 0.2f}), add({-5, 2, 3}, {0.2f, 0.4f, 1});
+    add({5, 2, 3}, {1, 0.5f, 0.2f});
+    add({-5, 2, 3}, {0.2f, 0.4f, 1});
     add({0, 3, -3}, {1, 0.5f, 0.2f}).kind = Light::Kind::Spot;
     Picture full = Draw();
     SetGraphicsSettings(GraphicsSettings::Plain());
@@ -175,14 +180,16 @@ TEST_F(PictureTest, TheProcessorKnowsThePlayersLampFromThoseOfFriends) {
     MakeFloor();
     auto wear = [&](DVec3 place) -> Light& {
         Light& lamp = Make(Top + place, Look(-Up, Forward)).Add<Light>();
-        lamp.besideEye = true, lamp.intensity = 5;
+        lamp.besideEye = true;
+        lamp.intensity = 5;
         return lamp;
     };
     Light& own = wear({0, 9, 0});
     wear({5, 2, 3});
     SetGraphicsSettings(GraphicsSettings::Plain());
     Picture before = Draw();
-    own.SetEnabled(false), own.SetEnabled(true);
+    own.SetEnabled(false);
+    own.SetEnabled(true);
     Picture after = Draw();
     SetGraphicsSettings(InFull());
     for (IVec2 at : {IVec2(80, 45), IVec2(119, 68), IVec2(20, 10)})
@@ -240,7 +247,9 @@ TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
     MakeFloor();
     Light& spot = Make(Top + DVec3(-4, 4, 0), Look({1, -1, 0})).Add<Light>();
     spot.kind = Light::Kind::Spot;
-    spot.intensity = 40, spot.range = 20, spot.angle = 80;
+    spot.intensity = 40;
+    spot.range = 20;
+    spot.angle = 80;
     auto& cube =
         Make(Top + DVec3(0, 0.5, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
     cube.options.lightMask = 16;
@@ -255,7 +264,8 @@ TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
 TEST_F(PictureTest, LampsThatShineToAllSidesThrowShadows) {
     MakeFloor();
     Light& lamp = Make(Top + DVec3(0, 3, 0)).Add<Light>();
-    lamp.intensity = 12, lamp.range = 20;
+    lamp.intensity = 12;
+    lamp.range = 20;
     SceneObject& cube = Make(Top);
     cube.Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
     for (auto [x, z] : {std::pair(-2, 0), {2, 0}, {0, -2}, {0, 2}, {0, 0}}) {
@@ -289,8 +299,10 @@ TEST_F(PictureTest, SteadyPicturesFollowWhatMoves) {
     auto contrast = [&](const Picture& picture) { // in the middle of the fence
         int middle = int(80 + (fence.Position().x + 2.8f) * 8.66f);
         float low = 1, high = 0;
-        for (int x = middle - 8; x < middle + 8; x++)
-            low = std::min(low, picture.At(x, 45).g), high = std::max(high, picture.At(x, 45).g);
+        for (int x = middle - 8; x < middle + 8; x++) {
+            low = std::min(low, picture.At(x, 45).g);
+            high = std::max(high, picture.At(x, 45).g);
+        }
         return high - low;
     };
     for (int i = 0; i < 20; i++) Draw();
@@ -327,7 +339,9 @@ TEST_F(PictureTest, ThingsShadeWhatTheyTouch) {
 TEST_F(PictureTest, PolishedThingsMirrorTheirRoom) {
     auto paint = [](Colour colour, float smooth) {
         auto made = std::make_shared<Material>("Lit");
-        made->Set("_BaseColor", colour), made->Set("_Smoothness", smooth), made->Set("_Metallic", smooth);
+        made->Set("_BaseColor", colour);
+        made->Set("_Smoothness", smooth);
+        made->Set("_Metallic", smooth);
         return made;
     };
     Environment::Current().ambientSky = Environment::Current().ambientEquator =
@@ -341,7 +355,8 @@ TEST_F(PictureTest, PolishedThingsMirrorTheirRoom) {
         wall.Add<MeshRenderer>(Mesh::Cube(), paint(side < 0 ? Colour{1, 0, 0} : Colour{0, 0, 1}, 0));
     }
     ReflectionProbe& probe = Make(Top + DVec3(0, 0, -1)).Add<ReflectionProbe>();
-    probe.centre = {0, 0, 1}, probe.size = Vec3(9.8f);
+    probe.centre = {0, 0, 1};
+    probe.size = Vec3(9.8f);
     for (int i = 0; i < 6; i++) Draw();
     Picture picture = Draw();
     Colour left = picture.At(80 - 10, 45), right = picture.At(80 + 10, 45);
@@ -483,7 +498,8 @@ TEST_F(PictureTest, CanvasesAreClippedAndInOrder) {
     auto show = [&] {
         for (const Panel& panel : panels) {
             auto mesh = MakePanel(panel.area.width, panel.area.height, panel.colour);
-            mesh->batches[0].clip = panel.clip, mesh->batches[0].clipped = panel.clip.width > 0;
+            mesh->batches[0].clip = panel.clip;
+            mesh->batches[0].clipped = panel.clip.width > 0;
             ShowCanvas({mesh, panel.order});
         }
     };

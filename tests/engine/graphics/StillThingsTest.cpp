@@ -123,7 +123,8 @@ TEST_F(Base, WallsHideWhatNoWindowShows) {
     chair->pieces[0].options.lightMask = Indoors;
     auto roomAt = [&](double z, double window, bool aroundEye) {
         Environment::Room room{.lightMask = Indoors, .aroundEye = aroundEye, .hides = true};
-        room.middle = {0, Height, z}, room.halfAxes = Mat3(6);
+        room.middle = {0, Height, z};
+        room.halfAxes = Mat3(6);
         room.openings = {{DVec3(-1, Height - 1, window), DVec3(1, Height - 1, window),
                           DVec3(1, Height + 1, window), DVec3(-1, Height + 1, window)}};
         Environment::Current().room = room;

@@ -41,8 +41,11 @@ TEST_F(InputTest, APressIsSeenOnceHoweverShortItWas) {
 }
 
 TEST_F(InputTest, APressLastsAsLongAsItDidHoweverLongAFrameTakes) {
-    Input::SetAge(0.2), Input::SetKey(Key::E, true), Input::SetKey(Key::Q, true);
-    Input::SetAge(0.15), Input::SetKey(Key::E, false);
+    Input::SetAge(0.2);
+    Input::SetKey(Key::E, true);
+    Input::SetKey(Key::Q, true);
+    Input::SetAge(0.15);
+    Input::SetKey(Key::E, false);
     Input::Read();
     EXPECT_TRUE(Input::Keyboard().Held(Key::E));
     EXPECT_NEAR(Input::Keyboard()[Key::E].Seconds(), 0.05, 1e-6);

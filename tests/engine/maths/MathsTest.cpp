@@ -45,9 +45,14 @@ TEST(ExactMaths, KeepsItsBits) {
     auto add = [&](double x) { hash = (hash ^ std::bit_cast<uint64_t>(x)) * 1099511628211ull; };
     for (int i = 1; i < 20000; i++) {
         double x = i * 0.00137;
-        add(exact::Sin(x * 50)), add(exact::Cos(-x)), add(exact::Exp(x)), add(exact::Log(x));
-        add(exact::Pow(x, 2.37)), add(exact::Atan2(x - 9, 3 - x)), add(exact::Asin(x / 28)),
-            add(exact::Acos(x / 28));
+        add(exact::Sin(x * 50));
+        add(exact::Cos(-x));
+        add(exact::Exp(x));
+        add(exact::Log(x));
+        add(exact::Pow(x, 2.37));
+        add(exact::Atan2(x - 9, 3 - x));
+        add(exact::Asin(x / 28));
+        add(exact::Acos(x / 28));
     }
     EXPECT_EQ(hash, 14865302945817461572ull);
 }

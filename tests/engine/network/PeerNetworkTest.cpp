@@ -26,7 +26,10 @@ struct Crew : BadLine {
     Player& Join() {
         players.push_back(std::make_unique<Player>(*this, uint32_t(players.size() + 1)));
         for (auto& other : players) {
-            if (other != players.back()) other->Knows(*players.back()), players.back()->Knows(*other);
+            if (other != players.back()) {
+                other->Knows(*players.back());
+                players.back()->Knows(*other);
+            }
         }
         return *players.back();
     }
@@ -100,7 +103,10 @@ TEST(PeerNetwork, ACrewPlaysOnWhileAWorldGoesOverAHomesLine) {
     for (double rate : {60e3, 200e3, 1e6}) {
         SCOPED_TRACE(rate);
         Crew crew;
-        crew.delay = 0.02, crew.shake = 0.005, crew.lost = 0.005, crew.rate = rate;
+        crew.delay = 0.02;
+        crew.shake = 0.005;
+        crew.lost = 0.005;
+        crew.rate = rate;
         Player &host = crew.Join(), &joins = crew.Join(), &plays = crew.Join();
         crew.Run(3);
         host.network.Send(joins.Id(), 2, Text(World, 1));
@@ -127,7 +133,9 @@ TEST(PeerNetwork, ACrewPlaysOnWhileAWorldGoesOverAHomesLine) {
 // Uneven frames once looked like a full router, and such friends got next to nothing.
 TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
     Crew crew;
-    crew.delay = 0.002, crew.shake = 0, crew.lost = 0;
+    crew.delay = 0.002;
+    crew.shake = 0;
+    crew.lost = 0;
     Player &host = crew.Join(), &anna = crew.Join(), &ben = crew.Join();
     crew.Run(2);
     for (Player* joins : {&anna, &ben}) host.network.Send(joins->Id(), 2, Text(10'000'000, 1));
@@ -150,7 +158,9 @@ TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
 // looked late.
 TEST(PeerNetwork, AQuickHostsWorldComesAsSoonOverAShakyLine) {
     Crew crew;
-    crew.delay = 0.002, crew.shake = 0.05, crew.lost = 0;
+    crew.delay = 0.002;
+    crew.shake = 0.05;
+    crew.lost = 0;
     Player &host = crew.Join(), &joins = crew.Join();
     crew.Run(2);
     host.network.Send(joins.Id(), 2, Text(10'000'000, 1));
@@ -169,7 +179,9 @@ TEST(PeerNetwork, AQuickHostsWorldComesAsSoonOverAShakyLine) {
 // the connection was full.
 TEST(PeerNetwork, AQuickHostsWordsPassItsWorldInTheSameHouse) {
     Crew crew;
-    crew.delay = crew.shake = 0.001, crew.lost = 0, crew.rate = 3e5;
+    crew.delay = crew.shake = 0.001;
+    crew.lost = 0;
+    crew.rate = 3e5;
     crew.frame = 1 / 240.0;
     Player &host = crew.Join(), &joins = crew.Join();
     crew.Run(4);
@@ -188,7 +200,9 @@ TEST(PeerNetwork, AQuickHostsWordsPassItsWorldInTheSameHouse) {
 // Whatever follows the lost packet waits at the peer, whose room is limited.
 TEST(PeerNetwork, ALostPacketFindsRoomOnAQuickLine) {
     Crew crew;
-    crew.delay = 0.002, crew.shake = 0, crew.lost = 0.05;
+    crew.delay = 0.002;
+    crew.shake = 0;
+    crew.lost = 0.05;
     Player &anna = crew.Join(), &ben = crew.Join();
     crew.Run(2);
     anna.network.Send(ben.Id(), 2, Text(40'000'000, 1));
@@ -249,8 +263,11 @@ TEST(PeerNetwork, NobodyElseGetsInOrBetween) {
         stranger.network.Step(crew.now);
         std::vector<uint8_t> rubbish(1 + crew.random() % 1399);
         for (uint8_t& byte : rubbish) byte = uint8_t(crew.random());
-        if (rubbish.size() > 8)
-            rubbish[0] = uint8_t(crew.random() % 8), rubbish[2] = uint8_t(crew.random() % 8), rubbish[3] = 0;
+        if (rubbish.size() > 8) {
+            rubbish[0] = uint8_t(crew.random() % 8);
+            rubbish[2] = uint8_t(crew.random() % 8);
+            rubbish[3] = 0;
+        }
         crew.Carry(ben.port.own, anna.port.own, rubbish);
         if (anna.network.Connected(ben.Id())) ben.network.Send(anna.Id(), 1, Text(100, uint8_t(came)));
         while (anna.network.Receive(1, message)) {
@@ -291,7 +308,10 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     crew.Run(2, [&] {
         for (uint8_t slot = 1; slot < 9; slot++) {
             std::vector<uint8_t> bait(40, 0xee), shortWord(8, 5);
-            bait[0] = 6, bait[9] = 3, bait[11] = slot, bait[12] = 0;
+            bait[0] = 6;
+            bait[9] = 3;
+            bait[11] = slot;
+            bait[12] = 0;
             crew.Carry(service->port.own, anna.port.own, bait);
             crew.Carry(service->port.own, anna.port.own, shortWord);
         }
@@ -310,8 +330,11 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
         step();
         ben.network.Send(anna.Id(), 1, Text(10, 1));
         anna.network.Send(ben.Id(), 1, Text(10, 1));
-        while (ben.network.Receive(1, message))
-            came++, longest = std::max(longest, crew.now - last), last = crew.now;
+        while (ben.network.Receive(1, message)) {
+            came++;
+            longest = std::max(longest, crew.now - last);
+            last = crew.now;
+        }
     });
     EXPECT_TRUE(anna.network.Connected(ben.Id()));
     EXPECT_GT(came, 1100);
@@ -350,7 +373,10 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
     };
     run(5);
     crew.lost = 0;
-    for (int i = 0; i < 10; i++) run(12, i % 2 ? &anna : &ben), run(5);
+    for (int i = 0; i < 10; i++) {
+        run(12, i % 2 ? &anna : &ben);
+        run(5);
+    }
     EXPECT_EQ(broken, 0);
     crew.lost = 0.05;
     for (Player* sleeper : {&anna, &ben}) {
@@ -373,7 +399,9 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
 // Whatever waits for a friend whose connection is gone must leave room for the others.
 TEST(PeerNetwork, WhoDoesntAnswerIsntFlooded) {
     Crew crew;
-    crew.delay = 0.01, crew.shake = 0; // the faster the connection was, the sooner everything is sent again
+    // the faster the connection was, the sooner everything is sent again
+    crew.delay = 0.01;
+    crew.shake = 0;
     Player &anna = crew.Join(), &ben = crew.Join();
     crew.Run(2);
     int words = 0, came = 0, before = crew.carried;
@@ -458,7 +486,10 @@ TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
         BadLine::Port port(crew, place);
         PeerNetwork restarted(key, port);
         restarted.Add(stays.key.open, std::span(&stays.port.own, 1));
-        crew.Run(3, [&] { restarted.Step(crew.now), frame(); });
+        crew.Run(3, [&] {
+            restarted.Step(crew.now);
+            frame();
+        });
         EXPECT_TRUE(restarted.Connected(stays.Id()));
     };
     for (int i = 0; i < 12; i++) comesBack([] {});
@@ -489,7 +520,8 @@ TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
         handshake::Hello hello;
         int answers = 0;
         crew.Run(5, [&] {
-            service.network.Step(crew.now), honest.network.Step(crew.now);
+            service.network.Step(crew.now);
+            honest.network.Step(crew.now);
             uint8_t buffer[1500];
             NetAddress from;
             while (auto size = flood.Receive(from, buffer)) {
@@ -531,7 +563,10 @@ TEST(PeerNetwork, OneAddressTakesNotAllPlacesOfAService) {
     crew.Run(15, step);
     Player honest(crew, 5);
     honest.network.Add(service.key.open, std::span(&service.port.own, 1), false);
-    crew.Run(5, [&] { step(), honest.network.Step(crew.now); });
+    crew.Run(5, [&] {
+        step();
+        honest.network.Step(crew.now);
+    });
     EXPECT_TRUE(honest.network.Connected(service.Id()));
 }
 
@@ -541,13 +576,18 @@ TEST(PeerNetwork, AServiceTalksOnlyToWhereItWasGreetedFrom) {
     Player service(crew, 99, {.strangers = true}), player(crew, 5);
     player.network.Add(service.key.open, std::span(&service.port.own, 1), false);
     auto run = [&](double seconds) {
-        crew.Run(seconds, [&] { service.network.Step(crew.now), player.network.Step(crew.now); });
+        crew.Run(seconds, [&] {
+            service.network.Step(crew.now);
+            player.network.Step(crew.now);
+        });
     };
     run(3);
     player.port.own.ip = 6;
     run(2);
     EXPECT_EQ(service.network.AddressOf(player.Id()).ip, 5u);
-    crew.ports.erase({5, 1}), crew.ports[{6, 1}] = &player.port; // they have really moved there
+    // they have really moved there
+    crew.ports.erase({5, 1});
+    crew.ports[{6, 1}] = &player.port;
     run(6);
     EXPECT_EQ(service.network.AddressOf(player.Id()).ip, 6u);
     EXPECT_TRUE(player.network.Connected(service.Id()));
@@ -616,7 +656,8 @@ TEST(UdpSocket, CarriesALineBetweenTwoPrograms) {
     anna.Add(keys[1].open, std::span(&there, 1));
     ben.Add(keys[0].open, std::span(&here, 1));
     for (int i = 0; i < 3000 && !(anna.Connected(ben.OwnId()) && ben.Connected(anna.OwnId())); i++) {
-        anna.Step(i / 1000.0 + 1), ben.Step(i / 1000.0 + 1);
+        anna.Step(i / 1000.0 + 1);
+        ben.Step(i / 1000.0 + 1);
         usleep(1000);
     }
     EXPECT_TRUE(anna.Connected(ben.OwnId()));

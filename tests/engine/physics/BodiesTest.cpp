@@ -210,7 +210,8 @@ TEST(Bodies, BelowOtherBodiesKeepTheirOwnPoses) {
     arm.SetPosition({1, 100, 0});
     Body& armBody = arm.Add<Body>();
     Body& hipsBody = hips.Add<Body>();
-    hipsBody.SetDamping(0, 0), armBody.SetDamping(0, 0);
+    hipsBody.SetDamping(0, 0);
+    armBody.SetDamping(0, 0);
     hipsBody.SetVelocity({0, 5, 0});
     hipsBody.SetSpin({0, 0, 3});
     armBody.SetVelocity({0, -5, 0});

@@ -147,7 +147,8 @@ TEST(Colliders, MaterialsCombine) {
     PhysicsMaterial rough{.dynamicFriction = 0.8f, .staticFriction = 0.9f},
         ice{.dynamicFriction = 0, .staticFriction = 0};
     PhysicsMaterial grip = rough, slick = ice;
-    grip.frictionCombine = Combine::Maximum, slick.frictionCombine = Combine::Minimum;
+    grip.frictionCombine = Combine::Maximum;
+    slick.frictionCombine = Combine::Minimum;
     PhysicsMaterial stuck{.dynamicFriction = 0.1f, .staticFriction = 0.6f};
     for (auto& [floor, box, slides] : {Case{rough, ice, 0},
                                        {grip, ice, 0},
@@ -230,7 +231,8 @@ TEST(Colliders, WalkerOnTheMoon) {
         DVec3 now = body.ExactPosition();
         RayHit hit;
         if (steps > 120 && now.x < -1 && RayCast(now, -Normalize(Vec3(now)), 9, hit, {}, others)) {
-            highest = std::max(highest, hit.distance), lowest = std::min(lowest, hit.distance);
+            highest = std::max(highest, hit.distance);
+            lowest = std::min(lowest, hit.distance);
             jolt = std::max(jolt, std::abs(float(Distance(now, before)) / step - 4));
         }
         before = now;

@@ -62,7 +62,10 @@ TEST(SoundDevice, SoundReturnsWithItsServer) {
     EXPECT_FALSE(AudioMixer::LastFrame().empty());
 
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "missing");
-    for (int i = 0; i < 5; i++) Time::BeginFrame(6), SoundDevice::Follow();
+    for (int i = 0; i < 5; i++) {
+        Time::BeginFrame(6);
+        SoundDevice::Follow();
+    }
     EXPECT_TRUE(SDL_WasInit(SDL_INIT_EVENTS)) << "no key is heard any more";
 
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");

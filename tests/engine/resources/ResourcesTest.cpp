@@ -37,8 +37,10 @@ protected:
 
 TEST_F(ResourcesTest, MakesAThingOnceAndSharesIt) {
     int made = 0;
-    Resources::Register<Recipe>("Vael/Cake",
-                                [&] { return made++, std::make_shared<Recipe>(Recipe{"flour"}); });
+    Resources::Register<Recipe>("Vael/Cake", [&] {
+        made++;
+        return std::make_shared<Recipe>(Recipe{"flour"});
+    });
     EXPECT_EQ(made, 0);
     auto first = Resources::Load<Recipe>("Vael/Cake");
     EXPECT_EQ(first, Resources::Load<Recipe>("Vael/Cake"));
@@ -91,7 +93,8 @@ TEST_F(ResourcesTest, ThreadsThatWantTheSameThingGetTheSameOne) {
     std::atomic<int> made = 0;
     Resources::Register<Recipe>("Vael/Slow", [&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
-        return made++, std::make_shared<Recipe>();
+        made++;
+        return std::make_shared<Recipe>();
     });
     std::vector<std::thread> threads;
     std::array<std::shared_ptr<Recipe>, 4> got;

@@ -26,8 +26,14 @@ private:
         if (now) now();
     }
     void OnCreated() override { Call(created); }
-    void OnEnabled() override { awake++, Call(enabled); }
-    void OnDisabled() override { awake--, Call(disabled); }
+    void OnEnabled() override {
+        awake++;
+        Call(enabled);
+    }
+    void OnDisabled() override {
+        awake--;
+        Call(disabled);
+    }
     void OnDestroyed() override { Call(destroyed); }
 };
 

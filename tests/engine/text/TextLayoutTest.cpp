@@ -95,7 +95,8 @@ TEST(TextLayout, DotsReplaceWhatDoesNotFit) {
 TEST(TextLayout, PicksTheLargestSizeThatFits) {
     TextStyle style = Style();
     style.wrap = false;
-    style.smallest = 10, style.largest = 30;
+    style.smallest = 10;
+    style.largest = 30;
     float widthAt30 = MeasureText("clean the dust", style).x;
     EXPECT_EQ(LayOutText("clean the dust", style, {widthAt30 + 1, 100}).size, 30);
     TextLayout squeezed = LayOutText("clean the dust", style, {widthAt30 / 2, 100});
@@ -113,7 +114,8 @@ TEST(TextLayout, StandsWhereItIsAligned) {
     TextStyle style = Style(40);
     Vec2 box(300, 100);
     auto set = [&](AlignX x, AlignY y) {
-        style.alignX = x, style.alignY = y;
+        style.alignX = x;
+        style.alignY = y;
         return LayOutText("Hxg", style, box);
     };
     EXPECT_NEAR(set(AlignX::Left, AlignY::Bottom).lines[0].bottom, -100, 0.01f);

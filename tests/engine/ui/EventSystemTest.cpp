@@ -21,10 +21,14 @@ protected:
         auto note = [&](ElementEvents::PointerNotice& notice, const char* what) {
             notice.Add([this, text = name + what](PointerEvent&) { heard += text + " "; });
         };
-        note(events.Entered, "+"), note(events.Left, "-"), note(events.Pressed, " down"),
-            note(events.Released, " up");
-        note(events.Clicked, " click"), note(events.DragBegan, " begin"), note(events.DragEnded, " end"),
-            note(events.Dropped, " drop");
+        note(events.Entered, "+");
+        note(events.Left, "-");
+        note(events.Pressed, " down");
+        note(events.Released, " up");
+        note(events.Clicked, " click");
+        note(events.DragBegan, " begin");
+        note(events.DragEnded, " end");
+        note(events.Dropped, " drop");
         events.Dragged.Add([](PointerEvent&) {});
     }
     std::string Heard() { return std::exchange(heard, ""); }
@@ -89,7 +93,8 @@ TEST_F(EventSystemTest, EventsFindTheNearestListenerAndHoverTellsAll) {
     Listen(row, "row");
     Point(15, 15);
     EXPECT_EQ(Heard(), "row+ ");
-    Press(true), Press(false);
+    Press(true);
+    Press(false);
     EXPECT_EQ(Heard(), "row down row up row click ");
 
     Listen(chip, "chip");
@@ -130,10 +135,12 @@ TEST_F(EventSystemTest, CountsClicksAndButtons) {
         counts.push_back(event.clicks);
         buttons.push_back(event.button);
     });
-    Click(50, 50), Click(50, 50);
+    Click(50, 50);
+    Click(50, 50);
     Run(30);
     Click(50, 50);
-    Press(true, MouseButton::Right), Press(false, MouseButton::Right);
+    Press(true, MouseButton::Right);
+    Press(false, MouseButton::Right);
     EXPECT_EQ(counts, (std::vector<int>{1, 2, 1, 1}));
     EXPECT_EQ(buttons.back(), PointerButton::Right);
 }
@@ -247,7 +254,9 @@ TEST_F(ScrollViewTest, MovesByWheelDragAndBar) {
     MakeButton(0, 280, &content.Object());
     Point(50, 300);
     Press(true);
-    Point(50, 250), Point(50, 200), Point(50, 150);
+    Point(50, 250);
+    Point(50, 200);
+    Point(50, 150);
     EXPECT_NEAR(view.Position(), 100, 0.01f); // from where the drag was recognised
     Press(false);
     EXPECT_EQ(clicks, 0);
@@ -315,6 +324,7 @@ TEST_F(ScrollViewTest, KeysGoFromAHeadingToTheFirstBelow) {
     heading.Select();
     Tap(Key::Down);
     EXPECT_EQ(EventSystem::Selected(), &first.Object());
-    Tap(Key::Right), Tap(Key::Right);
+    Tap(Key::Right);
+    Tap(Key::Right);
     EXPECT_EQ(EventSystem::Selected(), &second.Object()) << "the heading isn't beside it";
 }

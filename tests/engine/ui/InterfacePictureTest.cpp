@@ -18,7 +18,8 @@ class Pane final : public Graphic {
     void Fill(GraphicMesh& mesh) override {
         for (Vec2 corner : {Vec2(0, -50), Vec2(0, 0), Vec2(50, 0), Vec2(50, -50)})
             mesh.AddVertex(corner, {1, 1, 1, 1}, {0.25f, 1});
-        mesh.AddTriangle(0, 1, 2), mesh.AddTriangle(0, 2, 3);
+        mesh.AddTriangle(0, 1, 2);
+        mesh.AddTriangle(0, 2, 3);
     }
 };
 } // namespace

@@ -50,7 +50,11 @@ protected:
         engine::Input::SetMouseButton(button, down);
         Run();
     }
-    void Click(float x, float y) { Point(x, y), Press(true), Press(false); }
+    void Click(float x, float y) {
+        Point(x, y);
+        Press(true);
+        Press(false);
+    }
     void Tap(engine::Key key) {
         engine::Input::Tap(key);
         Run(2);

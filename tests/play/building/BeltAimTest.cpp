@@ -58,7 +58,8 @@ TEST(BeltAim, TheFarEndTakesTheShapeThatItIsNearTo) {
         EXPECT_LT(Distance(end->position, player.At(test.end.x, test.end.y, player.Deck)), 0.02f);
         EXPECT_GT(Dot(end->direction, test.direction), 0.999f);
         // If the belt is laid backwards, things travel in the opposite direction.
-        player.aim.reversed = true, player.aim.first->direction = -Forward;
+        player.aim.reversed = true;
+        player.aim.first->direction = -Forward;
         EXPECT_GT(Dot(player.LookAt(player.At(test.seen.x, test.seen.y))->direction, -test.direction),
                   0.999f);
     }
@@ -87,7 +88,9 @@ TEST(BeltAim, OnlyPortsThatABeltCouldJoinAreOffered) {
     Aiming player;
     Port free{.position = player.At(0, 5), .output = true, .belt = BeltId(1)}, taken = free, input = free,
                                                                                same = free;
-    taken.occupied = true, input.output = false, input.belt = BeltId(2);
+    taken.occupied = true;
+    input.output = false;
+    input.belt = BeltId(2);
     same.output = false;
     EXPECT_TRUE(player.aim.Compatible(free));
     EXPECT_FALSE(player.aim.Compatible(taken));
@@ -97,7 +100,8 @@ TEST(BeltAim, OnlyPortsThatABeltCouldJoinAreOffered) {
     EXPECT_FALSE(player.aim.Compatible(free)) << "belts don't end where others start";
     EXPECT_TRUE(player.aim.Compatible(input));
     EXPECT_FALSE(player.aim.Compatible(same)) << "a belt that feeds itself";
-    player.aim.reversed = true, player.aim.first->belt = {};
+    player.aim.reversed = true;
+    player.aim.first->belt = {};
     EXPECT_TRUE(player.aim.Compatible(free));
     EXPECT_FALSE(player.aim.Compatible(input));
 }
@@ -120,7 +124,8 @@ TEST(BeltAim, BeltsLieSideBySide) {
     EXPECT_TRUE(end->lane);
     EXPECT_NEAR(end->position.x, 1.04f, 0.01f);
     EXPECT_NEAR(end->position.z, 8, 0.05f) << "level with the other's end";
-    player.aim.first->position = player.At(6, 3, 0.85f), player.aim.first->direction = -Right;
+    player.aim.first->position = player.At(6, 3, 0.85f);
+    player.aim.first->direction = -Right;
     EXPECT_FALSE(player.LookAt(player.At(1.2f, 3))->lane) << "it would meet the belt at a right angle";
 }
 

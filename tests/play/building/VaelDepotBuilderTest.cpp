@@ -58,7 +58,10 @@ protected:
         EXPECT_TRUE(built) << built.Text();
         return made.empty() ? BeltId() : made[0];
     }
-    void LookAt(Vec3 point) { game.Player().LookAt(DVec3(point)), game.Seconds(0.5); }
+    void LookAt(Vec3 point) {
+        game.Player().LookAt(DVec3(point));
+        game.Seconds(0.5);
+    }
 
     TestGame game{true};
     VaelWorld& world = game.World();
@@ -107,7 +110,8 @@ TEST_F(BuildingTool, OffersBeltsOnlyToWhatUsesThem) {
     world.money.SetTeamDollars(100'000);
     for (auto [kind, x] : {std::pair(structure::RobotDock, -8.0f), {structure::BigSweeperDock, 8.0f}}) {
         ASSERT_TRUE(tool.Place(kind));
-        LookAt(At(x, 0, 8)), game.Click();
+        LookAt(At(x, 0, 8));
+        game.Click();
         EXPECT_EQ(RecentBuilds::All()[0], kind) << tool.Hint();
         EXPECT_EQ(tool.IsOpen(), kind == structure::RobotDock);
     }
@@ -140,7 +144,8 @@ TEST_F(BuildingTool, EachNotchTurnsTheRampBesideADeck) {
         LookAt(beside);
         for (int i = 0; i < 3; i++) {
             Vec3 before = tool.Planned()->rotation * Forward;
-            Input::Scroll({0, notch}), game.Seconds(0.5);
+            Input::Scroll({0, notch});
+            game.Seconds(0.5);
             EXPECT_LT(Dot(tool.Planned()->rotation * Forward, before), 0.1f) << notch << ", " << i;
         }
     }
@@ -254,7 +259,8 @@ TEST_F(BuildingTool, StacksNothingOnWhatAFriendHasJustPutThere) {
     game.Seconds(0.3); // too short for anybody to notice
     game.Click();
     EXPECT_EQ(world.structures.Count(), 1);
-    game.Seconds(0.3), game.Click();
+    game.Seconds(0.3);
+    game.Click();
     EXPECT_EQ(world.structures.Count(), 2) << "the player saw that it would be stacked: " << tool.Hint();
 }
 
@@ -278,7 +284,10 @@ TEST_F(BuildingTool, NamesABoulderThatIsInTheWay) {
 TEST_F(BuildingTool, RemembersBeltsAmongTheLatest) {
     RecentBuilds::Note(structure::Packager);
     ASSERT_TRUE(tool.LayBelts());
-    for (float x : {-3.0f, 3.0f}) LookAt(At(x, 0, 6)), game.Click();
+    for (float x : {-3.0f, 3.0f}) {
+        LookAt(At(x, 0, 6));
+        game.Click();
+    }
     ASSERT_EQ(world.belts.Count(), 1) << tool.Hint();
     EXPECT_EQ(RecentBuilds::All()[0], structure::Belt);
 }
@@ -298,7 +307,8 @@ TEST_F(BuildingTool, WhoeverComesBackIntoAMachineStepsOutOfIt) {
         game.Player().Face(ProjectOnPlane(Vec3(before) - machine.position, here.up), 0);
         game.Hold(Key::W, 1);
         EXPECT_GT(Distance(game.Position(), before), 2) << kind;
-        game.Player().Teleport(here.position), game.Land();
+        game.Player().Teleport(here.position);
+        game.Land();
     }
 }
 
@@ -308,8 +318,10 @@ TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
         {.owner = me, .kilograms = 1, .capacity = 1, .position = place, .up = Normalize(place)});
     LookAt(At(0, 0.4f, 2.5f));
     auto press = [&](PadButton button) {
-        game.Pad(GamepadState().Press(button)), game.Frames(2);
-        game.Pad({}), game.Seconds(0.5);
+        game.Pad(GamepadState().Press(button));
+        game.Frames(2);
+        game.Pad({});
+        game.Seconds(0.5);
     };
     auto pressX = [&] { press(PadButton::West); };
     auto& hands = *game.Player().Object().Get<VaelDustCanisterInteraction>();
@@ -332,8 +344,10 @@ TEST_F(BuildingTool, LetsPadsDriveAndStaysIdleWhenTheyGetOut) {
     game.Seconds(1);
     LookAt(At(0, 1, 5));
     auto press = [&](PadButton button) {
-        game.Pad(GamepadState().Press(button)), game.Frames(2);
-        game.Pad({}), game.Seconds(0.5);
+        game.Pad(GamepadState().Press(button));
+        game.Frames(2);
+        game.Pad({});
+        game.Seconds(0.5);
     };
     press(PadButton::North);
     ASSERT_TRUE(game.Player().Mounted());
@@ -352,7 +366,8 @@ TEST(BuildingToolIndoors, BuildsNoGarageBehindTheWall) {
     MoonPlace here = game.Player().Where();
     for (int turn = 0; turn < 360; turn += 20) {
         here.Turn(20);
-        game.Player().LookAt(here.Offset({0, 0, 5})), game.Seconds(0.4);
+        game.Player().LookAt(here.Offset({0, 0, 5}));
+        game.Seconds(0.4);
         EXPECT_FALSE(tool.Ready()) << turn;
     }
     tool.Close();

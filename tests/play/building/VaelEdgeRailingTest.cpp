@@ -22,7 +22,8 @@ TEST(VaelEdgeRailing, FillsItsLengthAndMeetsItsNeighbour) {
     auto& railing = root.Add<VaelEdgeRailing>();
     railing.railMesh = Bay();
     railing.postMesh = Mesh::Cube();
-    railing.railMaterials.resize(2), railing.postMaterials.resize(1);
+    railing.railMaterials.resize(2);
+    railing.postMaterials.resize(1);
 
     railing.Build(6, 0.5f);
     EXPECT_EQ(railing.Posts(), 4);

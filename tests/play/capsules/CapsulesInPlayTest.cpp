@@ -84,8 +84,12 @@ TEST_F(CapsulesInPlay, AShortPressPutsOneDownThoughFramesAreLong) {
     ASSERT_TRUE(capsules.CarryCapsule(Player, id, Vec3(game.Position())));
     auto slow = [] { Frame::Run(0.3); };
     slow();
-    Input::SetAge(0.05), Input::SetKey(Key::Q, true), slow();
-    Input::SetAge(0.25), Input::SetKey(Key::Q, false), slow();
+    Input::SetAge(0.05);
+    Input::SetKey(Key::Q, true);
+    slow();
+    Input::SetAge(0.25);
+    Input::SetKey(Key::Q, false);
+    slow();
     EXPECT_FALSE(capsules.InHand(Player));
     EXPECT_FALSE(capsules.IsCapsuleFlying(id));
 }
@@ -157,7 +161,8 @@ TEST_F(CapsulesInPlay, CrewmatesHearOfAThrownOneWhereItIs) {
         Reader reader(bytes.subspan(2)); // skips its number and version
         reader(told.emplace_back());
     });
-    game.Player().Teleport(game.Player().Where().Offset({0, 3, 60})), game.Land();
+    game.Player().Teleport(game.Player().Where().Offset({0, 3, 60}));
+    game.Land();
     ASSERT_TRUE(capsules.CarryCapsule(Player, Lay(0, 1), Vec3(game.Position())));
     game.Player().Face(game.Player().Heading(), -30);
     game.Hold(Key::Q, 1);
@@ -191,9 +196,11 @@ TEST_F(CapsulesInPlay, AreCarriedBeforeAWallNotInIt) {
 // A throw begins at the camera, which may be a hundred metres above the player.
 TEST_F(CapsulesInPlay, NobodyThrowsOneWhoLooksAtThemselves) {
     game.World().inventories.Add(Player, 1);
-    game.Press(Key::M), game.Seconds(1);
+    game.Press(Key::M);
+    game.Seconds(1);
     game.Hold(Key::Q, 1);
-    game.Press(Key::C), game.Press(Key::C);
+    game.Press(Key::C);
+    game.Press(Key::C);
     game.Hold(Key::Q, 1);
     EXPECT_EQ(capsules.Count(), 0);
     while (!game.Player().IsFirstPersonView()) game.Player().CycleView();

@@ -137,7 +137,8 @@ TEST(MachinesInPlay, TheSelectorServesWhoComesFirst) {
     arm.SetLocalPosition({-0.42, 0.9, 0.42});
     VaelMachineBelt& belt = SceneObject::CreateInactive("Splitter").Add<VaelMachineBelt>();
     belt.selector = &arm;
-    belt.selectorTip = {0.6f, -0.55f}, belt.selectorSwing = 130;
+    belt.selectorTip = {0.6f, -0.55f};
+    belt.selectorSwing = 130;
     constexpr float Left = -0.9f, Right = 0.9f;
     struct Case {
         std::vector<VaelMachineBelt::Crossing> capsules;
@@ -152,5 +153,6 @@ TEST(MachinesInPlay, TheSelectorServesWhoComesFirst) {
         {{{0, -0.6f, Right}, {-0.3f, 0.6f, Left}}, 0, 130}, // it has passed
     };
     for (auto& one : cases) EXPECT_EQ(belt.Steer(one.capsules, one.now), one.wanted) << &one - cases;
-    arm.DestroyNow(), belt.Object().DestroyNow();
+    arm.DestroyNow();
+    belt.Object().DestroyNow();
 }

@@ -35,7 +35,10 @@ struct Joining {
                                   .members = {{.key = key.open}}});
         MakeLine();
     }
-    ~Joining() { VaelOnline::ResetState(), VaelLobby::ResetState(); }
+    ~Joining() {
+        VaelOnline::ResetState();
+        VaelLobby::ResetState();
+    }
 
     void MakeLine() {
         NetAddress here{0x7f000001, socket.Port()};

@@ -78,7 +78,8 @@ TEST(PoseTrack, WalksOnOverALineThatIsMadeAgain) {
     PoseTrack track;
     auto play = [&](double seconds) {
         for (double end = line.now + seconds; line.now < end; line.now += 1 / 15.0) {
-            own.Step(line.now), theirs.Step(line.now);
+            own.Step(line.now);
+            theirs.Step(line.now);
             Writer walked;
             walked.Double(line.now); // a metre each second
             theirs.Send(own.OwnId(), 0, walked.Data(), false);

@@ -36,7 +36,10 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
     NetAddress here{0x7f000001, socket.Port()};
     VaelOnline::Link()->Network().Add(key.open, {&here, 1}, false);
     uint64_t host = VaelOnline::NetId(), id = guest.OwnId();
-    ASSERT_TRUE(game.Await([&] { return guest.Step(Time::Real()), guest.Connected(host); }));
+    ASSERT_TRUE(game.Await([&] {
+        guest.Step(Time::Real());
+        return guest.Connected(host);
+    }));
 
     auto swept = std::make_shared<VaelChunkSnapshot>();
     std::mt19937 random(1);
@@ -62,22 +65,36 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
             came.push_back(Reader(std::span(message.bytes).subspan(1)).Int32());
     };
     ask(saved[0]);
-    ASSERT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) > 50'000; }));
+    ASSERT_TRUE(game.Await([&] {
+        listen();
+        return VaelNet::PendingReliable(id) > 50'000;
+    }));
     std::vector<int32_t> needed{saved[0]}; // and many chunks that weigh nothing
     for (int32_t i = 0; i < 3; i++) {
         if (i < 2) ask(saved[0]);
-        for (int32_t chunk = 100 + 12 * i; chunk < 112 + 12 * i; chunk++) ask(chunk), needed.push_back(chunk);
-        listen(), game.Frames(2);
+        for (int32_t chunk = 100 + 12 * i; chunk < 112 + 12 * i; chunk++) {
+            ask(chunk);
+            needed.push_back(chunk);
+        }
+        listen();
+        game.Frames(2);
     }
     needed.push_back(saved[1]);
     ask(saved[1]);
-    EXPECT_TRUE(game.Await([&] { return listen(), std::ranges::find(came, saved[1]) != came.end(); }));
-    EXPECT_TRUE(game.Await([&] { return listen(), VaelNet::PendingReliable(id) == 0; }));
+    EXPECT_TRUE(game.Await([&] {
+        listen();
+        return std::ranges::find(came, saved[1]) != came.end();
+    }));
+    EXPECT_TRUE(game.Await([&] {
+        listen();
+        return VaelNet::PendingReliable(id) == 0;
+    }));
     EXPECT_EQ(came, needed);
     for (int32_t chunk : saved) game.World().ground.Chunks()[size_t(chunk)]->saving.archived = false;
     game.World().dust.readSaved = reads;
     VaelCrewSession::Instance()->Object().DestroyNow();
-    VaelOnline::ResetState(), VaelLobby::ResetState();
+    VaelOnline::ResetState();
+    VaelLobby::ResetState();
 }
 
 TEST(VaelCrewSession, GroundThatNobodyNeedsYetWaitsWhileAFriendJoins) {
@@ -122,12 +139,20 @@ TEST(VaelCrewSession, GroundThatNobodyNeedsYetWaitsWhileAFriendJoins) {
         return asked;
     };
     auto& crewmates = VaelCrewSession::Instance()->Crewmates();
-    ASSERT_TRUE(game.Await([&] { return play(-1), crewmates.size() == 2; }));
-    for (int i = 0; i < 30; i++) play(-1), game.Frames(1);
+    ASSERT_TRUE(game.Await([&] {
+        play(-1);
+        return crewmates.size() == 2;
+    }));
+    for (int i = 0; i < 30; i++) {
+        play(-1);
+        game.Frames(1);
+    }
     EXPECT_FALSE(asked);
     EXPECT_TRUE(game.Await([&] { return play(0); }));
 
     VaelCrewSession::Instance()->Object().DestroyNow();
-    CrewWorldCopy::SetCurrent(nullptr), VaelCrew::Leave();
-    VaelOnline::ResetState(), VaelLobby::ResetState();
+    CrewWorldCopy::SetCurrent(nullptr);
+    VaelCrew::Leave();
+    VaelOnline::ResetState();
+    VaelLobby::ResetState();
 }

@@ -10,7 +10,8 @@ TEST(VaelRemotePlayer, ComesWithTheToolInTheirHand) {
     TestGame game;
     auto& crewmate = VaelRemotePlayer::Spawn(game.World(), 77);
     CrewPose pose;
-    pose.position = Vec3(game.Position()), pose.tool = "household_broom";
+    pose.position = Vec3(game.Position());
+    pose.tool = "household_broom";
     crewmate.Receive(pose, Time::Unscaled());
     EXPECT_FALSE(crewmate.Object().ActiveSelf());
     pose.sections = 0;

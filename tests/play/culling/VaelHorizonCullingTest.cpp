@@ -77,7 +77,8 @@ TEST_F(HorizonCullingTest, HidesWhatIsBelowTheHorizonWithItsTop) {
 TEST_F(HorizonCullingTest, HidesPartsTooSmallToBeSeen) {
     SceneObject& pillar = Pillar({0.02f, 1, 0}, 2); // 40 m away, cubes of 0.87 m
     auto hiddenWith = [&](float ratio, float distance) {
-        VaelGameSettings::DetailCullRatio = ratio, VaelGameSettings::DetailCullDistance = distance;
+        VaelGameSettings::DetailCullRatio = ratio;
+        VaelGameSettings::DetailCullDistance = distance;
         TestMoon::Frames(20);
         EXPECT_EQ(Shown(pillar), culling.SmallHidden() == 0);
         return culling.SmallHidden();

@@ -40,7 +40,8 @@ TEST(FakeCrew, ATestPlayerGetsUpAndWalksHome) {
         return fall.Down();
     };
     EXPECT_TRUE(game.Until(hits, 3));
-    vehicle.PrepareRemoval(), sweeper.Destroy();
+    vehicle.PrepareRemoval();
+    sweeper.Destroy();
     ASSERT_TRUE(game.Until([&] { return !fall.Down(); }, 12));
     EXPECT_GT(Distance(body.ExactPosition(), home), 3) << "was thrown";
     EXPECT_TRUE(game.Until([&] { return Distance(body.ExactPosition(), home) < 0.5; }, 30));
@@ -71,7 +72,10 @@ TEST(FakeCrew, WhoStandsInAFriendDoesntSeeThem) {
 TEST(FakeCrew, TheDemoCrewReallyCleans) {
     TestGame game;
     auto& crew = game.Player().Object().GetOrAdd<VaelDemoCrew>();
-    for (int times = 0; times < 2; times++) crew.StageAround(), game.Frames(3);
+    for (int times = 0; times < 2; times++) {
+        crew.StageAround();
+        game.Frames(3);
+    }
     auto actors = FindAll<VaelRemotePlayer>();
     ASSERT_EQ(actors.size(), 4u);
     auto vehicles = FindAll<VaelRemoteVehicle>();
@@ -96,6 +100,7 @@ TEST(FakeCrew, TheDemoCrewReallyCleans) {
     EXPECT_GT(Distance(vehicles[0]->Object().Position(), start), 5);
     EXPECT_LT(Distance(actors[3]->Object().Position(), vehicles[0]->Object().Position()), 3) << "sits in it";
 
-    crew.Clear(), game.Frames(1);
+    crew.Clear();
+    game.Frames(1);
     EXPECT_TRUE(FindAll<VaelRemotePlayer>().empty() && FindAll<VaelRemoteVehicle>().empty());
 }

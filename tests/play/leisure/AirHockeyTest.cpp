@@ -19,7 +19,10 @@ protected:
         player.Leave();
         game.Frames(2);
     }
-    void Come(VaelLoungeSpot::Kind end) { player.Take(*lounge.SpotOf(end)), game.Frames(2); }
+    void Come(VaelLoungeSpot::Kind end) {
+        player.Take(*lounge.SpotOf(end));
+        game.Frames(2);
+    }
 
     TestGame game;
     VaelGameLounge& lounge = AtHome<VaelGameLounge>();

@@ -18,7 +18,10 @@ protected:
         player.Leave();
         game.Seconds(1.2); // by then, Anna has left
     }
-    void Sit(VaelLoungeSpot::Kind kind) { player.Take(*lounge.SpotOf(kind)), game.Frames(2); }
+    void Sit(VaelLoungeSpot::Kind kind) {
+        player.Take(*lounge.SpotOf(kind));
+        game.Frames(2);
+    }
     /// Puts a crewmate on the black side. Check right afterwards: somebody without a crew soon loses the
     /// seat.
     void SitsDown(const CrewSender& crewmate) {

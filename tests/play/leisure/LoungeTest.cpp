@@ -106,7 +106,10 @@ TEST_F(Lounge, DoorsOpenForCrewmates) {
         const SceneObject& trigger = door.Object();
         pose.position = Vec3(trigger.template Get<Collider>()->WorldBounds().Centre());
         pose.rotation = trigger.Rotation();
-        for (int i = 0; i < 15; i++) crewmate.Receive(pose, sent += 0.1), game.Frames(6);
+        for (int i = 0; i < 15; i++) {
+            crewmate.Receive(pose, sent += 0.1);
+            game.Frames(6);
+        }
         return door.OpenAmount() == 1;
     };
     EXPECT_TRUE(opensFor(glass));

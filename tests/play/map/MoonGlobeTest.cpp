@@ -20,7 +20,8 @@ TEST(MoonGlobe, HasNoCracks) {
         std::map<std::pair<Corner, Corner>, int> edges;
         for (size_t i = 0; i < data.indices.size(); i++) {
             Corner from = corner(i), to = corner(i % 3 == 2 ? i - 2 : i + 1);
-            edges[{from, to}]++, edges[{to, from}]--;
+            edges[{from, to}]++;
+            edges[{to, from}]--;
         }
         EXPECT_TRUE(std::ranges::all_of(edges, [](const auto& edge) { return edge.second == 0; })) << large;
         renderer.Object().DestroyNow();

@@ -269,7 +269,8 @@ TEST_P(RobotOnAFloor, ComesHomeByItself) {
     if (round == Round::HouseOnNewFloor) {
         EXPECT_TRUE(world.structures.Remove(PlayerId::Host(), built[0], floor.position));
         build(structure::Foundation, Vec3(spot.position));
-        built[0] = built.back(), built.pop_back();
+        built[0] = built.back();
+        built.pop_back();
     }
     auto& robots = *FindFirst<VaelRobots>();
     ASSERT_TRUE(game.Until([&] { return robots.Find(built.back()) != nullptr; }));

@@ -28,11 +28,13 @@ struct SkyTest : testing::Test {
     SkyTest() {
         Time::UseTestClock(100, Utc);
         VaelSolarSystem::ResetState();
-        VaelCrew::ResetState(), VaelSharedClock::ResetState();
+        VaelCrew::ResetState();
+        VaelSharedClock::ResetState();
         Environment::Current() = {};
         Environment::Current().ambientSky = Colour(0.4f, 0.4f, 0.4f);
         sun.kind = earthshine.kind = Light::Kind::Sun;
-        sun.intensity = 2, sun.shadows = LightShadows::Soft;
+        sun.intensity = 2;
+        sun.shadows = LightShadows::Soft;
         earthshine.intensity = 0.1f;
         sky.skyMaterial = std::make_shared<Material>("Vael/Sky");
         sky.sunlight = sun;
@@ -41,7 +43,10 @@ struct SkyTest : testing::Test {
         moon->Object().SetActive(true);
         skyObject.SetActive(true);
     }
-    ~SkyTest() override { VaelCrew::Leave(), VaelSharedClock::Forget(); }
+    ~SkyTest() override {
+        VaelCrew::Leave();
+        VaelSharedClock::Forget();
+    }
 
     /// The fraction of the day at which the sun is highest above the pole, or lowest.
     static float Extreme(bool noon) {
@@ -53,12 +58,17 @@ struct SkyTest : testing::Test {
         }
         return best;
     }
-    void GoTo(float time) { sky.SetLunarTime(time), sky.LateUpdate(); }
+    void GoTo(float time) {
+        sky.SetLunarTime(time);
+        sky.LateUpdate();
+    }
 
     /// Receives what a host sends whose clock runs like this; the shared time is 100 s.
     static void Receive(double value, float speed) {
         Writer writer;
-        writer.Double(100), writer.Double(value), writer.Float(speed);
+        writer.Double(100);
+        writer.Double(value);
+        writer.Float(speed);
         Reader reader(writer.Data());
         VaelSolarSystem::ApplyCrewClock(reader);
     }
@@ -92,8 +102,12 @@ TEST_F(SkyTest, GuestsFollowTheHost) {
     EXPECT_NEAR(sky.LunarTime(), 0.505, 1e-5);
 
     double infinite = std::numeric_limits<double>::infinity();
-    Receive(infinite, 1), Receive(1e300, 1), Receive(0, 20000), Receive(0, -1), Receive(0, float(infinite)),
-        Receive(0, NAN);
+    Receive(infinite, 1);
+    Receive(1e300, 1);
+    Receive(0, 20000);
+    Receive(0, -1);
+    Receive(0, float(infinite));
+    Receive(0, NAN);
     EXPECT_NEAR(sky.LunarTime(), 0.505, 1e-5) << "a broken record changes nothing";
 
     VaelCrew::Leave();

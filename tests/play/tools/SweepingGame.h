@@ -21,11 +21,17 @@ public:
         belt.SelectSlot(0);
         LookDown(35);
     }
-    ~SweepingGame() { Use(false), Frames(1); }
+    ~SweepingGame() {
+        Use(false);
+        Frames(1);
+    }
 
     const PlayerId Id = PlayerId::Host();
 
-    void LookDown(float degrees) { Player().Face(Player().Heading(), degrees), Frames(2); }
+    void LookDown(float degrees) {
+        Player().Face(Player().Heading(), degrees);
+        Frames(2);
+    }
     void Use(bool on) { Input::SetMouseButton(MouseButton::Left, on); }
     SceneObject& Eyes() const { return Player().viewCamera->Object(); }
 

@@ -135,7 +135,8 @@ TEST(VaelPrototypeVehicle, TakesPassengersAlong) {
     EXPECT_TRUE(player.Passenger());
     van.Drive(1, 0, 3);
     EXPECT_LT(Distance(game.Position(), van.Position()), 4);
-    van->Steer({}), game.Seconds(2);
+    van->Steer({});
+    game.Seconds(2);
     auto noted = game.World().places.TryGetPlayerPlace(player.UpgradePlayer());
     ASSERT_TRUE(noted);
     EXPECT_LT(Distance(noted->place.position, van.Position()), 5) << "who leaves comes back beside it";
@@ -236,7 +237,8 @@ TEST(VaelPrototypeVehicle, IsntTurnedOverByWhoPushesItAgainstADoor) {
     sweeper.Drive(1, 0, 8);
     EXPECT_LT(sweeper->Speed(), 0.5f);
     EXPECT_LT(sweeper.Tilt(), 35);
-    porch.DestroyNow(), door.DestroyNow();
+    porch.DestroyNow();
+    door.DestroyNow();
 }
 
 TEST(VaelPrototypeVehicle, ComesDownAlsoWhenItsDriverHasJumpedOutFarBelow) {
@@ -259,7 +261,8 @@ TEST(VaelPrototypeVehicle, ComesBackOntoItsWheels) {
     for (int frame = 0; frame < 60; frame++) {
         Vec3 up = MoonPlace::UpAt(lunar.Position()),
              ahead = ProjectOnPlane(lunar->Object().ForwardAxis(), up);
-        body.SetVelocity(ahead * 4.0f - up * 0.5f), game.Frames(1);
+        body.SetVelocity(ahead * 4.0f - up * 0.5f);
+        game.Frames(1);
     }
     EXPECT_TRUE(lunar->Overturned()) << "also while it slides down a slope";
     EXPECT_FALSE(lunar->Enter(game.Player()));
@@ -287,7 +290,8 @@ TEST(VaelPrototypeVehicle, PushesAsideWhoeverTurnsItBackOntoItsWheels) {
         EXPECT_LT(Distance(game.Position(), lunar.Position()), 7) << "thrown off";
         Vec3 middle = lunar->Object().PointToLocal(game.Player().Object().Position());
         EXPECT_FALSE(VehicleStand::BoxOf(*lunar->Object().Get<Body>()).Contains(middle)) << "shut in";
-        game.Player().Teleport(there.Offset({0, 2, 20})), game.Land();
+        game.Player().Teleport(there.Offset({0, 2, 20}));
+        game.Land();
     }
 }
 
@@ -326,23 +330,31 @@ TEST(VaelPrototypeVehicle, CruiseControlHoldsThePaceAlsoWhileItSweeps) {
     TestGame game;
     for (bool sweeps : {false, true}) {
         TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -5});
-        rideOn->factors.cruise = true, rideOn->factors.suction = 2;
+        rideOn->factors.cruise = true;
+        rideOn->factors.suction = 2;
         game.Seconds(1);
         ASSERT_TRUE(rideOn->Enter(game.Player()));
         game.Frames(5);
         if (sweeps) {
             game.Click();
-            for (int i = 0; i < 4; i++) Input::Scroll({0, 1}), game.Frames(2); // wide is slow
+            for (int i = 0; i < 4; i++) { // wide is slow
+                Input::Scroll({0, 1});
+                game.Frames(2);
+            }
         }
-        game.Hold(Key::W), game.Seconds(3);
+        game.Hold(Key::W);
+        game.Seconds(3);
         float pace = rideOn->ForwardSpeed();
         EXPECT_EQ(rideOn->Cleaning(), sweeps);
         game.Press(Key::C);
-        game.LetGo(Key::W), game.Seconds(2);
+        game.LetGo(Key::W);
+        game.Seconds(2);
         EXPECT_NEAR(rideOn->ForwardSpeed(), pace, 0.07f * pace) << sweeps;
-        game.Pad({.leftStick = {0.9f, -0.4f}}), game.Seconds(0.5);
+        game.Pad({.leftStick = {0.9f, -0.4f}});
+        game.Seconds(0.5);
         EXPECT_TRUE(rideOn->CruiseOn()) << "no thumb steers quite sideways";
-        game.Pad({}), game.Seconds(0.5);
+        game.Pad({});
+        game.Seconds(0.5);
         game.Hold(Key::S, 0.2);
         EXPECT_FALSE(rideOn->CruiseOn()) << "braking ends it";
         game.Press(Key::F);
@@ -358,22 +370,27 @@ TEST(VaelPrototypeVehicle, ItsPadButtonsDoNothingElse) {
     game.Seconds(1);
     ASSERT_TRUE(player.OwnsGravityBoots());
     ASSERT_TRUE(rideOn->Enter(player));
-    game.Pad({}), game.Frames(5);
+    game.Pad({});
+    game.Frames(5);
     bool boots = player.GravityBootsOn(), lamp = player.Object().Get<VaelHelmetLamp>()->on;
     for (PadButton button : {PadButton::Up, PadButton::Down}) {
         for (double seconds : {0.05, 1.0}) { // on foot, a tap and a long press have different meanings
             bool lights = rideOn->LightsOn();
-            game.Pad(GamepadState().Press(button)), game.Seconds(seconds);
-            game.Pad({}), game.Seconds(0.2);
+            game.Pad(GamepadState().Press(button));
+            game.Seconds(seconds);
+            game.Pad({});
+            game.Seconds(0.2);
             EXPECT_EQ(rideOn->LightsOn(), lights != (button == PadButton::Up));
             EXPECT_TRUE(player.Mounted() && !player.Survey() && !player.Overview());
             EXPECT_EQ(player.GravityBootsOn(), boots);
             EXPECT_EQ(player.Object().Get<VaelHelmetLamp>()->on, lamp);
         }
     }
-    game.Seconds(1), game.Press(Key::M);
+    game.Seconds(1);
+    game.Press(Key::M);
     EXPECT_TRUE(player.Survey()) << "the map's key is free";
-    player.CloseMapView(), game.Seconds(1);
+    player.CloseMapView();
+    game.Seconds(1);
     rideOn->Exit();
     game.Land();
 }
@@ -450,7 +467,8 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
     lunar->MoveCargo();
     EXPECT_EQ(loaded(), lunar->Spec().capacity);
     lunar.Drive(1, 0, 2);
-    lunar->Steer({}), game.Seconds(2);
+    lunar->Steer({});
+    game.Seconds(2);
     lunar->MoveCargo();
     EXPECT_EQ(loaded(), 0);
     EXPECT_EQ(std::ranges::count_if(ids,
@@ -476,7 +494,8 @@ TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
         game.Seconds(1);
         push.Drive(1, 0, 4);
         EXPECT_GT(Distance(push.Position(), here.position), 6);
-        push->Steer({}), game.Seconds(6);
+        push->Steer({});
+        game.Seconds(6);
         ASSERT_TRUE(game.World().capsules.Find(id));
         EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(id)) << "it has come to rest";
         EXPECT_GT(Distance(game.World().capsules.Find(id)->position, place), 0.5f);
@@ -531,7 +550,10 @@ TEST(VaelPrototypeVehicle, NeverFallsThroughTheGround) {
                                            .airPitch = random::Range(-1.0f, 1.0f),
                                            .boost = random::Range(0, 2) == 1,
                                            .work = random::Range(0, 2) == 1});
-            if (vehicle->Overturned()) flips++, vehicle->FlipUpright();
+            if (vehicle->Overturned()) {
+                flips++;
+                vehicle->FlipUpright();
+            }
             lying[i] = vehicle->Overturned() && !vehicle->Flipping() ? lying[i] + 1 : 0;
             stuck += lying[i] == 5;
             ASSERT_GT(vehicle.Height(), -1.5f) << "vehicle " << Rows[i] << " in turn " << turn;

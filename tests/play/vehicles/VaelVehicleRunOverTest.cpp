@@ -20,7 +20,11 @@ TEST(VaelVehicleRunOver, ThrowsWhomAMovingVehicleMeetsButNotWhoStandsOnIt) {
          {Case{"runs against it", 0, -4, 0, false}, Case{"rides along as it starts", 3, 0, 1, false},
           Case{"stands in its way", 3, 0, 0, true}, Case{"has just got out", 3, 0, 0, false, true}}) {
         FakeCrewmate friends(game.World(), 7, "Mia");
-        if (sat) friends.pose.vehicle = vehicle->Storage(), friends.Tell(), friends.pose.vehicle = {};
+        if (sat) {
+            friends.pose.vehicle = vehicle->Storage();
+            friends.Tell();
+            friends.pose.vehicle = {};
+        }
         for (int frame = 0; frame < 12; frame++) {
             Body& body = *vehicle->Object().Get<Body>();
             MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
@@ -44,8 +48,10 @@ TEST(VaelVehicleRunOver, WhoStandsInAVanIsThrownAboutButNotRunOver) {
     game.Seconds(1);
     Body& body = *van->Object().Get<Body>();
     for (float speed : {6.0f, 0.0f, -6.0f}) {
-        for (int frame = 0; frame < 20; frame++)
-            body.SetVelocity(van->Object().ForwardAxis() * speed), game.Frames(1);
+        for (int frame = 0; frame < 20; frame++) {
+            body.SetVelocity(van->Object().ForwardAxis() * speed);
+            game.Frames(1);
+        }
         EXPECT_FALSE(VaelRunOver::IsFlat(player.Object())) << speed;
     }
     EXPECT_LT(Distance(game.Position(), van.Position()), 4) << "still in it";

@@ -148,7 +148,9 @@ TEST_F(RadioTimeline, MixesKeepAQueueUnderAName) {
 TEST_F(RadioTimeline, TracksThatThisBuildLacksFallOut) {
     Queue({"gone", "two", "lost"});
     radio.mixes[1] = {"Old", {"gone", "one"}};
-    radio.index = 1, radio.position = 40, radio.nextUid = -5;
+    radio.index = 1;
+    radio.position = 40;
+    radio.nextUid = -5;
     radio::Mend(radio);
     EXPECT_THAT(Tracks(), ElementsAre("two"));
     EXPECT_THAT(radio.mixes[1]->tracks, ElementsAre("one"));

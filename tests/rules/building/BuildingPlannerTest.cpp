@@ -118,7 +118,8 @@ TEST(BuildingPlanner, OnASlopeNoWallStandsInFrontOfADoor) {
     }
     TestBase base;
     StructureId low = base.AddFoundation(0, 0);
-    base.Build(HalfDoorWall, {4, 1, 2}, low), base.Build(HalfWall, {4, 1, -2}, low);
+    base.Build(HalfDoorWall, {4, 1, 2}, low);
+    base.Build(HalfWall, {4, 1, -2}, low);
     StructureId high =
         base.Add({.kind = Foundation, .position = {8, Radius + 0.5f, 0}, .hint = {}, .module = nullptr});
     EXPECT_FALSE(ClearOfBase(base, base.Plan(Wall, {4, 1.5f, 0}, high))) << "half of it is a door";

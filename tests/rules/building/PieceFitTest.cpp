@@ -55,7 +55,8 @@ TEST(PieceFit, JointsReachTheirWalls) {
     constexpr float Half = 0.7071068f; // 90 degrees between the walls
     square.cornerAngle = 90;
     square.junctionDirections = {{-Half, 0, -Half}, {-Half, 0, Half}};
-    square.junctionOrigins = {Vec3(0), Vec3(0)}, square.junctionUps = {Up, Up};
+    square.junctionOrigins = {Vec3(0), Vec3(0)};
+    square.junctionUps = {Up, Up};
     Vec2 arm = Kit(structure::WallCorner).junctionRays[1] * 0.24f;
     MeshData joint = PieceFit::Fit(Points({{arm.x, 2, arm.y}}), Kit(structure::WallCorner), square);
     EXPECT_LT(Distance(joint.positions[0], {-0.24f * Half, 2, 0.24f * Half}), 0.001f);

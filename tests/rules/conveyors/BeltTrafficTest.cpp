@@ -11,13 +11,17 @@ constexpr StructureId Machine(140'000'000); // large ids, like those that guests
 
 BeltTraffic::Lane Belt(int id, float length, int next = 0) {
     BeltTraffic::Lane lane;
-    lane.way = BeltWay(BeltId(id)), lane.length = length, lane.belt = BeltId(next);
+    lane.way = BeltWay(BeltId(id));
+    lane.length = length;
+    lane.belt = BeltId(next);
     return lane;
 }
 
 BeltTraffic::Lane Route(int input, int output, int next) {
     BeltTraffic::Lane lane;
-    lane.way = BeltWay(Machine, input, output), lane.length = 1.5f, lane.belt = BeltId(next);
+    lane.way = BeltWay(Machine, input, output);
+    lane.length = 1.5f;
+    lane.belt = BeltId(next);
     return lane;
 }
 
@@ -77,7 +81,8 @@ TEST(BeltTraffic, RidersGoFromBeltToBeltAndWaitWhereNothingTakesThem) {
 TEST(BeltTraffic, SplitterServesItsOutputsInTurnAndSkipsFullOnes) {
     Traffic traffic;
     BeltTraffic::Lane in = Belt(1, 2), open = Belt(2, 3), blocked = Belt(3, 1);
-    in.machine = Machine, open.outside = true;
+    in.machine = Machine;
+    open.outside = true;
     traffic.Lay({in, open, blocked, Route(0, 1, 2), Route(0, 2, 3), Route(0, 3, 0)});
     for (int id = 1; id <= 20; id++) {
         ASSERT_TRUE(traffic.Enter(traffic.On(1), CapsuleId(id)));
@@ -94,7 +99,9 @@ TEST(BeltTraffic, SplitterServesItsOutputsInTurnAndSkipsFullOnes) {
 TEST(BeltTraffic, MergedWaysStayApart) {
     Traffic traffic;
     BeltTraffic::Lane left = Belt(1, 2), right = Belt(2, 2), out = Belt(3, 4);
-    left.machine = right.machine = Machine, right.input = 1, out.outside = true;
+    left.machine = right.machine = Machine;
+    right.input = 1;
+    out.outside = true;
     traffic.Lay({left, right, out, Route(0, 2, 3), Route(1, 2, 3)});
     for (int id = 1; id <= 10; id += 2) {
         traffic.Enter(traffic.On(1), CapsuleId(id));

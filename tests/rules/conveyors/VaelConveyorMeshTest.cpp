@@ -22,7 +22,9 @@ VaelConveyorKit TestKit() {
     kit.profiles = {{"bed", 0, 0, {{{{-0.4f, -0.1f}, {-0.4f, 0}, {0.4f, 0}, {0.4f, -0.1f}}}}}}; // clockwise
     kit.feet = {Box({-0.41f, 0, -0.11f}, {0.41f, 0.05f, 0.11f}), {1}};
     kit.columns = {Box({-0.3f, 0, -0.05f}, {0.3f, 1, 0.05f}), {1}};
-    kit.columnsHeight = 1, kit.legLow = 0.1f, kit.legTop = 0.9f;
+    kit.columnsHeight = 1;
+    kit.legLow = 0.1f;
+    kit.legTop = 0.9f;
     return kit;
 }
 

@@ -59,10 +59,22 @@ struct Machine {
         HockeyTable::Score goals;
         int scorer = 0;
         Vec2 mallet;
-        if (kind == 'm') reader(mallet), table.HearMallet(1 - side, mallet);
-        if (kind == 'p') reader(puck), table.HearPuck(puck);
-        if (kind == 's') reader(puck, goals), table.HearServe(puck, goals);
-        if (kind == 'g') reader(goals, scorer), table.HearGoal(goals, scorer);
+        if (kind == 'm') {
+            reader(mallet);
+            table.HearMallet(1 - side, mallet);
+        }
+        if (kind == 'p') {
+            reader(puck);
+            table.HearPuck(puck);
+        }
+        if (kind == 's') {
+            reader(puck, goals);
+            table.HearServe(puck, goals);
+        }
+        if (kind == 'g') {
+            reader(goals, scorer);
+            table.HearGoal(goals, scorer);
+        }
     }
     void Run(double now) {
         network.Step(now);
@@ -96,11 +108,15 @@ struct Pair : BadLine {
     Pair() {
         left.network.Add(right.key.open, std::span(&right.port.own, 1));
         right.network.Add(left.key.open, std::span(&left.port.own, 1));
-        left.friendId = right.network.OwnId(), right.friendId = left.network.OwnId();
+        left.friendId = right.network.OwnId();
+        right.friendId = left.network.OwnId();
         Run(3);
     }
     void Run(double seconds) {
-        for (double end = now + seconds; now < end; now += double(Frame)) left.Run(now), right.Run(now);
+        for (double end = now + seconds; now < end; now += double(Frame)) {
+            left.Run(now);
+            right.Run(now);
+        }
     }
 };
 
@@ -153,7 +169,8 @@ TEST(HockeyTable, TwoPlayersOnABadLineSeeOneGame) {
     Pair pair;
     pair.left.Sit(Player::Computer);
     pair.Run(1);
-    pair.right.Sit(Player::Crewmate), pair.left.Sit(Player::Crewmate);
+    pair.right.Sit(Player::Crewmate);
+    pair.left.Sit(Player::Crewmate);
     constexpr int Minutes = 10;
     pair.Run(60 * Minutes);
     for (Machine* one : {&pair.left, &pair.right}) {
@@ -168,8 +185,10 @@ TEST(HockeyTable, TwoPlayersOnABadLineSeeOneGame) {
 
 TEST(HockeyTable, WhoSitDownInTheSameMomentGetOneServe) {
     Pair pair;
-    pair.left.Sit(Player::Computer), pair.right.Sit(Player::Computer);
-    pair.left.Sit(Player::Crewmate), pair.right.Sit(Player::Crewmate);
+    pair.left.Sit(Player::Computer);
+    pair.right.Sit(Player::Computer);
+    pair.left.Sit(Player::Crewmate);
+    pair.right.Sit(Player::Crewmate);
     for (int i = 0; i < 120; i++) {
         pair.Run(0.3);
         if (pair.left.table.Runs() != pair.right.table.Runs()) break;

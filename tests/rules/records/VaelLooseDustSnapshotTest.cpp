@@ -86,9 +86,17 @@ TEST(VaelLooseDustSnapshot, WhatRestsOnNothingRestsOnTheGround) {
                                     .placedPose = true,
                                     .support = StructureId(support)});
     };
-    add(1, 0), add(2, 1), add(3, 2); // a tower
-    add(4, 99), add(5, 4);           // its foot is missing
-    add(6, 8), add(7, 6), add(8, 7); // a circle
+    // a tower
+    add(1, 0);
+    add(2, 1);
+    add(3, 2);
+    // its foot is missing
+    add(4, 99);
+    add(5, 4);
+    // a circle
+    add(6, 8);
+    add(7, 6);
+    add(8, 7);
     add(9, 8);
     VaelLooseDustSnapshot read = Read(Bytes(world));
     std::vector<int> supports;

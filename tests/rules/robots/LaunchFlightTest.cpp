@@ -37,7 +37,8 @@ TEST(LaunchFlight, NothingJumpsOnTheWay) {
             EXPECT_LT(std::abs(now - speed), 6) << away << " m, at " << time;
             EXPECT_LT(Angle(pose.rotation, last.rotation), 10) << away << " m, at " << time;
             EXPECT_GT(Length(pose.position), Ground + 2.9f) << away << " m, at " << time;
-            last = pose, speed = now;
+            last = pose;
+            speed = now;
         }
         LaunchFlight::Pose landed = way.At(flight.arrival);
         EXPECT_LT(Distance(landed.position, flight.catcher.seat), 0.01f);

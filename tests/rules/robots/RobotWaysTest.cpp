@@ -20,7 +20,8 @@ TEST(RobotWays, LeadRoundWhatStandsThere) {
     float length = 0;
     for (Vec2 corner : way) {
         EXPECT_TRUE(RobotWays::Straight(at, corner, Wall));
-        length += Distance(at, corner), at = corner;
+        length += Distance(at, corner);
+        at = corner;
     }
     EXPECT_LT(length, 14) << "round the nearer end";
 }

@@ -31,7 +31,10 @@ TEST(VaelDustLayer, LeavesAnExampleTrailThatCratersInterrupt) {
     EXPECT_EQ(VaelDustLayer::Amount(onTrail, settings, 1.0f), settings.dustDensity);
     for (Vec3 direction : {beside, farNorth, -onTrail}) {
         bool asked = false;
-        auto crater = [&] { return asked = true, 0.0f; };
+        auto crater = [&] {
+            asked = true;
+            return 0.0f;
+        };
         EXPECT_EQ(VaelDustLayer::Amount(direction, settings, FunctionRef<float()>(crater)),
                   settings.dustDensity);
         EXPECT_FALSE(asked); // off the trail, the costly weight isn't computed

@@ -14,8 +14,14 @@ using Op = VaelRadioOp;
 
 class RadioMenu : public testing::Test {
 protected:
-    RadioMenu() { menu.Open(), game.Frames(3); }
-    ~RadioMenu() override { menu.Close(), game.Frames(12); }
+    RadioMenu() {
+        menu.Open();
+        game.Frames(3);
+    }
+    ~RadioMenu() override {
+        menu.Close();
+        game.Frames(12);
+    }
 
     /// The button with this name in the row that shows an entry; null if the entry has no row.
     Button* RowButton(int entry, std::string_view name) {
@@ -38,7 +44,10 @@ TEST_F(RadioMenu, TheKnobSeeksOnceItRests) {
     auto& knob = *menu.Object().FindDeep("Seek")->Get<Slider>();
     knob.Select();
     int before = menu.State().revision;
-    for (float share : {0.2f, 0.4f, 0.6f}) knob.SetValue(share), game.Frames(3);
+    for (float share : {0.2f, 0.4f, 0.6f}) {
+        knob.SetValue(share);
+        game.Frames(3);
+    }
     EXPECT_EQ(menu.State().revision, before);
     game.Seconds(0.5);
     EXPECT_EQ(menu.State().revision, before + 1);
@@ -47,7 +56,8 @@ TEST_F(RadioMenu, TheKnobSeeksOnceItRests) {
     game.Seconds(3);
     EXPECT_NEAR(knob.Value() * length, menu.Moment().position, 0.1) << "and goes on with the track";
 
-    knob.SetValue(0.3f), game.Frames(1);
+    knob.SetValue(0.3f);
+    game.Frames(1);
     menu.Close();
     EXPECT_EQ(menu.State().revision, before + 2) << "also when the window closes first";
     EXPECT_NEAR(menu.Moment().position, 0.3f * length, 2);
@@ -57,7 +67,8 @@ TEST_F(RadioMenu, AFullQueueIsWorkedToItsEnd) {
     while (menu.State().queue.size() < VaelRadioState::MaxQueue) menu.Do(Op::Add, 0, 0, 0, "dunes");
     auto& list = *menu.Object().FindDeep("Queue")->Get<ScrollView>();
     EXPECT_FALSE(RowButton(199, "Remove"));
-    list.SetPosition(list.Range()), game.Frames(2);
+    list.SetPosition(list.Range());
+    game.Frames(2);
     ASSERT_TRUE(RowButton(199, "Remove"));
     int32_t last = menu.State().queue[199].uid, other = menu.State().queue[198].uid;
     RowButton(199, "Up")->Select();

@@ -30,8 +30,10 @@ TEST(BuildMenu, ShoulderButtonsGoRoundTheCategories) {
     game.Seconds(0.3);
     int pad = Input::AddGamepad("Test pad", "Xbox");
     for (auto [button, category] : {std::pair(PadButton::LeftShoulder, 5), {PadButton::RightShoulder, 0}}) {
-        Input::SetGamepad(pad, GamepadState().Press(button)), game.Frames(1);
-        Input::SetGamepad(pad, {}), game.Frames(2);
+        Input::SetGamepad(pad, GamepadState().Press(button));
+        game.Frames(1);
+        Input::SetGamepad(pad, {});
+        game.Frames(2);
         EXPECT_EQ(menu.Category(), category);
     }
     Input::RemoveGamepad(pad);

@@ -29,9 +29,14 @@ protected:
     ~Talk() override { talk().Object().DestroyNow(); }
 
     VaelTalk& talk() { return *FindFirst<VaelTalk>(); }
-    void Type(std::string_view words) { Input::TypeText(words), game.Frames(2); }
+    void Type(std::string_view words) {
+        Input::TypeText(words);
+        game.Frames(2);
+    }
     void Say(std::string_view words) {
-        game.Press(Key::Enter), Type(words), game.Press(Key::Enter);
+        game.Press(Key::Enter);
+        Type(words);
+        game.Press(Key::Enter);
         game.Seconds(1);
     }
 
@@ -42,10 +47,15 @@ TEST_F(Talk, ALineIsTypedAndShown) {
     DVec3 before = game.Position();
     game.Press(Key::Enter);
     ASSERT_TRUE(talk().Typing());
-    game.Hold(Key::W), game.Seconds(1), game.LetGo(Key::W);
+    game.Hold(Key::W);
+    game.Seconds(1);
+    game.LetGo(Key::W);
     EXPECT_LT(Distance(before, game.Position()), 0.1) << "the player walked while they wrote";
     Type("who took my <b>brooom");
-    Input::TypeCharacter(8), Input::TypeCharacter(8), Type("m世"), Input::TypeCharacter(8);
+    Input::TypeCharacter(8);
+    Input::TypeCharacter(8);
+    Type("m世");
+    Input::TypeCharacter(8);
     Type("مَ"); // no font has these letters
     game.Press(Key::Enter);
     EXPECT_FALSE(talk().Typing());
@@ -60,36 +70,54 @@ TEST_F(Talk, ALineIsTypedAndShown) {
 }
 
 TEST_F(Talk, NothingIsSaidByMistake) {
-    game.Press(Key::Enter), Type("secret"), game.Press(Key::Escape);
+    game.Press(Key::Enter);
+    Type("secret");
+    game.Press(Key::Escape);
     EXPECT_FALSE(talk().Typing());
     EXPECT_EQ(Screen::Topmost(), nullptr) << "the key that ended the line opened a menu";
-    game.Press(Key::Enter), Type("  "), game.Press(Key::Enter);
-    game.Press(Key::Enter), Type("one"), game.Press(Key::Enter);
-    game.Press(Key::Enter), Type("too quick"), game.Press(Key::Enter);
+    game.Press(Key::Enter);
+    Type("  ");
+    game.Press(Key::Enter);
+    game.Press(Key::Enter);
+    Type("one");
+    game.Press(Key::Enter);
+    game.Press(Key::Enter);
+    Type("too quick");
+    game.Press(Key::Enter);
     EXPECT_THAT(talk().Lines(), ElementsAre(EndsWith("  one")));
 
     auto& screen = game.Player().Object().GetOrAdd<TestScreen>();
-    screen.Open(), game.Frames(3);
+    screen.Open();
+    game.Frames(3);
     game.Press(Key::Enter);
     EXPECT_FALSE(talk().Typing()) << "an open screen has the keys";
-    screen.Close(), game.Frames(3);
+    screen.Close();
+    game.Frames(3);
     game.Press(Key::Enter);
     ASSERT_TRUE(talk().Typing());
-    screen.Open(), game.Frames(2);
+    screen.Open();
+    game.Frames(2);
     EXPECT_FALSE(talk().Typing());
     EXPECT_FALSE(VaelInput::Typing()) << "the screen's keys would be dead";
-    screen.Close(), game.Frames(3);
+    screen.Close();
+    game.Frames(3);
 }
 
 TEST_F(Talk, EarlierLinesComeBack) {
-    game.Press(Key::Enter), game.Press(Key::Up);
+    game.Press(Key::Enter);
+    game.Press(Key::Up);
     EXPECT_EQ(talk().Typed(), "");
     game.Press(Key::Escape);
-    Say("one"), Say("two"), Say("two");
-    game.Press(Key::Enter), Type("thr");
+    Say("one");
+    Say("two");
+    Say("two");
+    game.Press(Key::Enter);
+    Type("thr");
     std::string seen;
-    for (Key key : {Key::Down, Key::Up, Key::Up, Key::Up, Key::Down, Key::Down, Key::Down})
-        game.Press(key), seen += talk().Typed() + " ";
+    for (Key key : {Key::Down, Key::Up, Key::Up, Key::Up, Key::Down, Key::Down, Key::Down}) {
+        game.Press(key);
+        seen += talk().Typed() + " ";
+    }
     EXPECT_EQ(seen, "thr two one one two thr thr ");
     Type(std::string(200, 'x'));
     EXPECT_EQ(talk().Typed().size(), 120u);
@@ -125,7 +153,8 @@ TEST_F(Talk, RowsStandAboveTheDisplayAndFade) {
     game.Seconds(1);
     EXPECT_GT(lowest(), rect(notice.Object()).Top()) << "a long notice reaches into the lines";
 
-    game.Press(Key::Escape), game.Press(Key::F5);
+    game.Press(Key::Escape);
+    game.Press(Key::F5);
     EXPECT_TRUE(talk().Lines().empty()) << "the player wants a clear view";
     game.Press(Key::F5);
 }

@@ -27,7 +27,9 @@ TEST(VaelBenchmarkRun, MeasuresAWorldAndLeavesItAsItWas) {
     VaelProgressStore::FinishAll();
     auto before = files();
     VaelUserSettings& settings = VaelUserSettings::Current();
-    settings.frameLimit = 90, settings.vSync = true, settings.graphicsPreset = 1;
+    settings.frameLimit = 90;
+    settings.vSync = true;
+    settings.graphicsPreset = 1;
     settings.Save();
 
     Time::UseTestClock();
@@ -95,7 +97,8 @@ TEST(VaelBenchmarkRun, ReadsTheCommandLine) {
 TEST(FrameTimes, TellHitchesFromAnEvenPace) {
     FrameTimes times;
     for (int i = 0; i < 198; i++) times.Add(10);
-    times.Add(50), times.Add(120);
+    times.Add(50);
+    times.Add(120);
     EXPECT_EQ(times.Hitches(), 2);
     EXPECT_DOUBLE_EQ(times.MeanWithoutHitches(), 10);
     EXPECT_EQ(times.Slow(), "slowest 1% 50.0 ms (20 fps), slowest 120 ms, 2 over 50 ms");

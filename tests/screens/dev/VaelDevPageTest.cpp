@@ -43,8 +43,10 @@ TEST(VaelDevPage, HelpsFromThePauseMenu) {
         FAIL() << words;
     };
     Decimal before = game.World().money.Balance();
-    menu.Open(), game.Frames(20);
-    press("DEV TOOLS"), game.Frames(20);
+    menu.Open();
+    game.Frames(20);
+    press("DEV TOOLS");
+    game.Frames(20);
     press("+ $1,000");
     EXPECT_EQ(game.World().money.Balance(), before + 1000);
     press("Fly mode  ·  F4");

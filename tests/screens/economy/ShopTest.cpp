@@ -45,10 +45,12 @@ struct ShopGame : TestGame {
     }
     void Drag(std::string_view from, std::string_view to) {
         Point(from);
-        Input::SetMouseButton(MouseButton::Left, true), Frames(2);
+        Input::SetMouseButton(MouseButton::Left, true);
+        Frames(2);
         Point(to);
         Frames(2);
-        Input::SetMouseButton(MouseButton::Left, false), Frames(2);
+        Input::SetMouseButton(MouseButton::Left, false);
+        Frames(2);
     }
     std::string Held() const { return inventories.HeldContainerId(id); }
 };
@@ -87,13 +89,15 @@ TEST(SupplyWall, SellsAndEquipsByMouse) {
 TEST(SupplyWall, ClosedDuringADragItLeavesTheToolOnTheBelt) {
     ShopGame game(100);
     game.Point("Belt slot 1");
-    Input::SetMouseButton(MouseButton::Left, true), game.Frames(2);
+    Input::SetMouseButton(MouseButton::Left, true);
+    game.Frames(2);
     game.Point("Tool wide_broom");
     const auto& picture = *FindObject("Dragged tool")->Get<engine::Image>();
     ASSERT_TRUE(picture.Enabled());
     game.Press(Key::Escape);
     EXPECT_FALSE(picture.Enabled());
-    Input::SetMouseButton(MouseButton::Left, false), game.Frames(2);
+    Input::SetMouseButton(MouseButton::Left, false);
+    game.Frames(2);
     EXPECT_EQ(game.Held(), "toothbrush");
 }
 
@@ -111,14 +115,18 @@ TEST(SupplyWall, ARightClickBuysNothingAndTakesToolsOffTheBelt) {
 TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
     ShopGame game(10);
     auto press = [&](PadButton button) {
-        game.Pad(GamepadState().Press(button)), game.Frames(2);
-        game.Pad({}), game.Frames(2);
+        game.Pad(GamepadState().Press(button));
+        game.Frames(2);
+        game.Pad({});
+        game.Frames(2);
     };
-    press(PadButton::Right), press(PadButton::South);
+    press(PadButton::Right);
+    press(PadButton::South);
     EXPECT_TRUE(game.inventories.OwnsTool(game.id, "nailbrush"));
     press(PadButton::South);
     EXPECT_EQ(game.Held(), "nailbrush");
-    press(PadButton::Right), press(PadButton::South);
+    press(PadButton::Right);
+    press(PadButton::South);
     EXPECT_FALSE(game.inventories.OwnsTool(game.id, "hand_brush"));
     EXPECT_FALSE(game.shop.LastMessage().empty());
     EXPECT_EQ(game.World().money.Balance(), 5);
@@ -137,7 +145,8 @@ TEST(SupplyWall, WhoEarnsWhatIsMissingCanBuy) {
 
 TEST(SupplyWall, TellsWhenTheHostRefusedAPurchase) {
     ShopGame game(20);
-    game.Press(Key::Right), game.Press(Key::Enter);
+    game.Press(Key::Right);
+    game.Press(Key::Enter);
     std::string bought = game.shop.LastMessage();
     game.World().crew.Refused(1);
     EXPECT_NE(game.shop.LastMessage(), bought);
@@ -168,11 +177,15 @@ TEST(UpgradeMatrix, APadGoesThroughItsBranchesAndTheAdvertsAreAway) {
     tree.Open();
     game.Frames(3);
     EXPECT_TRUE(Screens::HideBanner());
-    game.Pad(GamepadState().Press(PadButton::Right)), game.Frames(2);
-    game.Pad({}), game.Frames(2);
+    game.Pad(GamepadState().Press(PadButton::Right));
+    game.Frames(2);
+    game.Pad({});
+    game.Frames(2);
     Decimal before = game.World().money.Balance();
-    game.Pad(GamepadState().Press(PadButton::South)), game.Frames(2);
-    game.Pad({}), game.Frames(2);
+    game.Pad(GamepadState().Press(PadButton::South));
+    game.Frames(2);
+    game.Pad({});
+    game.Frames(2);
     EXPECT_LT(game.World().money.Balance(), before);
     EXPECT_EQ(game.inventories.ContainerTier(game.id, "toothbrush"), 0) << "that is in the first branch";
     tree.Close();
@@ -199,11 +212,13 @@ TEST(Shops, NoTextIsCut) {
             if (screen != &game.shop) continue;
             for (const char* gear : {"Gear gear.belt", "Gear gear.jetpack", "Gear gear.boots"}) {
                 game.Point(gear);
-                Input::Click(), game.Frames(3);
+                Input::Click();
+                game.Frames(3);
                 read();
             }
         }
-        window.Close(), tree.Close();
+        window.Close();
+        tree.Close();
     }
     VaelLoc::Choose("english");
 }
@@ -306,10 +321,15 @@ TEST(ShopWindow, OffersEverythingForTrialInTestMode) {
         EXPECT_TRUE(FindObject(std::string("Offer ") + first));
         EXPECT_TRUE(FindObject(std::string("Offer ") + last));
     }
-    window.Close(), game.Frames(3); // it opens again at its last page
-    window.Open(), game.Frames(3);
+    // it opens again at its last page
+    window.Close();
+    game.Frames(3);
+    window.Open();
+    game.Frames(3);
     game.Point("Offer Tool workbench");
-    game.Click(), game.Click(), game.Frames(3);
+    game.Click();
+    game.Click();
+    game.Frames(3);
     EXPECT_FALSE(window.IsOpen());
     EXPECT_TRUE(game.Player().Building()) << "he looks for a place";
     trials.ClearTests();
@@ -330,8 +350,10 @@ TEST(CoinShop, OpensFromTheWalletOfTheMobileEdition) {
         for (const char* name : {"Get coins", "Personal wallet"}) {
             const Element& place = *FindObject(name)->Get<Element>();
             Vec2 pixel = place.ToScreen(place.Rect().Centre());
-            game.Touch(1, pixel), game.Frames(2);
-            game.Lift(1, pixel), game.Frames(2);
+            game.Touch(1, pixel);
+            game.Frames(2);
+            game.Lift(1, pixel);
+            game.Frames(2);
             auto* shop = dynamic_cast<VaelCoinShop*>(Screen::Topmost());
             ASSERT_TRUE(shop) << name;
             shop->Close();

@@ -369,7 +369,10 @@ TEST(GameHud, ForPicturesAllThatLiesOverTheWorldIsHidden) {
         VaelMoneyPopup::Spawn(here.Offset({-1, 1, 5}), here.up, "+$25", true);
         player.Get<VaelTrickEffects>()->Announced({.words = "Backflip", .money = "+$50", .landed = true});
         game.World().progress.Save(true);
-        for (int i = 0; i < 6; i++) friendly.Tell(), game.Frames(5);
+        for (int i = 0; i < 6; i++) {
+            friendly.Tell();
+            game.Frames(5);
+        }
     };
     tell();
     for (const char* words : {"Anna", "+$25", "Backflip", "SAVING", "SECTOR "})

@@ -27,16 +27,22 @@ protected:
     }
     void PointAt(Vec2 place) {
         Vec2 pixel = PixelOf(place);
-        Input::MoveMouse(pixel, pixel - Input::Mouse().position), game.Frames(1);
+        Input::MoveMouse(pixel, pixel - Input::Mouse().position);
+        game.Frames(1);
     }
     void Drag(std::initializer_list<Vec2> way, MouseButton button = MouseButton::Left) {
         PointAt(*way.begin());
-        Input::SetMouseButton(button, true), game.Frames(1);
+        Input::SetMouseButton(button, true);
+        game.Frames(1);
         for (Vec2 place : way) PointAt(place);
-        Input::SetMouseButton(button, false), game.Frames(1);
+        Input::SetMouseButton(button, false);
+        game.Frames(1);
     }
     void WithCtrl(Key key) {
-        game.Hold(Key::LeftCtrl), game.Press(key), game.LetGo(Key::LeftCtrl), game.Frames(1);
+        game.Hold(Key::LeftCtrl);
+        game.Press(key);
+        game.LetGo(Key::LeftCtrl);
+        game.Frames(1);
     }
     size_t Marks() { return Ink().Marks().size(); }
     BoardInk& Ink() { return *game.World().boards.Find(0); }
@@ -109,7 +115,8 @@ TEST_F(WhiteboardScreen, TheTrayTakesThePointer) {
     ASSERT_EQ(buttons.size(), size_t(BoardScreen::Tools + BoardScreen::Markers + BoardScreen::Widths + 1));
     Element& eraser = *buttons[4]->Object().Get<Element>();
     Vec2 pixel = eraser.ToScreen(Vec2(0));
-    Input::MoveMouse(pixel, {1, 1}), game.Frames(2);
+    Input::MoveMouse(pixel, {1, 1});
+    game.Frames(2);
     game.Click();
     EXPECT_EQ(screen.CurrentTool(), Tool::Eraser);
     EXPECT_FALSE(game.World().boards.Find(0) && Marks() > 0);
@@ -124,16 +131,22 @@ TEST_F(WhiteboardScreen, FingersAndPadsDrawToo) {
     PointAt({0.5f, 0.5f});
     GamepadState pad;
     pad.rightTrigger = 1;
-    game.Pad(pad), game.Frames(4);
+    game.Pad(pad);
+    game.Frames(4);
     ASSERT_TRUE(game.World().boards.Find(0)) << "it begins where the mouse was";
     pad.leftStick = {1, 0};
-    game.Pad(pad), game.Seconds(0.2);
+    game.Pad(pad);
+    game.Seconds(0.2);
     EXPECT_GT(Ink().Marks()[0].points.back().at.x, 0.55f);
-    game.Pad({}), game.Seconds(1);
+    game.Pad({});
+    game.Seconds(1);
 
-    game.Touch(0, PixelOf({0.2f, 0.2f})), game.Frames(2);
-    game.Touch(0, PixelOf({0.4f, 0.2f})), game.Frames(2);
-    game.Lift(0, PixelOf({0.4f, 0.2f})), game.Frames(2);
+    game.Touch(0, PixelOf({0.2f, 0.2f}));
+    game.Frames(2);
+    game.Touch(0, PixelOf({0.4f, 0.2f}));
+    game.Frames(2);
+    game.Lift(0, PixelOf({0.4f, 0.2f}));
+    game.Frames(2);
     EXPECT_EQ(Marks(), 2u);
     EXPECT_NE(At({0.3f, 0.2f}), BoardInk::Paper);
 }

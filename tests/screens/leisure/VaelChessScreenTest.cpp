@@ -22,10 +22,20 @@ TEST(VaelChessScreen, ANewGameIsOfferedWhenNobodyLosesOneByIt) {
     auto sheSits = [&] { // repeatedly, because nobody in this crew knows her
         crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
     };
-    EXPECT_TRUE(game.Until([&] { return sheSits(), !offered(); }, 2));
+    EXPECT_TRUE(game.Until(
+        [&] {
+            sheSits();
+            return !offered();
+        },
+        2));
     constexpr const char* Mated = "rnb1kbnr/pppp1ppp/8/4p3/6Pq/5P2/PPPPP2P/RNBQKBNR w KQkq - 1 3";
     crew.On<ChessTold>()({.sequence = 900, .position = Mated}, anna);
-    EXPECT_TRUE(game.Until([&] { return sheSits(), offered(); }, 2));
+    EXPECT_TRUE(game.Until(
+        [&] {
+            sheSits();
+            return offered();
+        },
+        2));
     player.Leave();
     game.Frames(2);
 }
@@ -35,20 +45,33 @@ TEST(VaelChessScreen, APadMovesPieces) {
     auto& player = *game.Player().Object().Get<VaelLoungePlayer>();
     auto& home = AtHome<VaelGameLounge>();
     auto& table = *home.Object().InChildren<VaelChessTable>();
-    auto set = [&](const GamepadState& state, int frames) { game.Pad(state), game.Frames(frames); };
-    auto press = [&] { set(GamepadState().Press(PadButton::South), 1), set({}, 3); };
+    auto set = [&](const GamepadState& state, int frames) {
+        game.Pad(state);
+        game.Frames(frames);
+    };
+    auto press = [&] {
+        set(GamepadState().Press(PadButton::South), 1);
+        set({}, 3);
+    };
     player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
     game.Frames(60);
-    set({.leftStick = {0, -0.5f}}, 25), press(); // from the middle to the king's pawn
-    set({.leftStick = {0, 0.5f}}, 25), press();
+    // from the middle to the king's pawn
+    set({.leftStick = {0, -0.5f}}, 25);
+    press();
+    set({.leftStick = {0, 0.5f}}, 25);
+    press();
     EXPECT_EQ(table.LastFrom(), 12);
     EXPECT_EQ(table.LastTo(), 28);
 
     // Straight ahead along the side of the board, which appears slanted.
     ASSERT_TRUE(game.Until([&] { return table.LastTo() != 28 && !table.Sliding(); }, 20)) << "the answer";
-    set({.leftStick = {1, 0}}, 40), set({.leftStick = {0, -1}}, 40), set({.leftStick = {1, 0}}, 20);
-    set({.leftStick = {0, 1}}, 7), press();
-    set({.leftStick = {0, 1}}, 8), press();
+    set({.leftStick = {1, 0}}, 40);
+    set({.leftStick = {0, -1}}, 40);
+    set({.leftStick = {1, 0}}, 20);
+    set({.leftStick = {0, 1}}, 7);
+    press();
+    set({.leftStick = {0, 1}}, 8);
+    press();
     EXPECT_EQ(table.LastFrom(), 15);
     EXPECT_EQ(table.LastTo(), 31);
     player.Leave();
@@ -63,8 +86,10 @@ TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSidesInAnyWindow) {
     auto& table = *home.Object().InChildren<VaelChessTable>();
     auto press = [&](PadButton button, int times = 1) {
         for (int i = 0; i < times; i++) {
-            game.Pad(GamepadState().Press(button)), game.Frames(1);
-            game.Pad({}), game.Frames(2);
+            game.Pad(GamepadState().Press(button));
+            game.Frames(1);
+            game.Pad({});
+            game.Frames(2);
         }
     };
     struct Seat {
@@ -76,13 +101,18 @@ TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSidesInAnyWindow) {
                                           Seat{VaelLoungeSpot::Kind::ChessBlack, 55, 39, {640, 360}}}) {
         player.Take(*home.SpotOf(kind));
         game.Frames(60);
-        Window::SetSize(window), game.Frames(10);
+        Window::SetSize(window);
+        game.Frames(10);
         press(PadButton::West); // a new game
         auto mine = [&] { return table.Game().Side() == table.LocalColour() && !table.Sliding(); };
         ASSERT_TRUE(game.Until(mine, 20));
-        press(PadButton::Left, 8), press(PadButton::Down, 8); // to the nearest corner on the left
-        press(PadButton::Up), press(PadButton::South);
-        press(PadButton::Up, 2), press(PadButton::South);
+        // to the nearest corner on the left
+        press(PadButton::Left, 8);
+        press(PadButton::Down, 8);
+        press(PadButton::Up);
+        press(PadButton::South);
+        press(PadButton::Up, 2);
+        press(PadButton::South);
         EXPECT_EQ(table.LastFrom(), from);
         EXPECT_EQ(table.LastTo(), to);
         player.Leave();

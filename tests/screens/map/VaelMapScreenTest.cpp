@@ -19,11 +19,24 @@ namespace {
 
 class MapGame : public TestGame {
 public:
-    MapGame() : TestGame(true) { map.Open(), Seconds(2); }
-    ~MapGame() { map.Close(), Seconds(0.5); }
+    MapGame() : TestGame(true) {
+        map.Open();
+        Seconds(2);
+    }
+    ~MapGame() {
+        map.Close();
+        Seconds(0.5);
+    }
 
-    void Point(Vec2 pixel) { Input::MoveMouse(pixel, pixel - Input::Mouse().position), Frames(2); }
-    void ClickAt(Vec2 pixel) { Point(pixel), Click(), Frames(2); }
+    void Point(Vec2 pixel) {
+        Input::MoveMouse(pixel, pixel - Input::Mouse().position);
+        Frames(2);
+    }
+    void ClickAt(Vec2 pixel) {
+        Point(pixel);
+        Click();
+        Frames(2);
+    }
     bool Shows(std::string_view words) const {
         for (Text* text : Player().Object().AllInChildren<Text>(false))
             if (text->Running() && text->GetText().find(words) != std::string::npos) return true;
@@ -78,7 +91,10 @@ TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
             }
         }
         EXPECT_GT(hits, 60);
-        for (int i = 0; i < 6; i++) Input::Scroll({0, 1}), game.Frames(20);
+        for (int i = 0; i < 6; i++) {
+            Input::Scroll({0, 1});
+            game.Frames(20);
+        }
     }
 
     // A waypoint is placed in the section that was clicked, even on a computer with a touch screen.
@@ -90,24 +106,31 @@ TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
     EXPECT_EQ(game.World().sections.Regions()->Find(game.waypoints.Waypoints()[0].direction), region);
     EXPECT_TRUE(game.Shows("Waypoint 1 placed"));
     game.Point(pixel);
-    Input::Click(MouseButton::Right), game.Frames(3);
+    Input::Click(MouseButton::Right);
+    game.Frames(3);
     EXPECT_TRUE(game.waypoints.Waypoints().empty() && game.Shows("Waypoint 1 removed"));
 }
 
 TEST(VaelMapScreen, ADoubleClickMeansOneThing) {
     MapGame game;
     Vec2 pixel(1200, 400);
-    game.ClickAt(pixel), game.Seconds(1);
-    game.ClickAt(pixel), game.Seconds(0.3), game.ClickAt(pixel); // meanwhile the moon turns to the waypoint
+    game.ClickAt(pixel);
+    game.Seconds(1);
+    // meanwhile the moon turns to the waypoint
+    game.ClickAt(pixel);
+    game.Seconds(0.3);
+    game.ClickAt(pixel);
     EXPECT_EQ(game.waypoints.Waypoints().size(), 1u);
-    game.Seconds(1), game.ClickAt(pixel);
+    game.Seconds(1);
+    game.ClickAt(pixel);
     EXPECT_EQ(game.waypoints.Waypoints().size(), 2u) << "the ground that lies there now";
 }
 
 TEST(VaelMapScreen, KnowsTheSameEastAsTheCompass) {
     for (int station : {0, 1, 2, 3}) {
         MapGame game;
-        game.map.Close(), game.Seconds(0.5);
+        game.map.Close();
+        game.Seconds(0.5);
         const auto& site = game.World().stations.All()[size_t(station)];
         game.Player().Teleport(DVec3(site.ToWorld({0, 2, 60})));
         game.Frames(5);
@@ -116,7 +139,8 @@ TEST(VaelMapScreen, KnowsTheSameEastAsTheCompass) {
         EXPECT_NEAR(game.Player().Object().Get<VaelServiceCompass>()->HeadingDegrees(), 90, 1);
         Vec3 ahead(game.Player().Where().Offset({0, 0, 200}));
         game.waypoints.AddWaypoint(ahead);
-        game.map.Open(), game.Seconds(1);
+        game.map.Open();
+        game.Seconds(1);
         EXPECT_TRUE(game.Shows("east</color>")) << "in the list";
         Vec2 you = *game.map.View().ScreenOf(Vec3(game.Position())), there = *game.map.View().ScreenOf(ahead);
         EXPECT_GT(there.x, you.x + 5);
@@ -129,8 +153,10 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     Vec3 east = Vec3(game.World().stations.All()[2].place);
     Vec2 pixel(0);
     auto click = [&] { // away from the middle, to which the moon then turns
-        game.map.View().FocusOn(east), game.Seconds(0.6);
-        game.map.View().Turn({20, 8}), game.Frames(2);
+        game.map.View().FocusOn(east);
+        game.Seconds(0.6);
+        game.map.View().Turn({20, 8});
+        game.Frames(2);
         pixel = *game.map.View().ScreenOf(east);
         game.ClickAt(pixel);
     };
@@ -139,43 +165,59 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     game.World().stations.Find(2);
     click();
     EXPECT_TRUE(game.Shows("Teleport to East Station?"));
-    game.Seconds(5), click();
+    game.Seconds(5);
+    click();
     EXPECT_TRUE(game.map.IsOpen()) << "the offer was too old";
     for (const char* answer : {"Can't teleport", "Teleport to East Station?"}) { // without money
-        game.Seconds(1), game.ClickAt(pixel);
+        game.Seconds(1);
+        game.ClickAt(pixel);
         EXPECT_TRUE(game.Shows(answer));
     }
     game.World().money.SetTeamDollars(60);
-    game.Seconds(1), game.ClickAt(pixel);
+    game.Seconds(1);
+    game.ClickAt(pixel);
     EXPECT_FALSE(game.map.IsOpen());
     EXPECT_TRUE(game.waypoints.Waypoints().empty());
     EXPECT_EQ(game.World().money.Balance(), 10);
     game.Seconds(3);
     EXPECT_LT(Distance(Vec3(game.Position()), east), 60);
-    game.map.Open(), game.Seconds(1);
+    game.map.Open();
+    game.Seconds(1);
     EXPECT_TRUE(game.Shows("EAST STATION")) << "and not the one where it was built";
 }
 
 TEST(VaelMapScreen, FingersTurnZoomAndPoint) {
     MapGame game;
     const MapView& view = game.map.View();
-    game.Touch(1, {960, 540}), game.Frames(3);
-    game.Lift(1, {960, 540}), game.Frames(3);
+    game.Touch(1, {960, 540});
+    game.Frames(3);
+    game.Lift(1, {960, 540});
+    game.Frames(3);
     EXPECT_EQ(game.waypoints.Waypoints().size(), 0u) << "the player is there: it only turns";
     Vec2 spot(1100, 640);
-    game.Touch(1, spot), game.Frames(3);
-    game.Lift(1, spot), game.Frames(3);
+    game.Touch(1, spot);
+    game.Frames(3);
+    game.Lift(1, spot);
+    game.Frames(3);
     ASSERT_EQ(game.waypoints.Waypoints().size(), 1u);
-    game.Touch(1, spot + Vec2(0, 30)), game.Seconds(0.8); // on its head
-    game.Lift(1, spot + Vec2(0, 30)), game.Frames(3);
+    // on its head
+    game.Touch(1, spot + Vec2(0, 30));
+    game.Seconds(0.8);
+    game.Lift(1, spot + Vec2(0, 30));
+    game.Frames(3);
     EXPECT_TRUE(game.waypoints.Waypoints().empty());
 
     float zoom = view.Zoom();
-    game.Touch(1, {900, 540}), game.Touch(2, {1000, 540}), game.Frames(3);
-    game.Touch(2, {1200, 540}), game.Seconds(1);
+    game.Touch(1, {900, 540});
+    game.Touch(2, {1000, 540});
+    game.Frames(3);
+    game.Touch(2, {1200, 540});
+    game.Seconds(1);
     EXPECT_NEAR(view.Zoom(), zoom / 3, 0.1f);
-    game.Lift(1, {900, 540}), game.Frames(3);
-    game.Lift(2, {1200, 540}), game.Frames(3);
+    game.Lift(1, {900, 540});
+    game.Frames(3);
+    game.Lift(2, {1200, 540});
+    game.Frames(3);
     EXPECT_TRUE(game.waypoints.Waypoints().empty());
     Input::Reset();
 }

@@ -33,7 +33,9 @@ class MenusTest : public testing::Test {
 protected:
     MenusTest() {
         TestGame::StartFresh();
-        Scenes::UnloadAll(), VaelProgressStore::FinishAll(); // the previous test may still be saving
+        // the previous test may still be saving
+        Scenes::UnloadAll();
+        VaelProgressStore::FinishAll();
         files::Delete(VaelSaveSlots::Folder());
         VaelSaveSlots::SetActive(1);
         Window::SetSize({1920, 1080});
@@ -52,11 +54,16 @@ protected:
         for (int i = 0; i < frames; i++) Frame::Run(1 / 60.0);
     }
     void Seconds(double seconds) { Run(int(seconds * 60 + 0.5)); }
-    void Tap(Key key) { Input::Tap(key), Run(15); }
+    void Tap(Key key) {
+        Input::Tap(key);
+        Run(15);
+    }
     void Button(PadButton button) {
         if (!pad) pad = Input::AddGamepad("Test pad", "Xbox");
-        Input::SetGamepad(pad, GamepadState().Press(button)), Run();
-        Input::SetGamepad(pad, {}), Run(15);
+        Input::SetGamepad(pad, GamepadState().Press(button));
+        Run();
+        Input::SetGamepad(pad, {});
+        Run(15);
     }
 
     /// The texts that can be read on the topmost screen.
@@ -77,9 +84,12 @@ protected:
         ASSERT_TRUE(text) << words;
         Element& element = text->GetElement();
         Vec2 place = element.ToScreen(element.Rect().Centre());
-        Input::MoveMouse(place, Vec2(5)), Run(2);
-        Input::SetMouseButton(MouseButton::Left, true), Run();
-        Input::SetMouseButton(MouseButton::Left, false), Run(15);
+        Input::MoveMouse(place, Vec2(5));
+        Run(2);
+        Input::SetMouseButton(MouseButton::Left, true);
+        Run();
+        Input::SetMouseButton(MouseButton::Left, false);
+        Run(15);
     }
     template <class T> static T* Top() { return dynamic_cast<T*>(Screen::Topmost()); }
 
@@ -92,7 +102,9 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
     VaelNewHire::Skip(2);
     Tap(Key::Enter);
     ASSERT_TRUE(Top<StartScreen>());
-    Tap(Key::Down), Tap(Key::Down), Tap(Key::Up);
+    Tap(Key::Down);
+    Tap(Key::Down);
+    Tap(Key::Up);
     Tap(Key::Enter);
     EXPECT_EQ(loading, VaelSession::GameScene);
     EXPECT_EQ(VaelSaveSlots::Active(), 2);
@@ -100,11 +112,15 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
 
 TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
     Platform::SetClipboard("See you at eight, everybody"); // its first letters are offered as a code
-    Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open(), Run(15);
+    Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
+    Run(15);
     Platform::SetClipboard("");
-    Input::TypeText(" "), Run(15); // presses JOIN
+    // presses JOIN
+    Input::TypeText(" ");
+    Run(15);
     EXPECT_TRUE(Find("S E E Y O U"));
-    Input::TypeText("5MHMDM"), Run(15);
+    Input::TypeText("5MHMDM");
+    Run(15);
     EXPECT_TRUE(Find("5 M H M D M"));
     ASSERT_TRUE(Find("JOIN") && EventSystem::Selected());
     EXPECT_TRUE(Find("JOIN")->Object().IsUnder(*EventSystem::Selected()));
@@ -112,11 +128,14 @@ TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
 
 TEST_F(MenusTest, APadWritesACode) {
     Button(PadButton::Left);
-    Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open(), Run(15);
+    Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
+    Run(15);
     for (int i = 0; i < CrewCodeScreen::Length; i++) {
         ASSERT_TRUE(Top<CrewCodeScreen>()) << i;
-        Button(PadButton::South), Button(PadButton::Up); // without a letter, nothing happens
-        Button(PadButton::West);                         // there is nothing to paste
+        // without a letter, nothing happens
+        Button(PadButton::South);
+        Button(PadButton::Up);
+        Button(PadButton::West); // there is nothing to paste
         Button(PadButton::South);
     }
     EXPECT_FALSE(Top<CrewCodeScreen>());
@@ -124,10 +143,16 @@ TEST_F(MenusTest, APadWritesACode) {
 }
 
 TEST_F(MenusTest, QuickTapsCountThoughFramesAreLong) {
-    auto slowly = [](Key key) { Input::Tap(key), Frame::Run(0.25); };
-    slowly(Key::Down), slowly(Key::Enter); // opens the settings
+    auto slowly = [](Key key) {
+        Input::Tap(key);
+        Frame::Run(0.25);
+    };
+    // opens the settings
+    slowly(Key::Down);
+    slowly(Key::Enter);
     ASSERT_TRUE(Top<VaelSettingsScreen>());
-    slowly(Key::E), slowly(Key::E);
+    slowly(Key::E);
+    slowly(Key::E);
     EXPECT_EQ(Top<VaelSettingsScreen>()->Current(), Tab::Graphics);
     slowly(Key::Escape);
     EXPECT_FALSE(Top<VaelSettingsScreen>());
@@ -138,7 +163,8 @@ TEST_F(MenusTest, AMessageAfterAQuestionHasOneAnswer) {
     EXPECT_TRUE(Find("QUIT GAME"));
     Tap(Key::Escape);
     auto& menu = Screen::Topmost()->Object();
-    menu.Get<VaelSimpleDialog>()->Show({.question = "Over", .cancel = "CLOSE"}), Run(15);
+    menu.Get<VaelSimpleDialog>()->Show({.question = "Over", .cancel = "CLOSE"});
+    Run(15);
     EXPECT_TRUE(Find("CLOSE"));
     EXPECT_EQ(std::ranges::count_if(Texts(), [](Text* text) { return text->GetText() == "QUIT GAME"; }), 1)
         << "only the menu's own row";
@@ -147,14 +173,18 @@ TEST_F(MenusTest, AMessageAfterAQuestionHasOneAnswer) {
     dialog.Show({.question = "Sure?", .accept = "DELETE", .cancel = "KEEP", .yes = [&] {
                      dialog.Show({.question = "It can't be deleted", .cancel = "OK"});
                  }});
-    Run(15), Click("DELETE");
+    Run(15);
+    Click("DELETE");
     EXPECT_TRUE(dialog.IsOpen() && Find("OK")) << "what an answer says is heard";
 }
 
 TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
     VaelNewHire::Skip(1);
-    Input::MoveMouse({750, 557}, {5, 5}), Seconds(0.5); // the fifth slot will open under the pointer
-    Tap(Key::Enter), Seconds(1);
+    // the fifth slot will open under the pointer
+    Input::MoveMouse({750, 557}, {5, 5});
+    Seconds(0.5);
+    Tap(Key::Enter);
+    Seconds(1);
     Tap(Key::Enter);
     EXPECT_TRUE(VaelSession::Loading());
     EXPECT_EQ(VaelSaveSlots::Active(), 1);
@@ -162,8 +192,10 @@ TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
 
 TEST_F(MenusTest, EnterPlaysTheSlotUnderAMouseThatMoved) {
     VaelNewHire::Skip(5);
-    Tap(Key::Enter), Seconds(1);
-    Input::MoveMouse({750, 557}, {5, 5}), Run(2);
+    Tap(Key::Enter);
+    Seconds(1);
+    Input::MoveMouse({750, 557}, {5, 5});
+    Run(2);
     Tap(Key::Enter);
     EXPECT_TRUE(VaelSession::Loading());
     EXPECT_EQ(VaelSaveSlots::Active(), 5);
@@ -174,17 +206,22 @@ TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
     Scenes::LoadNow(VaelSession::MenuScene);
     Seconds(0.5);
     EXPECT_TRUE(Find(StartScreen::SlotLine(1)));
-    Button(PadButton::South), Button(PadButton::South);
+    Button(PadButton::South);
+    Button(PadButton::South);
     EXPECT_TRUE(VaelSession::Loading());
 }
 
 TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
     VaelUserSettings& settings = VaelUserSettings::Current();
-    Tap(Key::Down), Tap(Key::Enter); // nobody is online to be joined
+    // nobody is online to be joined
+    Tap(Key::Down);
+    Tap(Key::Enter);
     ASSERT_TRUE(Top<VaelSettingsScreen>());
-    Tap(Key::Down), Tap(Key::Left);
+    Tap(Key::Down);
+    Tap(Key::Left);
     EXPECT_FLOAT_EQ(settings.musicVolume, 0.45f);
-    Tap(Key::Escape), Tap(Key::Escape);
+    Tap(Key::Escape);
+    Tap(Key::Escape);
     EXPECT_TRUE(Top<VaelSimpleDialog>()) << "he is asked before he quits";
     Tap(Key::Enter);
     EXPECT_FALSE(Top<VaelSimpleDialog>());
@@ -192,7 +229,8 @@ TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
 
     Button(PadButton::South);
     ASSERT_TRUE(Top<VaelSettingsScreen>());
-    Button(PadButton::RightShoulder), Button(PadButton::RightShoulder);
+    Button(PadButton::RightShoulder);
+    Button(PadButton::RightShoulder);
     EXPECT_EQ(Top<VaelSettingsScreen>()->Current(), Tab::Graphics);
     int preset = settings.graphicsPreset;
     Button(PadButton::Right);
@@ -201,7 +239,9 @@ TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
     EXPECT_FALSE(Top<VaelSettingsScreen>());
 
     Seconds(1); // the pad is quiet again
-    Click("SETTINGS"), Click("CONTROLS"), Click("Show frame rate");
+    Click("SETTINGS");
+    Click("CONTROLS");
+    Click("Show frame rate");
     EXPECT_TRUE(settings.showFps);
     Seconds(0.6);
     VaelUserSettings::ResetCache();
@@ -211,7 +251,8 @@ TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
 }
 
 TEST_F(MenusTest, AnUnusableWindowGoesBackByItself) {
-    Tap(Key::Down), Tap(Key::Enter);
+    Tap(Key::Down);
+    Tap(Key::Enter);
     auto* screen = Top<VaelSettingsScreen>();
     Tap(Key::E);
     for (int i = 0; i < 6; i++) Tap(Key::Down);
@@ -226,7 +267,8 @@ TEST_F(MenusTest, AnUnusableWindowGoesBackByItself) {
 
     screen->ApplyDisplay(800, 600, 0);
     Run(15);
-    Tap(Key::Right), Tap(Key::Enter);
+    Tap(Key::Right);
+    Tap(Key::Enter);
     Seconds(16);
     EXPECT_EQ(Window::Size(), IVec2(800, 600));
     EXPECT_EQ(VaelUserSettings::Current().displayWidth, 800);
@@ -238,7 +280,9 @@ TEST_F(MenusTest, AWorldIsDeletedOnlyOnRequest) {
     Tap(Key::Delete);
     Tap(Key::Enter);
     EXPECT_TRUE(VaelSaveSlots::Used(1)) << "the first answer keeps it";
-    Tap(Key::Delete), Tap(Key::Right), Tap(Key::Enter);
+    Tap(Key::Delete);
+    Tap(Key::Right);
+    Tap(Key::Enter);
     EXPECT_FALSE(VaelSaveSlots::Used(1));
     EXPECT_TRUE(Top<StartScreen>());
 }
@@ -254,8 +298,13 @@ TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
         VaelSaveSlots::Active(),
         {.lastPlayedTicks = UtcTicks(), .dollars = 123456.5, .regions = 1234, .playSeconds = 360000});
     std::string key = Application::Facts().dataFolder + "/device.key";
-    files::WriteText(key, "damaged"), VaelOnline::GoOnline(); // the longest line of the first page
-    Finally mended([&] { files::Delete(key), VaelOnline::ResetState(); });
+    // the longest line of the first page
+    files::WriteText(key, "damaged");
+    VaelOnline::GoOnline();
+    Finally mended([&] {
+        files::Delete(key);
+        VaelOnline::ResetState();
+    });
     SceneObject& menu = Screen::Topmost()->Object();
     auto check = [&](const char* page) {
         Run(20);
@@ -278,14 +327,19 @@ TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
     for (const VaelLoc::Language& language : VaelLoc::Languages) {
         VaelLoc::Choose(language.code);
         check("home");
-        menu.GetOrAdd<StartScreen>().Open(), check("start");
+        menu.GetOrAdd<StartScreen>().Open();
+        check("start");
         Screen::Topmost()->Close();
         auto& settings = menu.GetOrAdd<VaelSettingsScreen>();
         settings.OpenAt(Tab::Audio);
-        for (Tab tab : {Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language})
-            settings.ShowTab(tab), check("settings");
-        menu.GetOrAdd<KeyGuideScreen>().Open(), check("keys");
-        Screen::Topmost()->Close(), Screen::Topmost()->Close();
+        for (Tab tab : {Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language}) {
+            settings.ShowTab(tab);
+            check("settings");
+        }
+        menu.GetOrAdd<KeyGuideScreen>().Open();
+        check("keys");
+        Screen::Topmost()->Close();
+        Screen::Topmost()->Close();
     }
 }
 

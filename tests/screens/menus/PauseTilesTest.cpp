@@ -29,7 +29,10 @@ protected:
         game.Restart();
     }
 
-    void Tap(Key key) { Input::Tap(key), game.Frames(15); }
+    void Tap(Key key) {
+        Input::Tap(key);
+        game.Frames(15);
+    }
     static Text* Find(std::string_view words) {
         for (Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false))
             if (text->Running() && text->GetText() == words) return text;
@@ -52,16 +55,21 @@ TEST_F(PauseTilesTest, PointerAndKeysPressThem) {
     EXPECT_FALSE(Find("Invite friends to your crew")) << "he is alone";
     EXPECT_EQ(Place("SAVE GAME") - Place("SETTINGS"), Vec2(422, 0)) << "no gap is left";
 
-    Input::MoveMouse(Place("SETTINGS") + Vec2(120, 60), Vec2(5)), game.Frames(2); // its empty corner
+    // its empty corner
+    Input::MoveMouse(Place("SETTINGS") + Vec2(120, 60), Vec2(5));
+    game.Frames(2);
     game.Click();
     game.Frames(15);
     ASSERT_TRUE(OnTop<VaelSettingsScreen>());
     Tap(Key::Escape);
     ASSERT_TRUE(OnTop<VaelPauseMenu>());
 
-    Tap(Key::Down), Tap(Key::Enter); // the ways out are below it
+    // the ways out are below it
+    Tap(Key::Down);
+    Tap(Key::Enter);
     EXPECT_TRUE(OnTop<VaelSimpleDialog>());
-    Tap(Key::Escape), Tap(Key::Escape);
+    Tap(Key::Escape);
+    Tap(Key::Escape);
     EXPECT_FALSE(Screen::Topmost());
 }
 

@@ -52,9 +52,11 @@ TEST(VaelMobileServices, AnAdvertComesAfterAStretchOfPlay) {
     ASSERT_TRUE(FindObject("ToastPanel")) << "it is announced";
     EXPECT_FALSE(game.Advert());
     auto& menu = *FindFirst<VaelPauseMenu>();
-    menu.Open(), game.Seconds(4);
+    menu.Open();
+    game.Seconds(4);
     EXPECT_FALSE(game.Advert()) << "never in a menu";
-    menu.Close(), game.Seconds(5);
+    menu.Close();
+    game.Seconds(5);
     EXPECT_FALSE(game.Advert()) << "the stretch begins anew";
     game.Seconds(4);
     ASSERT_TRUE(game.Advert());
@@ -67,7 +69,8 @@ TEST(VaelMobileServices, AnAdvertComesAfterAStretchOfPlay) {
 TEST(VaelMobileServices, ThePauseMenuIsStillThereAfterItsAdvert) {
     AdvertGame game("true");
     auto& menu = *FindFirst<VaelPauseMenu>();
-    menu.Open(), game.Seconds(1);
+    menu.Open();
+    game.Seconds(1);
     ASSERT_TRUE(game.Advert());
     game.Press(Key::Escape);
     EXPECT_FALSE(game.Advert()) << "Escape closes what lies on top";
@@ -79,12 +82,15 @@ TEST(VaelMobileServices, ThePauseMenuIsStillThereAfterItsAdvert) {
 TEST(VaelMobileServices, CoinsAreForThoseWhoWatchToTheEnd) {
     AdvertGame game;
     auto& shop = game.Player().Object().GetOrAdd<VaelCoinShop>();
-    shop.Open(), game.Frames(3);
+    shop.Open();
+    game.Frames(3);
     Decimal before = game.World().money.Balance(), reward = shop.AdReward();
-    shop.WatchAd(), game.Seconds(1);
+    shop.WatchAd();
+    game.Seconds(1);
     game.CloseAdvert();
     EXPECT_EQ(game.World().money.Balance(), before);
-    shop.WatchAd(), game.Seconds(4);
+    shop.WatchAd();
+    game.Seconds(4);
     game.CloseAdvert();
     EXPECT_GT(reward, 0);
     EXPECT_EQ(game.World().money.Balance(), before + reward);

@@ -49,8 +49,10 @@ struct TouchGame : SweepingGame {
     }
     void Tap(std::string_view word) { Tap(At(word)); }
     void Tap(Vec2 place) {
-        Touch(9, place), Frames(3);
-        Lift(9, place), Frames(3);
+        Touch(9, place);
+        Frames(3);
+        Lift(9, place);
+        Frames(3);
     }
 };
 
@@ -76,13 +78,16 @@ TEST_P(TouchControls, TwoThumbsWalkLookAndClean) {
     EXPECT_TRUE(VaelTouchControls::Visible());
     DVec3 from = game.Position();
     Vec3 heading = player.Heading();
-    game.Touch(1, {300, 300}), game.Frames(2);
+    game.Touch(1, {300, 300});
+    game.Frames(2);
     game.Touch(1, {300, 460});
     game.Seconds(1);
     EXPECT_GT(Dot(Vec3(game.Position() - from), heading), 3);
 
-    game.Touch(2, {1200, 600}), game.Frames(1);
-    game.Touch(2, {1400, 600}), game.Frames(1);
+    game.Touch(2, {1200, 600});
+    game.Frames(1);
+    game.Touch(2, {1400, 600});
+    game.Frames(1);
     EXPECT_GT(Angle(heading, player.Heading()), 20) << "in the same frame";
 
     game.Tap("USE");
@@ -93,24 +98,30 @@ TEST_P(TouchControls, TwoThumbsWalkLookAndClean) {
     game.Tap("USE");
     const auto& slot = *FindFirst<VaelToolSlotPointer>()->Object().Get<Element>();
     Vec2 belt = slot.ToScreen(slot.Rect().Centre());
-    game.Touch(3, belt), game.Frames(3), game.Lift(3, belt), game.Frames(3);
+    game.Touch(3, belt);
+    game.Frames(3);
+    game.Lift(3, belt);
+    game.Frames(3);
     EXPECT_FALSE(VaelInput::Use.Held()) << "another tool doesn't begin by itself";
 
     game.Tap("MENU"); // it is in the closed drawer, where nobody can hit it
     EXPECT_FALSE(Screen::Topmost());
-    game.Tap("OPTIONS"), game.Seconds(0.5);
+    game.Tap("OPTIONS");
+    game.Seconds(0.5);
     game.Tap("MENU");
     EXPECT_TRUE(VaelPauseMenu::AnyOpen());
     EXPECT_FALSE(VaelTouchControls::Visible());
     from = game.Position();
-    Screen::Topmost()->Close(), game.Seconds(0.5);
+    Screen::Topmost()->Close();
+    game.Seconds(0.5);
     EXPECT_LT(Distance(game.Position(), from), 0.3) << "the thumb must come down anew";
 }
 
 TEST_P(TouchControls, TheMenuOpensAmidBuilding) {
     game.Press(Key::Digit3); // the building tool
     ASSERT_TRUE(game.Player().Object().Get<VaelDepotBuilder>()->Place(structure::Foundation));
-    game.Tap("OPTIONS"), game.Seconds(0.5);
+    game.Tap("OPTIONS");
+    game.Seconds(0.5);
     game.Tap("MENU");
     EXPECT_TRUE(VaelPauseMenu::AnyOpen());
     while (Screen* top = Screen::Topmost()) top->Close();
@@ -118,17 +129,22 @@ TEST_P(TouchControls, TheMenuOpensAmidBuilding) {
 
 TEST_P(TouchControls, ScreensWithoutAWayBackGetOne) {
     auto& screen = game.Player().Object().GetOrAdd<TestScreen>();
-    screen.Open(), game.Frames(5);
-    game.Tap("BACK"), game.Frames(5);
+    screen.Open();
+    game.Frames(5);
+    game.Tap("BACK");
+    game.Frames(5);
     EXPECT_FALSE(screen.IsOpen());
 }
 
 TEST_P(TouchControls, ButtonsAreNamedAfterWhatTheyDo) {
-    game.At("CAPSULE"), game.At("LOCK");
+    game.At("CAPSULE");
+    game.At("LOCK");
     EXPECT_EQ(VaelInput::Capsule.Label(), "CAPSULE");
     EXPECT_TRUE(VaelInput::GlyphForLabel("CAPSULE"));
     game.Press(Key::Digit3); // the building tool
-    game.At("REMOVE"), game.At("BUILD"), game.At("UNDO");
+    game.At("REMOVE");
+    game.At("BUILD");
+    game.At("UNDO");
     VaelLoc::Choose("german");
     game.Frames(5);
     EXPECT_TRUE(VaelInput::GlyphForLabel(VaelInput::Capsule.Label()));
@@ -139,7 +155,8 @@ TEST_P(TouchControls, ButtonsAreNamedAfterWhatTheyDo) {
 TEST(TarvikServices, AnAdvertHoldsTheGameAndGivesItBackAsItWas) {
     TouchGame game;
     AdvertCurtain::Boot();
-    game.Hold(Key::W), game.Seconds(1);
+    game.Hold(Key::W);
+    game.Seconds(1);
     TarvikServices::BeginFullscreen();
     game.Frames(5);
     DVec3 place = game.Position();
@@ -149,7 +166,8 @@ TEST(TarvikServices, AnAdvertHoldsTheGameAndGivesItBackAsItWas) {
     game.Press(Key::Escape);
     EXPECT_FALSE(VaelPauseMenu::AnyOpen());
 
-    TarvikServices::EndFullscreen(), TarvikServices::EndFullscreen();
+    TarvikServices::EndFullscreen();
+    TarvikServices::EndFullscreen();
     game.Seconds(1);
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_GT(Distance(game.Position(), place), 1);
@@ -157,7 +175,8 @@ TEST(TarvikServices, AnAdvertHoldsTheGameAndGivesItBackAsItWas) {
 
     int rewards = 0;
     auto reward = TarvikServices::Once([&] { rewards++; });
-    reward(), reward();
+    reward();
+    reward();
     EXPECT_EQ(rewards, 1);
     FindFirst<AdvertCurtain>()->Object().DestroyNow();
 }
@@ -200,7 +219,8 @@ TEST_P(TouchControls, NothingCoversOrCutsWhatCanBeRead) {
             };
             check("on foot");
             Vec2 options = game.At(VaelLoc::T("OPTIONS"));
-            game.Tap(options), check("options");
+            game.Tap(options);
+            check("options");
             game.Tap(options);
             game.Press(Key::Digit3);
             ASSERT_TRUE(builder.Place(structure::Foundation));
@@ -209,7 +229,8 @@ TEST_P(TouchControls, NothingCoversOrCutsWhatCanBeRead) {
             game.Player().Teleport(vehicle.Position() + DVec3(game.Player().Up()));
             ASSERT_TRUE(vehicle->Enter(game.Player()));
             check("driving");
-            vehicle->Exit(), game.Frames(5);
+            vehicle->Exit();
+            game.Frames(5);
         }
     }
     VaelLoc::Choose(VaelLoc::English);

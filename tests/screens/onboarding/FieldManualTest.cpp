@@ -100,7 +100,10 @@ TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
         game.Press(key);
         EXPECT_EQ(manual.Spread(), spread);
     }
-    for (int part = 0; part < 8; part++) Input::Scroll({0, -1 / 8.0f}), game.Frames(3);
+    for (int part = 0; part < 8; part++) {
+        Input::Scroll({0, -1 / 8.0f});
+        game.Frames(3);
+    }
     EXPECT_EQ(manual.Spread(), 2) << "a slow notch of a fine wheel";
     EXPECT_TRUE(game.Await([&] { return !manual.Printing(); }));
     game.Press(Key::H);
@@ -111,12 +114,16 @@ TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
 TEST(FieldManualScreen, OpensAgainWithoutABlackFrame) {
     TestGame game;
     for (int time = 0; time < 2; time++) {
-        Input::Tap(Key::H), game.Frames(1);
+        Input::Tap(Key::H);
+        game.Frames(1);
         ASSERT_TRUE(game.Player().Object().Get<VaelHowToPlay>()->IsOpen());
         ForEachRunning<Camera>([](const Camera& camera) {
             EXPECT_TRUE(camera.main || camera.target) << "it draws over the game";
         });
-        game.Seconds(1), game.Press(Key::H), game.Seconds(2); // by then it has been put away
+        // by then it has been put away
+        game.Seconds(1);
+        game.Press(Key::H);
+        game.Seconds(2);
     }
 }
 

@@ -40,18 +40,27 @@ protected:
         for (int i = 0; i < count; i++) Frame::Run(1 / 60.0);
     }
     void Seconds(double seconds) { Frames(int(seconds * 60 + 0.5)); }
-    void Tap(Key key) { Input::Tap(key), Frames(15); }
+    void Tap(Key key) {
+        Input::Tap(key);
+        Frames(15);
+    }
     void Start() {
-        if (!dynamic_cast<StartScreen*>(Screen::Topmost())) Tap(Key::Enter), Seconds(0.5);
+        if (!dynamic_cast<StartScreen*>(Screen::Topmost())) {
+            Tap(Key::Enter);
+            Seconds(0.5);
+        }
         Tap(Key::Enter);
     }
     static VaelNewHire* Shown() { return dynamic_cast<VaelNewHire*>(Screen::Topmost()); }
     static VaelContractClipboard& Clipboard() { return *Shown()->Clipboard(); }
 
     void Click(Vec2 pixel) {
-        Input::MoveMouse(pixel, Vec2(5)), Frames(2);
-        Input::SetMouseButton(MouseButton::Left, true), Frames();
-        Input::SetMouseButton(MouseButton::Left, false), Frames(2);
+        Input::MoveMouse(pixel, Vec2(5));
+        Frames(2);
+        Input::SetMouseButton(MouseButton::Left, true);
+        Frames();
+        Input::SetMouseButton(MouseButton::Left, false);
+        Frames(2);
     }
     void Click(std::string_view words) {
         for (Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false)) {
@@ -82,10 +91,16 @@ protected:
         return Clipboard().Seen(board) * Canvas::ScreenSize();
     }
     void Draw(std::initializer_list<Vec2> line) {
-        Input::MoveMouse(InField(*line.begin()), Vec2(5)), Frames(2);
-        Input::SetMouseButton(MouseButton::Left, true), Frames();
-        for (Vec2 to : line) Input::MoveMouse(InField(to), Vec2(5)), Frames(2);
-        Input::SetMouseButton(MouseButton::Left, false), Frames(2);
+        Input::MoveMouse(InField(*line.begin()), Vec2(5));
+        Frames(2);
+        Input::SetMouseButton(MouseButton::Left, true);
+        Frames();
+        for (Vec2 to : line) {
+            Input::MoveMouse(InField(to), Vec2(5));
+            Frames(2);
+        }
+        Input::SetMouseButton(MouseButton::Left, false);
+        Frames(2);
     }
 };
 
@@ -110,8 +125,10 @@ TEST_F(NewHire, SignsWithTheMouseAndPlays) {
 TEST_F(NewHire, ThePadsMenuButtonLeadsPastTheSlidesNotOut) {
     int pad = Input::AddGamepad("Test pad", "Xbox");
     for (int i = 0; i < 2; i++) {
-        Input::SetGamepad(pad, GamepadState().Press(PadButton::Start)), Frames(3);
-        Input::SetGamepad(pad, {}), Seconds(2);
+        Input::SetGamepad(pad, GamepadState().Press(PadButton::Start));
+        Frames(3);
+        Input::SetGamepad(pad, {});
+        Seconds(2);
         ASSERT_TRUE(Shown() && Shown()->Clipboard());
     }
     Input::RemoveGamepad(pad);
@@ -126,11 +143,14 @@ TEST_F(NewHire, DeclinesWithThePadAndPlaysAllTheSame) {
     GamepadState writes;
     writes.rightTrigger = 1;
     writes.leftStick = {1, 0};
-    Input::SetGamepad(pad, writes), Seconds(1);
+    Input::SetGamepad(pad, writes);
+    Seconds(1);
     EXPECT_GT(Clipboard().pages.Ink().InkLength(), ink + 200)
         << "another device goes on with what was written";
-    Input::SetGamepad(pad, GamepadState().Press(PadButton::North)), Frames();
-    Input::SetGamepad(pad, {}), Seconds(1.4);
+    Input::SetGamepad(pad, GamepadState().Press(PadButton::North));
+    Frames();
+    Input::SetGamepad(pad, {});
+    Seconds(1.4);
     Input::RemoveGamepad(pad);
     ASSERT_TRUE(HeldContract::HeldFor(1));
     EXPECT_TRUE(HeldContract::Take(1)->declined);
@@ -139,20 +159,28 @@ TEST_F(NewHire, DeclinesWithThePadAndPlaysAllTheSame) {
 
 TEST_F(NewHire, SignsWithAFingerWhichTurnsNoPageThen) {
     GoToLine();
-    for (float x = 60; x <= 600; x += 60) Input::SetTouch(1, true, InField({x, 120})), Frames();
-    Input::SetTouch(1, false, InField({600, 120})), Frames(3);
+    for (float x = 60; x <= 600; x += 60) {
+        Input::SetTouch(1, true, InField({x, 120}));
+        Frames();
+    }
+    Input::SetTouch(1, false, InField({600, 120}));
+    Frames(3);
     EXPECT_GT(Clipboard().pages.Ink().InkLength(), 400);
     EXPECT_TRUE(Clipboard().OnLastPage());
     Vec2 from = InField({100, -400}), to = InField({600, -400}); // above the field: back to the page before
-    Input::SetTouch(1, true, from), Frames(2);
-    Input::SetTouch(1, true, to), Frames(2);
-    Input::SetTouch(1, false, to), Frames(3);
+    Input::SetTouch(1, true, from);
+    Frames(2);
+    Input::SetTouch(1, true, to);
+    Frames(2);
+    Input::SetTouch(1, false, to);
+    Frames(3);
     EXPECT_FALSE(Clipboard().OnLastPage());
 }
 
 TEST_F(NewHire, ThinksBetterOfItAndIsAskedAgain) {
     ASSERT_TRUE(Shown());
-    Tap(Key::Escape), Seconds(0.5);
+    Tap(Key::Escape);
+    Seconds(0.5);
     EXPECT_FALSE(VaelNewHire::Active());
     EXPECT_FALSE(HeldContract::HeldFor(1));
     EXPECT_FALSE(VaelSession::Loading());
@@ -163,7 +191,8 @@ TEST_F(NewHire, ThinksBetterOfItAndIsAskedAgain) {
 }
 
 TEST_F(NewHire, IsNotAskedForAWorldThatIsThere) {
-    Tap(Key::Escape), Seconds(0.5);
+    Tap(Key::Escape);
+    Seconds(0.5);
     VaelSaveSlots::Record(1, {.dollars = 5, .regions = 1, .playSeconds = 60});
     Start();
     EXPECT_FALSE(VaelNewHire::Active());
@@ -181,7 +210,8 @@ struct SignedFirst final : IPrelude {
 };
 
 TEST_F(NewHire, SignsOnceMoreForAFriendsMoon) {
-    Tap(Key::Escape), Seconds(0.5);
+    Tap(Key::Escape);
+    Seconds(0.5);
     auto friends = std::make_shared<SignedFirst>();
     ASSERT_TRUE(VaelSession::JoinCrewShift(friends));
     Seconds(2);
@@ -192,17 +222,20 @@ TEST_F(NewHire, SignsOnceMoreForAFriendsMoon) {
     EXPECT_TRUE(HeldContract::Take(HeldContract::Crew));
     EXPECT_FALSE(friends->cancelled);
     EXPECT_FALSE(Shown()) << "the loading screen lies over it again";
-    friends->Cancel(), Seconds(2);
+    friends->Cancel();
+    Seconds(2);
     EXPECT_FALSE(VaelNewHire::Active()) << "the friend has left";
 }
 
 TEST_F(NewHire, LeavesTheCrewWithTheContract) {
-    Tap(Key::Escape), Seconds(0.5);
+    Tap(Key::Escape);
+    Seconds(0.5);
     auto friends = std::make_shared<SignedFirst>();
     ASSERT_TRUE(VaelSession::JoinCrewShift(friends));
     Seconds(2);
     ASSERT_TRUE(Shown());
-    Tap(Key::Escape), Seconds(1.5);
+    Tap(Key::Escape);
+    Seconds(1.5);
     EXPECT_TRUE(friends->cancelled);
     EXPECT_FALSE(VaelSession::Loading());
     Start();
@@ -224,7 +257,8 @@ TEST_F(NewHire, ReadsEveryPageInEveryLanguage) {
         VaelContractPages pages(*stage, ContractText::Parse(ContractWords::Contract()), "Sweeper <b>9");
         EXPECT_LE(pages.Count(), 4) << language.code;
         for (int i = 0; i < 1000 && !pages.Printed(); i++) {
-            pages.Step(), Frames();
+            pages.Step();
+            Frames();
             for (Text* text : stage->AllInChildren<Text>(false)) {
                 const Element &place = text->GetElement(),
                               &page = *place.GetCanvas()->Object().Get<Element>();

@@ -72,7 +72,9 @@ TEST(ClockMeasure, FollowsTheHostAlsoWhenAnswersGetSlowerForGood) {
     EXPECT_LT(worst, 0.02);
     EXPECT_LT(asked, 1090);
     double before = *clock.Offset();
-    clock.Hear(now, NAN, now + 0.001), clock.Hear(now, 5, now + 6), clock.Hear(now, 5, now - 1);
+    clock.Hear(now, NAN, now + 0.001);
+    clock.Hear(now, 5, now + 6);
+    clock.Hear(now, 5, now - 1);
     EXPECT_EQ(*clock.Offset(), before);
 }
 

@@ -20,7 +20,10 @@ struct Online {
         VaelOnline::GoOnline();
         EXPECT_TRUE(Until([] { return VaelOnline::Initialized(); }));
     }
-    ~Online() { VaelOnline::ResetState(), VaelLobby::ResetState(); }
+    ~Online() {
+        VaelOnline::ResetState();
+        VaelLobby::ResetState();
+    }
     bool Until(const std::function<bool()>& done) {
         for (Stopwatch patience; !done() && patience.Milliseconds() < 10'000;) Frame::Run(1 / 60.0);
         return done();
@@ -127,7 +130,10 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     EXPECT_EQ(VaelLobby::Code(), code);
     EXPECT_TRUE(VaelLobby::IsHost());
     ben.FindService({.what = CrewAsk::What::Join, .code = code});
-    EXPECT_TRUE(game.Until([&] { return ben.Step(Time::Real()), ben.Crew().crew.code == code; }));
+    EXPECT_TRUE(game.Until([&] {
+        ben.Step(Time::Real());
+        return ben.Crew().crew.code == code;
+    }));
 }
 
 // After the service has been restarted, all guests ask for their codes, many of them before their hosts have

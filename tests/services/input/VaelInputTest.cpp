@@ -30,7 +30,8 @@ protected:
         Run(0.5f);
     }
     ~VaelInputTest() override {
-        VaelLoc::ResetState(), VaelLoc::Choose("english");
+        VaelLoc::ResetState();
+        VaelLoc::Choose("english");
         Input::Reset();
         VaelInput::WatchDevices();
     }
@@ -39,10 +40,14 @@ protected:
         for (int i = 0; i < int(seconds * 100 + 0.5f); i++) Frame::Run(0.01);
     }
     void Frames(int count) { Run(float(count) / 100); }
-    void Set(const GamepadState& state, int frames = 1) { Input::SetGamepad(pad, state), Frames(frames); }
+    void Set(const GamepadState& state, int frames = 1) {
+        Input::SetGamepad(pad, state);
+        Frames(frames);
+    }
     /// Whether pressing a key makes the game switch to the keyboard.
     bool KeyTakesOver() {
-        Input::Tap(Key::K), Frames(1);
+        Input::Tap(Key::K);
+        Frames(1);
         return !VaelInput::UsingGamepad();
     }
 
@@ -78,7 +83,8 @@ TEST_F(VaelInputTest, AFineWheelsNotchCountsOnce) {
     auto turn = [](int parts, float notches) {
         float sum = 0;
         for (int i = 0; i < parts; i++) {
-            Input::Scroll({0, notches / float(parts)}), Frame::Run(0.004);
+            Input::Scroll({0, notches / float(parts)});
+            Frame::Run(0.004);
             sum += VaelInput::Wheel();
         }
         return sum;
@@ -96,11 +102,14 @@ TEST_F(VaelInputTest, AFineWheelsNotchCountsOnce) {
 
 TEST_F(VaelInputTest, BindingsAnswerForKeyMouseAndPad) {
     pad = Input::AddGamepad("Pad");
-    Input::SetKey(Key::RightShift, true), Frames(1);
+    Input::SetKey(Key::RightShift, true);
+    Frames(1);
     EXPECT_TRUE(VaelInput::Boost.Pressed() && VaelInput::Boost.Held());
-    Input::SetKey(Key::RightShift, false), Frames(1);
+    Input::SetKey(Key::RightShift, false);
+    Frames(1);
     EXPECT_TRUE(VaelInput::Boost.Released() && !VaelInput::Boost.Held());
-    Input::Click(MouseButton::Right), Frames(1);
+    Input::Click(MouseButton::Right);
+    Frames(1);
     EXPECT_TRUE(VaelInput::Secondary.Pressed() && !VaelInput::Use.Pressed());
 
     Set(GamepadState().Press(PadButton::West));
@@ -112,9 +121,11 @@ TEST_F(VaelInputTest, BindingsAnswerForKeyMouseAndPad) {
 
 TEST_F(VaelInputTest, TypingSilencesPlayUntilTheNextFrame) {
     VaelInput::SetTyping(true);
-    Input::SetKey(Key::E, true), Frames(1);
+    Input::SetKey(Key::E, true);
+    Frames(1);
     EXPECT_FALSE(VaelInput::Interact.Pressed());
-    Input::Tap(Key::Enter), Frames(1);
+    Input::Tap(Key::Enter);
+    Frames(1);
     VaelInput::SetTyping(false); // the same Enter ends typing
     EXPECT_EQ(VaelInput::PlayKeyboard(), nullptr);
     Frames(1);
@@ -135,7 +146,8 @@ TEST_F(VaelInputTest, OnePadButtonTapsAndHolds) {
         };
         run(0.1f, watched);
         Input::SetGamepad(pad, GamepadState().Press(PadButton::Down));
-        run(0.1f, watched), run(seconds - 0.1f, true);
+        run(0.1f, watched);
+        run(seconds - 0.1f, true);
         Input::SetGamepad(pad, {});
         run(0.1f, true);
         return std::pair(taps, holds);
@@ -168,7 +180,8 @@ TEST_F(VaelInputTest, PromptsFollowDeviceAndLanguage) {
         EXPECT_EQ(VaelInput::Scoreboard.Label(), view);
         EXPECT_EQ(VaelInput::Map.ShortLabel(), map);
         EXPECT_EQ(VaelInput::HowToPlay.Label(), "H") << "there is no button for it";
-        Input::RemoveGamepad(pad), Frames(1);
+        Input::RemoveGamepad(pad);
+        Frames(1);
     }
     EXPECT_EQ(lost, 4);
     EXPECT_EQ(VaelInput::CycleView.Label(), "C");
@@ -198,7 +211,10 @@ TEST_F(VaelInputTest, EveryControlHasAPictureOnEveryDevice) {
         &VaelInput::Pause,    &VaelInput::Back,       &VaelInput::Boost,   &VaelInput::HelmetLamp,
         &VaelInput::Cruise,   &VaelInput::Work};
     for (const char* layout : {"", "Xbox", "DualSense", "DualShock", "Switch"}) {
-        if (*layout) pad = Input::AddGamepad("Pad", layout), Set(GamepadState().Press(PadButton::South));
+        if (*layout) {
+            pad = Input::AddGamepad("Pad", layout);
+            Set(GamepadState().Press(PadButton::South));
+        }
         for (const VaelInput::Binding* binding : bindings) {
             auto picture = VaelInput::GlyphForLabel(binding->Label());
             ASSERT_TRUE(picture) << layout << " " << binding->Label();

@@ -24,15 +24,22 @@ struct Network final : AdNetwork {
     AdEvents last, banner;
 
     void SetConsent(bool given) override { consent = given; }
-    void Start(std::string_view, bool, Answered done) override { started = true, done(""); }
+    void Start(std::string_view, bool, Answered done) override {
+        started = true;
+        done("");
+    }
     void Load(AdFormat, std::string_view, Answered done) override {
         EXPECT_TRUE(consent);
         loads++;
         done(fails ? "no advert" : "");
     }
-    void Show(AdFormat format, AdEvents events) override { shown.insert(format), last = std::move(events); }
+    void Show(AdFormat format, AdEvents events) override {
+        shown.insert(format);
+        last = std::move(events);
+    }
     void ShowBanner(BannerPlace place, std::string_view, AdEvents events) override {
-        banners.insert(place), banner = std::move(events);
+        banners.insert(place);
+        banner = std::move(events);
     }
     void HideBanner(BannerPlace place) override { banners.erase(place); }
 };
@@ -42,12 +49,18 @@ struct Consent final : ConsentForm {
     int asked = 0;
     Answered waiting; ///< the form is open
 
-    void Update(Answered done) override { asked++, done(works ? "" : "no line"); }
+    void Update(Answered done) override {
+        asked++;
+        done(works ? "" : "no line");
+    }
     bool Given() const override { return given; }
     void ShowIfRequired(Answered done) override { waiting = std::move(done); }
     bool OptionsRequired() const override { return true; }
     void ShowOptions(Answered done) override { waiting = std::move(done); }
-    void Answer(bool yes) { given = yes, waiting(""); }
+    void Answer(bool yes) {
+        given = yes;
+        waiting("");
+    }
 };
 
 struct Sink final : EventSink {
@@ -55,7 +68,8 @@ struct Sink final : EventSink {
     Texts last;
     void Allow(bool) override {}
     void Send(std::string_view name, const Texts& parameters) override {
-        heard.emplace_back(name), last = parameters;
+        heard.emplace_back(name);
+        last = parameters;
     }
 };
 
@@ -66,7 +80,8 @@ struct AdvertTest : testing::Test {
         Time::UseTestClock();
         auto vendors = std::make_unique<Vendors>();
         vendors->consent.reset(consent = new Consent);
-        vendors->firstNetwork.reset(first = new Network), vendors->secondNetwork.reset(second = new Network);
+        vendors->firstNetwork.reset(first = new Network);
+        vendors->secondNetwork.reset(second = new Network);
         vendors->firstSink.reset(sink = new Sink);
         Vendors::Install(std::move(vendors));
     }
@@ -154,14 +169,18 @@ TEST_F(AdvertTest, ARewardIsPaidOnce) {
     int rewards = 0;
     EXPECT_EQ(QX_AdsManager::ShowRewarded("Rewarded_Coins", [&] { rewards++; }), "");
     EXPECT_TRUE(TarvikServices::Fullscreen());
-    first->last.opened(), first->last.rewarded(), first->last.rewarded(), first->last.closed();
+    first->last.opened();
+    first->last.rewarded();
+    first->last.rewarded();
+    first->last.closed();
     first->last.rewarded();
     Play(1);
     EXPECT_EQ(rewards, 1);
     EXPECT_FALSE(TarvikServices::Fullscreen());
 
     EXPECT_EQ(QX_AdsManager::ShowRewarded("Rewarded_Coins", [&] { rewards++; }), "");
-    first->last.opened(), first->last.closed();
+    first->last.opened();
+    first->last.closed();
     Play(1);
     EXPECT_EQ(rewards, 1) << "closed too early";
 }
@@ -234,8 +253,13 @@ TEST_F(AdvertTest, AGreetingWaitsForItsAdvertButNotLong) {
     EXPECT_TRUE(first->shown.contains(AdFormat::AppOpen));
     first->last.closed();
     Play(6);
-    first->shown.clear(), first->fails = true;
-    consent->given = false, Play(1), consent->given = true, Play(1); // whatever was loaded is gone
+    first->shown.clear();
+    first->fails = true;
+    // whatever was loaded is gone
+    consent->given = false;
+    Play(1);
+    consent->given = true;
+    Play(1);
     TarvikServices::ShowAppOpenAd("MainMenu");
     Play(8);
     first->fails = false;

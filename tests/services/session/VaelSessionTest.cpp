@@ -89,7 +89,10 @@ TEST_F(VaelSessionTest, ACrewsShiftWaitsForOtherLoadsAndMayBeGivenUp) {
 TEST_F(VaelSessionTest, ClosingTheWindowDuringPlayIsTheGamesAffair) {
     int asked = 0;
     bool takesOver = true;
-    VaelSession::SetCloseHandler([&] { return asked++, takesOver; });
+    VaelSession::SetCloseHandler([&] {
+        asked++;
+        return takesOver;
+    });
     Scenes::LoadNow(VaelSession::GameScene);
     Application::Quit();
     EXPECT_FALSE(Application::Quitting());
@@ -99,7 +102,10 @@ TEST_F(VaelSessionTest, ClosingTheWindowDuringPlayIsTheGamesAffair) {
 
     Application::Reset();
     VaelSession::ResetState();
-    VaelSession::SetCloseHandler([&] { return asked++, true; });
+    VaelSession::SetCloseHandler([&] {
+        asked++;
+        return true;
+    });
     VaelSession::QuitGame();
     EXPECT_TRUE(Application::Quitting());
     EXPECT_EQ(asked, 2);

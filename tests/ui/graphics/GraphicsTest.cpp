@@ -146,7 +146,8 @@ TEST_F(InkTest, ADotIsAStrokeAndStepsMustBeSeen) {
     ink->Pen({-500, -78}, true); // beyond the edge
     EXPECT_EQ(ink->Encode().size(), 10u);
     ink->Clear();
-    ink->Pen({-500, -78}, true), ink->Pen({900, -78}, true);
+    ink->Pen({-500, -78}, true);
+    ink->Pen({900, -78}, true);
     EXPECT_EQ(ink->Encode(), (std::vector<uint16_t>{0, 32767, 65534, 32767, 65535, 65535}));
     ink->locked = true;
     ink->Pen({0, 0}, true);

@@ -60,14 +60,26 @@ TEST_F(VaelMenuKitTest, RowsReadAndWriteTheirSettings) {
     Slider& slider = kit.SliderRow(Stage(), 0,
                                    {.title = "Volume",
                                     .read = [&] { return volume; },
-                                    .write = [&](float now) { volume = now, written++; },
+                                    .write =
+                                        [&](float now) {
+                                            volume = now;
+                                            written++;
+                                        },
                                     .format = [](float now) { return FillNumber("{0}%", now * 100); }});
     Button& toggle = kit.ToggleRow(
-        Stage(), "Lamp", 100, [&] { return on; }, [&](bool now) { on = now, written++; });
+        Stage(), "Lamp", 100, [&] { return on; },
+        [&](bool now) {
+            on = now;
+            written++;
+        });
     std::vector<std::string> names;
     for (int i = 0; i < 12; i++) names.push_back("Option " + std::to_string(i));
     Button& choice = kit.ChoiceRow(
-        Stage(), "Way", 150, names, [&] { return chosen; }, [&](int now) { chosen = now, written++; });
+        Stage(), "Way", 150, names, [&] { return chosen; },
+        [&](int now) {
+            chosen = now;
+            written++;
+        });
     auto shows = [&](std::string_view words) {
         return std::ranges::any_of(root.AllInChildren<Text>(false),
                                    [&](Text* text) { return text->GetText() == words; });
@@ -91,7 +103,8 @@ TEST_F(VaelMenuKitTest, RowsReadAndWriteTheirSettings) {
     }
     EXPECT_EQ(written, 3);
 
-    volume = 0.9f, chosen = 0;
+    volume = 0.9f;
+    chosen = 0;
     kit.Refresh();
     EXPECT_TRUE(shows("90%") && shows("Option 0"));
     EXPECT_EQ(written, 3) << "reading writes nothing";

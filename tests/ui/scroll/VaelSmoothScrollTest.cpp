@@ -22,7 +22,10 @@ protected:
         view->SetBar(bar);
         Point(window.GetElement());
     }
-    void Wheel(float notches) { Input::Scroll({0, notches}), Run(); }
+    void Wheel(float notches) {
+        Input::Scroll({0, notches});
+        Run();
+    }
 
     VaelWorkshopKit kit;
     Element& stage = Stage();
@@ -36,7 +39,8 @@ TEST_F(VaelSmoothScrollTest, QuickNotchesAddUpAndTheListLandsThere) {
     EXPECT_FALSE(glide->Gliding()) << "it is at the top";
     Wheel(-1);
     EXPECT_NEAR(view->Position(), 40 * (1 - std::exp(-16 / 60.0f)), 0.1f);
-    Wheel(-1), Wheel(-1);
+    Wheel(-1);
+    Wheel(-1);
     Seconds(1);
     EXPECT_EQ(view->Position(), 120);
     for (int i = 0; i < 20; i++) Wheel(-1);

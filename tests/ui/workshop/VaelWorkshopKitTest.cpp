@@ -54,7 +54,8 @@ TEST_F(VaelWorkshopKitTest, AClickMayBuildTheScreenAgain) {
     Run();
     Element& button = *stage.Object().Find("Button")->Get<Element>();
     size_t elements = root.AllInChildren<Element>().size();
-    Click(button), Click(button);
+    Click(button);
+    Click(button);
     EXPECT_EQ(builds, 3);
     EXPECT_EQ(root.AllInChildren<Element>().size(), elements);
     EXPECT_EQ(button.Object().InChildren<Text>()->GetText(), "Build 3");
@@ -71,10 +72,13 @@ TEST_F(VaelWorkshopKitTest, KeyCapsShowThePictureForTheDeviceInUse) {
     Run();
     EXPECT_EQ(picture(), VaelInput::KeyIcon("E"));
     int pad = Input::AddGamepad("Pad");
-    Input::SetGamepad(pad, GamepadState().Press(PadButton::South)), Run();
-    label.SetText(VaelInput::Interact.Label()), Run();
+    Input::SetGamepad(pad, GamepadState().Press(PadButton::South));
+    Run();
+    label.SetText(VaelInput::Interact.Label());
+    Run();
     EXPECT_EQ(picture(), VaelInput::Glyph(VaelInput::PadButton::Y));
-    label.SetText("no key"), Run();
+    label.SetText("no key");
+    Run();
     EXPECT_EQ(picture(), nullptr);
     EXPECT_TRUE(label.Enabled() && cap.Object().Get<Image>()->Enabled());
     Input::RemoveGamepad(pad);

@@ -379,8 +379,11 @@ TEST(CrewStructures, RandomGamesAgreeAndSave) {
         }
         crew.DeliverMixed(players.random);
         crew.Play(0.5);
-        built += players.built, removed += players.removed, belts += players.belts, joined += players.joined,
-            bought += players.bought;
+        built += players.built;
+        removed += players.removed;
+        belts += players.belts;
+        joined += players.joined;
+        bought += players.bought;
 
         VaelWorld& host = *crew.host;
         ExpectSound(host.structures.Base());
@@ -420,8 +423,11 @@ TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
     TestWorld world;
     auto row = [](int id, int kind, PlayerId owner, int support) {
         VaelDepotSnapshot structure;
-        structure.id = StructureId(id), structure.kind = kind, structure.owner = owner;
-        structure.position = Pole, structure.support = StructureId(support);
+        structure.id = StructureId(id);
+        structure.kind = kind;
+        structure.owner = owner;
+        structure.position = Pole;
+        structure.support = StructureId(support);
         return structure;
     };
     VaelLooseDustSnapshot save;

@@ -84,7 +84,8 @@ TEST(WorldCapsules, HoldsOnlySoMany) {
     VaelSettings settings;
     settings.maxDroppedCapsules = 2;
     TestWorld world(settings);
-    Pack(*world, Anna, 0.1), Pack(*world, Anna, 0.1);
+    Pack(*world, Anna, 0.1);
+    Pack(*world, Anna, 0.1);
     Fill(*world, Anna, 0.1);
     CapsuleId made;
     Answer refusal = world->capsules.PackCapsule(Anna, Here, Up, made);
@@ -214,7 +215,8 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
             for (unsigned i = random() % 4; i > 0; i--) crew.DeliverOne(random);
             if (!breaks || random() % 8 > 0) continue;
             auto& guest = random() % 2 ? crew.guest : crew.other;
-            crew.Break(guest, crew.host), crew.Connect(guest, crew.host);
+            crew.Break(guest, crew.host);
+            crew.Connect(guest, crew.host);
         }
         crew.DeliverMixed(random);
         if (breaks) crew.Play(30); // restores what a connection has lost
@@ -251,10 +253,13 @@ TEST(WorldCapsules, HostAndGuestsNeverGiveOutTheSameIdInAnOldWorld) {
         };
         saved.nextCapsuleId = next;
         crew.host->Restore(saved);
-        pack(crew.host), pack(crew.host);
+        pack(crew.host);
+        pack(crew.host);
         crew.host->Snapshot(saved);
         crew.guest->Restore(saved);
-        pack(crew.host), pack(crew.guest); // at the same time
+        // at the same time
+        pack(crew.host);
+        pack(crew.guest);
         crew.Deliver();
         EXPECT_EQ(crew.host->capsules.Count(), 4);
     }

@@ -95,7 +95,8 @@ TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
     crew.host->deposits.Deposited.Add([&](int station, double dust, const Decimal& worth) {
         EXPECT_EQ(station, 2);
         EXPECT_GT(worth, 0);
-        heard++, kilograms += dust;
+        heard++;
+        kilograms += dust;
     });
     ASSERT_TRUE(crew.guest->deposits.DeliverCarriedCapsule(crew.guest.id, id, 2));
     EXPECT_GT(crew.guest->deposits.DepositAtStation(crew.guest.id, 2), 0);
@@ -149,7 +150,8 @@ TEST(CrewDeposits, GuestsHearWhatTheirDustBrought) {
     int times = 0;
     crew.guest->deposits.Launched.Add([&](PlayerId player, const Decimal& pay) {
         EXPECT_EQ(player, crew.guest.id);
-        heard += pay, times++;
+        heard += pay;
+        times++;
     });
     crew.other->deposits.Launched.Add([&](PlayerId, const Decimal&) { ADD_FAILURE() << "it isn't theirs"; });
     crew.Play(0.1);

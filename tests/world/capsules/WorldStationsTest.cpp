@@ -62,7 +62,8 @@ TEST(WorldStations, OnesThatWereFoundCanBeTravelledTo) {
     EXPECT_FALSE(stations.IsFound(2));
     int heard = 0;
     EventToken token = stations.Found.Add([&](int station) { heard += station == 2; });
-    stations.Find(2), stations.Find(2);
+    stations.Find(2);
+    stations.Find(2);
     EXPECT_EQ(heard, 1);
     EXPECT_TRUE(stations.IsFound(2));
     stations.Found.Remove(token);

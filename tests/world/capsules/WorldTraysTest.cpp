@@ -125,7 +125,10 @@ TEST(WorldTrays, WhoComesSecondSellsWhatIsLeft) {
     crew.Play(0.3);
     ASSERT_TRUE(crew.host->trays.Press(Home));
     crew.waiting.clear();
-    for (int frame = 0; frame < 90; frame++) Frame::Run(1 / 30.0), crew.host->Step();
+    for (int frame = 0; frame < 90; frame++) {
+        Frame::Run(1 / 30.0);
+        crew.host->Step();
+    }
     crew.waiting.clear();
     int refused = 0;
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
@@ -155,7 +158,10 @@ TEST(WorldTrays, EachBringsItsOwnMoney) {
     for (auto [station, dollars] : {std::pair(South, 1), {Home, 14}}) {
         EXPECT_EQ(world->trays.Worth(station, world->trays.Kilograms(station)), dollars);
         ASSERT_TRUE(world->trays.Press(station));
-        for (int frame = 0; frame < 100; frame++) Frame::Run(1 / 30.0), world->Step();
+        for (int frame = 0; frame < 100; frame++) {
+            Frame::Run(1 / 30.0);
+            world->Step();
+        }
         EXPECT_NEAR((world->money.Balance() - std::exchange(before, world->money.Balance())).ToDouble(),
                     dollars, 1e-9);
     }

@@ -20,8 +20,10 @@ struct TestGrid {
     VaelProductionState& Add(int kind, float x, float z = 0) {
         StructureId id(int32_t(states.size()) + 1);
         VaelProductionState& state = states[id];
-        state.id = id, state.kind = kind;
-        state.spec = ProcessorSpec::Of(kind), state.panel = PanelSpec::Of(kind);
+        state.id = id;
+        state.kind = kind;
+        state.spec = ProcessorSpec::Of(kind);
+        state.panel = PanelSpec::Of(kind);
         if (state.spec) state.stores.resize(state.spec->slots.size());
         power.Add(state, {Pole + Vec3(x, 0, z), Quat(1, 0, 0, 0), kind});
         return state;

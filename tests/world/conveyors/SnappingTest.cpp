@@ -34,7 +34,10 @@ struct BeltWorld : TestWorld {
         return made.empty() ? BeltId() : made[0];
     }
     void Play(double seconds) {
-        for (int frames = int(seconds * 30); frames > 0; frames--) Frame::Run(1 / 30.0), (*this)->Step();
+        for (int frames = int(seconds * 30); frames > 0; frames--) {
+            Frame::Run(1 / 30.0);
+            (*this)->Step();
+        }
     }
     /// Fills a running belt with capsules; returns how many there are.
     int Load(BeltId belt, double seconds) {

@@ -398,7 +398,8 @@ TEST(CrewMachines, WhoIsNearIsTold) {
         member->places.NotePlayerPlace(member.id, MoonPlace(DVec3(Normalize(way) * 2000.0f)), 0, 0);
         crew.Play(3);
     };
-    stand(crew.guest, Pole), stand(crew.other, Right);
+    stand(crew.guest, Pole);
+    stand(crew.other, Right);
     Carry(*crew.host, crew.host.id, 5);
     ASSERT_TRUE(crew.host->machines.LoadProcessor(crew.host.id, crew.machine));
     crew.host->machines.sun = Up; // for the others it is night: only the host's sun counts

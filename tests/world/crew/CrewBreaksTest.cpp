@@ -20,7 +20,10 @@ std::string Standing(VaelWorld& world) {
     for (auto& row : world.waypoints.Waypoints()) rows[Format("waypoint {}", row.id)] = FieldHash::Of(row);
     std::string all = Format("${}\n", world.money.Balance().ToDouble());
     VaelRadioState radio = world.radio.State();
-    radio.index = 0, radio.position = 0, radio.anchor = 0; // each machine counts from another moment
+    // each machine counts from another moment
+    radio.index = 0;
+    radio.position = 0;
+    radio.anchor = 0;
     rows["radio"] = FieldHash::Of(radio);
     for (auto& [name, hash] : rows) all += Format("{} {}\n", name, hash);
     return all;

@@ -131,8 +131,10 @@ struct Shift {
         for (auto& player : players) {
             if (player.get() == &one || (&one != &other && player.get() != &other)) continue;
             for (auto way :
-                 {std::pair(one.port.own, player->port.own), std::pair(player->port.own, one.port.own)})
-                line.cut.insert(way), mended[way] = until;
+                 {std::pair(one.port.own, player->port.own), std::pair(player->port.own, one.port.own)}) {
+                line.cut.insert(way);
+                mended[way] = until;
+            }
         }
     }
 
@@ -161,7 +163,8 @@ struct Shift {
     /// What differs between the host's world and another one; empty if they are the same.
     std::string Differences(Player& guest) {
         VaelLooseDustSnapshot host, his;
-        Host()->Snapshot(host), guest->Snapshot(his);
+        Host()->Snapshot(host);
+        guest->Snapshot(his);
         std::string found;
         auto compare = [&](const char* what, const auto& a, const auto& b, auto key) {
             std::map<decltype(key(a[0])), uint64_t> rows;

@@ -65,7 +65,8 @@ class Chess : public Component {
 
 public:
     void Listen(VaelWorld& of, std::string name) {
-        world = &of, board = std::move(name);
+        world = &of;
+        board = std::move(name);
         world->crew.On<ChessMove>().Add(this, &Chess::Hear);
         world->crew.Arrived.Add(this, &Chess::Greet);
     }
@@ -88,8 +89,12 @@ struct Kitchen : TestCrew {
             WorldCrew& crew = (*member)->crew;
             auto note = [member, this](const char* what) {
                 return [=, this](auto& from, auto&) {
-                    heard += member->id.Text(), heard += " hears ", heard += what, heard += " of ";
-                    heard += from.player.Text(), heard += "\n";
+                    heard += member->id.Text();
+                    heard += " hears ";
+                    heard += what;
+                    heard += " of ";
+                    heard += from.player.Text();
+                    heard += "\n";
                 };
             };
             crew.Hears<Wave>(note("a wave"));
@@ -199,9 +204,14 @@ TEST(WorldCrew, AnAnswerIsHeardOnceAlsoWhenTheLineBreaks) {
         crew.guest->crew.Send(Order{coffees});
         crew.DeliverFrom(crew.guest);
     };
-    auto breaks = [&] { crew.Break(crew.guest, crew.host), crew.Connect(crew.guest, crew.host); };
-    order(1), order(2);
-    breaks(), breaks();
+    auto breaks = [&] {
+        crew.Break(crew.guest, crew.host);
+        crew.Connect(crew.guest, crew.host);
+    };
+    order(1);
+    order(2);
+    breaks();
+    breaks();
     crew.Deliver();
     EXPECT_EQ(heard, (std::vector{1, 2}));
     breaks();

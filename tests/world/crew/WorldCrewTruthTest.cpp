@@ -8,8 +8,11 @@ namespace {
 
 CapsuleId Make(TestCrew::Member& member, double kilograms) {
     VaelDroppedCanister capsule;
-    capsule.owner = member.id, capsule.kilograms = kilograms, capsule.capacity = 1;
-    capsule.position = {0, 2000, 0}, capsule.up = Up;
+    capsule.owner = member.id;
+    capsule.kilograms = kilograms;
+    capsule.capacity = 1;
+    capsule.position = {0, 2000, 0};
+    capsule.up = Up;
     return member->capsules.MakeCapsule(capsule);
 }
 

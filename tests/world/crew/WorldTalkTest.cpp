@@ -36,8 +36,12 @@ TEST(WorldTalk, AllHearAndNobodyFloods) {
             EXPECT_EQ(from.machine, crew.guest.machine);
             heard.push_back((member == &crew.host ? "host: " : "other: ") + std::string(line));
         });
-    auto say = [&](std::string_view line) { crew.guest->talk.Say(line), crew.Deliver(); };
-    say("one"), say("two");
+    auto say = [&](std::string_view line) {
+        crew.guest->talk.Say(line);
+        crew.Deliver();
+    };
+    say("one");
+    say("two");
     EXPECT_THAT(heard, testing::UnorderedElementsAre("host: one", "other: one"));
     heard.clear();
     crew.Play(1);
@@ -47,7 +51,8 @@ TEST(WorldTalk, AllHearAndNobodyFloods) {
     // Other programs may send what this one never would.
     heard.clear();
     crew.Play(1);
-    say("\n" + Times(5000, "b")), say(" \n");
+    say("\n" + Times(5000, "b"));
+    say(" \n");
     ASSERT_EQ(heard.size(), 2u);
     for (const std::string& line : heard) EXPECT_LE(Utf16Length(line), WorldTalk::MaxLength + 7);
 }

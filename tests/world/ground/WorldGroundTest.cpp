@@ -110,7 +110,10 @@ TEST(WorldGround, FollowsItsObservers) {
 
     // A second observer far away gets their own ground, one chunk after another; the first one keeps theirs.
     SceneObject& traveller = SceneObject::Create("traveller");
-    Finally leave([&] { traveller.DestroyNow(), TestMoon::Frames(120); });
+    Finally leave([&] {
+        traveller.DestroyNow();
+        TestMoon::Frames(120);
+    });
     traveller.SetPosition(DVec3(east) * 2000.0);
     ground.AddObserver(traveller);
     int before = ground.DetailedChunks();
@@ -185,7 +188,10 @@ TEST(WorldGround, NamesADamagedRegionTable) {
     std::string& assets = Application::Facts().assetFolder;
     std::filesystem::path own =
         std::filesystem::temp_directory_path() / ("vael-tables-" + std::to_string(getpid()));
-    Finally restore([&, before = assets] { assets = before, std::filesystem::remove_all(own); });
+    Finally restore([&, before = assets] {
+        assets = before;
+        std::filesystem::remove_all(own);
+    });
     std::filesystem::create_directories(own / "Vael");
     std::filesystem::copy_file(assets + "/Vael/RegionGrid_L7.bytes", own / "Vael/RegionGrid_L7.bytes");
     std::filesystem::resize_file(own / "Vael/RegionGrid_L7.bytes", 1'000'000);
@@ -246,7 +252,10 @@ TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
     LogCapture log;
     int failures = 0, queued = 0; // the last stroke ends in the frames of `leave`
     SceneObject& traveller = SceneObject::Create("traveller");
-    Finally leave([&] { traveller.DestroyNow(), TestMoon::Frames(120); });
+    Finally leave([&] {
+        traveller.DestroyNow();
+        TestMoon::Frames(120);
+    });
     traveller.SetPosition({0, 0, 2000});
     moon->ground.AddObserver(traveller);
 

@@ -71,13 +71,15 @@ TEST(WorldBoards, AllSeeTheSameInWhateverOrderTheyHear) {
             crew.Connect(crew.guest, crew.other);
         }
         if (game % 3 == 1) { // a third player joins while the others draw on
-            crew.Break(crew.host, crew.other), crew.Break(crew.guest, crew.other);
+            crew.Break(crew.host, crew.other);
+            crew.Break(crew.guest, crew.other);
             for (int i = 0; i < 10; i++) crew.Act(i % 2 ? crew.guest : crew.host);
             VaelLooseDustSnapshot copy;
             crew.host->Snapshot(copy);
             for (int i = 0; i < 10; i++) crew.Act(i % 2 ? crew.guest : crew.host);
             crew.other->boards.Restore(copy);
-            crew.Connect(crew.host, crew.other), crew.Connect(crew.guest, crew.other);
+            crew.Connect(crew.host, crew.other);
+            crew.Connect(crew.guest, crew.other);
         }
         crew.Settle();
         crew.DeliverMixed(crew.random);

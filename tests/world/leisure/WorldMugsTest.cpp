@@ -113,7 +113,9 @@ TEST(MugsFile, KeepsWhatLiesAboutBesideTheSave) {
 
     std::vector<uint8_t> foreign(whole.size());
     files::Write(path, foreign);
-    files::Delete(path + ".bad"), files::CreateFolder(path + ".bad/in the way"); // like a full disk
+    // like a full disk
+    files::Delete(path + ".bad");
+    files::CreateFolder(path + ".bad/in the way");
     MugsFile uncopied;
     uncopied.Read(folder, read);
     uncopied.Write(folder, save);

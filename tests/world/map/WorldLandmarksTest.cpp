@@ -60,7 +60,8 @@ TEST(WorldLandmarks, PayOnceAndForGood) {
 
 TEST(WorldLandmarks, TwoWhoRaiseOneFlagArePaidOnce) {
     Travellers crew;
-    crew.Stand(crew.guest, Flag), crew.Stand(crew.other, Flag);
+    crew.Stand(crew.guest, Flag);
+    crew.Stand(crew.other, Flag);
     int refused = 0;
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
     crew.other->crew.Refused.Add([&](uint32_t) { refused++; });

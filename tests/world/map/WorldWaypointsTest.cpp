@@ -50,8 +50,11 @@ TEST(WorldWaypoints, TheHostsListCounts) {
     // Two guests want to set the twelfth waypoint, and one removes the first, which is already gone.
     EXPECT_TRUE(crew.guest->waypoints.AddWaypoint(Right) && crew.other->waypoints.AddWaypoint(Forward));
     EXPECT_EQ(Ids(*crew.guest).size(), 11u) << "only asked for";
-    crew.Break(crew.guest, crew.host), crew.Break(crew.other, crew.host); // both messages are lost
-    crew.Connect(crew.guest, crew.host), crew.Connect(crew.other, crew.host);
+    // both messages are lost
+    crew.Break(crew.guest, crew.host);
+    crew.Break(crew.other, crew.host);
+    crew.Connect(crew.guest, crew.host);
+    crew.Connect(crew.other, crew.host);
     crew.Play(0.5);
     EXPECT_EQ(Ids(*crew.host).size(), 12u);
     EXPECT_FALSE(crew.guest->waypoints.AddWaypoint(Right));

@@ -70,12 +70,16 @@ TEST(VaelRobotDustMap, SeesWhatIsSweptAndWhatStays) {
     it.map->Step(1, 1);
     EXPECT_TRUE(it.map->IsDirty(here));
     // Dust that is left after five sweeps isn't worth a sixth.
-    for (int i = 0; i < 5; i++) it.map->Swept(here, here, 1.3f), it.map->Step(1, 1);
+    for (int i = 0; i < 5; i++) {
+        it.map->Swept(here, here, 1.3f);
+        it.map->Step(1, 1);
+    }
     EXPECT_FALSE(it.map->IsDirty(here));
 
     Vec3 point = it.PointAt(here);
     ASSERT_GT(it.moon->strokes.CleanAt(point, 3, 1), 0);
-    it.map->Step(1, 1), it.map->Step(1, 1);
+    it.map->Step(1, 1);
+    it.map->Step(1, 1);
     EXPECT_LT(it.map->DirtyIn(it.hex), before);
     std::map<int, float> clean;
     it.map->CleanByCell(clean);
@@ -139,7 +143,8 @@ TEST(VaelRobotDustMap, ARobotsDustCountsOnceForItsOwner) {
         Vec3 from = it.PointAt(it.Dirty() + Vec2(aside, 0)), side = Normalize(Cross(from, Forward));
         ToolStroke stroke{.shape = {from, from, side, side, Forward, 1.3f, 0.5f, 1, 0.05f}};
         stroke.shape.robot = StructureId(900);
-        stroke.inventory = owner, stroke.storage = bin;
+        stroke.inventory = owner;
+        stroke.storage = bin;
         double before = world.storages.Kilograms(bin);
         EXPECT_TRUE(world.strokes.Queue(stroke));
         world.strokes.Process(true);

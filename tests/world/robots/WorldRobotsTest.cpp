@@ -54,8 +54,10 @@ TEST(WorldRobots, GuestsHearHowTheHostsRobotsStand) {
     WorldRobots::Robot robot;
     robot.status.id = robot.pose.id = crew.hosts;
     robot.status.state = RobotStatus::State::Cleaning;
-    robot.status.bin = 7, robot.status.store = 42;
-    robot.pose.position = Place, robot.pose.at = 5;
+    robot.status.bin = 7;
+    robot.status.store = 42;
+    robot.pose.position = Place;
+    robot.pose.at = 5;
     int heard = 0;
     crew.guest->robots.Moved.Add([&](const WorldRobots::Pose& pose) {
         heard++;

@@ -29,10 +29,12 @@ TEST(BoardFiles, KeepEachBoardAsAPicture) {
     EXPECT_EQ(read.boards[0]->Shown()->bytes, board->Shown()->bytes);
 
     // Only boards that have changed are written.
-    files::Delete(home), files::Delete(east);
+    files::Delete(home);
+    files::Delete(east);
     auto changed = std::make_shared<BoardInk>(*board);
     changed->Wipe(changed->Next("local"));
-    save.boards[0] = board, save.boards[2] = changed;
+    save.boards[0] = board;
+    save.boards[2] = changed;
     files.Write(folder, save);
     EXPECT_FALSE(files::Exists(home));
     EXPECT_TRUE(files::Exists(east));

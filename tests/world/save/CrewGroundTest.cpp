@@ -8,7 +8,8 @@ namespace {
 
 CrewGround::ChunkPtr Swept(int id, uint8_t left) {
     auto chunk = std::make_shared<VaelChunkSnapshot>();
-    chunk->id = id, chunk->refined = {4, 7};
+    chunk->id = id;
+    chunk->refined = {4, 7};
     auto dust = std::make_shared<DustPage>();
     dust->fill(left);
     chunk->pages.push_back({.key = 9, .data = dust, .raw = dust});

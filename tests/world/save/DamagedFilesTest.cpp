@@ -125,7 +125,10 @@ TEST_F(DamagedFiles, AWorldIsRefusedOrPlaysOn) {
             VaelProgressStore store(folder, Moon());
             TestWorld world;
             world->Restore(*store.Found());
-            for (int i = 0; i < 5; i++) Frame::Run(0.1), world->Step();
+            for (int i = 0; i < 5; i++) {
+                Frame::Run(0.1);
+                world->Step();
+            }
             world->Snapshot(again);
         }
         again.Mend();
@@ -140,7 +143,8 @@ TEST_F(DamagedFiles, AWorldIsRefusedOrPlaysOn) {
 
 TEST_F(DamagedFiles, SideFilesOfAWorld) {
     VaelChunkSnapshot chunk;
-    chunk.id = 5, chunk.refined = {7, 8};
+    chunk.id = 5;
+    chunk.refined = {7, 8};
     auto page = std::make_shared<DustPage>();
     std::fill(page->begin() + 300, page->end(), uint8_t(255));
     chunk.pages = {{9, page, page}};
@@ -221,7 +225,10 @@ TEST_F(DamagedFiles, AWorldThatAHostSends) {
         auto copy = CrewWorldCopy::Unpack(Compress(bytes, Packing::Deflate));
         TestWorld world;
         world->Restore(copy.Result()->loose);
-        for (int i = 0; i < 5; i++) Frame::Run(0.1), world->Step();
+        for (int i = 0; i < 5; i++) {
+            Frame::Run(0.1);
+            world->Step();
+        }
         VaelLooseDustSnapshot again;
         world->Snapshot(again);
     });
@@ -273,7 +280,8 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideTheirWorlds) {
     Preferences::Delete("Vael.RemoteSettings");
 
     AchievementRecord record;
-    record.counters = {12.5, 3, 4, 5, 6e5, 7}, record.UnlockCounted();
+    record.counters = {12.5, 3, 4, 5, 6e5, 7};
+    record.UnlockCounted();
     Feed("achievements", text(record.Text()), [&](const Bytes& file) {
         AchievementRecord read = AchievementRecord::Parse(asText(file));
         read.UnlockCounted();

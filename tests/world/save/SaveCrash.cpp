@@ -49,9 +49,16 @@ int Opened(const char* path, int file) {
 } // namespace
 
 void savecrash::Stall(bool stalls) { stalled = stalls; }
-void savecrash::Refuse(int look, int count) { looks = 0, firstRefused = look, refusals = count; }
+void savecrash::Refuse(int look, int count) {
+    looks = 0;
+    firstRefused = look;
+    refusals = count;
+}
 int savecrash::Looks() { return looks; }
-void savecrash::DieBefore(int operation) { count = 0, deadline = operation; }
+void savecrash::DieBefore(int operation) {
+    count = 0;
+    deadline = operation;
+}
 void savecrash::FullAfter(long bytes) { room = bytes; }
 void savecrash::RefuseFlush(int folder) { flushes = folder; }
 
@@ -63,7 +70,10 @@ ssize_t write(int file, const void* bytes, size_t length) {
     Operation();
     while (stalled && file > 2) usleep(1000); // but not the test's own output
     if (room >= 0) {
-        if (room == 0) return errno = ENOSPC, -1;
+        if (room == 0) {
+            errno = ENOSPC;
+            return -1;
+        }
         length = length < size_t(room) ? length : size_t(room);
         room -= long(length);
     }
@@ -92,23 +102,29 @@ int stat(const char* path, struct stat* facts) noexcept {
 
 int rename(const char* from, const char* to) noexcept {
     static auto real = Real<int (*)(const char*, const char*)>("rename");
-    return Operation(), real(from, to);
+    Operation();
+    return real(from, to);
 }
 
 int link(const char* from, const char* to) noexcept {
     static auto real = Real<int (*)(const char*, const char*)>("link");
-    return Operation(), real(from, to);
+    Operation();
+    return real(from, to);
 }
 
 int unlink(const char* path) noexcept {
     static auto real = Real<int (*)(const char*)>("unlink");
-    return Operation(), real(path);
+    Operation();
+    return real(path);
 }
 
 int fsync(int file) {
     static auto real = Real<int (*)(int)>("fsync");
     Operation();
-    if (flushes > 0 && !OnDisk(file) && --flushes == 0) return errno = EIO, -1;
+    if (flushes > 0 && !OnDisk(file) && --flushes == 0) {
+        errno = EIO;
+        return -1;
+    }
     return real(file);
 }
 }

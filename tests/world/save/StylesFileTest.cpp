@@ -13,7 +13,8 @@ VaelLooseDustSnapshot Base(std::vector<int> styles) {
     VaelLooseDustSnapshot save;
     for (int style : styles) {
         VaelDepotSnapshot& tile = save.structures.emplace_back();
-        tile.id = StructureId(int(save.structures.size())), tile.kind = structure::Foundation,
+        tile.id = StructureId(int(save.structures.size()));
+        tile.kind = structure::Foundation;
         tile.style = style;
     }
     save.structures.emplace_back().id = StructureId(99);

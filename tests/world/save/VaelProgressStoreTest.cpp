@@ -103,7 +103,9 @@ TEST(VaelProgressStore, SavesThatWaitAreWrittenOnceAndOldFilesGo) {
     EXPECT_LE(folder.ChunkFiles(), 4) << "those of this save and of the one before";
 
     auto lent = store->Current();
-    Save(*store, 50).Result(), Save(*store, 51).Result(), Save(*store, 52).Result();
+    Save(*store, 50).Result();
+    Save(*store, 51).Result();
+    Save(*store, 52).Result();
     for (auto& [id, chunk] : lent->chunks) EXPECT_TRUE(files::Exists(folder / chunk.file.c_str()));
 }
 
@@ -153,7 +155,8 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         {"the manifest is gone", [](const Folder& f) { files::Delete(f / "session.vael"); }, 1},
         {"both are cut off",
          [](const Folder& f) {
-             truncate((f / "session.vael").c_str(), 200), truncate((f / "session.vael.bak").c_str(), 10);
+             truncate((f / "session.vael").c_str(), 200);
+             truncate((f / "session.vael.bak").c_str(), 10);
          },
          -2},
         {"a size that can't be",
@@ -164,7 +167,10 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
          },
          1},
         {"all is gone",
-         [](const Folder& f) { files::Delete(f / "session.vael"), files::Delete(f / "session.vael.bak"); },
+         [](const Folder& f) {
+             files::Delete(f / "session.vael");
+             files::Delete(f / "session.vael.bak");
+         },
          -1},
     };
     for (auto& test : cases) {
@@ -172,7 +178,8 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         Folder folder;
         {
             auto store = Open(folder.path);
-            Save(*store, 1).Result(), Save(*store, 2).Result();
+            Save(*store, 1).Result();
+            Save(*store, 2).Result();
         }
         test.damage(folder);
         auto before = files::ListFiles(folder.path);
@@ -203,10 +210,12 @@ TEST(VaelProgressStore, ASaveOfANewerGameIsLeftAlone) {
     Folder folder;
     {
         auto store = Open(folder.path);
-        Save(*store, 1).Result(), Save(*store, 2).Result();
+        Save(*store, 1).Result();
+        Save(*store, 2).Result();
     }
     Writer newer;
-    newer.Int32(VaelLooseDustSnapshot::Version + 1), newer.Text("all that only a newer game understands");
+    newer.Int32(VaelLooseDustSnapshot::Version + 1);
+    newer.Text("all that only a newer game understands");
     MemorySink file;
     envelope::Write(file, newer.Size(), Sha256Hex(newer.Data()), [&](Writer& to) { to.Bytes(newer.Data()); });
     files::Write(folder / "session.vael", file.bytes);
@@ -224,7 +233,8 @@ TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
         auto states = std::make_shared<VaelProgressStore::States>(Regions);
         for (int i = 0; i < 2; i++) // so that both manifests refer to the same files
             store->Save(states, {Chunk(3, HalfClean), Chunk(4, HalfClean)}, world).Result();
-        gone = store->Current()->chunks.at(3).file, damaged = store->Current()->chunks.at(4).file;
+        gone = store->Current()->chunks.at(3).file;
+        damaged = store->Current()->chunks.at(4).file;
     }
     files::Delete(folder / gone.c_str());
     files::WriteText(folder / damaged.c_str(), "spoiled");
@@ -356,7 +366,8 @@ TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
         std::string world = folder / "world";
         {
             auto store = Open(world);
-            Save(*store, 8).Result(), Save(*store, 9).Result();
+            Save(*store, 8).Result();
+            Save(*store, 9).Result();
         }
         VaelProgressStore::FinishAll();
         start.damage(world);

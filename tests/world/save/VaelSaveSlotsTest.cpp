@@ -57,7 +57,8 @@ TEST_F(VaelSaveSlotsTest, ASummarySurvivesDamageAndTimeNeverRunsBack) {
 
 TEST_F(VaelSaveSlotsTest, AWorldThatAnotherGamePlaysStays) {
     std::string folder = VaelSaveSlots::SlotFolder(2);
-    files::CreateFolder(folder + "/free"), files::CreateFolder(folder + "/played");
+    files::CreateFolder(folder + "/free");
+    files::CreateFolder(folder + "/played");
     {
         FolderLock other(folder + "/played");
         EXPECT_THROW(VaelSaveSlots::Delete(2), FileError);

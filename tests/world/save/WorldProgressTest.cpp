@@ -144,7 +144,10 @@ TEST_F(SavedMoon, ASlowDiskOnlyDelaysSaving) {
         savecrash::Stall(true);
         Finally goesOn([] { savecrash::Stall(false); });
         int longest = 4 * ParallelThreads();
-        for (int i = 0; i <= longest; i++) moon.money.Add("local", 1), moon.progress.Save(true);
+        for (int i = 0; i <= longest; i++) {
+            moon.money.Add("local", 1);
+            moon.progress.Save(true);
+        }
         EXPECT_TRUE(moon.dust.readSaved(moon.ground.ChunkAt(Place)->id).Wait(20))
             << "ground is there meanwhile";
         EXPECT_FALSE(moon.progress.Late());
@@ -331,7 +334,8 @@ TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
         Vec3 from = south.ToWorld(start), to = south.ToWorld(end), way = Normalize(to - from);
         old.belts.push_back({BeltId(id), "local", from, way, to, way});
     };
-    lay(1, {-40, 1, 5}, {40, 1, 5}), lay(2, {-40, 1, 40}, {40, 1, 40});
+    lay(1, {-40, 1, 5}, {40, 1, 5});
+    lay(2, {-40, 1, 40}, {40, 1, 40});
     Vec3 lies = south.ToWorld({1, 0, 1});
     old.capsules = {{.id = CapsuleId(1),
                      .owner = "crew-8",
@@ -339,7 +343,9 @@ TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
                      .capacity = 1,
                      .position = lies,
                      .up = Normalize(lies)}};
-    old.nextStructureId = 9, old.nextBeltId = 9, old.nextCapsuleId = 9;
+    old.nextStructureId = 9;
+    old.nextBeltId = 9;
+    old.nextCapsuleId = 9;
 
     old.spawnLayoutVersion = 2;
     moon.Restore(old);

@@ -18,7 +18,8 @@ TEST(WorldStorages, MovesWhatFits) {
     EXPECT_EQ(storages.Take(dock, 2), 2);
     storages.Register(dock, 50); // it already exists
     EXPECT_EQ(storages.Capacity(dock), 5);
-    storages.RaiseCapacity(dock, 50), storages.RaiseCapacity(dock, 10);
+    storages.RaiseCapacity(dock, 50);
+    storages.RaiseCapacity(dock, 10);
     EXPECT_EQ(storages.Capacity(dock), 50);
     EXPECT_EQ(storages.Kilograms(bin), 15);
     EXPECT_EQ(storages.Kilograms(StorageId::Kind::RobotDock, StructureId(3)), 3);

@@ -349,7 +349,8 @@ TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
             crew.waiting.push_back({from, crew.other.machine, {bytes.begin(), bytes.end()}});
         });
     };
-    join(crew.host), join(crew.guest);
+    join(crew.host);
+    join(crew.guest);
     crew.Play(8);
     EXPECT_TRUE(crew.guest->vehicles.holders.Runs(id));
     EXPECT_EQ(crew.Runners(id), 1);

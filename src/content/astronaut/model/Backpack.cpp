@@ -17,7 +17,8 @@ void AddBackpack(Outfit& outfit) {
         outfit.Hard("Chest", material, shape, middle * at);
     };
     auto both = [&](const char* material, const MeshData& shape, const Mat4& at) {
-        add(material, shape, at), add(material, shape, Mirrored() * at);
+        add(material, shape, at);
+        add(material, shape, Mirrored() * at);
     };
 
     Sculpture pack;
@@ -74,7 +75,8 @@ void AddChestGear(Outfit& outfit) {
         outfit.Hard("Chest", material, shape, box * at);
     };
     auto both = [&](const char* material, const MeshData& shape, const Mat4& at) {
-        add(material, shape, at), add(material, shape, Mirrored() * at);
+        add(material, shape, at);
+        add(material, shape, Mirrored() * at);
     };
     add(suit_material::Shell,
         Painted(Box({0.218f, 0.138f, 0.075f}, 0.02f), [](Vec3 p) { return 0.052f - p.y; }));

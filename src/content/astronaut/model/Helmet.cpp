@@ -75,7 +75,8 @@ void AddHelmet(Outfit& outfit) {
         outfit.Hard("Head", material, shape, middle * at);
     };
     auto both = [&](const char* material, const MeshData& shape, const Mat4& at) {
-        add(material, shape, at), add(material, shape, Mirrored() * at);
+        add(material, shape, at);
+        add(material, shape, Mirrored() * at);
     };
     add(suit_material::Shell, Painted(Shell(), Stripe));
     add(suit_material::Shell, Painted(Brow(), [](Vec3 p) { return std::abs(p.x) - 0.034f; }));

@@ -40,7 +40,10 @@ std::array<float, Count> SharesAt(Vec3 place) {
         Vec3 way = Body[i].to - Body[i].from;
         float t = Clamp01(Dot(place - Body[i].from, way) / LengthSquared(way));
         shares[i] = Distance(place, Body[i].from + way * t) - Body[i].radius;
-        if (shares[i] < nearest) nearest = shares[i], first = i;
+        if (shares[i] < nearest) {
+            nearest = shares[i];
+            first = i;
+        }
     }
     for (size_t i = 0; i < Count; i++) {
         float softness = Body[std::max(i, first)].softness;

@@ -102,7 +102,8 @@ void AddStuds(DeckMaker& deck, const Plan& field) {
                      out = Normalize(Cross(b - a, c - a));
                 for (Vec3 p : {a, b, c}) {
                     diamond.indices.push_back(uint32_t(diamond.positions.size()));
-                    diamond.positions.push_back(p), diamond.normals.push_back(out);
+                    diamond.positions.push_back(p);
+                    diamond.normals.push_back(out);
                     diamond.colours.push_back({1, 0.4f, 0, 1});
                 }
             }
@@ -122,7 +123,8 @@ void AddBars(DeckMaker& deck, const Plan& field) {
             Vec2 a = field[i], b = field[(i + 1) % field.size()];
             if ((a.y < z) == (b.y < z)) continue;
             float x = a.x + (b.x - a.x) * (z - a.y) / (b.y - a.y);
-            from = std::min(from, x), to = std::max(to, x);
+            from = std::min(from, x);
+            to = std::max(to, x);
         }
         if (to - from > 0.2f)
             deck.Add(material::Dark, Plain({from, -0.05f, z - 0.045f}, {to, 0, z + 0.045f}));

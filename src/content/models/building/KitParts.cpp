@@ -21,7 +21,9 @@ MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half)
         Vec3 normal = Normalize(Cross(b - a, c - a));
         for (Vec3 p : {a, b, c}) {
             slab.indices.push_back(uint32_t(slab.positions.size()));
-            slab.positions.push_back(p), slab.normals.push_back(normal), slab.colours.push_back({1, 0, 0, 1});
+            slab.positions.push_back(p);
+            slab.normals.push_back(normal);
+            slab.colours.push_back({1, 0, 0, 1});
         }
     };
     auto top = [&](size_t i) { return Vec3(corners[i % 4].x, heights[i % 4], corners[i % 4].y); };
@@ -29,9 +31,12 @@ MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half)
     size_t from = other ? 1 : 0;
     triangle(top(from), top(from + 2), top(from + 1));
     triangle(top(from), top(from + 3), top(from + 2));
-    triangle(foot(0), foot(1), foot(2)), triangle(foot(0), foot(2), foot(3));
-    for (size_t i = 0; i < 4; i++)
-        triangle(foot(i), top(i), top(i + 1)), triangle(foot(i), top(i + 1), foot(i + 1));
+    triangle(foot(0), foot(1), foot(2));
+    triangle(foot(0), foot(2), foot(3));
+    for (size_t i = 0; i < 4; i++) {
+        triangle(foot(i), top(i), top(i + 1));
+        triangle(foot(i), top(i + 1), foot(i + 1));
+    }
     return slab;
 }
 

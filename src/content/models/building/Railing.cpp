@@ -34,9 +34,12 @@ std::vector<std::shared_ptr<Material>> MaterialsOf(std::string_view part) {
 
 void Dress(SceneObject& root) {
     auto& railing = root.Add<VaelEdgeRailing>();
-    railing.railMesh = SpareMesh(Path, "Bay"), railing.postMesh = SpareMesh(Path, "Post");
-    railing.railMaterials = MaterialsOf("Bay"), railing.postMaterials = MaterialsOf("Post");
-    railing.kitStart = From, railing.kitEnd = To;
+    railing.railMesh = SpareMesh(Path, "Bay");
+    railing.postMesh = SpareMesh(Path, "Post");
+    railing.railMaterials = MaterialsOf("Bay");
+    railing.postMaterials = MaterialsOf("Post");
+    railing.kitStart = From;
+    railing.kitEnd = To;
 }
 
 } // namespace

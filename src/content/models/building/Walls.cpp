@@ -87,7 +87,10 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
     for (const Panel& panel : panels) {
         for (bool indoors : {false, true}) {
             Panel seen = panel;
-            if (!indoors) seen.from = -panel.to, seen.to = -panel.from; // the other face runs the other way
+            if (!indoors) { // the other face runs the other way
+                seen.from = -panel.to;
+                seen.to = -panel.from;
+            }
             wall.Add(material::Hull, PanelShape(seen), OnFace(indoors));
             if (!panel.window) continue;
             wall.Add(material::Foot, Frame(WindowOf(seen), 0.09f, Face - Core + 0.04f, 0.025f),
@@ -283,8 +286,10 @@ void DressDoor(SceneObject& root) {
         body.SetKinematic(true);
         return Ref<Body>(body);
     };
-    door.leftLeaf = leaf("Left leaf"), door.rightLeaf = leaf("Right leaf");
-    door.leftClosed = {-Opening / 2, 0, 0}, door.rightClosed = {Opening / 2, 0, 0};
+    door.leftLeaf = leaf("Left leaf");
+    door.rightLeaf = leaf("Right leaf");
+    door.leftClosed = {-Opening / 2, 0, 0};
+    door.rightClosed = {Opening / 2, 0, 0};
     door.travel = Opening - 0.04f;
 }
 

@@ -80,7 +80,10 @@ void MakeCollector(Model& model) {
     // For machines without a graphics card: the same with a tenth of the triangles.
     ModelPart& plainOutside = model.Part(PlainOutside);
     ModelPart& plainInside = model.Part(PlainInside);
-    for (ModelPart* part : {&plainOutside, &plainInside}) part->spare = part->plain = true, part->levels = 1;
+    for (ModelPart* part : {&plainOutside, &plainInside}) {
+        part->spare = part->plain = true;
+        part->levels = 1;
+    }
     {
         Coarse coarse(0.06f);
         ModelPart unused;
@@ -91,8 +94,11 @@ void MakeCollector(Model& model) {
             bool trim = paint == material::Orange || paint == material::Foot || paint == material::Lamp;
             if (!trim) Divide(piece.shape, 4);
         }
-        CutIntoSides(plainOutside), CutIntoSides(plainInside);
-        AddWallsCore(plainOutside.core), AddRoofCore(plainOutside.core), AddEntranceCore(plainOutside.core);
+        CutIntoSides(plainOutside);
+        CutIntoSides(plainInside);
+        AddWallsCore(plainOutside.core);
+        AddRoofCore(plainOutside.core);
+        AddEntranceCore(plainOutside.core);
     }
     Coarse coarse(0.004f);
     AddBuilding(outside, inside, panes, false);
@@ -108,7 +114,9 @@ Light& AddLamp(SceneObject& parent, const char* name, Vec3 place, Colour colour,
     SceneObject& object = SceneObject::Create(name, &parent);
     object.SetLocalPosition(place);
     Light& lamp = object.Add<Light>();
-    lamp.colour = colour, lamp.intensity = intensity, lamp.range = range;
+    lamp.colour = colour;
+    lamp.intensity = intensity;
+    lamp.range = range;
     return lamp;
 }
 
@@ -124,7 +132,8 @@ void AddLamps(SceneObject& root) {
     auto addSpot = [&](Vec3 place, Vec3 towards, float angle, float intensity, float range) -> Light& {
         Light& spot = AddLamp(front, "Outside lamp", place, Colour::Bytes(255, 226, 192), intensity, range);
         spot.kind = Light::Kind::Spot;
-        spot.angle = angle, spot.innerAngle = angle * 0.5f;
+        spot.angle = angle;
+        spot.innerAngle = angle * 0.5f;
         spot.Object().SetLocalRotation(Look(towards));
         spot.mask = light_bit::Outside | light_bit::OwnBody;
         return spot;
@@ -191,7 +200,8 @@ void DressBunks(SceneObject& root) {
             object.SetLocalPose(centre + Up * 0.35f, Look(stack.open));
             AddTrigger(object, Vec3(0), {BedLength, 0.7f, BedWidth}, 0);
             VaelBunkVolume& volume = object.Add<VaelBunkVolume>();
-            volume.bunks = bunks, volume.bed = int(bunks.beds.size());
+            volume.bunks = bunks;
+            volume.bed = int(bunks.beds.size());
             // The astronaut should lie on the blanket, not above it.
             bunks.beds.push_back({centre - Up * 0.13f, stack.head, stack.open, BedLength, BedWidth});
         }
@@ -230,7 +240,8 @@ void DressGlobe(SceneObject& root) {
     Text& readout = screen.Add<Text>();
     readout.SetFont(VaelFonts::WorkshopHead());
     readout.SetSize(104);
-    readout.SetTags(true), readout.SetWrap(false);
+    readout.SetTags(true);
+    readout.SetWrap(false);
     readout.SetAlignment(AlignX::Centre, AlignY::Middle);
 
     SceneObject& globe = *root.Find("Globe");
@@ -243,7 +254,8 @@ void DressGlobe(SceneObject& root) {
     round.SetLocalPosition(DVec3(globe.LocalPosition()));
     round.Add<SphereCollider>(Vec3(0), 0.6f).SetTrigger(true);
     auto& map = round.Add<VaelMapInteraction>();
-    map.reach = 12, map.globe = moon;
+    map.reach = 12;
+    map.globe = moon;
     root.Find(Desk)->Add<VaelMapInteraction>();
 }
 
@@ -253,7 +265,10 @@ void AddReflections(SceneObject& root, const VaelCollectorInteriorGrade& hall) {
     SceneObject& object = SceneObject::Create("Hall reflections", &root);
     object.SetLocalPosition({0, Floor + EyeHeight, 0});
     Vec2 low(0), high(0);
-    for (Vec2 corner : hall.outline) low = glm::min(low, corner), high = glm::max(high, corner);
+    for (Vec2 corner : hall.outline) {
+        low = glm::min(low, corner);
+        high = glm::max(high, corner);
+    }
     ReflectionProbe& probe = object.Add<ReflectionProbe>();
     probe.layers = ~(1u << layer::NeverHit); // players come and go
     probe.size = {high.x - low.x, Ceiling - Floor, high.y - low.y};
@@ -287,7 +302,9 @@ void DressCollector(SceneObject& root) {
     intoWalls.fill(0.75f); // whatever is drawn on the walls' faces must count as inside
     hall.outline = Offset(Hall, intoWalls);
     hall.openings = OpeningsOfCollector();
-    hall.ceilingY = Ceiling, hall.wellRadius = WellRadius, hall.wellTopY = WellTop;
+    hall.ceilingY = Ceiling;
+    hall.wellRadius = WellRadius;
+    hall.wellTopY = WellTop;
     AddReflections(root, hall);
 
     VaelCollector& collector = root.Add<VaelCollector>();

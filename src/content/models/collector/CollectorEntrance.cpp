@@ -23,7 +23,8 @@ void AddLogo(Model& model, const Mat4& at, Vec2 size) {
     }
     sign.indices = {0, 2, 1, 0, 3, 2};
     ModelPart& part = model.Part("Collector | station logo");
-    part.castsShadow = false, part.plain = true;
+    part.castsShadow = false;
+    part.plain = true;
     part.Add(StationLogo, sign, at);
 }
 

@@ -142,7 +142,8 @@ void AddDesk(Model& model) {
 
 void AddShop(Model& model) {
     ModelPart& display = model.Part("Shop | hologram display", {0, 4.7f, -17.9f});
-    display.plain = true, display.castsShadow = false;
+    display.plain = true;
+    display.castsShadow = false;
     display.Add(UpgradeHologram, Sheet({4, 2}), At(0, 0, 0.06f));
     display.SolidBox({0, 0, 0}, {4, 2, 0.12f});
     ModelPart& stand = model.Part("Shop | hologram stand", {0, 0, -17.9f});

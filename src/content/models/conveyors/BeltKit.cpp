@@ -145,12 +145,20 @@ std::shared_ptr<VaelConveyorKit> MakeKit() {
     };
     kit->tread = piece("Tread");
     kit->beltMaterial = kit->tread.materials[0];
-    kit->coupler = piece("Coupler"), kit->lamp = piece("Lamp"), kit->endcap = piece("End cap");
-    kit->saddle = piece("Saddle"), kit->feet = piece("Feet");
-    kit->columns = piece("Columns"), kit->brace = piece("Brace");
-    kit->farBelt = piece("Far belt"), kit->farSupport = piece("Far support");
-    kit->columnsHeight = 1, kit->legLow = LegLow, kit->legTop = LegTop;
-    kit->braceFrom = 0.5f, kit->braceGap = 0.7f;
+    kit->coupler = piece("Coupler");
+    kit->lamp = piece("Lamp");
+    kit->endcap = piece("End cap");
+    kit->saddle = piece("Saddle");
+    kit->feet = piece("Feet");
+    kit->columns = piece("Columns");
+    kit->brace = piece("Brace");
+    kit->farBelt = piece("Far belt");
+    kit->farSupport = piece("Far support");
+    kit->columnsHeight = 1;
+    kit->legLow = LegLow;
+    kit->legTop = LegTop;
+    kit->braceFrom = 0.5f;
+    kit->braceGap = 0.7f;
     kit->hologram = Resources::Load<Material>("Vael/Materials/BuildPreview");
 
     Loop right = RightBeam(), left = right;

@@ -103,8 +103,11 @@ void Dress(SceneObject& root) {
     intake.screenU = -Right * ScreenSize.x;
     intake.screenV = Up * ScreenSize.y;
     intake.screenNormal = Forward;
-    intake.figuresLeft = 0.08f, intake.figuresRight = 0.94f;
-    intake.kilogramsBaseline = 0.44f, intake.moneyBaseline = 0.86f, intake.digitHeight = 0.28f;
+    intake.figuresLeft = 0.08f;
+    intake.figuresRight = 0.94f;
+    intake.kilogramsBaseline = 0.44f;
+    intake.moneyBaseline = 0.86f;
+    intake.digitHeight = 0.28f;
     intake.screen = root.Find("Screen")->Get<MeshRenderer>();
     intake.statusLamps = Resources::Load<Material>(StatusLamps);
     intake.mouthLights = Resources::Load<Material>(MouthLights);

@@ -143,7 +143,8 @@ void AddHockey(Model& model) {
               At(0, FieldTop - 0.02f, 0));
     // A separate part, like the chess squares.
     ModelPart& lines = model.Part("Field lines", Vec3(0), {1, 0, 0, 0}, &table);
-    lines.levels = 1, lines.castsShadow = false;
+    lines.levels = 1;
+    lines.castsShadow = false;
     auto line = [&](const char* paint, const MeshData& shape, float x) {
         lines.Add(paint, shape, At(x, FieldTop + 0.003f, 0));
     };
@@ -222,8 +223,10 @@ void DressGameLounge(SceneObject& root) {
     SceneObject& table = *root.Find("Air hockey");
     VaelAirHockey& hockey = table.Add<VaelAirHockey>();
     hockey.puck = table.Find("Puck");
-    hockey.malletLeft = table.Find("Mallet left"), hockey.malletRight = table.Find("Mallet right");
-    hockey.displayLeft = table.Find("Display left"), hockey.displayRight = table.Find("Display right");
+    hockey.malletLeft = table.Find("Mallet left");
+    hockey.malletRight = table.Find("Mallet right");
+    hockey.displayLeft = table.Find("Display left");
+    hockey.displayRight = table.Find("Display right");
 }
 
 } // namespace

@@ -19,7 +19,9 @@ float Floor(float x) {
 }
 
 void AddHeap(IntakeDustData& dust) {
-    dust.columns = Columns, dust.rows = Rows, dust.pourAt = Deep * 0.45f;
+    dust.columns = Columns;
+    dust.rows = Rows;
+    dust.pourAt = Deep * 0.45f;
     for (int row = 0; row < Rows; row++) {
         for (int column = 0; column < Columns; column++) {
             // Columns are closer together at the sides, where the floor turns up.

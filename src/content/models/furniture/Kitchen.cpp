@@ -114,7 +114,8 @@ void MakeKitchen(Model& model) {
     cupboards.SolidBox({0, Size.y - 0.25f, 0.2f}, {Size.x, 0.5f, 0.4f});
     AddMachine(model);
     ModelPart& mug = model.Part("Kitchen | coffee mug", {Machine, Counter + 0.105f, 0.4f}, AxisTurn(Up, 60));
-    AddMug(mug), AddCoffee(model, mug);
+    AddMug(mug);
+    AddCoffee(model, mug);
     ModelPart& lid = model.Part("Kitchen | trash lid", {Bin, Counter + 0.035f, 0.16f});
     lid.Add(material::Foot, Extrude(Contour::Circle(0.2f), 0.025f, 0.01f), At(0, 0, 0.2f));
     lid.Add(material::Orange, Box({0.12f, 0.02f, 0.03f}, 0.008f), At(0, 0.035f, 0.34f));
@@ -152,8 +153,12 @@ void DressKitchen(SceneObject& root) {
     SceneObject& strip = SceneObject::Create("Lamp", &root); // the lamp under the cupboards
     strip.SetLocalPose({0, 1.74, 0.4}, Look({0, -1, 0.25f}, Forward));
     Light& lamp = strip.Add<Light>();
-    lamp.colour = Colour::Bytes(255, 226, 190), lamp.intensity = 5, lamp.range = 4;
-    lamp.kind = Light::Kind::Spot, lamp.angle = 150, lamp.innerAngle = 70;
+    lamp.colour = Colour::Bytes(255, 226, 190);
+    lamp.intensity = 5;
+    lamp.range = 4;
+    lamp.kind = Light::Kind::Spot;
+    lamp.angle = 150;
+    lamp.innerAngle = 70;
     lamp.mask = light_bit::Building | light_bit::Indoors | light_bit::OwnBody;
     kitchen.coffeeAim = AddAim(root, "Coffee aim", {Machine, 1.35f, 0.36f}, {0.62f, 0.72f, 0.62f});
     kitchen.trashAim = AddAim(root, "Trash aim", {Bin, 0.85f, 0.42f}, {0.62f, 0.8f, 0.7f});

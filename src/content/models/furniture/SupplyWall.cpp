@@ -131,9 +131,12 @@ void Dress(SceneObject& wall) {
         object.SetLocalPose({x, 2.5, 1.3}, Look({0, -0.9f, -1}));
         Light& lamp = object.Add<Light>();
         lamp.kind = Light::Kind::Spot;
-        lamp.colour = Colour::Bytes(255, 240, 222), lamp.intensity = 16, lamp.range = 5;
+        lamp.colour = Colour::Bytes(255, 240, 222);
+        lamp.intensity = 16;
+        lamp.range = 5;
         lamp.mask = light_bit::Building | light_bit::Indoors | light_bit::OwnBody;
-        lamp.angle = 130, lamp.innerAngle = 60;
+        lamp.angle = 130;
+        lamp.innerAngle = 60;
     }
 }
 

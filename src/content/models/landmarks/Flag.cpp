@@ -35,13 +35,15 @@ void Make(Model& model) {
 
     model.Root().SolidBox({0, PoleTop / 2, 0}, {0.08f, PoleTop, 0.08f});
     for (ModelPart& part : model.parts) part.fewTriangles = true;
-    OnePaint(plate), OnePaint(mast);
+    OnePaint(plate);
+    OnePaint(mast);
 }
 
 void Dress(SceneObject& root) {
     auto& flag = root.Add<VaelLandmarkFlag>();
     root.Add<VaelLandmarkInteraction>();
-    flag.plate = PartOf(root, "Plate"), flag.mast = PartOf(root, "Mast");
+    flag.plate = PartOf(root, "Plate");
+    flag.mast = PartOf(root, "Mast");
     flag.lamp = ShownPart(root, "Lamp");
     flag.plateRadius = PlateRadius;
     SceneObject& cloth = SceneObject::Create("Cloth", &*flag.mast);

@@ -75,7 +75,8 @@ void MakeTripod(Model& model) {
     std::array<Vec3, 3> low, high;
     for (size_t i = 0; i < 3; i++) {
         Quat turn = AxisTurn(Up, 120 * float(i));
-        low[i] = turn * Vec3(0, 0.55f, 0.85f), high[i] = turn * Vec3(0, 1.25f, 0.3f);
+        low[i] = turn * Vec3(0, 0.55f, 0.85f);
+        high[i] = turn * Vec3(0, 1.25f, 0.3f);
         AddLeg(body, turn * Vec3(0, 0.95f, 0.62f), 1.8f, 0.26f);
     }
     for (size_t i = 0; i < 3; i++) {

@@ -49,7 +49,10 @@ void RegisterLandmarks() {
 
 void RegisterSite(const char* name, void (*make)(Model&)) {
     RegisterModel(std::string(VaelLandmarks::SiteModelPath) + name, "models/landmarks", make,
-                  [](SceneObject& root) { root.Add<VaelLandmarkInteraction>(), root.Add<VaelLunarSite>(); });
+                  [](SceneObject& root) {
+                      root.Add<VaelLandmarkInteraction>();
+                      root.Add<VaelLunarSite>();
+                  });
 }
 
 MeshData Wrapped(MeshData shape) {

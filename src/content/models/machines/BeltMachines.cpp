@@ -90,7 +90,8 @@ void MakeSplitter(Model& model) {
 void DressMerger(SceneObject& root) {
     auto& belt = root.Add<VaelMachineBelt>();
     belt.slats = &ShownPart(root, "Slats");
-    belt.pitch = Pitch, belt.end = Strip;
+    belt.pitch = Pitch;
+    belt.end = Strip;
 }
 
 void DressSplitter(SceneObject& root) {

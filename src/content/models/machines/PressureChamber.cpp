@@ -93,7 +93,8 @@ void Make(Model& model) {
         model.Part(name, onPanel(x, 1.18f, -0.035f), out)
             .Add(material::OrangeLamp, Drum(0.04f, 0.02f, 0.006f), Turned(Right, 90));
     };
-    lamp("Feed light", 0.16f), lamp("Vent light", -0.16f);
+    lamp("Feed light", 0.16f);
+    lamp("Vent light", -0.16f);
     model.Part("Status ring", {0, 2.04f, 0}).Add(material::OrangeLamp, Ring(Radius + 0.1f, 0.018f));
     for (float side : {-1.0f, 1.0f})
         model.Part(side < 0 ? "Sight dust" : "Sight sand", {Front - 0.08f, 0, side * 0.66f})
@@ -116,7 +117,8 @@ void Dress(SceneObject& root) {
     view.ventLight = &ShownPart(root, "Vent light");
     view.sightDust = &ShownPart(root, "Sight dust");
     view.sightSand = &SandIn(root);
-    view.sightBottom = SightBottom, view.sightTop = SightTop;
+    view.sightBottom = SightBottom;
+    view.sightTop = SightTop;
 }
 
 } // namespace

@@ -199,7 +199,8 @@ void Dress(SceneObject& root) {
     view.sandTowerLights = &ShownPart(root, "Sand tower lights");
     view.sightDust = &ShownPart(root, "Sight dust");
     view.sightSand = &SandIn(root);
-    view.sightBottom = SightBottom, view.sightTop = SightTop;
+    view.sightBottom = SightBottom;
+    view.sightTop = SightTop;
     view.kilnGlow = &ShownPart(root, "Kiln glow");
     view.hotBand = &ShownPart(root, "Hot band");
     view.cycleLight = &ShownPart(root, "Cycle light");

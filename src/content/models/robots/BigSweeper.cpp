@@ -236,18 +236,25 @@ void Dress(SceneObject& root) {
     auto& robot = root.Add<VaelRobotVacuum>();
     robot.wheels = NumberedParts(root, "Wheel");
     robot.dustFill = &PartOf(root, "Dust fill");
-    robot.halfLength = 2.4f, robot.halfWidth = 2.5f;
-    robot.bodyHeight = BodyTop, robot.wheelRadius = Wheels[0].y;
+    robot.halfLength = 2.4f;
+    robot.halfWidth = 2.5f;
+    robot.bodyHeight = BodyTop;
+    robot.wheelRadius = Wheels[0].y;
     robot.turnRate = 35;
-    robot.cleaningWidth = 4.6f, robot.cleaningDepth = 2.6f, robot.cleaningOffset = 0;
+    robot.cleaningWidth = 4.6f;
+    robot.cleaningDepth = 2.6f;
+    robot.cleaningOffset = 0;
     robot.immovable = true;
     robot.footprint = {{-2.5f, -2.4f}, {2.5f, -2.4f}, {2.5f, 2.4f}, {-2.5f, 2.4f}};
-    robot.deckHeight = PadHeight, robot.underside = BodyBottom, robot.domeShare = 0.78f;
+    robot.deckHeight = PadHeight;
+    robot.underside = BodyBottom;
+    robot.domeShare = 0.78f;
 
     auto& rig = root.Add<VaelOrveltRig>();
     rig.body = &PartOf(root, "Body");
     rig.bodyRest = rig.body->LocalPosition();
-    rig.doorLeft = &PartOf(root, "Door left"), rig.doorRight = &PartOf(root, "Door right");
+    rig.doorLeft = &PartOf(root, "Door left");
+    rig.doorRight = &PartOf(root, "Door right");
     rig.pads = NumberedParts(root, "Pad");
     for (int pad = 0; pad < Pads; pad++) {
         rig.padRest.push_back(PadRest(pad));
@@ -256,12 +263,14 @@ void Dress(SceneObject& root) {
     rig.hoseBones = NumberedParts(root, "Hose bone");
     static const auto motion = MakeMotion();
     rig.motion = motion;
-    rig.padSize = PadSize, rig.padHeight = PadHeight;
+    rig.padSize = PadSize;
+    rig.padHeight = PadHeight;
     SceneObject& capsule = Resources::Load<Template>("Vael/Robots/LaunchCapsule")->Create(rig.body);
     capsule.SetLocalPosition(DVec3(Seat - rig.bodyRest));
     PartOf(capsule, "Flame 1").SetActive(false);
     rig.boreCapsule = capsule.Get<VaelLaunchCapsule>();
-    rig.seat = Seat - rig.bodyRest, rig.raised = Raised - rig.bodyRest;
+    rig.seat = Seat - rig.bodyRest;
+    rig.raised = Raised - rig.bodyRest;
 }
 
 } // namespace

@@ -62,8 +62,11 @@ void AddPlate(ModelPart& dock, const Plan& plan) {
             {a.x, EdgeHeight, a.y}, {b.x, EdgeHeight, b.y}, {c.x, plan.deck, c.y}, {d.x, plan.deck, d.y}};
         Vec3 out = Normalize(Cross(corners[2] - corners[0], corners[1] - corners[0]));
         uint32_t first = uint32_t(ramp.positions.size());
-        for (Vec3 p : corners)
-            ramp.positions.push_back(p), ramp.normals.push_back(out), ramp.colours.push_back({1, 0, 0, 1});
+        for (Vec3 p : corners) {
+            ramp.positions.push_back(p);
+            ramp.normals.push_back(out);
+            ramp.colours.push_back({1, 0, 0, 1});
+        }
         ramp.indices.insert(ramp.indices.end(), {first, first + 2, first + 1, first, first + 3, first + 2});
     }
     dock.Add(material::Foot, ramp);

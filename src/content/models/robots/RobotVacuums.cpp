@@ -87,7 +87,8 @@ void MakeMk2(Model& model) { AddRobot(model, Mk2); }
 VaelRobotVacuum& Dress(SceneObject& root) {
     auto& robot = root.Add<VaelRobotVacuum>();
     root.Add<RobotDockInteraction>();
-    robot.wheels = NumberedParts(root, "Wheel"), robot.brushes = NumberedParts(root, "Brush");
+    robot.wheels = NumberedParts(root, "Wheel");
+    robot.brushes = NumberedParts(root, "Brush");
     robot.brushDirections = {1, -1};
     robot.dustFill = &PartOf(root, "Dust fill");
     return robot;
@@ -96,8 +97,10 @@ void DressMk1(SceneObject& root) { Dress(root); }
 void DressMk2(SceneObject& root) {
     VaelRobotVacuum& robot = Dress(root);
     robot.halfLength = robot.halfWidth = Mk2.radius;
-    robot.bodyHeight = Mk2.height, robot.wheelRadius = Mk2.wheel;
-    robot.cleaningWidth = 1.7f, robot.cleaningOffset = 0.6f;
+    robot.bodyHeight = Mk2.height;
+    robot.wheelRadius = Mk2.wheel;
+    robot.cleaningWidth = 1.7f;
+    robot.cleaningOffset = 0.6f;
 }
 
 } // namespace

@@ -56,8 +56,10 @@ MeshData MakeRock(const Kind& kind, int number) {
 
     MeshData shape = rock.Mesh(0.022f);
     Bounds box = shape.Box();
-    for (Vec3& p : shape.positions)
-        p.x = (p.x - box.Centre().x) / box.Size().x, p.z = (p.z - box.Centre().z) / box.Size().x;
+    for (Vec3& p : shape.positions) {
+        p.x = (p.x - box.Centre().x) / box.Size().x;
+        p.z = (p.z - box.Centre().z) / box.Size().x;
+    }
     RecalculateNormals(shape); // simpler levels keep these normals, and so look like the finest one
     return shape;
 }

@@ -34,7 +34,8 @@ MeshData Tufts(Vec2 field, int columns, int rows, float length) {
             for (int ring = 0; ring < 2; ring++) {
                 for (int side = 0; side < Sides; side++) {
                     int a = ring * Sides + side, b = ring * Sides + (side + 1) % Sides;
-                    add(a, a + Sides, b), add(b, a + Sides, b + Sides);
+                    add(a, a + Sides, b);
+                    add(b, a + Sides, b + Sides);
                 }
             }
             for (int side = 1; side + 1 < Sides; side++)

@@ -138,7 +138,9 @@ void Dress(SceneObject& root) {
     SceneObject& ceiling = SceneObject::Create("Cabin lamp", &root);
     ceiling.SetLocalPosition({0, Roof - 0.6f, 0.3f});
     Light& lamp = ceiling.Add<Light>();
-    lamp.colour = Colour::Bytes(255, 240, 222), lamp.intensity = 2.2f, lamp.range = 3.2f;
+    lamp.colour = Colour::Bytes(255, 240, 222);
+    lamp.intensity = 2.2f;
+    lamp.range = 3.2f;
     lamp.mask = light_bit::Outside | light_bit::Indoors | light_bit::OwnBody;
 }
 

@@ -79,13 +79,15 @@ void Make(Model& model) {
     model.Root().SolidBox({0, 0.6f, 0}, {0.8f, 0.6f, 0.98f});
     model.Root().SolidBox({0, 0.44f, 0.75f}, {1.38f, 0.16f, 0.36f});
     model.Part("Front support", {0, 0.28f, 0.45f}).SolidBox(Vec3(0), {0.5f, 0.3f, 0.2f});
-    model.Part("Left grip", {-GripX, GripY, GripZ}), model.Part("Right grip", {GripX, GripY, GripZ});
+    model.Part("Left grip", {-GripX, GripY, GripZ});
+    model.Part("Right grip", {GripX, GripY, GripZ});
     FinishVehicle(model);
 }
 
 void Dress(SceneObject& root) {
     auto& view = DressVehicle(root, Plan);
-    view.leftGrip = &PartOf(root, "Left grip"), view.rightGrip = &PartOf(root, "Right grip");
+    view.leftGrip = &PartOf(root, "Left grip");
+    view.rightGrip = &PartOf(root, "Right grip");
     auto feel = [&](std::string_view part, Vec3 place, Vec3 size) { // areas that players can look at
         SceneObject& there = SceneObject::Create(std::string(part), &root);
         there.SetLocalPosition(DVec3(place));

@@ -67,7 +67,8 @@ void AddAxles(Model& model, const VehiclePlan& plan) {
         rear(0, front.y, plan.wheels.back().centre.z);
     model.Part("Drive shaft", (front + rear) * 0.5f)
         .Add(material::Metal, Tube(std::array{(front - rear) * 0.5f, (rear - front) * 0.5f}, 0.035f));
-    model.Part("Drive shaft front", front), model.Part("Drive shaft rear", rear);
+    model.Part("Drive shaft front", front);
+    model.Part("Drive shaft rear", rear);
 }
 
 /// The surface of loose dust in a box: higher in the middle, with small humps.
@@ -146,12 +147,15 @@ VaelAuthoredVehicleView& DressVehicle(SceneObject& root, const VehiclePlan& plan
         view.driveShaftFront = &PartOf(root, "Drive shaft front");
         view.driveShaftRear = &PartOf(root, "Drive shaft rear");
     }
-    view.brushes = NumberedParts(root, "Brush"), view.rollers = NumberedParts(root, "Roller");
+    view.brushes = NumberedParts(root, "Brush");
+    view.rollers = NumberedParts(root, "Roller");
     view.enclosedCab = plan.enclosedCab;
     view.wheelRadius = plan.wheelRadius;
-    view.cleaningOffset = plan.cleaningOffset, view.cleaningWidth = plan.cleaningWidth;
+    view.cleaningOffset = plan.cleaningOffset;
+    view.cleaningWidth = plan.cleaningWidth;
     if (plan.hopperSize.y > 0) {
-        view.dustVolume = &PartOf(root, "Dust volume"), view.dustSurface = &PartOf(root, "Dust surface");
+        view.dustVolume = &PartOf(root, "Dust volume");
+        view.dustSurface = &PartOf(root, "Dust surface");
         view.dustHeight = plan.hopperSize.y;
         view.readout = &AddReadout(root, plan.readout);
     }

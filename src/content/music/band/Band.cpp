@@ -18,7 +18,8 @@ struct Hand {
     Hand(const Note& note, const std::string& player)
         : noise(uint32_t(note.at * 1000) * 131 + uint32_t(note.pitch) * 7 + uint32_t(player[0])) {
         constexpr double Early = 0.006;
-        noise(), noise();
+        noise();
+        noise();
         late = double(noise()) * Early;
         loudness = std::clamp(note.loudness * (1 + 0.1f * noise()), 0.1f, 1.0f);
     }
@@ -51,7 +52,9 @@ void ElectricPiano(Stereo& to, const std::vector<Note>& notes, const std::string
             double t = double(n);
             float bent = (bend + 0.15f) / (2 * Pi) * Sine(turn * t);
             float value = 0.9f * body * Sine(turn * t + double(bent)) + strike * Sine(tine * t);
-            body *= bodyFall, bend *= bendFall, strike *= strikeFall * bodyFall;
+            body *= bodyFall;
+            bend *= bendFall;
+            strike *= strikeFall * bodyFall;
             return value * std::min(1.0f, float(n) / 40);
         });
     }
@@ -90,7 +93,8 @@ void Pad(Stereo& to, const std::vector<Note>& notes, const std::string& player) 
             float soft = 1 / std::pow(float(h), 2.2f), bright = 1 / std::pow(float(h), 1.05f);
             for (int i = 0; i <= Steps; i++) {
                 float sine = Sine(double(h) * i / Steps);
-                tables.soft[size_t(i)] += soft * sine, tables.bright[size_t(i)] += bright * sine;
+                tables.soft[size_t(i)] += soft * sine;
+                tables.bright[size_t(i)] += bright * sine;
             }
         }
         Hand hand(note, player);
@@ -157,7 +161,9 @@ void Bass(Stereo& to, const std::vector<Note>& notes, const std::string& player)
                 (Sine(turns) + (0.25f + second) * Sine(2 * turns) + (0.04f + third) * Sine(3 * turns)));
             turns += double(f * from) / Rate;
             from = 1 + (from - 1) * slide;
-            body *= bodyFall, second *= secondFall, third *= thirdFall;
+            body *= bodyFall;
+            second *= secondFall;
+            third *= thirdFall;
             return value * std::min(1.0f, float(n) / (0.005f * Rate));
         });
     }
@@ -174,7 +180,9 @@ void Kalimba(Stereo& to, const std::vector<Note>& notes, const std::string& play
             double t = double(n) / Rate, turns = double(f) * t;
             float value = e * (Sine(turns) + 0.14f * e * Sine(2 * turns) + 0.1f * e * Sine(3 * turns) +
                                tongue * Sine(5 * turns + 84 * t) + thumb * Sine(210 * t));
-            e *= fall, tongue *= tongueFall, thumb *= thumbFall;
+            e *= fall;
+            tongue *= tongueFall;
+            thumb *= thumbFall;
             return v * value * std::min(1.0f, float(n) / 24);
         });
     }
@@ -203,7 +211,8 @@ void Nylon(Stereo& to, const std::vector<Note>& notes, const std::string& player
             float value = loop[at], mean = keep * (value + last) / 2;
             last = value;
             float passed = allPass * (mean - passedOut) + passedIn;
-            passedIn = mean, passedOut = passed;
+            passedIn = mean;
+            passedOut = passed;
             loop[at] = passed;
             at = at + 1 == whole ? 0 : at + 1;
             return value * hand.loudness;
@@ -234,9 +243,16 @@ void Pipe(Stereo& to, const std::vector<Note>& notes, const std::string& player,
         Filter round = Filter::BandPass(2 * Hertz(pitch), 2.5f), hiss = Filter::BandPass(5200, 1);
         Sound(to, breath, hand, Out, pan, [&, turns = 0.0, step = 0.0](size_t n) mutable {
             if (now + 1 < next && double(n) / Rate >= notes[now + 1].at - breath.at) {
-                now++, began = n, puff = 1, loudness *= 0.7f; // the tongue separates the notes
+                // the tongue separates the notes
+                now++;
+                began = n;
+                puff = 1;
+                loudness *= 0.7f;
                 Filter tuned = Filter::BandPass(2 * Hertz(notes[now].pitch), 2.5f);
-                round.b0 = tuned.b0, round.b2 = tuned.b2, round.a1 = tuned.a1, round.a2 = tuned.a2;
+                round.b0 = tuned.b0;
+                round.b2 = tuned.b2;
+                round.a1 = tuned.a1;
+                round.a2 = tuned.a2;
             }
             pitch += (notes[now].pitch - pitch) * glide;
             loudness += (notes[now].loudness - loudness) * rise;
@@ -262,8 +278,10 @@ void Clavinet(Stereo& to, const std::vector<Note>& notes, const std::string& pla
             float value = 0;
             for (int h = 0; h < 6; h++) value += Harmonics[h] * Sine(turn * double(n) * (h + 1));
             float pass = std::min(2 * Pi * (700 + 4200 * hand.loudness * open) / Rate, 0.9f);
-            first += (value - first) * pass, second += (first - second) * pass;
-            loud *= fall, open *= shuts;
+            first += (value - first) * pass;
+            second += (first - second) * pass;
+            loud *= fall;
+            open *= shuts;
             return second * loud * std::min(1.0f, float(n) / 30);
         });
     }
@@ -276,7 +294,8 @@ void Stroke(Stereo& to, const Beat& beat, double late, float seconds, float pan,
     float left = std::sqrt((1 - pan) / 2) * beat.ride, right = std::sqrt((1 + pan) / 2) * beat.ride;
     for (size_t n = 0; n < size_t(seconds * Rate) && first + n < to.left.size(); n++) {
         float value = sample(n);
-        to.left[first + n] += value * left, to.right[first + n] += value * right;
+        to.left[first + n] += value * left;
+        to.right[first + n] += value * right;
     }
 }
 
@@ -323,7 +342,8 @@ Stereo Play(const std::string& player, const std::vector<Note>& notes, int lengt
 void Drum(char thing, const std::vector<Beat>& beats, Stereo& to) {
     for (const Beat& beat : beats) {
         Noise noise(uint32_t(beat.at * 1000) * 31 + uint32_t(thing));
-        noise(), noise();
+        noise();
+        noise();
         double late = double(noise()) * 0.003;
         float v = beat.loudness * (1 + 0.08f * noise());
         auto brush = [&](float pan, Filter low, Filter high, float in, float out, float loudness) {

@@ -62,10 +62,13 @@ int TakeLetter(std::string_view& word) {
     if (letter < 0 || letter > 6) Fail(word);
     int semitones = Letters[letter];
     word.remove_prefix(1);
-    if (word.starts_with('#'))
-        semitones++, word.remove_prefix(1);
-    else if (word.starts_with('b'))
-        semitones--, word.remove_prefix(1);
+    if (word.starts_with('#')) {
+        semitones++;
+        word.remove_prefix(1);
+    } else if (word.starts_with('b')) {
+        semitones--;
+        word.remove_prefix(1);
+    }
     return (semitones + 12) % 12;
 }
 
@@ -129,7 +132,10 @@ void Voice(Chord& chord, const std::array<int, 4>& before) {
         for (int i = 0; i < 3; i++)
             if (voicing[i] < Muddy && voicing[i + 1] - voicing[i] < 3) cost += 100;
         for (int i = 0; i < 4; i++) cost += std::abs(voicing[i] - before[i]);
-        if (cost < best) best = cost, chord.voicing = voicing;
+        if (cost < best) {
+            best = cost;
+            chord.voicing = voicing;
+        }
     }
 }
 
@@ -272,7 +278,10 @@ private:
                 if (words[i] == "-") continue;
                 double now = at + double(i) * track.beats / double(words.size());
                 end(now);
-                if (words[i] != ".") held = words[i], start = now;
+                if (words[i] != ".") {
+                    held = words[i];
+                    start = now;
+                }
             }
             at += track.beats;
         }

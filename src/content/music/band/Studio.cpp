@@ -108,7 +108,8 @@ void Echo(const Stereo& sent, float seconds, Stereo& to) {
         float first = left.Read(), second = right.Read();
         left.Write(thin(dull((sent.left[i] + sent.right[i]) / 2)) + second * 0.4f);
         right.Write(first);
-        to.left[i] += first, to.right[i] += second * 0.8f;
+        to.left[i] += first;
+        to.right[i] += second * 0.8f;
     }
 }
 
@@ -120,7 +121,8 @@ void Compress(Stereo& mix) {
         float loud = std::max(std::abs(mix.left[i]), std::abs(mix.right[i]));
         level += (loud - level) * (loud > level ? in : out);
         float gain = level > Threshold ? std::sqrt(Threshold / level) : 1; // 2:1
-        mix.left[i] *= gain, mix.right[i] *= gain;
+        mix.left[i] *= gain;
+        mix.right[i] *= gain;
     }
 }
 
@@ -128,7 +130,8 @@ void Widen(Stereo& mix) {
     Filter low = Filter::HighPass(160);
     for (size_t i = 0; i < mix.left.size(); i++) {
         float middle = (mix.left[i] + mix.right[i]) / 2, side = 1.7f * low((mix.left[i] - mix.right[i]) / 2);
-        mix.left[i] = middle + side, mix.right[i] = middle - side;
+        mix.left[i] = middle + side;
+        mix.right[i] = middle - side;
     }
 }
 
@@ -171,7 +174,8 @@ void Finish(Stereo& mix) {
     for (size_t n = 0; n < Rate; n++) { // the last second fades
         size_t at = mix.left.size() - 1 - n;
         float open = float(n) / Rate;
-        mix.left[at] *= open, mix.right[at] *= open;
+        mix.left[at] *= open;
+        mix.right[at] *= open;
     }
 }
 
@@ -187,9 +191,11 @@ Stereo Record(const Track& track) {
     Stereo kick(length), drums(length);
     for (auto& [thing, beats] : notes.drums) Drum(thing, beats, thing == 'k' ? kick : drums);
     float loud = loudness(kick, Base + (track.lively ? LivelyKick : CalmKick));
-    mix.Add(kick, loud), room.Add(kick, loud * KickInRoom);
+    mix.Add(kick, loud);
+    room.Add(kick, loud * KickInRoom);
     loud = loudness(drums, Base + (track.lively ? LivelyDrums : CalmDrums));
-    mix.Add(drums, loud), room.Add(drums, loud * DrumsInRoom);
+    mix.Add(drums, loud);
+    room.Add(drums, loud * DrumsInRoom);
 
     for (auto& [player, played] : notes.players) {
         std::stable_sort(played.begin(), played.end(), [](auto& a, auto& b) { return a.at < b.at; });
@@ -202,9 +208,13 @@ Stereo Record(const Track& track) {
         float wanted = Base + (track.lively ? place->lively : place->calm);
         if (player != place->player) wanted += SecondPlayer;
         part.Scale(loudness(part, wanted));
-        for (size_t i = 0; place->duck > 0 && i < press.size(); i++)
-            part.left[i] *= 1 - place->duck * press[i], part.right[i] *= 1 - place->duck * press[i];
-        mix.Add(part, 1), room.Add(part, place->room), echo.Add(part, place->echo);
+        for (size_t i = 0; place->duck > 0 && i < press.size(); i++) {
+            part.left[i] *= 1 - place->duck * press[i];
+            part.right[i] *= 1 - place->duck * press[i];
+        }
+        mix.Add(part, 1);
+        room.Add(part, place->room);
+        echo.Add(part, place->echo);
     }
     Echo(echo, 45 / track.tempo, mix);
     mix.Add(Room(room), 1);

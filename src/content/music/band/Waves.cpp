@@ -24,7 +24,8 @@ struct Corner {
     float cosine, alpha;
     Corner(float hertz, float q) {
         float turn = 2 * Pi * std::min(hertz, Rate * 0.47f) / Rate;
-        cosine = std::cos(turn), alpha = std::sin(turn) / (2 * q);
+        cosine = std::cos(turn);
+        alpha = std::sin(turn) / (2 * q);
     }
 };
 
@@ -113,7 +114,10 @@ float Loudness(const Stereo& wave) {
     auto above = [&](double gate) {
         double sum = 0, count = 1e-9;
         for (double block : blocks)
-            if (block > gate) sum += block, count++;
+            if (block > gate) {
+                sum += block;
+                count++;
+            }
         return sum / count;
     };
     auto decibels = [](double power) { return float(-0.691 + 10 * std::log10(power + 1e-12)); };

@@ -20,7 +20,9 @@ struct Noise {
     uint32_t state;
     explicit Noise(uint32_t seed) : state(seed * 2654435761u + 12345) {}
     float operator()() {
-        state ^= state << 13, state ^= state >> 17, state ^= state << 5;
+        state ^= state << 13;
+        state ^= state >> 17;
+        state ^= state << 5;
         return float(int32_t(state)) / 2147483648.0f;
     }
 };
@@ -37,7 +39,10 @@ struct Filter {
 
     float operator()(float x) {
         float y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
-        x2 = x1, x1 = x, y2 = y1, y1 = y;
+        x2 = x1;
+        x1 = x;
+        y2 = y1;
+        y1 = y;
         return y;
     }
 };

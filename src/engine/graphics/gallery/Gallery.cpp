@@ -109,7 +109,8 @@ Routine Moonscape(SceneLoad&) {
     constexpr int Cells = 320;
     MeshData plain = GridMesh(Vec2(200), Cells, Cells);
     for (Vec3& p : plain.positions) { // finer towards the middle
-        p.x *= 0.15f + 0.85f * std::abs(p.x) / 100, p.z *= 0.15f + 0.85f * std::abs(p.z) / 100;
+        p.x *= 0.15f + 0.85f * std::abs(p.x) / 100;
+        p.z *= 0.15f + 0.85f * std::abs(p.z) / 100;
         p.y = Ground({p.x, p.z});
     }
     RecalculateNormals(plain);
@@ -163,8 +164,10 @@ Routine Lamps(SceneLoad&) {
     object.SetPose(DVec3(-3, 1.6, -11), Look({0.25f, -0.08f, 1}));
     Light& headlight = object.Add<Light>();
     headlight.kind = Light::Kind::Spot;
-    headlight.range = 45, headlight.intensity = 90;
-    headlight.angle = 50, headlight.innerAngle = 25;
+    headlight.range = 45;
+    headlight.intensity = 90;
+    headlight.angle = 50;
+    headlight.innerAngle = 25;
     headlight.shadows = LightShadows::Soft;
     Environment::Current() = {};
     Environment::Current().ambientSky = Colour::Bytes(20, 24, 36);

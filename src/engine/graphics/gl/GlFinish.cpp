@@ -138,7 +138,8 @@ void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
 void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool colours) {
     if (colours) glEnable(GL_FRAMEBUFFER_SRGB);
     GlPicture target;
-    target.framebuffer = framebuffer, target.size = size;
+    target.framebuffer = framebuffer;
+    target.size = size;
     Draw("Finish/Show", target, {scene.colour});
     target.framebuffer = 0; // isn't ours
     glDisable(GL_FRAMEBUFFER_SRGB);

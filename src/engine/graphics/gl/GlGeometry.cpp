@@ -131,7 +131,8 @@ void GlGeometry::Place(GlMesh& mesh, int kind) {
         if (vertex && !index) arena.vertices.Return(*vertex, mesh.vertices);
         if (!index) return false;
         mesh.arena = uint16_t(&arena - arenas.data());
-        mesh.firstVertex = *vertex, mesh.firstIndex = *index;
+        mesh.firstVertex = *vertex;
+        mesh.firstIndex = *index;
         return true;
     };
     for (Arena& arena : arenas) {
@@ -172,7 +173,8 @@ const GlMesh& GlGeometry::Find(const Mesh& mesh) {
         known.indices != indices) {
         Release(known);
         known.number = mesh.Number();
-        known.vertices = vertices, known.indices = indices;
+        known.vertices = vertices;
+        known.indices = indices;
         Place(known, kind);
     }
     Arena& arena = arenas[known.arena];

@@ -48,7 +48,8 @@ FrameGatherer::Volume GlGroundMap::VolumeOf(std::span<const GroundMap::Job> jobs
     Vec2 least(1e9f), most(-1e9f);
     for (const GroundMap::Job& job : jobs) {
         Vec2 half = HalfOf(job);
-        least = glm::min(least, job.middle - half), most = glm::max(most, job.middle + half);
+        least = glm::min(least, job.middle - half);
+        most = glm::max(most, job.middle + half);
     }
     return {{Vec4(plan.east, -least.x), Vec4(-plan.east, most.x), Vec4(plan.north, -least.y),
              Vec4(-plan.north, most.y)},

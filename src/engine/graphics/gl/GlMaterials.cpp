@@ -162,8 +162,11 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
         variant.softness = variant.view = 0;
         programs.plainShadow = !shader.ShapesItself() && !material.HasKeyword("REVEAL");
         onlyShapes();
-        if (programs.plainShadow)
-            variant.shader = plain.get(), variant.keywords.clear(), variant.choices.clear();
+        if (programs.plainShadow) {
+            variant.shader = plain.get();
+            variant.keywords.clear();
+            variant.choices.clear();
+        }
         programs.shadowProgram = shaders.Find(variant);
     }
     known.programs.push_back(std::move(programs));

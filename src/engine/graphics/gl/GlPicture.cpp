@@ -16,7 +16,9 @@ bool GlPicture::Fit(IVec2 newSize, GLenum newFormat, int newSamples, bool withDe
     if (size == newSize && format == newFormat && samples == newSamples && (depth != 0) == withDepth)
         return framebuffer != 0;
     Release();
-    size = newSize, format = newFormat, samples = newSamples;
+    size = newSize;
+    format = newFormat;
+    samples = newSamples;
     while (glGetError() != GL_NO_ERROR) {
     }
     TellErrors(false); // told below

@@ -124,7 +124,8 @@ void GlRehearsal::Draw(const Rehearsal& rehearsal) {
 }
 
 void GlRehearsal::ForgetPrograms(std::optional<Shader::Use> only) {
-    tools.materials.Clear(), tools.shaders.Clear(only);
+    tools.materials.Clear();
+    tools.shaders.Clear(only);
 }
 
 void GlRehearsal::DrawShown() {
@@ -205,7 +206,8 @@ void GlRehearsal::DrawCanvas(const std::shared_ptr<Material>& material, int kind
     material->Set("_Sprites", std::make_shared<TextureArray>("a kind of sprites", sprites));
     auto mesh = std::make_shared<CanvasMesh>();
     mesh->vertices.resize(3, {.code = uint32_t(kind)});
-    mesh->indices = {0, 1, 2}, mesh->batches = {{0, 3, material}};
+    mesh->indices = {0, 1, 2};
+    mesh->batches = {{0, 3, material}};
     CanvasDraw canvas{.mesh = mesh};
     GlCanvases::Placed placed{&canvas, Mat4(1)};
     // Over the game's picture, in it, and in one that another camera draws

@@ -84,7 +84,8 @@ void GlRenderer::KeepPace() {
     constexpr double LookEvery = 1500, Slow = 42, Quick = 22; // milliseconds; the latter two for a frame
     constexpr float Step = 0.87f, Least = 0.6f;
     if (!CurrentGraphicsSettings().keepsPace) {
-        pace = 1, pacedFrames = 0;
+        pace = 1;
+        pacedFrames = 0;
         return;
     }
     if (look != Look::No || !plainPrograms.Done()) { // these frames make programs
@@ -139,7 +140,8 @@ void GlRenderer::DrawFrame() {
             return textures.Framebuffer(*eye.target);
         });
     }
-    counts.inReflections = scene.triangles, counts.inSunMaps = counts.inLampMaps = 0;
+    counts.inReflections = scene.triangles;
+    counts.inSunMaps = counts.inLampMaps = 0;
     for (Camera* camera : cameras) {
         bool game = camera->use == CameraUse::Game && !camera->target;
         if (game && look == Look::Begins) FindPrograms(*camera);
@@ -160,7 +162,9 @@ void GlRenderer::DrawFrame() {
     MakeLater();
     frame++;
     std::erase_if(targets, [&](auto& target) { return target->lastFrame + 100 < frame; });
-    counts.draws = scene.draws, counts.instances = scene.instances, counts.triangles = scene.triangles;
+    counts.draws = scene.draws;
+    counts.instances = scene.instances;
+    counts.triangles = scene.triangles;
     counts.mainThreadMilliseconds = watch.Milliseconds();
 }
 
@@ -352,7 +356,10 @@ void GlRenderer::Gather(Plan& plan) {
     if (plan.shown) {
         bool appears = gatherer.seesGround && !seesGround;
         seesGround = gatherer.seesGround;
-        if (appears) PlanGround(plan), gather(); // otherwise programs without a map would hold up this frame
+        if (appears) { // otherwise programs without a map would hold up this frame
+            PlanGround(plan);
+            gather();
+        }
     }
     materials.BeginView(!plan.settings.simple ? 0
                                               : ViewWay::Simple | (plan.shown ? ViewWay::Shown : 0) |
@@ -531,7 +538,8 @@ uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
         KeptMap& kept = keptMaps[i];
         SunCascades::Cascade& cascade = cascades[i];
         if (i == 0 && inRoom) { // nothing is that near: every place finds itself in the next map
-            cascade.toShadow = Mat4(0), cascade.toShadow[3] = Vec4(2);
+            cascade.toShadow = Mat4(0);
+            cascade.toShadow[3] = Vec4(2);
             cascade.volume = {{Vec4(0, 0, 0, -1)}, 1};
             continue;
         }
@@ -567,7 +575,8 @@ void GlRenderer::DrawShadows(const Plan& plan) {
         DrawShadow(plan.cascades.cascades[size_t(i)].toClip, i + 1);
     }
     glDisable(GL_DEPTH_CLAMP);
-    counts.inSunMaps += scene.triangles - before, before = scene.triangles;
+    counts.inSunMaps += scene.triangles - before;
+    before = scene.triangles;
     if (!lamps.shadowMaps.empty()) {
         int last = std::ranges::max(lamps.shadowMaps, {}, &LampClusters::ShadowMap::layer).layer;
         int layers = last < LampClusters::MostSpots ? LampClusters::MostSpots : LampClusters::MostLayers;
@@ -624,7 +633,12 @@ void GlRenderer::DrawCanvases(const Camera* camera, bool linear) {
 // ---- reading back
 
 std::vector<std::byte> GlRenderer::Read(const RenderTexture& texture) {
-    if (!inFrame) ring.BeginFrame(), materials.BeginFrame(), BindGlobals(), BindView(view);
+    if (!inFrame) {
+        ring.BeginFrame();
+        materials.BeginFrame();
+        BindGlobals();
+        BindView(view);
+    }
     painter.Run();
     if (!inFrame) ring.EndFrame();
     std::vector<std::byte> texels(size_t(texture.Width()) * size_t(texture.Height()) *
@@ -679,7 +693,9 @@ float GlRenderer::LookRound() {
     float share = scenePrograms.Go(rehearsal, Frame);
     if (!scenePrograms.Done()) return share;
     look = Look::No;
-    ground.reset(), nextGround.reset(); // of another scene, perhaps
+    // of another scene, perhaps
+    ground.reset();
+    nextGround.reset();
     shaders.allMade = true;
     laterPrograms.Begin(std::exchange(later, {}));
     laterPrograms.GetQuietHelp();
@@ -690,7 +706,8 @@ float GlRenderer::LookRound() {
 void GlRenderer::FindPrograms(Camera& camera) {
     auto everywhere = FrameGatherer::Volume::Of(camera.Planes());
     everywhere.count = 0;
-    gatherer.allParts = true, gatherer.followsWithin = 0;
+    gatherer.allParts = true;
+    gatherer.followsWithin = 0;
     gatherer.groundMap.reset();
     gatherer.Gather(camera, {&everywhere, 1});
     gatherer.allParts = false;

@@ -83,7 +83,9 @@ void GlScene::FindMaterials(const FrameGatherer& gathered, LampClusters* lamps) 
             materials.Find(*item.material, item.values, item.partValues, {}, light.way);
         const GlMaterials::Batch& batch = materials.At(found.batch);
         items[i].inRoom = (light.way & ViewWay::Lamps) == ViewWay::Room;
-        items[i].batch = found.batch, items[i].values = found.values, items[i].lampSet = light.lampSet;
+        items[i].batch = found.batch;
+        items[i].values = found.values;
+        items[i].lampSet = light.lampSet;
         items[i].views = batch.program && batch.use == Shader::Use::Surface ? item.views : 0;
         readsDepth |= batch.readsDepth && batch.state.queue >= DrawQueue::Transparent;
     }
@@ -98,10 +100,16 @@ void GlScene::FindMeshes(const FrameGatherer& gathered) {
         item.triangles.first += mesh.firstIndex;
         item.shadowLevel = std::max(from.level, from.shadowLevel);
         item.mesh = from.mesh->Levels() > 1 ? from.mesh : nullptr;
-        item.size = from.size, item.part = from.part, item.firstIndex = mesh.firstIndex;
-        item.firstVertex = mesh.firstVertex, item.arena = mesh.arena;
-        item.firstRecord = from.firstRecord, item.count = from.count, item.before = from.before;
-        item.mirrored = from.mirrored, item.bothFaces = from.bothFaces;
+        item.size = from.size;
+        item.part = from.part;
+        item.firstIndex = mesh.firstIndex;
+        item.firstVertex = mesh.firstVertex;
+        item.arena = mesh.arena;
+        item.firstRecord = from.firstRecord;
+        item.count = from.count;
+        item.before = from.before;
+        item.mirrored = from.mirrored;
+        item.bothFaces = from.bothFaces;
         order[i] = {KeyOf(from, item, i), uint32_t(i), item.views};
     };
     order.resize(items.size());
@@ -110,10 +118,12 @@ void GlScene::FindMeshes(const FrameGatherer& gathered) {
         items.size(),
         [&](size_t i) {
             const GlMesh* mesh = geometry.Known(*gathered.items[i].mesh);
-            if (mesh)
+            if (mesh) {
                 put(i, *mesh);
-            else
-                order[i].item = New, changed = true;
+            } else {
+                order[i].item = New;
+                changed = true;
+            }
         },
         Share);
     for (size_t i = 0; changed && i < items.size(); i++) {
@@ -204,8 +214,12 @@ bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) con
 
 void GlScene::Fill(List& list, int view, Shows shows, std::span<const GatheredItem> gathered) const {
     auto& [commands, runs, records, boxes, triangles, texel, commandsAt, recordsAt] = list;
-    commands.clear(), runs.clear(), records.clear(), boxes.clear();
-    triangles = 0, commandsAt = recordsAt = {};
+    commands.clear();
+    runs.clear();
+    records.clear();
+    boxes.clear();
+    triangles = 0;
+    commandsAt = recordsAt = {};
     bool shadow = shows == Shows::Depth || shows == Shows::Walls, moves = shows == Shows::Moves;
     bool withoutGround = view == 1 && !groundInNearestShadows;
     for (size_t i = 0; i < order.size(); i++) {
@@ -271,7 +285,9 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue, const Fr
         for (Command& command : list.commands)
             command.firstInstance += uint32_t(size_t(list.recordsAt.offset) / sizeof(uint32_t));
         list.commandsAt = ring.Write(list.commands);
-        instances += int(list.records.size()), triangles += list.triangles, draws += int(list.runs.size());
+        instances += int(list.records.size());
+        triangles += list.triangles;
+        draws += int(list.runs.size());
     }
     if (skipDrawCalls) return;
     glBindBuffer(GL_DRAW_INDIRECT_BUFFER, list.commandsAt.buffer);
@@ -302,9 +318,16 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue, const Fr
         // The processor fills pixels while the next vertices are worked out.
         constexpr uint32_t Enough = 60'000; // indices
         waiting += run.indices;
-        if (simple && waiting > Enough) glFlush(), ring.ListIsFull(), waiting = 0;
+        if (simple && waiting > Enough) {
+            glFlush();
+            ring.ListIsFull();
+            waiting = 0;
+        }
     }
-    if (waiting > 0 && simple) glFlush(), ring.ListIsFull();
+    if (waiting > 0 && simple) {
+        glFlush();
+        ring.ListIsFull();
+    }
     if (shadow) return;
     glDepthFunc(GL_GREATER);
     glDepthMask(GL_TRUE);

@@ -20,7 +20,9 @@ GlShadowMaps::~GlShadowMaps() {
 
 bool GlShadowMaps::Fit(int newSize, int newLayers, bool newCoarse) {
     if (size == newSize && layers == newLayers && coarse == newCoarse) return true;
-    size = newSize, layers = newLayers, coarse = newCoarse;
+    size = newSize;
+    layers = newLayers;
+    coarse = newCoarse;
     glDeleteTextures(1, &texture);
     glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &texture);
     glTextureStorage3D(texture, 1, coarse ? GL_DEPTH_COMPONENT16 : GL_DEPTH_COMPONENT32F, size, size, layers);

@@ -61,7 +61,10 @@ struct MixedColours {
             for (const LampData& lamp : list) {
                 Vec3 colour = Even(lamp.colour);
                 float apart = LengthSquared(colour - first * (Dot(colour, first) / Dot(first, first)));
-                if (apart > most) most = apart, second = colour;
+                if (apart > most) {
+                    most = apart;
+                    second = colour;
+                }
             }
         }
     }
@@ -106,8 +109,13 @@ float Brightness(std::span<const LampData> lamps) {
 
 void LampClusters::Gather(const Camera& camera, Suns shining) {
     suns = shining;
-    lamps.clear(), balls.clear(), sets.clear(), setsFor.clear(), inCells.clear(), shadowMaps.clear(),
-        toSpots.clear();
+    lamps.clear();
+    balls.clear();
+    sets.clear();
+    setsFor.clear();
+    inCells.clear();
+    shadowMaps.clear();
+    toSpots.clear();
     roundShadows = 0;
     worn = {};
     cells.assign(Across * High * Deep, glm::uvec2(0));
@@ -344,7 +352,8 @@ void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) 
             AddMap(light, position, Mat3(Cross(up, forward), up, forward), Spread, first + side);
         }
         data.shadow = Vec4(float(first), light.shadowStrength, 2 * Spread / texels, data.shadow.w);
-        data.cone.z = light.shadowNear, data.cone.w = 0.5f / Spread;
+        data.cone.z = light.shadowNear;
+        data.cone.w = 0.5f / Spread;
     }
 }
 
@@ -380,14 +389,15 @@ void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& seen) {
             float scale = projection[axis][axis], low = ball.centre[axis] - ball.radius,
                   high = ball.centre[axis] + ball.radius;
             if (!camera.orthographicHeight) {
-                low = std::min(low / nearest, low / farthest),
+                low = std::min(low / nearest, low / farthest);
                 high = std::max(high / nearest, high / farthest);
             }
             float cellCount = float(axis == 0 ? Across : High);
             auto cell = [&](float at) {
                 return uint32_t(std::clamp((at * scale * 0.5f + 0.5f) * cellCount, 0.0f, cellCount - 1));
             };
-            box.low[axis] = cell(low), box.high[axis] = cell(high);
+            box.low[axis] = cell(low);
+            box.high[axis] = cell(high);
         }
         boxes.push_back(box);
     }

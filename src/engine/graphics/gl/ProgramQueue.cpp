@@ -48,7 +48,10 @@ private:
         static auto* alive = new std::vector<Helpers*>;
         return *alive;
     }
-    void End() { Rest(), threads.clear(); }
+    void End() {
+        Rest();
+        threads.clear();
+    }
     void Work() {
         // On Linux a thread has a priority of its own.
         if (quietly) setpriority(PRIO_PROCESS, 0, 19);
@@ -114,7 +117,8 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
         }
     } while (watch.Milliseconds() < milliseconds);
     if (Done()) { // they keep textures of their scene
-        pieces.clear(), made = 0;
+        pieces.clear();
+        made = 0;
         return 1;
     }
     float share = float(made) / float(pieces.size());
@@ -132,7 +136,10 @@ void ProgramQueue::Follow(GlRehearsal& here) {
         EndHelp(here);
     }
     if (!Done()) pieces[made++](here);
-    if (Done()) pieces.clear(), made = 0;
+    if (Done()) {
+        pieces.clear();
+        made = 0;
+    }
 }
 
 // Ends the helpers, and forgets the programs for canvases: screens show more and more kinds of pictures, but

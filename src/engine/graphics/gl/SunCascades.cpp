@@ -28,7 +28,10 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
         float sine = std::abs(Dot(sight.toSun, sight.level)),
               cosine = std::sqrt(std::max(1 - sine * sine, 0.0f));
         float needed = std::ceil((sine + near / radius * cosine) * Steps) / Steps;
-        if (needed < 1) high = needed * radius, centre -= sight.level * (Dot(centre, sight.level) + eye);
+        if (needed < 1) {
+            high = needed * radius;
+            centre -= sight.level * (Dot(centre, sight.level) + eye);
+        }
     }
     // Counted from a place near by: from far away texels would jump with each small step of the sun.
     constexpr double Near = 4; // metres
@@ -98,7 +101,10 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
             radius = std::hypot((to - from) / 2,
                                 *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
         // Where maps are kept for several frames, they are centred on the eye, as it may turn.
-        if (settings.simple && i > 0) centre = 0, radius = to;
+        if (settings.simple && i > 0) {
+            centre = 0;
+            radius = to;
+        }
         result.cascades.push_back(MapOf(sight, forward * centre, radius, settings.shadowMapSize, true));
         from = to;
     }

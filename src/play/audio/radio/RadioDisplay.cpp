@@ -48,7 +48,8 @@ void RadioDisplay::Build(SceneObject& object, float height) {
     auto label = [&](float left, float top, float width, float high, float size, const Colour& colour,
                      bool heavy = false) -> Text& {
         Text& text = kit.Label(object, "", left, top, width, high, size, colour, heavy);
-        text.SetWrap(false), text.SetTags(true);
+        text.SetWrap(false);
+        text.SetTags(true);
         return text;
     };
     auto sign = [&](float left, float top, float size) -> VaelRadioGlyph& {
@@ -56,21 +57,25 @@ void RadioDisplay::Build(SceneObject& object, float height) {
     };
     kit.Panel(object, "Screen", 0, 0, Width, height, Back, 0);
     Text& name = label(Margin, 30, 400, 50, 34, VaelMenuKit::Orange(), true);
-    name.SetText("VAEL RADIO"), name.SetCharacterSpacing(6);
+    name.SetText("VAEL RADIO");
+    name.SetCharacterSpacing(6);
     stateSign = sign(660, 34, 40);
     state = label(710, 32, 160, 46, 26, Live, true);
-    reachSign = sign(880, 32, 44), repeatSign = sign(930, 32, 44);
+    reachSign = sign(880, 32, 44);
+    repeatSign = sign(930, 32, 44);
     kit.Panel(object, "Rule", Margin, 92, Width - 2 * Margin, 2, {0.78f, 0.85f, 0.94f, 0.15f}, 0);
 
     // Parts that move in every frame have a canvas of their own.
     Element& frame = kit.Rect(object, "Cover", Margin, 120, side, side);
-    frame.Object().Add<Canvas>(), frame.Object().Add<ElementClip>();
+    frame.Object().Add<Canvas>();
+    frame.Object().Add<ElementClip>();
     cover = kit.Rect(frame, "Art", 0, 0, side, side).Object().Add<VaelUiCover>();
     float barsY = side + 138;
     Element& row = kit.Rect(object, "Spectrum", Margin, barsY, Width - 2 * Margin, height - 74 - barsY);
     row.Object().Add<Canvas>();
     bars = kit.Rect(row, "Bars", 0, 0, row.RectSize().x, row.RectSize().y).Object().Add<VaelUiSpectrum>();
-    bars->low = {0.13f, 0.62f, 0.86f, 1}, bars->high = {1, 0.67f, 0.22f, 1};
+    bars->low = {0.13f, 0.62f, 0.86f, 1};
+    bars->high = {1, 0.67f, 0.22f, 1};
 
     title = label(x, 118, progressWidth, 64, 50, VaelMenuKit::White());
     subtitle = label(x, 184, progressWidth, 40, 26, VaelMenuKit::Muted());
@@ -93,7 +98,8 @@ void RadioDisplay::Show(const VaelRadioState& radio, const VaelRadioState::Momen
     const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
     int32_t now = entry ? entry->uid : 0;
     if (radio.revision != revision || now != uid || Time::Unscaled() >= nextWriting) {
-        revision = radio.revision, uid = now;
+        revision = radio.revision;
+        uid = now;
         nextWriting = Time::Unscaled() + WriteEvery;
         Write(radio, moment);
     }

@@ -41,7 +41,8 @@ void VaelRadioPlayer::OnCreated() {
         source.volume = 0;
         source.priority = 64;
         source.ignoresPause = true;
-        source.fullDistance = SpeakerFull, source.silentDistance = SpeakerRange;
+        source.fullDistance = SpeakerFull;
+        source.silentDistance = SpeakerRange;
         source.spread = 110;
         voices[size_t(i)].source = source;
     }
@@ -145,7 +146,8 @@ void VaelRadioPlayer::Begin(Voice& voice, const VaelRadioState::Entry& entry, co
                             float position) {
     voice.source->Stop();
     voice.source->SetClip(clip);
-    voice.uid = entry.uid, voice.track = entry.track;
+    voice.uid = entry.uid;
+    voice.track = entry.track;
     voice.gain = 0;
     Seek(voice, position);
     voice.source->Play();
@@ -191,7 +193,8 @@ void VaelRadioPlayer::Mix(float loudness) {
             if (voice.source->Playing()) voice.source->Pause();
         } else if (voice.source->Clip()) {
             voice.source->SetClip(nullptr);
-            voice.track.clear(), voice.uid = 0;
+            voice.track.clear();
+            voice.uid = 0;
         }
     }
 }
@@ -207,7 +210,10 @@ bool VaelRadioPlayer::Place(VaelRadioReach reach) {
         double distance = SpeakerSearch;
         ForEachRunning<VaelRadioStation>([&](const VaelRadioStation& station) {
             double away = Distance(station.Speaker().ExactPosition(), ear);
-            if (away < distance) distance = away, nearest = &station;
+            if (away < distance) {
+                distance = away;
+                nearest = &station;
+            }
         });
     }
     for (Voice& voice : voices) {

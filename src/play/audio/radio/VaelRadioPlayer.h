@@ -51,7 +51,10 @@ private:
         float gain = 0, target = 0, rate = 1; ///< the fade, and how much of it a second
         double soughtAt = -9;                 ///< unscaled time
 
-        void Fade(float to, float seconds) { target = to, rate = 1 / seconds; }
+        void Fade(float to, float seconds) {
+            target = to;
+            rate = 1 / seconds;
+        }
     };
     using Clip = std::shared_ptr<AudioClip>;
 

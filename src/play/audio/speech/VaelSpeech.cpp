@@ -36,8 +36,10 @@ VaelSpeech::Speaker& VaelSpeech::SpeakerOf(uint64_t id) {
     source.pitch = Pitch(id);
     source.priority = Priority;
     source.positional = true;
-    source.fullDistance = FullMetres, source.silentDistance = SilentMetres;
-    source.lowest = LowestHertz, source.highest = HighestHertz;
+    source.fullDistance = FullMetres;
+    source.silentDistance = SilentMetres;
+    source.lowest = LowestHertz;
+    source.highest = HighestHertz;
     return speaker;
 }
 

@@ -33,7 +33,8 @@ Vec3 ToGrid(Vec3 point, const BeltAim::Deck& deck) {
 /// The nearest direction in which belts run on a deck, if it is near enough.
 Vec3 KeepToDeck(Vec3 direction, Vec3 forward, Vec3 up, float step) {
     constexpr float Reach = 20; // degrees
-    direction = Level(direction, up), forward = Level(forward, up);
+    direction = Level(direction, up);
+    forward = Level(forward, up);
     float turn = SignedAngle(forward, direction, up), whole = RoundHalfEven(turn / step) * step;
     return std::abs(turn - whole) <= Reach ? AxisTurn(up, whole) * forward : direction;
 }
@@ -91,7 +92,10 @@ const BeltAim::Port* BeltAim::FindPort(const Look& look) const {
         }
         float loose = Lerp(LooseNear, LooseFar, (along - 3) / 17);
         if (held && held->port && Distance(held->position, port.position) < Same) loose *= HoldsOn;
-        if (miss < loose && miss < least) least = miss, found = &port;
+        if (miss < loose && miss < least) {
+            least = miss;
+            found = &port;
+        }
     }
     return found;
 }
@@ -105,7 +109,8 @@ std::optional<BeltAnchor> BeltAim::Start(const Look& look) {
         return start;
     }
     if (look.deck) {
-        start.deckStep = look.deck->step, start.deckForward = look.deck->rotation * Forward;
+        start.deckStep = look.deck->step;
+        start.deckForward = look.deck->rotation * Forward;
         start.position = ToGrid(start.position, *look.deck);
         start.direction =
             KeepToDeck(ahead, start.deckForward, look.deck->rotation * engine::Up, start.deckStep);
@@ -121,12 +126,17 @@ std::optional<BeltAnchor> BeltAim::FarEnd(const Look& look, Shape before) {
     Vec3 up = Normalize(from.position), offset = ProjectOnPlane(*look.point - from.position, up);
     float deckStep = from.deckStep;
     Vec3 deckForward = from.deckForward;
-    if (deckStep == 0 && look.deck) deckStep = look.deck->step, deckForward = look.deck->rotation * Forward;
+    if (deckStep == 0 && look.deck) {
+        deckStep = look.deck->step;
+        deckForward = look.deck->rotation * Forward;
+    }
 
     Vec3 outward = Level(reversed ? -from.direction : from.direction, up), away;
     if ((from.port || from.fixed) && outward != Vec3(0)) {
         Bend bend = Shaped(offset, outward, up, deckStep > 0, before);
-        offset = bend.offset, away = bend.away, shape = bend.shape;
+        offset = bend.offset;
+        away = bend.away;
+        shape = bend.shape;
     } else {
         if (Length(offset) < 0.01f) return {};
         away = AxisTurn(up, yaw) * Normalize(offset);
@@ -140,7 +150,8 @@ std::optional<BeltAnchor> BeltAim::FarEnd(const Look& look, Shape before) {
 
     BeltAnchor end{.position = Raised(from.position + offset, outward, *look.point), .fixed = true};
     end.direction = reversed ? -Sloped(end.position, away) : Sloped(end.position, away);
-    end.deckStep = deckStep, end.deckForward = deckForward;
+    end.deckStep = deckStep;
+    end.deckForward = deckForward;
     Beside(end, look, 0.3f);
     return end;
 }
@@ -235,7 +246,8 @@ bool BeltAim::Beside(BeltAnchor& end, const Look& look, float vertical) const {
         best = miss;
         found = end;
         found->position = pose.position + pose.right * std::copysign(LanePitch, aside);
-        found->direction = flow, found->fixed = found->lane = true;
+        found->direction = flow;
+        found->fixed = found->lane = true;
     }
     if (found) end = *found;
     return found.has_value();

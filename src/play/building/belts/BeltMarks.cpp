@@ -54,7 +54,8 @@ BeltMarks::BeltMarks(const WorldBelts& laid)
       blocked(std::make_shared<Material>("Vael/Hologram")),
       depth(std::make_shared<Material>("Vael/BuildPreviewDepth")),
       light(std::make_shared<Material>("Vael/BuildMark")) {
-    fitting->Set("_BaseColor", Fits), blocked->Set("_BaseColor", Blocked);
+    fitting->Set("_BaseColor", Fits);
+    blocked->Set("_BaseColor", Blocked);
 }
 
 void BeltMarks::Belt(int number, const VaelConveyorPath& course, const VaelConveyorMesh::Ends& ends,
@@ -77,7 +78,8 @@ void BeltMarks::Belt(int number, const VaelConveyorPath& course, const VaelConve
         data.parts.clear();
         if (!shown.mesh) shown.mesh = std::make_shared<Mesh>("Planned belt");
         shown.mesh->SetData(std::move(data));
-        shown.key = std::move(key), shown.origin = DVec3(middle);
+        shown.key = std::move(key);
+        shown.origin = DVec3(middle);
     }
     DMat4 place(1);
     place[3] = DVec4(shown.origin, 1);
@@ -119,7 +121,8 @@ void BeltMarks::Add(Marks& marks, Vec3 position, Quat rotation, Vec3 scale, cons
     marks.places.push_back(Compose(at, rotation, scale));
     marks.colours.push_back(colour);
     float reach = std::max({scale.x, scale.y, scale.z});
-    marks.bounds.Add(at - reach), marks.bounds.Add(at + reach);
+    marks.bounds.Add(at - reach);
+    marks.bounds.Add(at + reach);
 }
 
 void BeltMarks::Draw() {
@@ -132,6 +135,8 @@ void BeltMarks::Draw() {
                            .bounds = marks->bounds,
                            .options = Plain,
                            .colours = marks->colours});
-        marks->places.clear(), marks->colours.clear(), marks->bounds = {};
+        marks->places.clear();
+        marks->colours.clear();
+        marks->bounds = {};
     }
 }

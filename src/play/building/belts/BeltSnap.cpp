@@ -24,13 +24,18 @@ bool BeltSnap::Find(int kind, Vec3 aim) {
         Snapping(*walker.world)
             .Find(
                 {.kind = kind, .aim = aim, .choice = choice, .player = walker.UpgradePlayer(), .held = held});
-    if (!snap) return Release(), false;
+    if (!snap) {
+        Release();
+        return false;
+    }
     if (!held || Distance(*held, snap->joint) > Moved) UiKit::Sounds()(VaelSound::UiHover, 0.8f);
     return true;
 }
 
 void BeltSnap::Release() {
-    snap.reset(), choice = 0, nextCheck = 0;
+    snap.reset();
+    choice = 0;
+    nextCheck = 0;
     Hide({});
 }
 

@@ -59,13 +59,25 @@ bool BeltTool::Begin() {
     return true;
 }
 
-void BeltTool::End() { aim.reset(), marks.reset(), steps.clear(), ports.clear(); }
+void BeltTool::End() {
+    aim.reset();
+    marks.reset();
+    steps.clear();
+    ports.clear();
+}
 
-void BeltTool::Forget() { nextLook = nextCheck = 0, checked = {}, verdict = {}, route.clear(); }
+void BeltTool::Forget() {
+    nextLook = nextCheck = 0;
+    checked = {};
+    verdict = {};
+    route.clear();
+}
 
 bool BeltTool::Back() {
     if (!HasFirst()) return false;
-    aim->first.reset(), aim->reversed = false, aim->yaw = aim->rise = 0;
+    aim->first.reset();
+    aim->reversed = false;
+    aim->yaw = aim->rise = 0;
     Play(VaelSound::UiClick, 0.6f);
     return true;
 }
@@ -77,8 +89,10 @@ void BeltTool::ReadKeys() {
     pressed = VaelInput::Use.Pressed();
 
     float wheel = VaelInput::Wheel();
-    if (float lift = float(VaelInput::Pressed(Pad::Up)) - float(VaelInput::Pressed(Pad::Down)); lift != 0)
-        wheel = lift, lifts = true;
+    if (float lift = float(VaelInput::Pressed(Pad::Up)) - float(VaelInput::Pressed(Pad::Down)); lift != 0) {
+        wheel = lift;
+        lifts = true;
+    }
     if (wheel == 0) return;
     bool fine = (keys && keys->ShiftHeld()) || VaelInput::Held(Pad::LS);
     auto raise = [&](float& metres, float lowest) {
@@ -222,16 +236,21 @@ void BeltTool::Check(bool now) {
     const WorldBelts& laid = walker.world->belts;
     Vec3 here = walker.Object().Position();
     double time = Time::Unscaled();
-    if (!Alike(plan, seen, 0.02f)) seen = plan, restsAt = time + RestSeconds;
+    if (!Alike(plan, seen, 0.02f)) {
+        seen = plan;
+        restsAt = time + RestSeconds;
+    }
     bool changed = !verdict.course || !Alike(plan, checked, 0.001f);
     if (now || (changed && time >= nextCheck)) {
-        nextCheck = time + CheckEvery, checked = plan;
+        nextCheck = time + CheckEvery;
+        checked = plan;
         verdict = laid.CheckBelt(plan, here);
         wantsRoute = !verdict.answer && verdict.routable;
         if (!wantsRoute || !Alike(plan, routed, 0.3f)) route.clear();
     }
     if (!wantsRoute || !(now || time >= restsAt)) return;
-    wantsRoute = false, routed = plan;
+    wantsRoute = false;
+    routed = plan;
     route = laid.RouteBelt(plan, here);
 }
 
@@ -264,9 +283,13 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
     Decimal price;
     for (size_t i = 0; i < route.size(); i++) {
         VaelConveyorPath course = laid.BeltPath(route[i]);
-        length += course.Length(), price += kit->Price(course.Length());
+        length += course.Length();
+        price += kit->Price(course.Length());
         VaelConveyorMesh::Ends own = ends;
-        if (i == 0) own.endCoupler = own.endSupport = true, own.endCap = false;
+        if (i == 0) {
+            own.endCoupler = own.endSupport = true;
+            own.endCap = false;
+        }
         if (i > 0) own.startCoupler = own.startSupport = own.startCap = false;
         marks->Belt(int(i), course, own, true);
     }
@@ -311,7 +334,8 @@ void BeltTool::Press(const BeltAnchor& end) {
     aim->first = end;
     aim->first->fixed |= end.port;
     aim->reversed = end.port && !end.output;
-    aim->yaw = aim->rise = 0, aim->laneTurned = false;
+    aim->yaw = aim->rise = 0;
+    aim->laneTurned = false;
     verdict = {};
     Play(VaelSound::UiClick);
 }
@@ -331,7 +355,8 @@ void BeltTool::Build(const BeltAnchor& end) {
     RecentBuilds::Note(structure::Belt);
     if (auto* hand = walker.Object().Get<VaelBrush>()) hand->BuildToolKick();
     if (end.port) {
-        aim->first.reset(), aim->reversed = false;
+        aim->first.reset();
+        aim->reversed = false;
     } else { // on from the free end
         const BeltPlan& last = aim->reversed ? plans.front() : plans.back();
         BeltAnchor next{.position = aim->reversed ? last.start : last.end,
@@ -352,14 +377,17 @@ void BeltTool::Build(const BeltAnchor& end) {
 
 void BeltTool::TakeBack() {
     auto refuse = [&](std::string_view why) {
-        Play(VaelSound::UiError), walker.Object().Get<Prompts>()->Notice(why);
+        Play(VaelSound::UiError);
+        walker.Object().Get<Prompts>()->Notice(why);
     };
     if (steps.empty()) return refuse(VaelLoc::T("Nothing to take back."));
     Step step = std::move(steps.back());
     steps.pop_back();
     Decimal refund = walker.world->belts.UndoBelts(walker.UpgradePlayer(), step.belts);
     if (refund == 0) return refuse(VaelLoc::T("That belt can't be taken back now."));
-    aim->first = step.first, aim->reversed = step.reversed, aim->yaw = aim->rise = 0;
+    aim->first = step.first;
+    aim->reversed = step.reversed;
+    aim->yaw = aim->rise = 0;
     Forget();
     Play(VaelSound::UiClick);
     std::string what = step.belts.size() < 2 ? std::string(VaelLoc::T("Belt taken back"))
@@ -368,8 +396,14 @@ void BeltTool::TakeBack() {
         what + Between + VaelLoc::F("{0} refunded", WorldMoney::FormatMoney(refund)));
 }
 
-void BeltTool::Say(std::string text) { hint = std::move(text), guides = false; }
-void BeltTool::Guide(std::string_view text) { hint = text, guides = true; }
+void BeltTool::Say(std::string text) {
+    hint = std::move(text);
+    guides = false;
+}
+void BeltTool::Guide(std::string_view text) {
+    hint = text;
+    guides = true;
+}
 
 /// A quiet click when the end finds a port, a lane or another form.
 void BeltTool::Sound(const std::optional<BeltAnchor>& end) {
@@ -377,10 +411,12 @@ void BeltTool::Sound(const std::optional<BeltAnchor>& end) {
     if (end && (end->port || end->lane)) {
         if (!snapped || Distance(*snapped, end->position) > 0.05f)
             Play(VaelSound::UiHover, end->port ? 0.8f : 0.5f);
-        snapped = end->position, heard = BeltAim::Shape::Any;
+        snapped = end->position;
+        heard = BeltAim::Shape::Any;
     } else {
         if (shape != BeltAim::Shape::Any && shape != heard) Play(VaelSound::UiHover, 0.45f);
-        snapped.reset(), heard = shape;
+        snapped.reset();
+        heard = shape;
     }
 }
 

@@ -58,8 +58,15 @@ PlacingTool::~PlacingTool() = default;
 bool PlacingTool::Begin(int wanted) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(wanted);
     if (!definition || definition->modelTemplate.empty()) return false;
-    if (kind != wanted) yaw = definition->module ? 180 : FacingPlayer(), lift = 0, turn = 0, turned = 0;
-    kind = wanted, looked = 0, builtAt = Vec3(0);
+    if (kind != wanted) {
+        yaw = definition->module ? 180 : FacingPlayer();
+        lift = 0;
+        turn = 0;
+        turned = 0;
+    }
+    kind = wanted;
+    looked = 0;
+    builtAt = Vec3(0);
     return true;
 }
 
@@ -76,8 +83,11 @@ float PlacingTool::FacingPlayer() const { return YawOf(walker.Up(), walker.Headi
 
 void PlacingTool::End() {
     if (ghost) ghost->Destroy();
-    ghost = nullptr, ghostKey.clear();
-    plan.reset(), dust.reset(), ready = pressed = false;
+    ghost = nullptr;
+    ghostKey.clear();
+    plan.reset();
+    dust.reset();
+    ready = pressed = false;
     snap->Release();
 }
 
@@ -140,17 +150,18 @@ void PlacingTool::ReadTurns() {
         // Each notch turns what the player sees, which neighbours may have turned already.
         if (square && plan && plan->kind == kind && !plan->free && !plan->support)
             yaw = YawOf(Normalize(plan->position), plan->rotation * Forward);
-        if (snap->Joins())
+        if (snap->Joins()) {
             snap->Turn(wheel > 0 ? 1 : -1);
-        else if (snaps)
+        } else if (snaps) {
             turn += wheel > 0 ? 1 : -1;
-        else
+        } else {
             yaw = FloorMod(yaw + std::copysign(square ? SquareTurn
                                                : fine ? FineTurnStep
                                                       : TurnStep,
                                                wheel),
-                           360.0f),
+                           360.0f);
             turned = wheel > 0 ? 1 : -1;
+        }
     }
     if (raise != 0 || wheel != 0 || before != (free != freeHeld)) looked = 0;
 }
@@ -164,7 +175,8 @@ void PlacingTool::Aim() {
     Vec3 aim = met ? hit.point : eyes.Position() + eyes.ForwardAxis() * Ahead;
     if (!definition.module && !definition.beltPorts.empty()) snap->Show(kind, ready);
     if (Distance(aim, lookedAt) >= Still || Time::Unscaled() >= looked + LookEvery) {
-        looked = Time::Unscaled(), lookedAt = aim;
+        looked = Time::Unscaled();
+        lookedAt = aim;
         StructureId target = met ? StructureMark::Of(hit.collider->Object()) : StructureId();
         if (!target && definition.module && definition.module->BuildingPart()) target = Underfoot();
         MakePlan(aim, target);
@@ -230,7 +242,10 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
                                     .lift = lift,
                                     .turn = turn};
         plan = structures.Plan(wish);
-        if (Vec3 away = OffThePlayer(); away != Vec3(0)) wish.aim += away, plan = structures.Plan(wish);
+        if (Vec3 away = OffThePlayer(); away != Vec3(0)) {
+            wish.aim += away;
+            plan = structures.Plan(wish);
+        }
     }
     if (!plan) return;
     raised = structures.Raised({.kind = kind,
@@ -284,7 +299,10 @@ void PlacingTool::CheckDust() {
     bool starts = !dust || !dust->IsFor(*plan) || (dust->Done() && now >= nextDust);
     if (starts) dust = std::make_unique<DustCheck>(*walker.world, *plan);
     if (!starts && dust->Done()) return;
-    if (dust->Advance(starts ? FirstSlice : Slice)) ground = dust->Result(), nextDust = now + DustEvery;
+    if (dust->Advance(starts ? FirstSlice : Slice)) {
+        ground = dust->Result();
+        nextDust = now + DustEvery;
+    }
 }
 
 /// A player who stands where a foundation will be is lifted onto it, and a catwalk continues from under their
@@ -345,7 +363,8 @@ void PlacingTool::Judge() {
     // What joins on to a large piece lies farther away than the player's aim.
     if (answer) answer = WorldStructures::InReach(*plan, walker.Object().Position());
     if (answer && walker.world->money.Balance() < price) answer = Answer::No(VaelLoc::T("Not enough money"));
-    ready = bool(answer), refusal = answer.Text();
+    ready = bool(answer);
+    refusal = answer.Text();
     hint = ready ? VaelLoc::F("PLACE  {0}", WorldMoney::FormatMoney(price)) : refusal;
     if ((ready || snap->Joins()) && !plan->hint.empty()) hint += "  ·  " + plan->hint;
     if (snap->Joins())
@@ -389,7 +408,10 @@ void PlacingTool::Preview() {
     DrawOver(*ghost, outside);
 }
 
-void PlacingTool::Admire() { builtAt = plan->position, admiresUntil = Time::Unscaled() + AdmireSeconds; }
+void PlacingTool::Admire() {
+    builtAt = plan->position;
+    admiresUntil = Time::Unscaled() + AdmireSeconds;
+}
 
 void PlacingTool::Press() {
     if (ready && !dust->Done()) return; // it is built as soon as that is through

@@ -50,7 +50,8 @@ VaelWorkshopKit::Hints RemovalTool::Keys() const {
 void RemovalTool::Aim() {
     Target target = LookAt(walker);
     if (target != known || Time::Unscaled() >= looked + LookEvery) {
-        known = target, looked = Time::Unscaled();
+        known = target;
+        looked = Time::Unscaled();
         Judge();
     }
     if (!target.view) return;

@@ -27,7 +27,10 @@ public:
     };
     static Target LookAt(const VaelWalker& walker);
 
-    void Begin() { known = {}, looked = 0; }
+    void Begin() {
+        known = {};
+        looked = 0;
+    }
     void ReadKeys();
     void Aim(); ///< for every frame
 

@@ -37,7 +37,11 @@ bool PickPressed() {
 
 } // namespace
 
-VaelDepotBuilder::VaelDepotBuilder() { takes = Share::Hands, closedBy = nullptr, shade = 0; }
+VaelDepotBuilder::VaelDepotBuilder() {
+    takes = Share::Hands;
+    closedBy = nullptr;
+    shade = 0;
+}
 VaelDepotBuilder::~VaelDepotBuilder() = default;
 
 void VaelDepotBuilder::OnCreated() {
@@ -64,7 +68,8 @@ bool VaelDepotBuilder::Lasts() { return HoldsTool() && walker->IsFirstPersonView
 // What the player does with it
 
 bool VaelDepotBuilder::Begin(Mode wanted) {
-    mode = wanted, reportUntil = 0;
+    mode = wanted;
+    reportUntil = 0;
     Open();
     return true;
 }
@@ -161,7 +166,8 @@ VaelDepotBuilder::Line VaelDepotBuilder::Says() const {
 }
 
 void VaelDepotBuilder::Report(std::string_view done) {
-    report = done, reportUntil = Time::Unscaled() + ReportSeconds;
+    report = done;
+    reportUntil = Time::Unscaled() + ReportSeconds;
 }
 
 void VaelDepotBuilder::Withdraw(uint32_t) { reportUntil = nextStepUntil = 0; }
@@ -170,16 +176,19 @@ void VaelDepotBuilder::Animate() {
     if (!IsOpen() || !walker->viewCamera || Topmost() != this) return placing->Hide();
     if (mode == Mode::Belts) {
         belts->Aim();
-        hint = belts->Hint(), ready = belts->Ready();
+        hint = belts->Hint();
+        ready = belts->Ready();
         tone = belts->Guides() ? Tone::Guide : ready ? Tone::Ready : Tone::Refused;
         if (Time::Unscaled() < nextStepUntil) Object().Get<Prompts>()->Notice(nextStep, NoticeLinger);
     } else if (mode == Mode::Removing) {
         removing->Aim();
-        hint = removing->Hint(), ready = removing->Ready();
+        hint = removing->Hint();
+        ready = removing->Ready();
         tone = ready ? Tone::Ready : removing->HasTarget() ? Tone::Refused : Tone::Guide;
     } else {
         placing->Aim();
-        hint = placing->Hint(), ready = placing->Ready();
+        hint = placing->Hint();
+        ready = placing->Ready();
         tone = ready ? Tone::Ready : Tone::Refused;
         const VaelDepotBuildDefinition* built = BuildCatalogue::Find(placing->JustBuilt());
         if (built && !built->module) { // a machine wants its belts now

@@ -75,14 +75,26 @@ std::string PieceModels::KeyOf(const Piece& piece) {
     auto add = [&](float value) { key += "," + std::to_string(std::lround(value / Alike)); };
     const Module& module = *piece.module;
     auto common = CommonShapeOf(piece);
-    for (Vec2 p : common ? common->polygon : module.polygon) add(p.x), add(p.y);
+    for (Vec2 p : common ? common->polygon : module.polygon) {
+        add(p.x);
+        add(p.y);
+    }
     for (Vec3 p : module.surface) add(p.y);
-    for (Vec3 p : module.junctionDirections) add(p.x), add(p.y), add(p.z);
-    add(common ? common->spanLength : module.spanLength), add(module.high);
+    for (Vec3 p : module.junctionDirections) {
+        add(p.x);
+        add(p.y);
+        add(p.z);
+    }
+    add(common ? common->spanLength : module.spanLength);
+    add(module.high);
     for (const VaelEdgeRailing::Joint* joint : {&piece.start, &piece.end}) {
         if (!joint->post) key += "|";
         if (!joint->Joined()) continue;
-        for (Vec3 p : {joint->next, joint->offset, joint->nextUp}) add(p.x), add(p.y), add(p.z);
+        for (Vec3 p : {joint->next, joint->offset, joint->nextUp}) {
+            add(p.x);
+            add(p.y);
+            add(p.z);
+        }
     }
     return key;
 }
@@ -128,7 +140,8 @@ void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& defi
             box->SetEnabled(false);
         } else if (definition.raisedBottom > bottom) {
             Vec3 centre = box->Centre(), size = box->Size();
-            centre.y = (top + definition.raisedBottom) / 2, size.y = top - definition.raisedBottom;
+            centre.y = (top + definition.raisedBottom) / 2;
+            size.y = top - definition.raisedBottom;
             box->SetBox(centre, size);
         }
     }
@@ -150,7 +163,8 @@ void PieceModels::Fit(SceneObject& model, const Piece& piece) {
     if (isNew) {
         Module common = *piece.module;
         CommonShape shape(authored, common);
-        common.polygon = shape.polygon, common.spanLength = shape.spanLength;
+        common.polygon = shape.polygon;
+        common.spanLength = shape.spanLength;
         for (size_t i = 0; i < common.surface.size() && common.surface.size() == common.polygon.size(); i++)
             common.surface[i] = {common.polygon[i].x, common.surface[i].y, common.polygon[i].y};
         shapes.asAuthored = !PieceFit::Differs(authored, common);

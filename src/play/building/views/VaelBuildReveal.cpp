@@ -46,7 +46,8 @@ bool VaelBuildReveal::Begin(bool dissolves) {
         for (int corner = 0; corner < 8; corner++) {
             Vec3 side(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
             Vec3 point = shown->Object().PointToWorld(bounds.Centre() + side * bounds.Extents()) - place;
-            low = std::min(low, Dot(point, axis)), high = std::max(high, Dot(point, axis));
+            low = std::min(low, Dot(point, axis));
+            high = std::max(high, Dot(point, axis));
         }
         parts.push_back({shown, shown->materials});
         for (auto& material : shown->materials) {
@@ -102,5 +103,6 @@ void VaelBuildReveal::OnDestroyed() {
     for (Part& part : parts) {
         if (part.renderer) part.renderer->materials = std::move(part.materials);
     }
-    parts.clear(), cut.clear();
+    parts.clear();
+    cut.clear();
 }

@@ -136,7 +136,10 @@ void VaelDepotConstruction::TakeDown(uint64_t id) {
 void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
     DVec3 place(piece.position);
     Piece& added = pieces.insert_or_assign(id, std::move(piece)).first->second;
-    if (Covers(added.model)) roofs.Add(added.position, id), changedRoofs.push_back(added.position);
+    if (Covers(added.model)) {
+        roofs.Add(added.position, id);
+        changedRoofs.push_back(added.position);
+    }
     added.roomSides = RoomSidesOf(added);
     if (WorldOf(*this)->ground.Ready())
         ShowFar(id);
@@ -164,7 +167,10 @@ void VaelDepotConstruction::Remove(uint64_t id) {
     nearby.Remove(id);
     if (auto gone = pieces.find(id); gone != pieces.end()) {
         Vec3 place = gone->second.position;
-        if (Covers(gone->second.model)) roofs.Remove(place, id), changedRoofs.push_back(place);
+        if (Covers(gone->second.model)) {
+            roofs.Remove(place, id);
+            changedRoofs.push_back(place);
+        }
         pieces.erase(gone);
     }
     still->Remove(id);
@@ -237,7 +243,8 @@ void VaelDepotConstruction::JoinWalls() {
             return piece.module && changes.Near(piece.position, DeckReach);
         });
     };
-    copy(all.pieces, around.pieces), copy(all.anchors, around.anchors);
+    copy(all.pieces, around.pieces);
+    copy(all.anchors, around.anchors);
 
     std::unordered_map<uint64_t, Piece> wanted;
     for (const WallJoint& joint : FindWallJoints(around)) {
@@ -280,7 +287,8 @@ void VaelDepotConstruction::JoinRails() {
         PieceModels::Piece& model = pieces.at(id).model;
         RailJoints ends(rails, rail);
         if (ends.start == model.start && ends.end == model.end) continue;
-        model.start = ends.start, model.end = ends.end;
+        model.start = ends.start;
+        model.end = ends.end;
         SceneObject* view = nearby.Find(id);
         if (auto* railing = view ? view->Get<VaelEdgeRailing>() : nullptr) {
             railing->Build(rail.module->spanLength, rail.module->high, ends.start, ends.end);

@@ -56,7 +56,8 @@ DVec3 VaelDepositIntake::ScreenFoot() const {
 void VaelDepositIntake::OnStart() {
     station = Object().InParents<VaelDustStation>();
     if (button) buttonRest = button->LocalPosition();
-    status = OwnLamps(statusLamps), mouth = OwnLamps(mouthLights);
+    status = OwnLamps(statusLamps);
+    mouth = OwnLamps(mouthLights);
     MakeFigures();
     if (!station || !station->world) return;
     station->world->trays.Pressed.Add(this, &VaelDepositIntake::HearPress);
@@ -75,7 +76,11 @@ void VaelDepositIntake::Update() {
     double age = trays.RunAge(station->station);
     float frame = age < 0 ? 0 : PressFrame + float(age) * FramesASecond;
     if (age >= 0) {
-        if (!running) running = true, flowing = false, fillAtPress = fill;
+        if (!running) {
+            running = true;
+            flowing = false;
+            fillAtPress = fill;
+        }
         ShowRun(float(age));
     } else {
         if (running) Rest();
@@ -106,7 +111,8 @@ void VaelDepositIntake::Rest() {
     running = false;
     fill = 0;
     if (button) button->SetLocalPosition(DVec3(buttonRest));
-    status.Glow(1), mouth.Glow(1);
+    status.Glow(1);
+    mouth.Glow(1);
     if (dust) dust->Clear();
 }
 
@@ -165,7 +171,8 @@ void VaelDepositIntake::MakeFigures() {
         text.SetFont(VaelFonts::WorkshopHead());
         text.SetAutoSize(letters * 0.3f, letters);
         text.SetAlignment(AlignX::Left, AlignY::Baseline);
-        text.SetWrap(false), text.SetTags(true);
+        text.SetWrap(false);
+        text.SetTags(true);
         text.SetGradient(top, bottom);
         text.SetOutline(TextOutline{edge, 0.14f});
         text.SetShadow(TextShadow{depth, {0, -0.6f}, 0.3f, 0});

@@ -162,7 +162,8 @@ template <class F> void VaelDepositIntakeDust::Shape(bool shown, F&& height) {
 void VaelDepositIntakeDust::Fill(float fill) {
     fill = Clamp(fill, 0.0f, 100.0f);
     if (!heap || (shownFrame < 0 && std::abs(fill - shownFill) < Near)) return;
-    shownFill = fill, shownFrame = -1;
+    shownFill = fill;
+    shownFrame = -1;
     Shape(fill > 0, [&](size_t place) { return Filled(place, fill, NoWipe); });
     heap->values.Set("_DustMapping", 0.0f);
     ShowEffects(-1, 0);
@@ -170,7 +171,8 @@ void VaelDepositIntakeDust::Fill(float fill) {
 
 void VaelDepositIntakeDust::Suck(float frame, float from) {
     if (!heap || std::abs(frame - shownFrame) < Near) return;
-    shownFrame = frame, shownFill = -1;
+    shownFrame = frame;
+    shownFill = -1;
     if (from >= 99.9f) {
         float state = data->emptying.At(frame);
         Shape(state < 2.999f, [&](size_t place) { return Emptied(place, state); });

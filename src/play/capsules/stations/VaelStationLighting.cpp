@@ -39,8 +39,10 @@ bool VaelStationLighting::LooksIn(const MeshRenderer& part, const VaelCollectorI
         for (uint32_t i = range.first; i < range.first + range.count; i += 3) {
             const uint32_t* corner = &mesh.indices[i];
             Vec3 middle(0), normal(0);
-            for (int k = 0; k < 3; k++)
-                middle += mesh.positions[corner[k]] / 3.0f, normal += mesh.normals[corner[k]];
+            for (int k = 0; k < 3; k++) {
+                middle += mesh.positions[corner[k]] / 3.0f;
+                normal += mesh.normals[corner[k]];
+            }
             Vec3 before = middle + Normalize(normal) * BeforeFace;
             bool inside = hall.Weight(pose.position + DVec3(pose.basis * before)) >= 0.5f;
             (inside ? in : out)++;

@@ -37,7 +37,8 @@ void VaelStationView::AddPlainShadows() {
             SceneObject::Create(other.part->Object().Name() + ", shadow", &other.part->Object());
         object.SetLocalScale(Vec3(Smaller));
         other.shadow = object.Add<MeshRenderer>();
-        other.shadow->mesh = other.mesh, other.shadow->materials = other.materials;
+        other.shadow->mesh = other.mesh;
+        other.shadow->materials = other.materials;
         other.shadow->options.castShadows = CastShadows::Only;
     }
 }

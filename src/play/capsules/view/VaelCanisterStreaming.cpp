@@ -68,7 +68,8 @@ void VaelCanisterStreaming::MakeLooks() {
         auto look = lookOf(cargo, "Dust");
         for (StillPiece& piece : look->pieces) {
             piece.place = Mat4(1); // each capsule has a level of its own
-            piece.values.Remove("_DustSpace"), piece.values.Remove("_DustMapping");
+            piece.values.Remove("_DustSpace");
+            piece.values.Remove("_DustMapping");
         }
         return look;
     };

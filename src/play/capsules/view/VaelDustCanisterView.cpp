@@ -30,8 +30,10 @@ void VaelDustCanisterView::Bind(VaelWorld& boundWorld, CapsuleId boundId) {
 
 void VaelDustCanisterView::Show(const VaelDroppedCanister& capsule, DVec3 position, Quat rotation) {
     Object().SetPose(position, rotation);
-    if (VaelInteriorLit::Room now = VaelInteriorLit::RoomAt(position); now != room)
-        VaelInteriorLit::Mark(Object(), now), room = now;
+    if (VaelInteriorLit::Room now = VaelInteriorLit::RoomAt(position); now != room) {
+        VaelInteriorLit::Mark(Object(), now);
+        room = now;
+    }
     ShowContents(capsule);
 }
 

@@ -80,7 +80,8 @@ void VaelBeltRiders::Draw(const Batch& batch, DVec3 eye) {
             Bounds bounds;
             for (const Mat4& place : places) {
                 matrices.push_back(place * piece.place);
-                bounds.Add(Vec3(place[3]) - Vec3(1)), bounds.Add(Vec3(place[3]) + Vec3(1));
+                bounds.Add(Vec3(place[3]) - Vec3(1));
+                bounds.Add(Vec3(place[3]) + Vec3(1));
             }
             DrawInstances({.mesh = piece.mesh,
                            .part = piece.part,

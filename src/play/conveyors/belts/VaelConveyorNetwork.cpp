@@ -73,7 +73,8 @@ VaelConveyorNetwork::VaelConveyorNetwork()
 void VaelConveyorNetwork::OnStart() {
     kit = VaelConveyorKit::Load();
     if (!kit) return;
-    belt = LookOf(*kit, kit->farBelt), support = LookOf(*kit, kit->farSupport, FarSupports);
+    belt = LookOf(*kit, kit->farBelt);
+    support = LookOf(*kit, kit->farSupport, FarSupports);
     still = SceneObject::Create("Conveyor belts", &Object()).Add<StillThings>();
     WorldBelts& belts = WorldOf(*this)->belts;
     for (const VaelConveyorSnapshot& one : belts.All()) HearChange(nullptr, &one);

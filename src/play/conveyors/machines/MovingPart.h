@@ -9,7 +9,9 @@ public:
     MovingPart() = default;
     MovingPart(SceneObject* part) : part(part) {
         if (!part) return;
-        position = part->LocalPosition(), rotation = part->LocalRotation(), scale = part->LocalScale();
+        position = part->LocalPosition();
+        rotation = part->LocalRotation();
+        scale = part->LocalScale();
     }
     MovingPart(const Ref<SceneObject>& part) : MovingPart(part.Get()) {}
 

@@ -16,7 +16,10 @@ static constexpr float SwingSeconds = 0.07f;
 void VaelMachineBelt::OnStart() {
     world = Object().InParents<VaelWorld>();
     machine = StructureMark::Of(Object());
-    if (slats) slats->values.Set("_SlatPitch", pitch), slats->values.Set("_SlatEnd", end);
+    if (slats) {
+        slats->values.Set("_SlatPitch", pitch);
+        slats->values.Set("_SlatEnd", end);
+    }
 }
 
 void VaelMachineBelt::LateUpdate() {
@@ -60,7 +63,8 @@ float VaelMachineBelt::Steer(std::span<const Crossing> capsules, float now) cons
     for (const Crossing& capsule : capsules) {
         if (capsule.z <= first || capsule.z > hinge.z - Passed || (capsule.z > tip && !swept(capsule)))
             continue;
-        first = capsule.z, wanted = sideOf(capsule);
+        first = capsule.z;
+        wanted = sideOf(capsule);
     }
     bool blocked = std::ranges::any_of(capsules, [&](const Crossing& capsule) {
         return sideOf(capsule) != wanted && capsule.z > tip - ClearBefore && capsule.z < hinge.z + Passed &&

@@ -24,7 +24,8 @@ constexpr float Bulge = 0.12f, HighestBulge = 4, RingLift = 0.12f, RingWidth = 0
 
 void VaelPowerLinks::LookAt(StructureId id) {
     if (id != looked || lookedIn + 1 < Time::Frame()) nextLook = 0;
-    looked = id, lookedIn = Time::Frame();
+    looked = id;
+    lookedIn = Time::Frame();
 }
 
 void VaelPowerLinks::LateUpdate() {

@@ -69,8 +69,10 @@ void VaelPressureChamberView::ShowStores(const VaelProductionState& state) {
         (float(state.Stored(chamber::DustIn)) + pressing * left) / float(state.Capacity(chamber::DustIn));
     float sand =
         (float(state.Stored(chamber::SandOut)) + pressing * made) / float(state.Capacity(chamber::SandOut));
-    SetLevel(intakeLights, dust), SetLevel(outputLights, sand);
-    SetFill(sightDust, sightBottom, sightTop, dust), SetFill(sightSand, sightBottom, sightTop, sand);
+    SetLevel(intakeLights, dust);
+    SetLevel(outputLights, sand);
+    SetFill(sightDust, sightBottom, sightTop, dust);
+    SetFill(sightSand, sightBottom, sightTop, sand);
 }
 
 float VaelPressureChamberView::HumLevel(const VaelProductionState& state) const {

@@ -41,7 +41,10 @@ bool VaelProductionView::InSight() {
         float largest = -1;
         for (const MeshRenderer* part : Object().AllInChildren<MeshRenderer>(false)) {
             float size = LengthSquared(part->LocalBounds().Size());
-            if (part->Running() && size > largest) body = part, largest = size;
+            if (part->Running() && size > largest) {
+                body = part;
+                largest = size;
+            }
         }
     }
     return body && body->Seen();

@@ -6,7 +6,8 @@ static constexpr float YawSpeed = 6, TiltSpeed = 3; // degrees a second
 
 void VaelSolarPanelView::Rest() {
     SetLevel(chargeLights, 0);
-    yaw = 0, tilt = restTilt;
+    yaw = 0;
+    tilt = restTilt;
     Track();
 }
 

@@ -22,13 +22,16 @@ float Flicker(float speed, float row) {
 } // namespace
 
 void VaelStonePressView::Rest() {
-    mould.Move(Vec3(0)), ram.Move(Vec3(0));
+    mould.Move(Vec3(0));
+    ram.Move(Vec3(0));
     for (const MovingPart* part : {&pour, &block, &splash}) part->Show(false);
     if (emberTemplate) emberTemplate->SetActive(false);
     if (pourLight) pourLight->SetEnabled(false);
     for (const auto& lamps : {dustTowerLights, sandTowerLights}) SetLevel(lamps, 0);
     for (const auto& glass : {sightDust, sightSand}) SetFill(glass, sightBottom, sightTop, 0);
-    SetGlow(kilnGlow, KilnGlow * 0.3f), SetGlow(hotBand, Vec3(0)), SetGlow(cycleLight, Vec3(0));
+    SetGlow(kilnGlow, KilnGlow * 0.3f);
+    SetGlow(hotBand, Vec3(0));
+    SetGlow(cycleLight, Vec3(0));
 }
 
 void VaelStonePressView::Animate(const VaelProductionState& state, float seconds) {
@@ -94,7 +97,8 @@ void VaelStonePressView::ThrowEmbers(float seconds, bool more, float filled) {
             copy.SetLocalPose(DVec3(emberTemplate->LocalPosition()), emberTemplate->LocalRotation());
             if (auto* shown = emberTemplate->Get<MeshRenderer>()) {
                 auto& renderer = copy.Add<MeshRenderer>();
-                renderer.mesh = shown->mesh, renderer.materials = shown->materials;
+                renderer.mesh = shown->mesh;
+                renderer.materials = shown->materials;
                 renderer.options.castShadows = CastShadows::Off;
             }
             embers.push_back({MovingPart(&copy)});
@@ -127,8 +131,10 @@ void VaelStonePressView::ShowStores(const VaelProductionState& state) {
         return float((state.Stored(store) + waiting) / state.Capacity(store));
     };
     float dust = level(press::DustIn, press::BatchDust), sand = level(press::SandIn, press::BatchSand);
-    SetLevel(dustTowerLights, dust), SetLevel(sandTowerLights, sand);
-    SetFill(sightDust, sightBottom, sightTop, dust), SetFill(sightSand, sightBottom, sightTop, sand);
+    SetLevel(dustTowerLights, dust);
+    SetLevel(sandTowerLights, sand);
+    SetFill(sightDust, sightBottom, sightTop, dust);
+    SetFill(sightSand, sightBottom, sightTop, sand);
 }
 
 float VaelStonePressView::HumLevel(const VaelProductionState& state) const {

@@ -60,7 +60,8 @@ void VaelWhiteboard::ShowPreview(std::vector<BoardInk::Point> points, const Boar
     for (auto* shape : {&preview, &points}) {
         for (size_t i = 0; i < shape->size(); i++) BoardInk::LineTo(*shape, i).AddTo(stale);
     }
-    preview = std::move(points), previewInk = ink;
+    preview = std::move(points);
+    previewInk = ink;
 }
 
 void VaelWhiteboard::Update() {
@@ -72,7 +73,8 @@ void VaelWhiteboard::Update() {
     std::vector<PixelBox> boxes = stale.Take();
     if (ink) std::ranges::copy(ink->TakeChanges(), std::back_inserter(boxes));
     if (!texture) {
-        texture = MakeTexture(), boxes = {Whole};
+        texture = MakeTexture();
+        boxes = {Whole};
         auto material = std::make_shared<Material>(*surface->MaterialOf(0));
         material->Set("_BaseMap", texture);
         material->Set("_Smoothness", 0.0f);
@@ -83,7 +85,8 @@ void VaelWhiteboard::Update() {
 
 void VaelWhiteboard::Upload(const Picture* ink, const PixelBox& box) {
     if (box.Empty()) return;
-    part.width = box.right - box.left, part.height = box.top - box.bottom;
+    part.width = box.right - box.left;
+    part.height = box.top - box.bottom;
     size_t row = size_t(part.width) * 4;
     part.bytes.assign(row * size_t(part.height), 255);
     for (int y = 0; ink && y < part.height; y++) {

@@ -97,7 +97,10 @@ std::optional<float> VaelBunks::LadderHeight(DVec3 position) {
             LadderLine line = bunks->ClimbLine(ladder);
             Vec3 from(position - line.base);
             float height = Dot(from, line.up), aside = Length(from - line.up * height);
-            if (aside < nearest) nearest = aside, found = height;
+            if (aside < nearest) {
+                nearest = aside;
+                found = height;
+            }
         }
     }
     return found;

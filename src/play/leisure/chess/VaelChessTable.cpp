@@ -166,7 +166,8 @@ void VaelChessTable::Sound(bool captured) const {
 void VaelChessTable::Think() {
     if (!Playing() || Sliding() || Plays(rules.Side()) != Player::Computer) return thinking.Reset();
     if (!thinking) {
-        thinkingOf = sequence, moveAt = Time::Now() + ThinkSeconds;
+        thinkingOf = sequence;
+        moveAt = Time::Now() + ThinkSeconds;
         thinking = RunTask([game = rules, seed = random::Range(1, INT_MAX)]() mutable {
             SeededRandom numbers(seed);
             return game.BestMove(numbers, Depth, Noise);
@@ -222,7 +223,8 @@ void VaelChessTable::Hear(const ChessTold& told, const CrewSender& from) {
         Rules theirs;
         if (!theirs.FromFen(told.position)) return;
         rules = std::move(theirs);
-        lastFrom = told.from, lastTo = told.to;
+        lastFrom = told.from;
+        lastTo = told.to;
         SetUp();
     }
     sequence = told.sequence;
@@ -261,7 +263,10 @@ bool VaelChessTable::Sliding() const {
 
 void VaelChessTable::SetUp() {
     for (Piece& piece : pieces) {
-        if (piece.object) piece.object->SetActive(false), spare.push_back(piece.object);
+        if (piece.object) {
+            piece.object->SetActive(false);
+            spare.push_back(piece.object);
+        }
     }
     pieces.clear();
     int missing[13];
@@ -302,7 +307,10 @@ void VaelChessTable::BecomeCode(Piece& piece, int code) const {
     const SceneObject* model = pieceTemplates ? pieceTemplates->Find(TemplateName(code)) : nullptr;
     const auto* from = model ? model->Get<MeshRenderer>() : nullptr;
     auto* to = piece.object ? piece.object->Get<MeshRenderer>() : nullptr;
-    if (from && to) to->mesh = from->mesh, to->materials = from->materials;
+    if (from && to) {
+        to->mesh = from->mesh;
+        to->materials = from->materials;
+    }
 }
 
 VaelChessTable::Piece* VaelChessTable::On(int square) {
@@ -319,7 +327,8 @@ Vec3 VaelChessTable::BesideBoard(int code) const {
 }
 
 void VaelChessTable::Show(const Rules::Undo& move) {
-    lastFrom = move.move.from, lastTo = move.move.to;
+    lastFrom = move.move.from;
+    lastTo = move.move.to;
     result = rules.State();
     if (Piece* taken = move.captured ? On(move.captureSquare) : nullptr) {
         Vec3 place = BesideBoard(taken->code);
@@ -341,7 +350,8 @@ void VaelChessTable::Show(const Rules::Undo& move) {
 void VaelChessTable::Slide(Piece& piece, Vec3 to, float wait, float length) const {
     piece.from = piece.object ? piece.object->LocalPosition() : piece.to;
     piece.to = to;
-    piece.start = Time::Now() + double(wait), piece.length = length;
+    piece.start = Time::Now() + double(wait);
+    piece.length = length;
 }
 
 void VaelChessTable::MovePieces() {

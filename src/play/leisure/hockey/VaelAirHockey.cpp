@@ -50,7 +50,8 @@ const std::shared_ptr<Mesh>& AimRing() {
         for (uint32_t i = 0; i < Corners; i++) {
             float angle = 2 * Pi * float(i) / Corners;
             Vec3 way(std::cos(angle), 0, std::sin(angle));
-            data.positions.push_back(way * Inner), data.positions.push_back(way * Outer);
+            data.positions.push_back(way * Inner);
+            data.positions.push_back(way * Outer);
             uint32_t a = 2 * i, b = 2 * ((i + 1) % Corners);
             data.indices.insert(data.indices.end(), {a, b, a + 1, b, b + 1, a + 1});
         }
@@ -71,8 +72,10 @@ void VaelAirHockey::OnStart() {
         for (MeshRenderer* part : moving->AllInChildren<MeshRenderer>())
             part->options.castShadows = CastShadows::Off;
     }
-    scores[0] = AddScore(displayLeft), scores[1] = AddScore(displayRight);
-    ShowScore(), Place();
+    scores[0] = AddScore(displayLeft);
+    scores[1] = AddScore(displayRight);
+    ShowScore();
+    Place();
     VaelLoc::Changed().Add(this, &VaelAirHockey::ShowScore);
     table.Scored.Add([this](int scorer) { Celebrate(scorer); });
     table.Bounced.Add([this](HockeyTable::Hit what, float speed) { SoundHit(what, speed); });
@@ -95,7 +98,10 @@ void VaelAirHockey::OnStart() {
         crew.On<M>().Add(
             this, static_cast<void (VaelAirHockey::*)(const M&, const CrewSender&)>(&VaelAirHockey::Hear));
     };
-    listen(HockeyMallet()), listen(HockeyPuck()), listen(HockeyServe()), listen(HockeyGoal());
+    listen(HockeyMallet());
+    listen(HockeyPuck());
+    listen(HockeyServe());
+    listen(HockeyGoal());
     listen(HockeyAsked());
     crew.Arrived.Add(this, &VaelAirHockey::Answer);
 }
@@ -136,7 +142,10 @@ VaelAirHockey* VaelAirHockey::Nearest(DVec3 to, int& side) {
     double within = EndReach;
     for (VaelAirHockey* one : FindAll<VaelAirHockey>()) {
         double away = Distance(one->Object().ExactPosition(), to);
-        if (away < within) nearest = one, within = away;
+        if (away < within) {
+            nearest = one;
+            within = away;
+        }
     }
     if (nearest) side = Dot(Way(nearest->Object().ExactPosition(), to), nearest->Object().RightAxis()) >= 0;
     return nearest;

@@ -67,12 +67,16 @@ void VaelCoffee::SetLevel(const SceneObject& mug, float level) {
 // What the player does
 
 void VaelCoffee::Hold(int sips) {
-    holding = true, left = sips, sipStarted = -1;
+    holding = true;
+    left = sips;
+    sipStarted = -1;
     walker->handsFilledBy = this;
 }
 
 void VaelCoffee::Clear() {
-    holding = false, left = 0, sipStarted = -1;
+    holding = false;
+    left = 0;
+    sipStarted = -1;
     if (view) view->Destroy();
     view = nullptr;
     if (walker && walker->handsFilledBy == this) walker->handsFilledBy = nullptr;
@@ -108,7 +112,8 @@ bool VaelCoffee::PickUp(uint64_t floorMug) {
 
 bool VaelCoffee::Sip() {
     if (!holding || left == 0 || sipStarted >= 0) return false;
-    sipStarted = Time::Now(), sipTaken = false;
+    sipStarted = Time::Now();
+    sipTaken = false;
     PlayEffect(VaelSound::UiClick, 0.35f);
     return true;
 }
@@ -151,7 +156,10 @@ void VaelCoffee::Update() {
     ReadKeys();
     if (sipStarted < 0) return;
     double lasted = Time::Now() - sipStarted;
-    if (!sipTaken && lasted >= SipSeconds / 2) sipTaken = true, left--;
+    if (!sipTaken && lasted >= SipSeconds / 2) {
+        sipTaken = true;
+        left--;
+    }
     if (lasted < SipSeconds) return;
     sipStarted = -1;
     if (left == 0) Drop();

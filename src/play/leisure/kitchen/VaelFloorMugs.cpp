@@ -107,7 +107,8 @@ void VaelFloorMugs::Fly(const WorldMugs::Flight& flight, const std::vector<Colli
     body.SetDamping(0.05f, 0.3f);
     body.SetLargestSpin(FastestSpin);
     body.SetContinuous(true);
-    body.SetVelocity(flight.velocity), body.SetSpin(flight.spin);
+    body.SetVelocity(flight.velocity);
+    body.SetSpin(flight.spin);
     flying.push_back({.id = flight.mug.id,
                       .model = mug,
                       .body = body,
@@ -138,7 +139,8 @@ void VaelFloorMugs::Clack(const Flight& mug, float lost) const {
 void VaelFloorMugs::Update() {
     if (Time::Unscaled() >= nextCheck) {
         nextCheck = Time::Unscaled() + CheckSeconds;
-        CheckRooms(), PlaceAims();
+        CheckRooms();
+        PlaceAims();
     }
     if (Time::Scale() <= 0) return;
     std::vector<VaelFloorMug> resting;
@@ -210,7 +212,8 @@ void VaelFloorMugs::HearChange(uint64_t id) {
     if (flight == flying.end()) return Show(id);
     if (!flight->body || !flight->model) return;
     // A crewmate's mug, whose owner has said where it lies
-    flight->start = flight->model->ExactPosition(), flight->startTurn = flight->model->Rotation();
+    flight->start = flight->model->ExactPosition();
+    flight->startTurn = flight->model->Rotation();
     flight->since = Time::Now();
     flight->body->DestroyNow();
     flight->body = nullptr;
@@ -239,7 +242,8 @@ void VaelFloorMugs::CheckRooms() {
         Shown mug = shown[nextRoom++ % shown.size()];
         const VaelFloorMug* lies = WorldOf(*this)->mugs.Find(mug.id);
         if (!lies || VaelInteriorLit::RoomAt(DVec3(lies->position)) == mug.room) continue;
-        Hide(mug.id), Show(mug.id);
+        Hide(mug.id);
+        Show(mug.id);
     }
 }
 

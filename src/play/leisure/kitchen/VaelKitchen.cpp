@@ -33,7 +33,8 @@ void VaelKitchen::Clip::Show(float frame) const {
 }
 
 void VaelKitchen::OnStart() {
-    brew.Show(0), trash.Show(float(trash.frames - 1));
+    brew.Show(0);
+    trash.Show(float(trash.frames - 1));
     ShowMug(0);
     auto* building = Object().InParents<VaelCollector>();
     if (building && building->world)
@@ -61,7 +62,10 @@ void VaelKitchen::Update() {
         float frame = float(Time::Now() - brewAt) * brew.fps, last = float(brew.frames - 1);
         brew.Show(std::min(frame, last));
         ShowMug(std::max(Clamp01(frame / std::max(last, 1.0f)), 0.01f));
-        if (frame >= last) brewAt = -1, state = Machine::Ready;
+        if (frame >= last) {
+            brewAt = -1;
+            state = Machine::Ready;
+        }
     }
     if (trashAt >= 0) {
         float frame = float(Time::Now() - trashAt) * trash.fps, last = float(trash.frames - 1);
@@ -93,19 +97,22 @@ void VaelKitchen::Do(Use use) {
 
 bool VaelKitchen::Brew() {
     if (state != Machine::Empty) return false;
-    Do(Use::Brew), Tell(Use::Brew);
+    Do(Use::Brew);
+    Tell(Use::Brew);
     return true;
 }
 
 bool VaelKitchen::TakeCoffee() {
     if (state != Machine::Ready) return false;
-    Do(Use::Take), Tell(Use::Take);
+    Do(Use::Take);
+    Tell(Use::Take);
     return true;
 }
 
 bool VaelKitchen::Throw() {
     if (Throwing()) return false;
-    Do(Use::Throw), Tell(Use::Throw);
+    Do(Use::Throw);
+    Tell(Use::Throw);
     return true;
 }
 

@@ -17,7 +17,8 @@ constexpr double TellEvery = 3;  // latecomers learn where everybody sits
 
 void VaelGameLounge::OnCreated() {
     for (VaelLoungeSpot* spot : Object().AllInChildren<VaelLoungeSpot>()) {
-        spot->lounge = this, spot->number = int(spots.size());
+        spot->lounge = this;
+        spot->number = int(spots.size());
         spots.push_back(spot);
     }
 }

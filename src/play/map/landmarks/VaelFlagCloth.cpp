@@ -163,7 +163,8 @@ double VaelFlagCloth::Wind(double tangle, const Motion& motion) {
             turn = step * Curl * tangle * motion.curl / (radius + 2.5 * (along - wrapped));
         }
         heading += turn;
-        x += step * std::cos(heading), y += step * std::sin(heading);
+        x += step * std::cos(heading);
+        y += step * std::sin(heading);
         path.push_back({x, y, heading});
     }
     double back = path[last].heading, c = std::cos(back), s = std::sin(back);
@@ -223,8 +224,10 @@ void VaelFlagCloth::Thicken() {
         for (int c = 0; c <= columns; c++) {
             size_t i = At(c, r);
             DVec3 normal = out(c, r), thick = normal * half(c, r);
-            positions[i] = Scene(middle[i] + thick), positions[count + i] = Scene(middle[i] - thick);
-            normals[i] = Scene(normal), normals[count + i] = -normals[i];
+            positions[i] = Scene(middle[i] + thick);
+            positions[count + i] = Scene(middle[i] - thick);
+            normals[i] = Scene(normal);
+            normals[count + i] = -normals[i];
         }
     }
     for (size_t i = 0; i < grid.rim.size(); i++) {
@@ -237,7 +240,8 @@ void VaelFlagCloth::Thicken() {
             double angle = step * Turn / 8;
             DVec3 way = aside * std::sin(angle) + normal * std::cos(angle);
             size_t at = hem + 3 * i + size_t(step) - 1;
-            positions[at] = Scene(middle[At(c, r)] + way * half(c, r)), normals[at] = Scene(way);
+            positions[at] = Scene(middle[At(c, r)] + way * half(c, r));
+            normals[at] = Scene(way);
         }
     }
     mesh->SetPositions(std::move(positions));

@@ -74,7 +74,10 @@ void VaelLandmarkField::Refresh(int landmark) {
         views.erase(found);
     } else if (found != views.end()) {
         View& view = found->second;
-        if (view.object && away > shows + HidesBeyond) view.object->Destroy(), view.object = {};
+        if (view.object && away > shows + HidesBeyond) {
+            view.object->Destroy();
+            view.object = {};
+        }
         if (!view.object && away < shows && view.loading.Done()) Create(landmark, view);
     } else if (away < shows + LoadsBefore) {
         views[landmark].loading = RunTask([&which] {
@@ -89,7 +92,8 @@ void VaelLandmarkField::Create(int landmark, View& view) {
     SceneObject& object = Resources::Load<Template>(ModelOf(All()[size_t(landmark)]))->CreateInactive();
     object.SetName(All()[size_t(landmark)].id);
     auto& interaction = *object.Get<VaelLandmarkInteraction>();
-    interaction.world = world, interaction.landmark = landmark;
+    interaction.world = world;
+    interaction.landmark = landmark;
     object.Get<IVaelLandmarkView>()->SetUp(world, landmark);
     object.SetActive(true);
     VaelHorizonCulling::Track(world, object);
@@ -104,7 +108,10 @@ void VaelLandmarkField::Celebrate(std::string_view id, PlayerId player) {
     const VaelWorld& world = *Object().Get<VaelWorld>();
     Vec3 place = world.landmarks.Place(landmark->index);
     DVec3 head(place + Normalize(place) * HighHead);
-    if (IVaelLandmarkView* view = ViewOf(landmark->index)) view->Raise(), head = view->Head();
+    if (IVaelLandmarkView* view = ViewOf(landmark->index)) {
+        view->Raise();
+        head = view->Head();
+    }
     if (world.crew.IsLocal(player))
         CelebrateOwn(landmark->index, head);
     else

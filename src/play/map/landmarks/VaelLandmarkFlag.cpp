@@ -25,7 +25,8 @@ constexpr Vec4 LampLit{0.48f, 1.92f, 2.4f, 2.4f}; // linear
 
 void VaelLandmarkFlag::SetUp(VaelWorld& of, int landmark) {
     const VaelLandmark& flag = VaelLandmarks::All()[size_t(landmark)];
-    world = of, index = landmark;
+    world = of;
+    index = landmark;
     width = std::max(flag.aspect, 0.2f) * float(VaelFlagCloth::Height);
     phase = float(VaelLandmarkHash::GetStableHash(flag.id) % 997) / 997 * 4;
     Stand(world->landmarks.Direction(index), landmark_ground::TurnOf(flag));
@@ -33,7 +34,8 @@ void VaelLandmarkFlag::SetUp(VaelWorld& of, int landmark) {
         cloth->values.Set("_BaseMap", std::move(picture));
     raised = world->landmarks.IsRaised(index);
     tangle = raised ? 0 : 1;
-    letGo = -1, held = 0;
+    letGo = -1;
+    held = 0;
     drawn = false;
     Draw({}, false);
     FitAim();
@@ -67,7 +69,8 @@ void VaelLandmarkFlag::Stand(Vec3 direction, float turn) {
 void VaelLandmarkFlag::Raise() {
     if (raised) return;
     raised = true;
-    letGo = Time::Now(), letGoFrom = tangle;
+    letGo = Time::Now();
+    letGoFrom = tangle;
 }
 
 void VaelLandmarkFlag::Lower() {
@@ -95,7 +98,10 @@ bool VaelLandmarkFlag::Loosen() {
 
 void VaelLandmarkFlag::Update() {
     float before = tangle;
-    if (Loosen()) FitAim(), drawn = false;
+    if (Loosen()) {
+        FitAim();
+        drawn = false;
+    }
     Light();
     const Camera* camera = Camera::Main();
     double away = camera ? Distance(camera->Object().ExactPosition(), Object().ExactPosition()) : 1e9;
@@ -118,7 +124,9 @@ VaelLandmarkFlag::Shake VaelLandmarkFlag::Move(VaelFlagCloth::Motion& motion, fl
     heldFor = held > 0 ? heldFor + delta : 0;
 
     auto clock = float(std::fmod(Time::Now() + double(phase), 4.0)); // after which all waves repeat
-    motion.big = clock * Pi / 2, motion.small = clock * Pi, motion.flutter = clock * Pi * 1.5f;
+    motion.big = clock * Pi / 2;
+    motion.small = clock * Pi;
+    motion.flutter = clock * Pi * 1.5f;
     motion.amplitude = 1 + 1.1f * std::min(change / delta, 1.0f);
     motion.curl = 1 + 0.18f * std::sin(motion.big);
     motion.droop = 1 + 0.08f * std::sin(motion.big + 1);
@@ -133,7 +141,8 @@ bool VaelLandmarkFlag::Flourish(VaelFlagCloth::Motion& motion, Shake& shake) con
     auto since = float(Time::Now() - letGo) - LetGoSeconds + EarlyFlourish;
     if (letGo < 0 || since <= 0 || since >= FlourishSeconds + EarlyFlourish) return letGo >= 0 && since <= 0;
     float rush = 1 - std::exp(-since / 0.35f);
-    motion.big += 2 * Pi * rush, motion.flutter += 4 * Pi * rush;
+    motion.big += 2 * Pi * rush;
+    motion.flutter += 4 * Pi * rush;
     motion.amplitude = std::max(motion.amplitude, 1 + 0.9f * std::exp(-since / 0.55f));
     shake.roll += 2.6f * std::exp(-since / 0.45f) * std::sin(-3 * Pi * since);
     shake.pitch += 0.8f * std::exp(-since / 0.4f) * std::sin(3.8f * Pi * since + 1);

@@ -57,7 +57,9 @@ void VaelHelmetLamp::LateUpdate() {
     bool local = visual->walker;
     if (local) FollowUpgrades();
     const HelmetLampTier& tier = HelmetLampTier::Of(level);
-    light->range = tier.range, light->angle = tier.angle, light->innerAngle = tier.inner;
+    light->range = tier.range;
+    light->angle = tier.angle;
+    light->innerAngle = tier.inner;
     light->colour = Colour::FromLinear(tier.colour.Vector()); // the tiers name linear light
     light->shadows =
         tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;

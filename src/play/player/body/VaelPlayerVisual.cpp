@@ -70,8 +70,11 @@ bool VaelPlayerVisual::SetUp() {
 void VaelPlayerVisual::OnDisabled() {
     if (!blend) return;
     items.Hide();
-    hold->Restore(), push->Restore();
-    hold.reset(), push.reset(), blend.reset();
+    hold->Restore();
+    push->Restore();
+    hold.reset();
+    push.reset();
+    blend.reset();
     pushWeight = 0;
     groundLift = 0;
     onTerrain = false;
@@ -83,7 +86,8 @@ void VaelPlayerVisual::OnDisabled() {
 
 void VaelPlayerVisual::Update() {
     if (ragdoll || (!blend && !SetUp())) return;
-    hold->Restore(), push->Restore();
+    hold->Restore();
+    push->Restore();
     if (walker) ReadWalker();
     bool posed = InVehicle() || state.lounge != AstronautState::Lounge::Nowhere;
     pushWeight = posed ? MoveTowards(pushWeight, 1, PushRate * Time::Delta()) : 0;
@@ -154,7 +158,10 @@ void VaelPlayerVisual::ReadWalker() {
     const auto* hands = Object().Get<VaelDustCanisterInteraction>();
     const VaelDroppedCanister* capsule = hands ? hands->Carried() : nullptr;
     state.carrying = capsule != nullptr;
-    if (capsule) state.cargo = capsule->cargo, state.capsuleFill = CapsuleFill(*capsule);
+    if (capsule) {
+        state.cargo = capsule->cargo;
+        state.capsuleFill = CapsuleFill(*capsule);
+    }
     const auto* coffee = Object().Get<VaelCoffee>();
     state.mug = coffee ? coffee->Code() : 0;
     auto* inventory = Object().Get<VaelDustInventory>();
@@ -201,7 +208,8 @@ void VaelPlayerVisual::ShowBody(bool on) {
 /// At an air-hockey table the astronaut steps sideways to follow their mallet.
 void VaelPlayerVisual::FollowMallet() {
     if (state.lounge != AstronautState::Lounge::AtHockey) {
-        hockey = nullptr, aside = 0;
+        hockey = nullptr;
+        aside = 0;
         return;
     }
     // A crewmate may still be on the way to their side.

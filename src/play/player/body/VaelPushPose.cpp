@@ -20,7 +20,9 @@ Vec3 Mirrored(Vec3 point, float side) { return {point.x * side, point.y, point.z
 
 VaelPushPose::VaelPushPose(const SceneObject& model) : leftArm(model, true), rightArm(model, false) {
     auto find = [&](BoneRole role) { return VaelGloveArm::Bone(model, role); };
-    hips = find(BoneRole::Hips), chest = find(BoneRole::Chest), head = find(BoneRole::Head);
+    hips = find(BoneRole::Hips);
+    chest = find(BoneRole::Chest);
+    head = find(BoneRole::Head);
     legs[0] = {find(BoneRole::LeftUpperLeg), find(BoneRole::LeftLowerLeg), find(BoneRole::LeftFoot)};
     legs[1] = {find(BoneRole::RightUpperLeg), find(BoneRole::RightLowerLeg), find(BoneRole::RightFoot)};
     if (legs[0].foot) ankleHeight = Dot(Way(model, *legs[0].foot), model.UpAxis());
@@ -38,7 +40,8 @@ void VaelPushPose::Restore() {
     }
     posed.clear();
     hipsBefore.reset();
-    leftArm.Close(0), rightArm.Close(0);
+    leftArm.Close(0);
+    rightArm.Close(0);
 }
 
 void VaelPushPose::MoveHips(DVec3 to, float blend) {
@@ -73,7 +76,8 @@ void VaelPushPose::StandBehind(const VaelAuthoredVehicleView& vehicle, float ble
         MoveHips(hips->ExactPosition() + DVec3(up * lift), blend);
     }
     if (!chest || !head) return;
-    Remember(chest), Remember(head);
+    Remember(chest);
+    Remember(head);
     float lean = SignedAngle(up, ProjectOnPlane(Way(*chest, *head), right), right);
     float wanted = StandingLean + PushingLean * Clamp01(std::abs(speed) / FullPush);
     chest->SetRotation(AxisTurn(right, (wanted - lean) * blend) * chest->Rotation());
@@ -122,7 +126,8 @@ void VaelPushPose::ApplyReach(const SceneObject& frame, DVec3 grip, float blend)
     float beyond = Length(way) - Easy, bow = Clamp(beyond * BowPerMetre, 0.0f, DeepestBow);
     float lean = Clamp(beyond - Upright, 0.0f, MostLean);
     if (hips) MoveHips(hips->ExactPosition() + DVec3(frame.ForwardAxis() * lean), blend);
-    Remember(chest), Remember(head);
+    Remember(chest);
+    Remember(head);
     Quat twist = AxisTurn(frame.UpAxis(), -TwistShare * bow * blend);
     chest->SetRotation(twist * AxisTurn(frame.RightAxis(), bow * blend) * chest->Rotation());
     PlaceHand(rightArm, grip, frame.Rotation(), frame, 1, blend, 0.7f);
@@ -133,7 +138,9 @@ void VaelPushPose::ApplyReach(const SceneObject& frame, DVec3 grip, float blend)
 void VaelPushPose::PlaceFoot(const Leg& leg, DVec3 target, const SceneObject& frame, float side,
                              float blend) {
     if (!leg.thigh || !leg.shin || !leg.foot) return;
-    Remember(leg.thigh), Remember(leg.shin), Remember(leg.foot);
+    Remember(leg.thigh);
+    Remember(leg.shin);
+    Remember(leg.foot);
     Quat thigh = leg.thigh->Rotation(), shin = leg.shin->LocalRotation(), foot = leg.foot->Rotation();
     BendLimb(*leg.thigh, *leg.shin, *leg.foot, target,
              frame.ForwardAxis() + frame.RightAxis() * (side * 0.1f));

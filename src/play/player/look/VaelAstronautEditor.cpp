@@ -39,7 +39,8 @@ bool ChosenByPad(const Component& control) {
 // Building
 
 void VaelAstronautEditor::Build(Kit& kit, Element& plate) {
-    eyes.clear(), eyePictures.clear();
+    eyes.clear();
+    eyePictures.clear();
     AddEyes(kit, plate);
     float height = plate.RectSize().y > 1 ? plate.RectSize().y : Height;
     float gap = (height - EyesTop - EyesHeight - 2 * ColourHeight - ButtonHeight - Foot) / 3;
@@ -50,7 +51,11 @@ void VaelAstronautEditor::Build(Kit& kit, Element& plate) {
     kit.Button(plate, VaelLoc::T("SURPRISE ME"), "", BayX, y, 308, ButtonHeight, [this] { Randomise(); });
     kit.Button(
         plate, VaelLoc::T("DEFAULT LOOK"), "", 348, y, 308, ButtonHeight,
-        [this] { draft = {}, Changed(true); }, false);
+        [this] {
+            draft = {};
+            Changed(true);
+        },
+        false);
     Refresh(true);
 }
 
@@ -83,8 +88,10 @@ void VaelAstronautEditor::AddEyes(Kit& kit, Element& plate) {
     auto sheet = Resources::Load<Texture>("Vael/Astronaut/Eyes"); // four rows of four
     for (int style = 0; style < VaelAstronautLook::EyeStyles; style++) {
         auto column = float(style % 8), row = float(style / 8);
-        Tile tile = AddTile(kit, bay, "Eyes", {Inner + column * 76, Inner + row * 80, 68, 72},
-                            [this, style] { draft.eyes = style, Changed(false); });
+        Tile tile = AddTile(kit, bay, "Eyes", {Inner + column * 76, Inner + row * 80, 68, 72}, [this, style] {
+            draft.eyes = style;
+            Changed(false);
+        });
         Image& chip = kit.Sliced(tile.plate, "Backing", "chip", Colour::Bytes(14, 16, 20));
         Kit::Place(chip.GetElement(), 5, 11, 58, 50);
         Image& picture = kit.Image(tile.plate, "Picture", "", draft.eyeColor);
@@ -104,8 +111,10 @@ void VaelAstronautEditor::AddColour(Kit& kit, Element& plate, ColourBay& bay, st
     for (size_t i = 0; i < bay.presets.size(); i++) {
         float x = Inner + float(i) * SwatchRange / float(std::max<size_t>(bay.presets.size() - 1, 1));
         const Colour& preset = bay.presets[i];
-        Tile tile = AddTile(kit, socket, "Preset", {x, Inner, Swatch, Swatch},
-                            [this, &bay, preset] { draft.*bay.colour = preset, Changed(true); });
+        Tile tile = AddTile(kit, socket, "Preset", {x, Inner, Swatch, Swatch}, [this, &bay, preset] {
+            draft.*bay.colour = preset;
+            Changed(true);
+        });
         Image& chip = kit.Sliced(tile.plate, "Colour", "chip", preset);
         Kit::Place(chip.GetElement(), 8, 8, Swatch - 16, Swatch - 16);
         chip.SetBorderScale(1.4f);

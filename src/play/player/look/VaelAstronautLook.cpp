@@ -23,12 +23,19 @@ State& Shared() {
 struct Stored {
     struct Shade {
         float r = 1, g = 1, b = 1, a = 1;
-        template <class V> void Visit(V& v) { v("r", r), v("g", g), v("b", b), v("a", a); }
+        template <class V> void Visit(V& v) {
+            v("r", r);
+            v("g", g);
+            v("b", b);
+            v("a", a);
+        }
     };
     int eyes = 0;
     Shade eyeColor, suitColor;
     template <class V> void Visit(V& v) {
-        v("eyes", eyes), v("eyeColor", eyeColor), v("suitColor", suitColor);
+        v("eyes", eyes);
+        v("eyeColor", eyeColor);
+        v("suitColor", suitColor);
     }
 
     explicit Stored(const VaelAstronautLook& look)

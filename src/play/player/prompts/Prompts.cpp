@@ -42,8 +42,10 @@ bool Prompts::Free(const Key& key) const {
 bool Prompts::Take(const Key& key, Card card) {
     if (!Free(key)) return false;
     card.key = &key;
-    if (VaelInput::UsingGamepad() && key.PadTaken()) // by the building tool
-        card.title = VaelLoc::T("Hold another tool"), card.ready = false;
+    if (VaelInput::UsingGamepad() && key.PadTaken()) { // by the building tool
+        card.title = VaelLoc::T("Hold another tool");
+        card.ready = false;
+    }
     cards.push_back(std::move(card));
     if (Screen::PressUsed()) return false;
     bool ready = cards.back().ready;
@@ -93,7 +95,8 @@ void Prompts::Delivered(DVec3 place, double kilograms) {
 // In every frame
 
 void Prompts::Update() {
-    cards.clear(), roof.reset();
+    cards.clear();
+    roof.reset();
     asked.clear();
     VaelWalker& player = Player();
     if (player.UIBlocked() || player.Building() || player.Knocked() || Time::Scale() <= 0) return;

@@ -129,7 +129,8 @@ void VaelWalker::Become(Posture next) {
     case Posture::Driving:
     case Posture::Passenger:
     case Posture::Knocked:
-        byHand = true, solid = false;
+        byHand = true;
+        solid = false;
         break;
     }
     if (Mounted() && next != Posture::Driving && next != Posture::Passenger) seat.Leave();

@@ -81,7 +81,9 @@ void WalkerCamera::CloseMapView() {
 
 void WalkerCamera::BeginCloseUp(Vec3 facing) {
     if (closeUp || walker.Mounted() || !walker.viewCamera) return;
-    normalView = view, normalHeading = walker.heading, normalPitch = thirdPersonPitch;
+    normalView = view;
+    normalHeading = walker.heading;
+    normalPitch = thirdPersonPitch;
     StartBlend();
     survey = overview = false;
     closeUp = true;
@@ -94,7 +96,9 @@ void WalkerCamera::EndCloseUp() {
     if (!closeUp) return;
     StartBlend();
     closeUp = false;
-    view = normalView, walker.heading = normalHeading, thirdPersonPitch = normalPitch;
+    view = normalView;
+    walker.heading = normalHeading;
+    thirdPersonPitch = normalPitch;
 }
 
 bool WalkerCamera::AtEyes() const {

@@ -55,11 +55,18 @@ void WalkerSeat::Sit(SceneObject& where, float lookPitch) {
     walker.heading = where.ForwardAxis();
     walker.camera.pitch = lookPitch;
     walker.camera.Cut();
-    pitch = CameraPitch, yaw = 0, turnedAt = -99;
+    pitch = CameraPitch;
+    yaw = 0;
+    turnedAt = -99;
     ahead = where.ForwardAxis();
 }
 
-void WalkerSeat::Leave() { seat = nullptr, root = nullptr, driven = nullptr, atEyes = false; }
+void WalkerSeat::Leave() {
+    seat = nullptr;
+    root = nullptr;
+    driven = nullptr;
+    atEyes = false;
+}
 
 Ride* WalkerSeat::Vehicle() const { return root ? root->Get<Ride>() : nullptr; }
 
@@ -148,7 +155,10 @@ WalkerSeat::Eye WalkerSeat::Behind() {
     // With a wall close behind the vehicle, the camera looks down over it instead of standing inside it.
     if (float clear = distance * LeastClear; free < clear) {
         float steeper = std::min(std::acos(free * std::cos(angle) / clear), HighestPitch * DegreesToRadians);
-        if (float above = freeAt(steeper); above > free) angle = steeper, free = above;
+        if (float above = freeAt(steeper); above > free) {
+            angle = steeper;
+            free = above;
+        }
     }
     room =
         std::min(free, Lerp(room, distance, Ease(OutRate, Time::UnscaledDelta()))); // in at once, out gently

@@ -23,7 +23,10 @@ void RobotSweep::Stroke(const RobotDrive& drive, bool last) {
     next = Time::Now() + StrokeInterval;
     Vec3 ahead = drive.Heading(), side = Normalize(Cross(drive.Up(), ahead)),
          there = drive.Position() + ahead * body.cleaningOffset;
-    if (!begun || Distance(at, there) > body.travelSpeed * 0.5f + 1) at = there, right = side;
+    if (!begun || Distance(at, there) > body.travelSpeed * 0.5f + 1) {
+        at = there;
+        right = side;
+    }
 
     bool laid = Lay({.from = at,
                      .to = there,
@@ -34,11 +37,16 @@ void RobotSweep::Stroke(const RobotDrive& drive, bool last) {
                      .depth = body.cleaningDepth},
                     0);
     begun = true;
-    if (laid) at = there, right = side; // else the next one begins where this one did
+    if (laid) { // else the next one begins where this one did
+        at = there;
+        right = side;
+    }
 }
 
 bool RobotSweep::Lay(CrewStroke strip, int chain) {
-    strip.dose = 1, strip.edge = EdgeWidth, strip.robot = home.id;
+    strip.dose = 1;
+    strip.edge = EdgeWidth;
+    strip.robot = home.id;
     ToolStroke stroke;
     stroke.source = int(uint32_t(ToolStroke::OfRobot(home.id)) + 0x01010101 * uint32_t(chain));
     stroke.shape = strip;

@@ -66,7 +66,8 @@ void RobotWork::Step(float seconds, std::span<const RobotMover> movers, bool sol
     Act(seconds);
 
     body.cleaning = Clean();
-    status.held = drive.blocker.held, status.hex = hex;
+    status.held = drive.blocker.held;
+    status.hex = hex;
     if (Time::Now() >= nextRefresh) Refresh();
 }
 
@@ -136,7 +137,8 @@ void RobotWork::Wait(Activity why, double seconds) {
     nextDecision = Time::Now() + seconds;
     if (why == Activity::Scanning) Refresh();
     hex = -1;
-    lanes.clear(), nextLane = 0;
+    lanes.clear();
+    nextLane = 0;
 }
 
 void RobotWork::Unload(float seconds) {
@@ -162,7 +164,8 @@ void RobotWork::GoHome(RobotStatus::Reason why) {
     status.reason = why;
     Enter(State::Returning);
     Aim(home.ApproachPoint(body.halfLength));
-    lanes.clear(), nextLane = 0;
+    lanes.clear();
+    nextLane = 0;
     if (why != RobotStatus::Reason::BinFull) hex = -1; // else it comes back to it
 }
 
@@ -227,7 +230,8 @@ void RobotWork::Align(float seconds) {
     if (!aligned && stateTime <= AligningMost) return;
     Enter(State::Cleaning);
     Aim(PointAt(lane.to));
-    sweptFrom = paceFrom = Here(), paceAt = Time::Now();
+    sweptFrom = paceFrom = Here();
+    paceAt = Time::Now();
     nextSwept = paceAt + SweptEvery;
 }
 
@@ -261,7 +265,8 @@ bool RobotWork::Crawls() {
     bool drives = !drive.blocker.held && drive.Speed() > body.cleaningSpeed / 2;
     if (drives && passed < CrawlMost) return false;
     bool crawls = drives && Distance(Here(), paceFrom) < CrawlShare * body.cleaningSpeed * float(passed);
-    paceAt = now, paceFrom = Here();
+    paceAt = now;
+    paceFrom = Here();
     return crawls;
 }
 
@@ -309,11 +314,17 @@ void RobotWork::Enter(State state) {
 void RobotWork::NextWork() {
     drive.blocker.held = false;
     if (Full()) return BinFull();
-    if (hex >= 0 && !Open(hex)) lanes.clear(), nextLane = 0, round = MaxRounds, resume = false;
+    if (hex >= 0 && !Open(hex)) {
+        lanes.clear();
+        nextLane = 0;
+        round = MaxRounds;
+        resume = false;
+    }
     if (std::exchange(resume, false) && hex >= 0 && PlanLanes() && NextLane()) return;
     if (NextLane()) return;
     if (hex >= 0 && !lanes.empty()) {
-        lanes.clear(), nextLane = 0;
+        lanes.clear();
+        nextLane = 0;
         cycleMark = map.Cycle();
         return Enter(State::Checking);
     }
@@ -326,7 +337,8 @@ void RobotWork::NextWork() {
         if (hex >= 0) FinishHex();
         hex = ChooseHex(taken);
         if (hex < 0) break;
-        round = 1, dirtyAtStart = map.DirtyIn(hex);
+        round = 1;
+        dirtyAtStart = map.DirtyIn(hex);
         Refresh();
         if (PlanLanes() && NextLane()) return;
     }
@@ -350,7 +362,10 @@ int RobotWork::ChooseHex(bool& taken) {
         taken |= others;
         Vec2 middle = map.Plane().Flat(regions.Centers()[size_t(one)]);
         float away = one == hex ? 0 : Distance(Here(), middle);
-        if (!others && away < nearest) nearest = away, best = one;
+        if (!others && away < nearest) {
+            nearest = away;
+            best = one;
+        }
     }
     return best;
 }
@@ -364,7 +379,10 @@ bool RobotWork::OthersIn(int one) const {
 /// Cuts its hex into lanes; later rounds keep their direction.
 bool RobotWork::PlanLanes() {
     std::span<const Vec2> outline = map.Outline(hex);
-    if (axisHex != hex) axis = RobotLanes::Axis(outline, map.Plane().Way(drive.Heading())), axisHex = hex;
+    if (axisHex != hex) {
+        axis = RobotLanes::Axis(outline, map.Plane().Way(drive.Heading()));
+        axisHex = hex;
+    }
     RobotLanes::Wish wish{.outline = outline,
                           .axis = axis,
                           .robot = Here(),
@@ -376,8 +394,10 @@ bool RobotWork::PlanLanes() {
     int rows = 0;
     lanes = RobotLanes::Plan(
         wish, [this](Vec2 at) { return map.IsDirty(at); }, [this](Vec2 at) { return Stands(at); }, rows);
-    nextLane = 0, dirtyThisRound = map.DirtyIn(hex);
-    status.rows = uint8_t(std::min(rows, 255)), status.row = 0;
+    nextLane = 0;
+    dirtyThisRound = map.DirtyIn(hex);
+    status.rows = uint8_t(std::min(rows, 255));
+    status.row = 0;
     return !lanes.empty();
 }
 
@@ -390,7 +410,8 @@ bool RobotWork::NextLane() {
         Vec3 start = PointAt(lane.from);
         bool there = drive.Away(start) <= LaneStart;
         status.row = nextLane > 1 ? uint8_t(std::min(lane.row, 255)) : 0;
-        Aim(start), startFreeAt = Time::Now();
+        Aim(start);
+        startFreeAt = Time::Now();
         Enter(there ? State::Aligning : State::Travel);
         return true;
     }
@@ -403,7 +424,8 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
     Vec2 here = Here(), to = map.Plane().Flat(there);
     if (drive.blocker.held && Time::Now() - drive.blocker.since > Patience) { // they stay: round them
         map.Site().Avoid(map.Plane().Flat(drive.blocker.at), drive.blocker.radius, Time::Now() + RoundFor);
-        newWay = 0, drive.blocker.since = Time::Now();
+        newWay = 0;
+        drive.blocker.since = Time::Now();
     }
     if (Distance(to, goal) > Same || Time::Now() >= newWay || corners.empty()) {
         auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
@@ -413,7 +435,8 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
             corners = ways.Find(here, to, [&](Vec2 at) { return map.Site().Taken(at, wayRadius, firm); });
         noWay = corners.empty() && !taken(here); // from where something stands it may only seem so
         if (corners.empty()) corners = {to};     // none is known: straight on, round what it meets
-        goal = to, newWay = Time::Now() + NewWayAfter;
+        goal = to;
+        newWay = Time::Now() + NewWayAfter;
     }
     while (corners.size() > 1 && Distance(here, corners.front()) < CornerReached)
         corners.erase(corners.begin());
@@ -424,13 +447,18 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
 }
 
 void RobotWork::Aim(Vec3 at) {
-    closest = Distance(drive.Position(), at), closerAt = Time::Now();
-    corners.clear(), noWay = false;
+    closest = Distance(drive.Position(), at);
+    closerAt = Time::Now();
+    corners.clear();
+    noWay = false;
 }
 
 bool RobotWork::Stuck(Vec3 at) {
     float away = Distance(drive.Position(), at);
-    if (away < closest - Progress) closest = away, closerAt = Time::Now();
+    if (away < closest - Progress) {
+        closest = away;
+        closerAt = Time::Now();
+    }
     return Time::Now() - closerAt > StuckAfter;
 }
 
@@ -440,7 +468,8 @@ void RobotWork::Watchdog() {
                   status.state == State::Cleaning || status.state == State::Returning ||
                   status.state == State::Entering;
     if (!drives || Distance(drive.Position(), stoodAt) > Still) {
-        stoodAt = drive.Position(), movedAt = Time::Now();
+        stoodAt = drive.Position();
+        movedAt = Time::Now();
         return;
     }
     if (Time::Now() - movedAt < StillAfter) return;

@@ -37,8 +37,10 @@ RobotDrive::RobotDrive(const VaelWorld& world, const VaelRobotVacuum& body, cons
 
 void RobotDrive::Park() {
     position = DVec3(home.DockPoint());
-    heading = home.Ahead(), normal = home.Up();
-    speed = 0, blocker.held = false;
+    heading = home.Ahead();
+    normal = home.Up();
+    speed = 0;
+    blocker.held = false;
 }
 
 Quat RobotDrive::Rotation() const { return Look(ProjectOnPlane(heading, normal), normal); }
@@ -187,14 +189,18 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
         float meets = steer == Steer::Round ? Dot(there, heading) : facing;
         if (meets > 0.3f)
             factor = std::min(factor, std::max(Clamp01((gap - 0.1f) / look), meets > 0.75f ? 0 : CrawlShare));
-        if (gap < StopGap && ahead)
-            blocker.at = mover.position, blocker.radius = mover.radius, stopped = true;
+        if (gap < StopGap && ahead) {
+            blocker.at = mover.position;
+            blocker.radius = mover.radius;
+            stopped = true;
+        }
         float close = 1 - Clamp01(gap / look);
         bool onWay = Dot(there, wanted) > 0.3f; // else it turns away from it already
         if (steer != Steer::Round || close <= closest || !onWay) continue;
         float turn = close * 55 + 25;
         bool right = Dot(up, Cross(wanted, there)) > 0;
-        steered = AxisTurn(up, right ? -turn : turn) * wanted, closest = close;
+        steered = AxisTurn(up, right ? -turn : turn) * wanted;
+        closest = close;
     }
     wanted = steered;
     if (stopped && !blocker.held) blocker.since = Time::Now();

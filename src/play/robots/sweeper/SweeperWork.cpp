@@ -138,7 +138,8 @@ void SweeperWork::LookAt(int one, int rings) {
     Vec3 middle = world.ground.Terrain()->Point(world.sections.Regions()->Centers()[size_t(one)]);
     map.Cover(MoonPlace(DVec3(middle), drive.Heading()), world.robots.HexCellsAround(one, rings));
     map.SurveyNow();
-    axisHex = -1, corners.clear();
+    axisHex = -1;
+    corners.clear();
 }
 
 void SweeperWork::FinishHex() {

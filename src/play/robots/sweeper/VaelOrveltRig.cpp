@@ -213,7 +213,8 @@ void VaelOrveltRig::MoveLauncher(float seconds) {
 
 void VaelOrveltRig::Recoil(const WorldCatchers::Shot& shot) {
     if (shot.dock != robot->Dock()) return;
-    up.speed -= RecoilSpeed, pitch.speed += RecoilTurn;
+    up.speed -= RecoilSpeed;
+    pitch.speed += RecoilTurn;
     door = std::max(door, 0.01f); // also when nobody has seen it open
     if (boreCapsule) boreCapsule->Object().SetActive(false);
 }

@@ -147,7 +147,10 @@ Vec3 BrushReticle::OnGround(const View& view, DVec3 spot, Vec3& normal) const {
     Vec3 up(Normalize(spot - view.world.Object().ExactPosition()));
     auto hit = FindGround(view.world, spot + DVec3(up * ProbeAbove), -up, ProbeLength);
     DVec3 point = spot;
-    if (hit && hit->terrain) point = hit->point, normal = hit->normal;
+    if (hit && hit->terrain) {
+        point = hit->point;
+        normal = hit->normal;
+    }
     if (!view.world.settings.dustAffectsCollision)
         point += DVec3(normal * view.world.dust.VisibleHeight(Vec3(point)));
     return Vec3(point - spot);

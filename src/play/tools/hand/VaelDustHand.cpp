@@ -92,7 +92,10 @@ void VaelDustHand::Deliver(Prompts& prompts, FunctionRef<double()> deposit) {
 // The glove
 
 void VaelDustHand::LateUpdate() {
-    if (offered != Time::Frame()) scooping = false, seconds = 0;
+    if (offered != Time::Frame()) {
+        scooping = false;
+        seconds = 0;
+    }
     if (scooping && !glove) {
         const Camera* eyes = Object().Get<VaelWalker>()->viewCamera;
         if (eyes) MakeGlove(eyes->Object());

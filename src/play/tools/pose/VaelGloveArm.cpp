@@ -28,7 +28,8 @@ VaelGloveArm::VaelGloveArm(const SceneObject& model, bool left) : left(left) {
     SceneObject* index = find(BoneRole::LeftIndex1);
     SceneObject* little = find(BoneRole::LeftLittle1);
     if (!index || !little) return;
-    upper = find(BoneRole::LeftUpperArm), lower = find(BoneRole::LeftLowerArm),
+    upper = find(BoneRole::LeftUpperArm);
+    lower = find(BoneRole::LeftLowerArm);
     hand = find(BoneRole::LeftHand);
     middle = find(BoneRole::LeftMiddle1);
     if (!Valid()) return;
@@ -53,7 +54,8 @@ void VaelGloveArm::FindFist(const SceneObject& model) {
         const auto& shapes = skin->mesh->Data().shapes;
         for (size_t i = 0; i < shapes.size(); i++) {
             if (!shapes[i].name.ends_with(ending)) continue;
-            suit = skin, fistShape = int(i);
+            suit = skin;
+            fistShape = int(i);
             return;
         }
     }

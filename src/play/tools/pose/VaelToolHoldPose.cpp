@@ -75,7 +75,8 @@ void VaelToolHoldPose::Restore() {
         if (SceneObject* bone = posed[i].bone) bone->SetLocalRotation(posed[i].before);
     }
     posed.clear();
-    left.Close(0), right.Close(0);
+    left.Close(0);
+    right.Close(0);
 }
 
 // What follows the chest
@@ -93,7 +94,9 @@ DVec3 VaelToolHoldPose::ChestPoint(Vec3 rest, Quat follow) const {
 
 Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const Handle& handle, float blend) {
     SceneObject &upper = *arm.upper, &lower = *arm.lower, &hand = *arm.hand;
-    Remember(&upper), Remember(&lower), Remember(&hand);
+    Remember(&upper);
+    Remember(&lower);
+    Remember(&hand);
     Quat upperBefore = upper.Rotation(), lowerBefore = lower.LocalRotation(),
          handBefore = hand.LocalRotation();
     size_t twistsFrom = posed.size();

@@ -27,7 +27,8 @@ VaelWalker& TrialPlacing::Player() const { return *Object().Get<VaelWalker>(); }
 
 void TrialPlacing::Begin(int wanted) {
     Close();
-    station = wanted, yaw = 0;
+    station = wanted;
+    yaw = 0;
     preview = Resources::Load<Template>(VaelPrototypeCatalog::TrialModel(3, station))->Create();
     for (Collider* part : preview->AllInChildren<Collider>()) part->SetEnabled(false);
     if (!hologram) hologram = std::make_shared<Material>("Vael/Hologram");

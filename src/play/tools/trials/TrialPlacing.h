@@ -11,7 +11,11 @@ class TrialPlacing final : public Screen {
     COMPONENT(TrialPlacing, Screen);
 
 public:
-    TrialPlacing() { takes = Share::Hands, closedBy = nullptr, shade = 0; }
+    TrialPlacing() {
+        takes = Share::Hands;
+        closedBy = nullptr;
+        shade = 0;
+    }
 
     void Begin(int station);
     /// Offers to place it, once a frame after all other prompts.

@@ -84,7 +84,9 @@ std::shared_ptr<VaelToolDefinition> Define(int row) {
     made->prefab = Catalog::TrialModel(0, row);
     made->heldPosition = {0.28f, -0.38f, 0.93f};
     if (row == 6) made->contactAxis = AxisTurn(Up, 22) * Right;
-    made->cleaningWidth = spec.width, made->cleaningDepth = spec.depth, made->edgeWidth = 0.02f;
+    made->cleaningWidth = spec.width;
+    made->cleaningDepth = spec.depth;
+    made->edgeWidth = 0.02f;
     made->clearInOnePass = row < Rake || row == Scraper;
     made->reach = spec.reach;
     made->removalRate = row == Rake ? 1.1f : row == Wand ? 1.2f : row == Sieve ? 0.8f : 3.2f;
@@ -142,7 +144,9 @@ void VaelPrototypeEquipment::ClearTests() {
     for (auto& [row, station] : stations) {
         if (station) station->Remove();
     }
-    stations.clear(), labels.clear(), scan.Clear();
+    stations.clear();
+    labels.clear();
+    scan.Clear();
     TakeOff();
     auto* belt = Object().Get<VaelToolbelt>();
     if (belt && belt->IsTrialEquipped()) belt->ClearTrial();
@@ -212,7 +216,8 @@ void VaelPrototypeEquipment::LeaveTool() {
     auto* brush = Object().Get<VaelBrush>();
     if (brush) brush->ownActionOnly = false;
     if (brush && tool >= OwnTools) brush->ReleaseModel(held->prefab);
-    tool = -1, held = nullptr;
+    tool = -1;
+    held = nullptr;
     ApplyModifiers();
 }
 
@@ -261,7 +266,8 @@ void VaelPrototypeEquipment::ServiceTools() {
 
 void VaelPrototypeEquipment::Wear(int row) {
     TakeOff();
-    worn = row, reserve = 100;
+    worn = row;
+    reserve = 100;
     gear = Resources::Load<Template>(Catalog::TrialModel(2, row))->Create(&Object());
     gear->SetLocalPosition(DVec3(GearPlace));
     gear->SetLayerOfTree(layer::NeverHit);

@@ -63,7 +63,8 @@ const VaelPrototypeCatalog::Item& VaelPrototypeStation::SpecOf(int row) {
 }
 
 void VaelPrototypeStation::SetUp(VaelPrototypeEquipment& player, int which) {
-    owner = player, row = which;
+    owner = player;
+    row = which;
     VaelWorld& world = *player.Object().Get<VaelWalker>()->world;
     if (int capacity = SpecOf(row).capacity) {
         cargo = Object().Add<VaelPrototypeCargo>();
@@ -74,7 +75,9 @@ void VaelPrototypeStation::SetUp(VaelPrototypeEquipment& player, int which) {
     SceneObject& lamp = SceneObject::Create("Work light", &Object());
     lamp.SetLocalPosition({0, row == Workshop ? 2.5 : 3, 0});
     light = lamp.Add<Light>();
-    light->colour = White, light->intensity = 4, light->range = row == Workshop ? 6 : 14;
+    light->colour = White;
+    light->intensity = 4;
+    light->range = row == Workshop ? 6 : 14;
 }
 
 void VaelPrototypeStation::Remove() {

@@ -9,7 +9,11 @@ class VaelPrototypeVehicle;
 /// the player builds or reads a menu.
 class VehicleAutopilot {
 public:
-    void Start(DVec3 place) { on = true, home = place, turnUntil = 0; }
+    void Start(DVec3 place) {
+        on = true;
+        home = place;
+        turnUntil = 0;
+    }
     void Stop() { on = false; }
     bool On() const { return on; }
     /// Once a frame.

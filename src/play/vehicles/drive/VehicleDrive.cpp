@@ -28,14 +28,20 @@ bool VehicleDrive::Upright(const Body& body, const VehicleSprings& springs) {
 }
 
 void VehicleDrive::AirInput::Follow(float input, bool onGround) {
-    if (onGround) before = std::abs(input) < AirDeadZone ? 0 : input, free = false;
+    if (onGround) {
+        before = std::abs(input) < AirDeadZone ? 0 : input;
+        free = false;
+    }
     free |= !onGround && (std::abs(input) < AirDeadZone || input * before <= 0);
 }
 float VehicleDrive::AirInput::Of(float input) const {
     return free && std::abs(input) >= AirDeadZone ? input : 0;
 }
 
-void VehicleDrive::Release() { steering = turnRate = slip = driftRelease = 0, drifting = false; }
+void VehicleDrive::Release() {
+    steering = turnRate = slip = driftRelease = 0;
+    drifting = false;
+}
 
 void VehicleDrive::Step(Body& body, const VehicleSprings& springs, const VehicleControls& controls,
                         const Figures& figures) {
@@ -47,7 +53,8 @@ void VehicleDrive::Step(Body& body, const VehicleSprings& springs, const Vehicle
                            (std::abs(wanted) < 0.01f ? SteerBack : SteerIn) * Time::PhysicsDelta());
     turnRate = Dot(body.Spin(), springs.Normal()) * RadiansToDegrees;
     if (Upright(body, springs) && springs.Grip() > 0) return Pull(body, springs, controls, figures);
-    drifting = false, slip = 0;
+    drifting = false;
+    slip = 0;
 }
 
 /// With boost and the wheel turned, the tail breaks away.

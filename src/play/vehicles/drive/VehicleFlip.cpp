@@ -53,7 +53,8 @@ bool VehicleFlip::Step(Body& body) {
     running = false;
     lyingFor = 0;
     body.SetKinematic(false);
-    body.SetVelocity(Vec3(0)), body.SetSpin(Vec3(0));
+    body.SetVelocity(Vec3(0));
+    body.SetSpin(Vec3(0));
     return true;
 }
 

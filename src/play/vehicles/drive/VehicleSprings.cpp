@@ -41,9 +41,13 @@ void VehicleSprings::SetUp(Body& body, const VaelAuthoredVehicleView& view) {
 }
 
 void VehicleSprings::Release(Vec3 up) {
-    for (Strut& strut : struts) strut.length = strut.travel * Reach, strut.contact = false;
+    for (Strut& strut : struts) {
+        strut.length = strut.travel * Reach;
+        strut.contact = false;
+    }
     normal = up;
-    grounded = inAir = false, touching = 0;
+    grounded = inAir = false;
+    touching = 0;
     groundedAt = Time::Now();
 }
 
@@ -62,7 +66,10 @@ void VehicleSprings::Feel(Strut& strut, const Body& body, Vec3 bodyUp) const {
     strut.contact =
         ShapeCast(QueryShape::Sphere(from, strut.radius), -bodyUp, reach, hit, {.layers = 1}, others);
     strut.length = strut.contact ? hit.distance : reach;
-    if (strut.contact) strut.point = hit.point, strut.normal = hit.normal;
+    if (strut.contact) {
+        strut.point = hit.point;
+        strut.normal = hit.normal;
+    }
 }
 
 /// At the length `travel`, the spring carries its share of the vehicle.

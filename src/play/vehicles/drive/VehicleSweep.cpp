@@ -35,7 +35,10 @@ void VehicleSweep::Stroke(VaelPrototypeVehicle& vehicle) {
     Vec3 intake = object.PointToWorld({0, 0, view.cleaningOffset}), right = object.RightAxis();
     intake = world.ground.Terrain()->SurfacePoint(Normalize(intake));
     float longest = vehicle.TopSpeed() * vehicle.factors.boost * LongestSeconds + Slack;
-    if (!laneBegun || Distance(intake, last) > longest) last = intake, lastRight = right;
+    if (!laneBegun || Distance(intake, last) > longest) {
+        last = intake;
+        lastRight = right;
+    }
 
     float width = vehicle.CleaningWidth();
     ToolStroke stroke;
@@ -57,7 +60,9 @@ void VehicleSweep::Stroke(VaelPrototypeVehicle& vehicle) {
             driver->sweep.Collected(*driver, intake, width);
     };
     if (!world.strokes.Queue(stroke)) return; // the next one begins where this one did
-    last = intake, lastRight = right, laneBegun = true;
+    last = intake;
+    lastRight = right;
+    laneBegun = true;
 }
 
 void VehicleSweep::Collected(const VaelPrototypeVehicle& vehicle, Vec3 at, float width) {

@@ -27,8 +27,11 @@ constexpr float HeardDust = 0.5f; // assumed for the sound of its brushes: the a
 } // namespace
 
 void VaelRemoteVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
-    world = of, row = kind, storage = id;
-    parked = Object().ExactPosition(), parkedTurn = Object().Rotation();
+    world = of;
+    row = kind;
+    storage = id;
+    parked = Object().ExactPosition();
+    parkedTurn = Object().Rotation();
     body = Object().GetOrAdd<Body>();
     body->SetKinematic(true);
     Object().Get<VaelAuthoredVehicleView>()->ComeAlive(of, row);
@@ -40,13 +43,15 @@ void VaelRemoteVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
 bool VaelRemoteVehicle::Driven() const { return Time::Unscaled() < heard + DrivenFor; }
 
 void VaelRemoteVehicle::Park(Vec3 position, Quat rotation, bool lights) {
-    parked = DVec3(position), parkedTurn = rotation;
+    parked = DVec3(position);
+    parkedTurn = rotation;
     if (!Driven()) lit = lights;
 }
 
 void VaelRemoteVehicle::Receive(const VehicleState& state, double sent, std::string_view by) {
     if (!Driven()) track.Clear();
-    latest = state, driver = by;
+    latest = state;
+    driver = by;
     lit = state.flags & VehicleState::Lights;
     heard = Time::Unscaled();
     track.Add(sent, Time::Now(), {DVec3(state.position), glm::normalize(state.rotation), state.velocity});

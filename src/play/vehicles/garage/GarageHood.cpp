@@ -74,7 +74,8 @@ std::optional<float> GarageHood::DropOver(const Ride& ride) const {
         for (int corner = 0; corner < 8; corner++) {
             Vec3 way(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
             Vec3 at = frame.PointToLocal(part->Object().PointToWorld(box.Centre() + way * box.Size() * 0.5f));
-            low = glm::min(low, at), high = glm::max(high, at);
+            low = glm::min(low, at);
+            high = glm::max(high, at);
         }
         if (low.x < rest.x + Inner && high.x > rest.x - Inner && low.z < rest.z + Inner &&
             high.z > rest.z - Inner)
@@ -136,7 +137,8 @@ void GarageHood::Empty(VaelPrototypeVehicle& vehicle) {
     if (kilograms > 0) {
         if (Time::Now() > flowUntil) vehicle.Object().Get<VaelVehicleAudio>()->PlayUnload();
         flowUntil = Time::Now() + 2 * LookEvery;
-        moved += kilograms, said.clear();
+        moved += kilograms;
+        said.clear();
     } else if (answer.Text() != said) {
         said = answer.Text();
         vehicle.Tell(said);
@@ -148,7 +150,9 @@ void GarageHood::EndVisit() {
         visitor->Tell(VaelLoc::F("Emptied {0:#,0} kg into the silo ({1:#,0} of {2:#,0} kg).", moved,
                                  garage.World()->vehicles.silos.Kilograms(garage.Id()),
                                  GarageSilos::Capacity));
-    visitor = nullptr, moved = 0, said.clear();
+    visitor = nullptr;
+    moved = 0;
+    said.clear();
 }
 
 void GarageHood::MoveHood() {

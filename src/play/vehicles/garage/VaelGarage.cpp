@@ -75,7 +75,8 @@ void VaelGarage::MeasureHall() {
         if (name == "Deck") low.y = most.y;
         if (name == "Hall roof") high.y = least.y;
     }
-    hall.centre = (low + high) * 0.5f, hall.half = (high - low) * 0.5f;
+    hall.centre = (low + high) * 0.5f;
+    hall.half = (high - low) * 0.5f;
 }
 
 // Vehicles in it

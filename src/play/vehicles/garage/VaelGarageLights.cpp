@@ -51,8 +51,11 @@ void VaelGarageLights::AddLamp(SceneObject& to, const char* name, Vec3 place, Ve
     object.SetLocalPose(DVec3(place), Look(towards, Forward));
     Light& lamp = object.Add<Light>();
     lamp.kind = Light::Kind::Spot;
-    lamp.colour = White, lamp.intensity = intensity, lamp.range = Range;
-    lamp.angle = angle, lamp.innerAngle = 0.4f * angle;
+    lamp.colour = White;
+    lamp.intensity = intensity;
+    lamp.range = Range;
+    lamp.angle = angle;
+    lamp.innerAngle = 0.4f * angle;
     lamp.mask = light_bit::GarageHall;
     lamps.emplace_back(lamp, intensity);
 }

@@ -27,7 +27,8 @@ ParticleEmitter& Emitter() {
     shared->SetMaterial(std::make_shared<Material>("Line"));
     shared->most = Most;
     shared->alpha = {{{0, 1}, {0.75f, 1}, {1, 0}}};
-    shared->speedLimit = 50, shared->drag = 1.1f;
+    shared->speedLimit = 50;
+    shared->drag = 1.1f;
     return *shared;
 }
 
@@ -41,7 +42,8 @@ void VaelConfetti::Burst(DVec3 at, Vec3 up, int pieces) {
     if (Time::Scale() <= 0) return;
     ParticleEmitter& emitter = Emitter();
     emitter.force = up * -Fall;
-    emitter.spinLow = Vec3(-540), emitter.spinHigh = Vec3(540);
+    emitter.spinLow = Vec3(-540);
+    emitter.spinHigh = Vec3(540);
     for (int i = 0; i < pieces; i++) {
         Vec3 aside = ProjectOnPlane(random::OnUnitSphere(), up);
         Particle piece;

@@ -23,7 +23,9 @@ void VaelVehicleTricks::PhysicsStep() {
     switch (phase) {
     case Phase::Ground:
         if (!off) return;
-        trick = {}, flew = false, turns = 0;
+        trick = {};
+        flew = false;
+        turns = 0;
         phase = Phase::Air;
         return Fly();
     case Phase::Air:
@@ -44,7 +46,9 @@ void VaelVehicleTricks::Fly() {
     flew |= Object().Get<VaelPrototypeVehicle>()->InAir();
     Vec3 turned =
         Object().DirectionToLocal(Object().Get<Body>()->Spin()) * (Time::PhysicsDelta() * RadiansToDegrees);
-    trick.pitch += turned.x, trick.yaw += turned.y, trick.roll += turned.z;
+    trick.pitch += turned.x;
+    trick.yaw += turned.y;
+    trick.roll += turned.z;
     trick.air += Time::PhysicsDelta();
     if (trick.Turns() <= turns) return;
     turns = trick.Turns();

@@ -51,7 +51,8 @@ void VaelAuthoredVehicleView::SetUp() {
     for (auto& brush : brushes) brushRests.push_back(carry(brush));
     for (auto& roller : rollers) rollerRests.push_back(carry(roller));
     steeringRest = carry(steeringWheel);
-    carry(dustVolume), surfaceRest = carry(dustSurface);
+    carry(dustVolume);
+    surfaceRest = carry(dustSurface);
     if (readout) carry(&readout->Object());
     spins.resize(wheels.size());
 
@@ -76,7 +77,8 @@ void VaelAuthoredVehicleView::SetUpSeat() {
             return &made;
         };
         Vec3 right = steeringGrip, left(2 * seatedHip.x - right.x, right.y, right.z);
-        leftGrip = grip("Left steering grip", left), rightGrip = grip("Right steering grip", right);
+        leftGrip = grip("Left steering grip", left);
+        rightGrip = grip("Right steering grip", right);
     }
     for (SceneObject* grip : {leftGrip.Get(), rightGrip.Get()}) {
         if (grip) grip->SetParent(Seated() && steeringWheel ? steeringWheel : suspension, Keep::WorldPose);
@@ -159,7 +161,8 @@ void VaelAuthoredVehicleView::Sway() {
     sinceSpeed += seconds;
     if (sinceSpeed >= SpeedGap) {
         faster = (motion.speed - speedBefore) / sinceSpeed;
-        speedBefore = motion.speed, sinceSpeed = 0;
+        speedBefore = motion.speed;
+        sinceSpeed = 0;
     }
     travelled += std::abs(motion.speed) * seconds * 5;
     float yaw = motion.turnRate * DegreesToRadians;
@@ -186,7 +189,8 @@ void VaelAuthoredVehicleView::ShowFill() {
     }
     if (fill == shownFill) return;
     shownFill = fill;
-    dustVolume->SetActive(any), dustSurface->SetActive(any);
+    dustVolume->SetActive(any);
+    dustSurface->SetActive(any);
     dustVolume->SetLocalScale({1, std::max(fill, 0.001f), 1});
     dustSurface->SetLocalPosition(DVec3(surfaceRest.position - Up * (dustHeight * (1 - fill))));
     if (readout) readout->SetText(VaelLoc::F("{0}%", int(fill * 100)));

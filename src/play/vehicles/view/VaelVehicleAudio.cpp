@@ -45,9 +45,11 @@ void VaelVehicleAudio::OnCreated() {
         source.loop = loop;
         return &source;
     };
-    idle = add(MotorHeard, true), drive = add(MotorHeard, true);
+    idle = add(MotorHeard, true);
+    drive = add(MotorHeard, true);
     unload = add(UnloadHeard, false);
-    brushA = add(BrushHeard, false), brushB = add(BrushHeard, false);
+    brushA = add(BrushHeard, false);
+    brushB = add(BrushHeard, false);
     unload->SetClip(library->vehicleDump);
     brushes.emplace(library->sweeps, brushA, brushB);
 }
@@ -73,7 +75,8 @@ void VaelVehicleAudio::PlayUnload() {
 void VaelVehicleAudio::ChooseVoice(int row) {
     voice = row;
     const VaelAudioLibrary::MotorHums& hums = VaelOneShot::Library()->Motor(row);
-    idle->SetClip(hums.idle), drive->SetClip(hums.drive);
+    idle->SetClip(hums.idle);
+    drive->SetClip(hums.drive);
     power = revs = load = 0;
 }
 

@@ -75,7 +75,10 @@ void VaelVehicleLights::AddHeadlight(Vec3 at) {
 void VaelVehicleLights::AddTaillight(Vec3 at) {
     Light& light = AddBeam("Tail light", at - Vec3(0, 0, 0.03f), {15, 180, 0});
     light.colour = TailColour;
-    light.intensity = 0.5f, light.range = 3.5f, light.angle = 150, light.innerAngle = 100;
+    light.intensity = 0.5f;
+    light.range = 3.5f;
+    light.angle = 150;
+    light.innerAngle = 100;
 }
 
 void VaelVehicleLights::Set(bool shine) {
@@ -90,6 +93,7 @@ void VaelVehicleLights::SetFloodlights(int bought) {
     for (auto& light : headlights) {
         light->intensity = Intensity * (1 + 0.5f * more);
         light->range = Range * (1 + 0.4f * more);
-        light->angle = Cone + 8 * more, light->innerAngle = InnerCone + 6 * more;
+        light->angle = Cone + 8 * more;
+        light->innerAngle = InnerCone + 6 * more;
     }
 }

@@ -70,7 +70,10 @@ void InventoryPage::BuildTool(Kit& kit, Element& page, const ToolPtr& tool) {
     if (!events) return;
     events->Entered.Add([this, id](PointerEvent&) { pointedTool = id; });
     events->Left.Add([this](PointerEvent&) { pointedTool.clear(); });
-    drag.Offer(*events, -1, [this, id] { return Choose(id), WorldOf(shop)->upgrades.Catalog()->Tool(id); });
+    drag.Offer(*events, -1, [this, id] {
+        Choose(id);
+        return WorldOf(shop)->upgrades.Catalog()->Tool(id);
+    });
 }
 
 void InventoryPage::BuildSlot(Kit& kit, Element& page, int i) {

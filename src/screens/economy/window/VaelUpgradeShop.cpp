@@ -136,8 +136,14 @@ void VaelUpgradeShop::BuildOffers(Kit& kit) {
         ElementEvents* events = shopCards.Add(
             area, [this, index] { Choose(index); }, [this] { Act(); });
         if (!events) continue;
-        events->Entered.Add([this, index](PointerEvent&) { pointed = int(index), ShowDetails(); });
-        events->Left.Add([this](PointerEvent&) { pointed = -1, ShowDetails(); });
+        events->Entered.Add([this, index](PointerEvent&) {
+            pointed = int(index);
+            ShowDetails();
+        });
+        events->Left.Add([this](PointerEvent&) {
+            pointed = -1;
+            ShowDetails();
+        });
     }
     kit.navigation = Navigation::Automatic;
 }
@@ -312,10 +318,12 @@ void VaelUpgradeShop::ShowDetails() {
     ShowChips(details.chips, offer);
     Kit::SetAction(action, details.action, details.ready && shown == chosen);
     bool error = message.empty() ? details.hintIsError : messageIsError;
-    if (!SaveWorks())
-        hint->SetText(VaelLoc::T("Save unavailable. Purchases are paused.")), error = true;
-    else
+    if (!SaveWorks()) {
+        hint->SetText(VaelLoc::T("Save unavailable. Purchases are paused."));
+        error = true;
+    } else {
         hint->SetText(message.empty() ? details.hint : message);
+    }
     hint->SetColour(error ? Kit::Red : Kit::Soft);
 }
 
@@ -324,10 +332,13 @@ void VaelUpgradeShop::ShowChips(ChipRow row, const ShopOffer& offer) {
     int unlocked = Unlocked(), lit = slot, count = Chips, labelled = 1;
     const char* caption = VaelLoc::N("EQUIP TO QUICK SLOT");
     if (row == ChipRow::Belt) {
-        lit = unlocked, caption = VaelLoc::N("ON YOUR BELT");
+        lit = unlocked;
+        caption = VaelLoc::N("ON YOUR BELT");
     } else if (row == ChipRow::Jetpack) {
-        lit = world.upgrades.TreeLevel(Player(), offer.gear->id), count = offer.gear->MaxLevel();
-        labelled = 1 + VaelUpgradeTree::JetpackBaseBoosts, caption = VaelLoc::N("BOOSTS PER JUMP");
+        lit = world.upgrades.TreeLevel(Player(), offer.gear->id);
+        count = offer.gear->MaxLevel();
+        labelled = 1 + VaelUpgradeTree::JetpackBaseBoosts;
+        caption = VaelLoc::N("BOOSTS PER JUMP");
     }
     chipCaption->SetText(row == ChipRow::None ? "" : VaelLoc::T(caption));
     bool belt = row == ChipRow::Slots || row == ChipRow::Belt;

@@ -16,7 +16,10 @@ class ScrollView;
 /// for free trials. On the player's object.
 class VaelUpgradeShop final : public Screen {
     COMPONENT(VaelUpgradeShop, Screen);
-    VaelUpgradeShop() { shade = 0, hidesBanner = true; }
+    VaelUpgradeShop() {
+        shade = 0;
+        hidesBanner = true;
+    }
 
 public:
     void ShowPage(bool inventory);

@@ -62,7 +62,8 @@ void ShortcutHints::Build() {
         Text& title = kit.Text(row, VaelLoc::T(hint.title), 0, 0, 0, RowHeight, TitleSize, Title,
                                VaelFonts::Text(), AlignX::Right, AlignY::Midline);
         title.SetBold(true);
-        title.SetWrap(false), title.SetOverflow(Overflow::Show);
+        title.SetWrap(false);
+        title.SetOverflow(Overflow::Show);
         title.SetAutoSize(0, 0); // the same size for all, also where letters are larger
         title.SetShadow(VaelHudStyle::Shadow);
         rows.push_back({row, title});
@@ -91,7 +92,10 @@ void ShortcutHints::LateUpdate() {
               held && held->buildTool,    bool(walker->handsFilledBy),
               walker->IsFirstPerson(),    Canvas::ScreenSize()};
     column->SetScale(Clamp((canvas->Size().x - 48) / NarrowWidth, 0.3f, 1.0f));
-    if (now != shown) shown = now, PlaceRows();
+    if (now != shown) {
+        shown = now;
+        PlaceRows();
+    }
     const auto* brush = Object().Get<VaelBrush>();
     rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
 }

@@ -62,7 +62,12 @@ void CompassSectorCard::Show(const VaelRegionScanner& scanner) {
     bool complete = scanner.FocusedComplete(), isOther = scanner.FocusedRegion() != region;
     canvas->Object().SetActive(scanner.FocusedRegion() >= 0);
     float target = scanner.FocusedProgress();
-    if (isOther) region = scanner.FocusedRegion(), progress = target, speed = 0, nextWords = 0;
+    if (isOther) {
+        region = scanner.FocusedRegion();
+        progress = target;
+        speed = 0;
+        nextWords = 0;
+    }
     progress = SmoothDamp(progress, target, speed, FollowSeconds, Time::UnscaledDelta());
     if (std::abs(progress - target) < LeastChange) progress = target;
 

@@ -188,7 +188,8 @@ void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) con
         marker.icon->SetTapePosition(x);
         if (writeRange || !marker.placed) marker.range->SetNumber(VaelLoc::T("{0} m"), double(distance));
     }
-    marker.placed = true, marker.distance = distance;
+    marker.placed = true;
+    marker.distance = distance;
 }
 
 /// If several places are in the same direction, only the nearest one shows its distance, and no symbol covers

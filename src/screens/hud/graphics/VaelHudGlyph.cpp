@@ -38,7 +38,8 @@ VaelHudGlyph::Lines VaelHudGlyph::LinesOf(Symbol symbol) {
         for (float y : {0.25f, 0.5f, 0.75f}) sign.Path({{0.15f, y}, {0.85f, y}});
         break;
     case Symbol::Map:
-        sign.Circle({0.5f, 0.63f}, 0.25f), sign.Circle({0.5f, 0.63f}, 0.075f);
+        sign.Circle({0.5f, 0.63f}, 0.25f);
+        sign.Circle({0.5f, 0.63f}, 0.075f);
         sign.Path({{0.29f, 0.48f}, {0.5f, 0.08f}, {0.71f, 0.48f}});
         break;
     case Symbol::Scan:
@@ -57,13 +58,15 @@ VaelHudGlyph::Lines VaelHudGlyph::LinesOf(Symbol symbol) {
         break;
     case Symbol::Crew:
         sign.Circle({0.5f, 0.72f}, 0.13f);
-        sign.Circle({0.18f, 0.65f}, 0.1f), sign.Circle({0.82f, 0.65f}, 0.1f);
+        sign.Circle({0.18f, 0.65f}, 0.1f);
+        sign.Circle({0.82f, 0.65f}, 0.1f);
         sign.Box(0.33f, 0.16f, 0.34f, 0.35f);
         sign.Path({{0.06f, 0.18f}, {0.06f, 0.42f}, {0.23f, 0.45f}});
         sign.Path({{0.94f, 0.18f}, {0.94f, 0.42f}, {0.77f, 0.45f}});
         break;
     case Symbol::Manual:
-        sign.Box(0.08f, 0.18f, 0.4f, 0.62f), sign.Box(0.52f, 0.18f, 0.4f, 0.62f);
+        sign.Box(0.08f, 0.18f, 0.4f, 0.62f);
+        sign.Box(0.52f, 0.18f, 0.4f, 0.62f);
         sign.Path({{0.5f, 0.12f}, {0.5f, 0.8f}});
         break;
     case Symbol::Hand:
@@ -81,7 +84,8 @@ VaelHudGlyph::Lines VaelHudGlyph::LinesOf(Symbol symbol) {
         sign.Path({{0.5f, 0.28f}, {0.5f, 0.4f}});
         break;
     case Symbol::Action:
-        sign.Circle(Middle, 0.23f), sign.Circle(Middle, 0.08f);
+        sign.Circle(Middle, 0.23f);
+        sign.Circle(Middle, 0.08f);
         for (int i = 0; i < 8; i++) {
             float angle = float(i) * Pi / 4;
             Vec2 way{std::cos(angle), std::sin(angle)};
@@ -110,15 +114,18 @@ VaelHudGlyph::Lines VaelHudGlyph::LinesOf(Symbol symbol) {
         for (const VaelUseIcon::Stroke& stroke : VaelUseIcon::Strokes) sign.Path({stroke[0], stroke[1]});
         break;
     case Symbol::Close:
-        sign.Path({{0.22f, 0.22f}, {0.78f, 0.78f}}), sign.Path({{0.22f, 0.78f}, {0.78f, 0.22f}});
+        sign.Path({{0.22f, 0.22f}, {0.78f, 0.78f}});
+        sign.Path({{0.22f, 0.78f}, {0.78f, 0.22f}});
         break;
     case Symbol::Save:
-        sign.Box(0.16f, 0.14f, 0.68f, 0.72f), sign.Box(0.3f, 0.14f, 0.4f, 0.24f);
+        sign.Box(0.16f, 0.14f, 0.68f, 0.72f);
+        sign.Box(0.3f, 0.14f, 0.4f, 0.24f);
         sign.Path({{0.32f, 0.86f}, {0.32f, 0.62f}, {0.66f, 0.62f}, {0.66f, 0.86f}});
         break;
     case Symbol::Home:
         sign.Path({{0.1f, 0.5f}, {0.5f, 0.86f}, {0.9f, 0.5f}});
-        sign.Box(0.22f, 0.14f, 0.56f, 0.42f), sign.Box(0.42f, 0.14f, 0.16f, 0.24f);
+        sign.Box(0.22f, 0.14f, 0.56f, 0.42f);
+        sign.Box(0.42f, 0.14f, 0.16f, 0.24f);
         break;
     case Symbol::Exit:
         sign.Path({{0.58f, 0.84f}, {0.16f, 0.84f}, {0.16f, 0.16f}, {0.58f, 0.16f}});

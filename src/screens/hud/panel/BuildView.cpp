@@ -120,10 +120,12 @@ void BuildView::ShowLine(const VaelDepotBuilder::Line& line) {
 }
 
 void BuildView::ShowTone(Tone tone) {
-    shownTone = tone, popAt = Time::Unscaled();
+    shownTone = tone;
+    popAt = Time::Unscaled();
     using Kit = VaelWorkshopKit;
     auto paint = [&](const Colour& plate, const Colour& letters) {
-        step.plate->SetColour(plate), step.word->SetColour(letters);
+        step.plate->SetColour(plate);
+        step.word->SetColour(letters);
     };
     switch (tone) {
     case Tone::Ready:
@@ -152,11 +154,17 @@ BuildView::Lines BuildView::Split(std::string_view line) {
     constexpr std::string_view Dot = "  ·  ", Slash = "  /  ";
     size_t end = line.size(), next = end; // end of the first part, and start of the rest
     for (std::string_view between : {Dot, Slash}) {
-        if (size_t at = line.find(between); at < end) end = at, next = at + between.size();
+        if (size_t at = line.find(between); at < end) {
+            end = at;
+            next = at + between.size();
+        }
     }
     for (std::string_view stop : {".  ", "。  "}) {
         size_t at = line.find(stop);
-        if (at != line.npos && at + stop.size() - 2 < end) end = at + stop.size() - 2, next = end + 2;
+        if (at != line.npos && at + stop.size() - 2 < end) {
+            end = at + stop.size() - 2;
+            next = end + 2;
+        }
     }
     Lines lines{Trimmed(line.substr(0, end)), std::string(line.substr(next))};
     if (lines.step.ends_with('.') && !lines.step.ends_with("..")) lines.step.pop_back();
@@ -178,10 +186,13 @@ std::string BuildView::Capitals(std::string_view text) {
         from = at + count;
     };
     for (size_t i = 0; i < text.size(); i++) {
-        if (size_t close = text[i] == '<' ? text.find('>', i) : text.npos; close != text.npos)
-            keep(i, close + 1 - i), i = close;
-        else if (i >= 2 && text[i] == 'm' && text[i - 1] == ' ' && isDigit(text[i - 2]) && endsWord(i + 1))
+        if (size_t close = text[i] == '<' ? text.find('>', i) : text.npos; close != text.npos) {
+            keep(i, close + 1 - i);
+            i = close;
+        } else if (i >= 2 && text[i] == 'm' && text[i - 1] == ' ' && isDigit(text[i - 2]) &&
+                   endsWord(i + 1)) {
             keep(i, 1);
+        }
     }
     keep(text.size(), 0);
     return result;

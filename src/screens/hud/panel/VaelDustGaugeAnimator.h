@@ -13,7 +13,10 @@ public:
     /// The first values appear at once. For a container without capacity, only its kilograms are shown.
     void SetInventory(double kilograms, double capacity, bool full);
     /// Call this before showing another container, so that nothing seems to flow from one to the other.
-    void StartAnew() { started = moving = false, speed = {}; }
+    void StartAnew() {
+        started = moving = false;
+        speed = {};
+    }
 
     void Update();
 

@@ -101,7 +101,9 @@ void VehicleChips::Set(Chip& chip, const Word& word) {
         chip.width = chip.label->PreferredWidth() + 4;
         chip.label->GetElement().SetSize({chip.width, Height});
     }
-    chip.colour = word.colour, chip.on = word.on, chip.breathes = word.breathes;
+    chip.colour = word.colour;
+    chip.on = word.on;
+    chip.breathes = word.breathes;
 }
 
 void VehicleChips::Arrange() {

@@ -144,8 +144,10 @@ void VehicleDashboard::ShowKeys(const VaelPrototypeVehicle* driven) {
     bool air = airborneAt >= 0 && Time::Now() - airborneAt > AirKeysAfter;
     KeysFor wanted{.device = VaelInput::DeviceVersion(), .air = air};
     if (driven) {
-        wanted.vehicle = driven->Row(), wanted.overturned = driven->Overturned();
-        wanted.cruise = driven->factors.cruise, wanted.suction = driven->factors.suction > 0;
+        wanted.vehicle = driven->Row();
+        wanted.overturned = driven->Overturned();
+        wanted.cruise = driven->factors.cruise;
+        wanted.suction = driven->factors.suction > 0;
     }
     if (wanted == keysFor) return;
     keysFor = wanted;

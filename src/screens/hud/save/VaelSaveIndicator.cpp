@@ -85,12 +85,14 @@ void VaelSaveIndicator::LateUpdate() {
     Follow(walker ? walker->world.Get() : nullptr);
     if (!fade) return;
     double now = Time::Unscaled();
-    if (followed && followed->progress.PendingSave().Failed())
+    if (followed && followed->progress.PendingSave().Failed()) {
         Show(VaelLoc::T("SAVE UNAVAILABLE"), false);
-    else if (followed && followed->progress.Late())
+    } else if (followed && followed->progress.Late()) {
         Show(VaelLoc::T("THE DISK IS SLOW, STILL SAVING"), true);
-    else if (showing && (!save || save.Done()) && now >= shownAt + MinShown)
-        showing = false, hiddenAt = now;
+    } else if (showing && (!save || save.Done()) && now >= shownAt + MinShown) {
+        showing = false;
+        hiddenAt = now;
+    }
     float opacity =
         showing ? Clamp01(float(now - shownAt) / FadeIn) : 1 - Clamp01(float(now - hiddenAt) / FadeOut);
     if (VaelPlayerStats::DisplayHidden()) opacity = 0;

@@ -59,7 +59,8 @@ void LastDust::Draw(const VaelWorld& world, int where, float progress, const Col
     for (Vec3 spot : standing) {
         Vec3 at(middle + DVec3(spot) - origin), up = Normalize(spot);
         places.push_back(Compose(at, FromTo(Up, up), Vec3(1)));
-        bounds.Add(at), bounds.Add(at + up * Height);
+        bounds.Add(at);
+        bounds.Add(at + up * Height);
     }
     static const auto mesh = MakeLight();
     static const auto light = std::make_shared<Material>("Vael/ScanLight");
@@ -88,7 +89,8 @@ void LastDust::Search(const VaelWorld& world) {
             if (regions.Nearest(place, region) != region) continue;
             float left = world.dust.RemainingAt(place);
             if (left < Seen || left <= most || terrain.Dust(place) < VaelDustLayer::Thinnest) continue;
-            most = left, dustiest = place;
+            most = left;
+            dustiest = place;
         }
         if (most > 0) found.push_back(dustiest);
     }

@@ -46,7 +46,8 @@ void VaelScoreboard::OnCreated() {
 }
 
 void VaelScoreboard::OnDisabled() {
-    open = false, fade = 0;
+    open = false;
+    fade = 0;
     Object().GetOrAdd<VaelPlayerStats>().Cover(0);
     Discard();
 }

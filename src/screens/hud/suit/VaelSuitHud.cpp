@@ -42,7 +42,8 @@ void VaelSuitHud::Build(VaelWalker& player) {
 
 /// The word is in the middle, with the lights to its left; without the word, the lights are in the middle.
 void VaelSuitHud::Arrange(int boosts, bool boots) {
-    shownBoosts = boosts, shownBoots = boots;
+    shownBoosts = boosts;
+    shownBoots = boots;
     label->Object().SetActive(boots);
     float width = float(boosts - 1) * LightStep + LightSize;
     float middle = boots ? -(width + label->PreferredWidth()) / 2 - BesideWord : 0;

@@ -46,7 +46,8 @@ void VaelTrickBanner::OnStart() {
 }
 
 void VaelTrickBanner::Show(const VaelTrickEffects::Banner& banner) {
-    words->SetText(banner.words), money->SetText(banner.money);
+    words->SetText(banner.words);
+    money->SetText(banner.money);
     words->SetColour(banner.wiped ? Wiped : White);
     words->SetSize(banner.landed ? 64.0f : 50.0f);
     since = Time::Unscaled();
@@ -69,5 +70,6 @@ void VaelTrickBanner::LateUpdate() {
     canvas->SetShown(shown);
     if (!shown) return;
     float fade = Clamp01((life - age) / FadeSeconds);
-    Pop(*words, age, fade, 0), Pop(*money, age - MoneyLater, fade, 2);
+    Pop(*words, age, fade, 0);
+    Pop(*money, age - MoneyLater, fade, 2);
 }

@@ -28,6 +28,12 @@ void SettingRow::LateUpdate() {
     bool usable = row->button->Usable(), lit = usable && Focused();
     const Colour accent = !usable ? Kit::Dimmed() : lit ? Kit::Orange() : Kit::Faint();
     value->SetColour(!usable ? Kit::Dimmed() : lit ? Colour() : Kit::Cream());
-    if (before) before->SetColour(accent), after->SetColour(accent);
-    if (fill) fill->SetColour(lit ? Kit::Orange() : Kit::Cream()), knob->SetColour(fill->GetColour());
+    if (before) {
+        before->SetColour(accent);
+        after->SetColour(accent);
+    }
+    if (fill) {
+        fill->SetColour(lit ? Kit::Orange() : Kit::Cream());
+        knob->SetColour(fill->GetColour());
+    }
 }

@@ -66,7 +66,8 @@ void VaelSettingsScreen::TakeDisplay() {
 
     sizes = Window::DisplaySizes();
     std::erase_if(sizes, [](IVec2 size) { return size.x < 640 || size.y < 480; });
-    sizes.push_back(shown), sizes.push_back(chosen);
+    sizes.push_back(shown);
+    sizes.push_back(chosen);
     auto order = [](IVec2 size) { return std::pair(size.x * size.y, size.x); };
     std::ranges::sort(sizes, {}, order);
     sizes.erase(std::unique(sizes.begin(), sizes.end()), sizes.end());
@@ -286,7 +287,8 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
         return chip;
     };
     auto place = [](SimpleChip& chip, float x, float width) {
-        chip.width = width, chip.Layout();
+        chip.width = width;
+        chip.Layout();
         VaelSimpleKit::Line({&chip}, x);
     };
     const VaelLoc::Language* automatic = VaelLoc::Find(VaelLoc::Automatic());

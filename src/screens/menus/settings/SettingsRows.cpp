@@ -154,7 +154,10 @@ Text* SettingsRows::Buttons(const std::vector<Action>& actions, std::string_view
         return total;
     };
     for (float size = 16.5f; width() > Room - begin && size >= 12; size -= 1.5f) {
-        for (SimpleChip* chip : chips) chip->label->SetSize(size), chip->Layout();
+        for (SimpleChip* chip : chips) {
+            chip->label->SetSize(size);
+            chip->Layout();
+        }
     }
     float x = VaelSimpleKit::Inset + begin;
     for (SimpleChip* chip : chips) x = VaelSimpleKit::Line({chip}, x, ChipGap);

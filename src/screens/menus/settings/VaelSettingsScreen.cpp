@@ -117,7 +117,8 @@ void VaelSettingsScreen::BuildPage() {
     default:
         DevPage()(lines);
     }
-    rows = std::move(lines.rows), buttonHints = std::move(lines.buttonHints);
+    rows = std::move(lines.rows);
+    buttonHints = std::move(lines.buttonHints);
     if (!rows.empty()) BeginAt(*rows[0]->row->button);
 }
 

@@ -12,7 +12,10 @@ class VaelSettingsScreen final : public FrontScreen {
 public:
     enum class Tab : uint8_t { Audio, Video, Graphics, Controls, Language, Dev, Count };
 
-    void OpenAt(Tab start) { tab = start, Open(); }
+    void OpenAt(Tab start) {
+        tab = start;
+        Open();
+    }
     void ShowTab(Tab which);
     Tab Current() const { return tab; }
 

@@ -44,7 +44,8 @@ void TarvikGameplayAdTimer::Advance(float seconds) {
     if (Screen::TakesAll()) return StopCountdown();
     if (countdown < 0) {
         float step = std::min(seconds, std::max(interval - elapsed, 0.0f));
-        elapsed += step, seconds -= step;
+        elapsed += step;
+        seconds -= step;
         if (elapsed < interval) return;
         if (!TarvikServices::IsInterstitialReady()) {
             QX_AdsManager::RequestInterstitialLoad();

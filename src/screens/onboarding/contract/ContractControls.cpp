@@ -51,7 +51,8 @@ void ContractControls::Build(VaelSimpleKit& kit, Element& on) {
     auto chip = [&](std::string_view label, Pad button, std::function<void()> click, bool primary = false) {
         SimpleChip& made =
             kit.Chip(chips, label, 0, 0, ChipHeight, 20, std::move(click), key(button), primary);
-        made.width = 0, made.Layout();
+        made.width = 0;
+        made.Layout();
         return &made;
     };
     sign = chip(
@@ -61,7 +62,8 @@ void ContractControls::Build(VaelSimpleKit& kit, Element& on) {
         if (!clipboard.pages.Ink().locked) clipboard.pages.Ink().Clear();
     });
     sign->width = decline->width = std::max(sign->Width(), decline->Width());
-    sign->Layout(), decline->Layout();
+    sign->Layout();
+    decline->Layout();
     hint = kit.Text(on, "", 0, 0, SideWidth, 32, 19, VaelSimpleKit::Cream());
     howToSign =
         pad ? VaelLoc::F("Hold {0} and move the left stick to sign on the line above.", VaelInput::P(Pad::RT))
@@ -116,7 +118,9 @@ void ContractControls::Place() {
         return;
     }
     put(*chips, {0.5f, 0}, {-widths / 2, Foot}, {widths, ChipHeight});
-    stand(*sign, 0, 0), stand(*decline, sign->Width() + ChipGap, 0), stand(*clear, widths + ChipGap, 0);
+    stand(*sign, 0, 0);
+    stand(*decline, sign->Width() + ChipGap, 0);
+    stand(*clear, widths + ChipGap, 0);
     float above = Foot + ChipHeight + HintAbove;
     put(hint->GetElement(), {0.5f, 0}, {-700, above}, {1400, 32});
     put(*keys, {0.5f, 0}, {-keysWidth / 2, above}, {keysWidth, 32});
@@ -262,6 +266,8 @@ void ContractControls::PlayPen() {
     float ink = clipboard.pages.Ink().InkLength();
     if (ink < scratched) scratched = ink;
     if (ink < scratched + Scratch || Time::Unscaled() < nextScratch) return;
-    scratched = ink, nextScratch = Time::Unscaled() + 0.45; // the length of the sound
+    // the length of the sound
+    scratched = ink;
+    nextScratch = Time::Unscaled() + 0.45;
     VaelContractClipboard::PlaySound(&VaelAudioLibrary::pen, 0.4f);
 }

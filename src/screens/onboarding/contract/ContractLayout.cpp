@@ -45,7 +45,8 @@ void Layout::Letterhead(const ContractText& contract) {
     std::string_view words = contract.subtitle, first = words.substr(0, space);
     auto heading = [&](std::string_view word, const Colour& colour, float top) {
         Type type = Bold(40, colour);
-        type.align = AlignX::Right, type.spacing = 2;
+        type.align = AlignX::Right;
+        type.spacing = 2;
         Line(page, word, type, Middle, top, Half, 48, 22);
     };
     heading(first, DarkRed, y + 2);
@@ -103,7 +104,8 @@ void Layout::Add(const ContractText::Block& block) {
     case Kind::Clause: {
         Element& plate = Panel(page, Tangerine, Left, y + 8, 38, 38, 19);
         Type number = Bold(23, Colour()), title = Bold(27);
-        number.align = AlignX::Centre, title.spacing = 6;
+        number.align = AlignX::Centre;
+        title.spacing = 6;
         Line(plate, block.number, number, 0, 0, 38, 38, 14);
         Line(page, block.text, title, Left + 54, y + 8, Wide - 54, 38, 18);
         y += 62;
@@ -153,7 +155,9 @@ void Layout::StampAt(Vec2 middle, Signing& signing) {
     signing.stamp = place.Object().Add<Group>();
     Picture(place, "Vael/Contract/stamp", RedInk, 0, 0, 300, 150);
     Type type = Bold(60, RedInk);
-    type.align = AlignX::Centre, type.spacing = 6, type.lineSpacing = -20;
+    type.align = AlignX::Centre;
+    type.spacing = 6;
+    type.lineSpacing = -20;
     signing.stampText = Line(place, "", type, 24, 18, 252, 114, 20);
     place.Object().SetActive(false);
 }
@@ -170,7 +174,8 @@ void Layout::Closing(std::string_view footer) {
 void Layout::Foot(int number, int count) {
     Rule(Left, 1352, Wide, 2, 0.24f);
     Type form = Bold(19, Muted.WithAlpha(0.75f)), figures = Bold(22, Navy.WithAlpha(0.86f));
-    form.spacing = 14, figures.align = AlignX::Right;
+    form.spacing = 14;
+    figures.align = AlignX::Right;
     Line(page, Format("FORM LSD-01  ·  {}", VaelLoc::T("EMPLOYEE COPY")), form, Left, 1360, 600, 30, 12);
     Line(page, Format("{} / {}", number, count), figures, 684, 1360, 256, 30, 12);
 }
@@ -180,6 +185,7 @@ void Layout::Flag(Element& sheet) {
     Picture(sheet, "Vael/Contract/sign_flag", Colour(), 0, 0, size.x, size.y);
     Layout layout(sheet);
     Type type = layout.Bold(94, Colour());
-    type.align = AlignX::Centre, type.spacing = 4;
+    type.align = AlignX::Centre;
+    type.spacing = 4;
     layout.Line(sheet, VaelLoc::T("SIGN HERE"), type, 36, 0, size.x - 174, size.y, 40);
 }

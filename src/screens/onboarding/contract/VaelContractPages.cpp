@@ -88,13 +88,19 @@ Element& VaelContractPages::Set(int number) {
     paper.Stretch();
     Layout layout(paper);
     layout.Paper();
-    if (number == 0) layout.Letterhead(contract), layout.Employee(employee);
+    if (number == 0) {
+        layout.Letterhead(contract);
+        layout.Employee(employee);
+    }
     for (size_t block : pages[size_t(number)]) layout.Add(contract.blocks[block]);
     if (number + 1 == Count()) {
         Layout::Signing signing = layout.Signature(contract);
         layout.Closing(contract.footer);
-        signArea = signing.area, lineY = signing.line;
-        ink = signing.ink, stamp = signing.stamp, stampText = signing.stampText;
+        signArea = signing.area;
+        lineY = signing.line;
+        ink = signing.ink;
+        stamp = signing.stamp;
+        stampText = signing.stampText;
     }
     layout.Foot(number + 1, Count());
     return paper;

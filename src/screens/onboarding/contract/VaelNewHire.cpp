@@ -82,7 +82,10 @@ void VaelNewHire::OnOpened() {
     slides = ContractWords::Slides();
     ContractText contract = ContractText::Parse(ContractWords::Contract());
     clipboard.emplace(contract, VaelOnline::PersonaName());
-    controls.emplace(*clipboard, contract, [this](bool declines) { answered = true, declined = declines; });
+    controls.emplace(*clipboard, contract, [this](bool declines) {
+        answered = true;
+        declined = declines;
+    });
     playing = Run(Play());
 }
 
@@ -99,7 +102,10 @@ Routine VaelNewHire::EndWhenFaded() {
     Object().Destroy();
 }
 
-void VaelNewHire::OnDestroyed() { controls.reset(), clipboard.reset(); }
+void VaelNewHire::OnDestroyed() {
+    controls.reset();
+    clipboard.reset();
+}
 
 // What is shown
 
@@ -148,8 +154,10 @@ void VaelNewHire::Animate() {
     if (!clipboard) return;
     if (printing) clipboard->Step();
     backChip->SetEnabled(!answered);
-    intro->SetAlpha(introShown), intro->Object().SetActive(introShown > 0);
-    paper->SetAlpha(paperShown), paper->Object().SetActive(clipboard->Opened());
+    intro->SetAlpha(introShown);
+    intro->Object().SetActive(introShown > 0);
+    paper->SetAlpha(paperShown);
+    paper->Object().SetActive(clipboard->Opened());
     if (introShown > 0) PlaceWords();
     if (!clipboard->Opened()) return;
     clipboard->ShowOn(*view);
@@ -203,7 +211,8 @@ Routine VaelNewHire::Play() {
 Routine VaelNewHire::ShowSlides() {
     for (const ContractWords::Slide& slide : slides) {
         if (skip) co_return;
-        lines[0].words = slide.headline, lines[1].words = slide.more;
+        lines[0].words = slide.headline;
+        lines[1].words = slide.more;
         advance = false;
         co_await Reveal(0);
         double second = Time::Unscaled() + SecondAfter;

@@ -63,7 +63,8 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
         leaf.face = leaf.page->materials[0];
         if (sheet.chapter) AddTab(leaf, sheet);
     }
-    Part("Notebook_Binding", *root), Part("Notebook_Pen", *root);
+    Part("Notebook_Binding", *root);
+    Part("Notebook_Pen", *root);
     if (model) model->DestroyNow();
 
     SceneObject& shadow = SceneObject::Create("Shadow", root);
@@ -149,7 +150,9 @@ void VaelHowToPlayBook::Cover(size_t i) {
 void VaelHowToPlayBook::Pose(Leaf& leaf, const Sheet& sheet) const {
     bool still = leaf.turned == sheet.turned && leaf.bend == sheet.bend;
     if (still && leaf.tabLift == sheet.tabLift) return;
-    leaf.turned = sheet.turned, leaf.bend = sheet.bend, leaf.tabLift = sheet.tabLift;
+    leaf.turned = sheet.turned;
+    leaf.bend = sheet.bend;
+    leaf.tabLift = sheet.tabLift;
     float angle = Pi * sheet.turned;
     Vec2 hinge = Hinge(sheet, angle);
     if (leaf.object) {

@@ -24,7 +24,10 @@ VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent) : printer(parent, {W
 }
 
 void VaelHowToPlayPages::Prepare() {
-    VaelFonts::Hand(), VaelFonts::Manual(), VaelFonts::ManualBold(); // makes sure that their files are loaded
+    // makes sure that their files are loaded
+    VaelFonts::Hand();
+    VaelFonts::Manual();
+    VaelFonts::ManualBold();
     RunTask([] {
         auto load = [](const char* folder, std::initializer_list<const char*> names) {
             for (const char* name : names) Resources::Load<Texture>(std::string(folder) + name);
@@ -54,7 +57,8 @@ void VaelHowToPlayPages::Release() {
 
 bool VaelHowToPlayPages::Step(int left, int right) {
     if (device != VaelInput::DeviceVersion() || language != VaelLoc::Code()) {
-        device = VaelInput::DeviceVersion(), language = VaelLoc::Code();
+        device = VaelInput::DeviceVersion();
+        language = VaelLoc::Code();
         // The old prints stay until the new ones are ready.
         for (Print& print : prints) print.done = false;
         if (sheet) sheet->Object().DestroyNow();
@@ -75,7 +79,8 @@ int VaelHowToPlayPages::Next(int left, int right) {
     for (int page = Cover; page < int(prints.size()) + Cover; page++) {
         int away = page < left ? left - page : std::max(page - right, 0);
         if (At(page).done || away >= nearest) continue;
-        best = page, nearest = away;
+        best = page;
+        nearest = away;
     }
     return best;
 }

@@ -22,7 +22,8 @@ PagePrinter::PagePrinter(SceneObject& parent, Vec2 size, DVec3 place) {
     camera = eye.Add<Camera>();
     camera->use = CameraUse::Preview;
     camera->orthographicHeight = size.y * Scale;
-    camera->nearPlane = 0.5f, camera->farPlane = 1.5f;
+    camera->nearPlane = 0.5f;
+    camera->farPlane = 1.5f;
     camera->layers = 1u << PaperStage::PrintLayer;
     camera->order = -1; // before the cameras that show the pages
     camera->sky = camera->shadows = false;

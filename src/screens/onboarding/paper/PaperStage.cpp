@@ -12,7 +12,8 @@ PaperStage::PaperStage(const std::string& name, float fieldOfView) {
     eye = SceneObject::Create("Camera", root).Add<Camera>();
     eye->use = CameraUse::Preview;
     eye->fieldOfView = fieldOfView;
-    eye->nearPlane = 0.02f, eye->farPlane = 3;
+    eye->nearPlane = 0.02f;
+    eye->farPlane = 3;
     eye->layers = 1u << Layer;
     eye->sky = eye->shadows = false;
     eye->background = Colour(0, 0, 0, 0);

@@ -45,8 +45,10 @@ void CrewLink::FindService(CrewAsk ask) {
 void CrewLink::FindOpenCrews() { BeginSearch(HouseCall(), GatherCalls); }
 
 void CrewLink::BeginSearch(HouseCall next, int calls) {
-    call = std::move(next), open.clear();
-    callsLeft = calls + 1, nextCall = 0;
+    call = std::move(next);
+    open.clear();
+    callsLeft = calls + 1;
+    nextCall = 0;
 }
 
 // To everybody in the home, and to games on this machine.
@@ -92,7 +94,10 @@ void CrewLink::EndSearch() {
 // The service
 
 void CrewLink::Ask(CrewAsk ask) {
-    if (ask.what == CrewAsk::What::Leave) crew = {}, FollowCrew();
+    if (ask.what == CrewAsk::What::Leave) {
+        crew = {};
+        FollowCrew();
+    }
     if (ask.ChangesCrew()) countsFrom = NotSent;
     if (signedIn)
         Send(std::move(ask));

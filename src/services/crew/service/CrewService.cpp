@@ -46,7 +46,10 @@ CrewService::CrewService(const KeyPair& key, Datagrams& datagrams)
 
 void CrewService::AnswerCall(std::span<const uint8_t> datagram, NetAddress from) {
     if (owner == 0) return; // a service for the whole world says nothing about its crews
-    if (now > callsSince + 1) callsSince = now, calls = 0;
+    if (now > callsSince + 1) {
+        callsSince = now;
+        calls = 0;
+    }
     if (++calls > MostCalls) return;
     std::vector<std::string> codes;
     std::vector<CrewNews::Crew> open;
@@ -159,13 +162,18 @@ void CrewService::Create(uint64_t from, const CrewAsk& ask) {
 
 void CrewService::Join(uint64_t from, const CrewAsk& ask) {
     Player& player = players[from];
-    if (now > forgetWrongAt) wrongCodes.clear(), allWrongCodes = 0, forgetWrongAt = now + 60;
+    if (now > forgetWrongAt) {
+        wrongCodes.clear();
+        allWrongCodes = 0;
+        forgetWrongAt = now + 60;
+    }
     int& wrong = wrongCodes[network.ProvenAddressOf(from).ip]; // not by key: new ones cost nothing
     if (wrong >= (allWrongCodes < ManyWrongCodes ? MostWrongCodes : 1))
         return Refuse(from, CrewNews::Reason::TooOften);
     auto found = crews.find(ask.code);
     if (found == crews.end()) {
-        wrong++, allWrongCodes++;
+        wrong++;
+        allWrongCodes++;
         return Refuse(from, CrewNews::Reason::Missing);
     }
     Crew& crew = found->second;
@@ -174,7 +182,8 @@ void CrewService::Join(uint64_t from, const CrewAsk& ask) {
             return Refuse(from, CrewNews::Reason::Closed);
         if (int(crew.members.size()) >= crew.about.capacity) return Refuse(from, CrewNews::Reason::Full);
         Leave(from);
-        crew.members.push_back(from), crew.known.insert(from);
+        crew.members.push_back(from);
+        crew.known.insert(from);
         player.code = ask.code;
     }
     player.facts = ask.own;

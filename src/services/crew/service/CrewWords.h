@@ -47,7 +47,8 @@ struct CrewAsk {
 
     template <class V> void Visit(V& v) {
         v(what, number, code, capacity, openTo);
-        VisitFacts(v, crew), VisitFacts(v, own);
+        VisitFacts(v, crew);
+        VisitFacts(v, own);
         v.List(addresses, 16, "Crew addresses");
         v.List(known, 16, "Crew ask");
         v.Check(what <= What::Last && code.size() <= 16 && openTo <= 2, "Crew ask");

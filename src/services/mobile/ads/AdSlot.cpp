@@ -19,7 +19,8 @@ void AdSlot::Step(AdNetwork& network) {
     State& now = *state;
     bool waits = now.loading && Time::Real() < now.asked + AnswersWithin;
     if (Ready() || waits || Time::Now() < now.next) return;
-    now.loading = true, now.held = false;
+    now.loading = true;
+    now.held = false;
     now.asked = Time::Real();
     auto answer = [about = std::weak_ptr(state), growing = growingPatience](const std::string& error) {
         auto now = about.lock();

@@ -40,7 +40,8 @@ void QX_AnalyticsManager::TrackAdRevenue(const std::string& platform, const std:
 
 void QX_AnalyticsManager::TrackProgression(std::string_view environment, std::string_view stage,
                                            bool completed, EventSink::Texts parameters) {
-    parameters["environment"] = environment, parameters["stage"] = stage;
+    parameters["environment"] = environment;
+    parameters["stage"] = stage;
     parameters["status"] = completed ? "Completed" : "Started";
     TrackEvent(Format("Progression_{}_{}", environment, stage), std::move(parameters));
 }

@@ -91,7 +91,8 @@ void TarvikAnalytics::Send(Sink sink, std::string_view name, Texts parameters) {
 }
 
 void TarvikAnalytics::RequestAd(std::string_view placement, std::string_view format) {
-    Now().placement = placement, Now().format = format;
+    Now().placement = placement;
+    Now().format = format;
     TrackAd("ad_request", format);
 }
 void TarvikAnalytics::Presenting(std::string_view format) {

@@ -62,7 +62,8 @@ private:
         int a = row * (n + 1) + column, b = a + 1, c = a + n + 1; // the triangle at the lower left
         Vec3 weights(1 - right - ahead, right, ahead);
         if (right + ahead > 1) {
-            a = c + 1, std::swap(b, c);
+            a = c + 1;
+            std::swap(b, c);
             weights = {right + ahead - 1, 1 - right, 1 - ahead};
         }
         auto blend = [&](auto list) {
@@ -73,7 +74,8 @@ private:
 
     /// The dust left at a cell; untouched where there is no page.
     float Value(int x, int y) const {
-        x = Clamp(x, 0, ChunkCells), y = Clamp(y, 0, ChunkCells);
+        x = Clamp(x, 0, ChunkCells);
+        y = Clamp(y, 0, ChunkCells);
         int px = std::min(x / PageCells, Pages - 1), py = std::min(y / PageCells, Pages - 1);
         const DustPageRef& page = pages[DustPageKey(px, py)];
         return page ? (*page)[(y - py * PageCells) * PageSize + x - px * PageCells] : 255;
@@ -112,7 +114,10 @@ private:
                 Vec2 place = p + way * (float(k) / 4);
                 float dust = Sample(place);
                 if (dust < 127.5f) return;
-                if (dust > highest) highest = dust, best = place;
+                if (dust > highest) {
+                    highest = dust;
+                    best = place;
+                }
             }
         };
         search(MaskGradient(p));
@@ -155,7 +160,10 @@ private:
                 Vec3 offset = lifted[k] - lifted[start];
                 float along = square > 1e-12f ? Clamp01(Dot(offset, way) / square) : 0;
                 float distance = LengthSquared(offset - way * along);
-                if (distance > farthest) farthest = distance, bend = k;
+                if (distance > farthest) {
+                    farthest = distance;
+                    bend = k;
+                }
             }
             if (bend < 0) continue;
             marked[bend] = true;

@@ -53,8 +53,10 @@ public:
     ChunkCells(ChunkAddress chunk, int chunksPerFace, float radius)
         : face(chunk.face), radius(radius), step(2.0 / (double(chunksPerFace) * PerAxis)) {
         const CubeFace& frame = CubeFaces[face];
-        along = DVec3(frame.along) * step, across = DVec3(frame.across) * step;
-        left = chunk.x * PerAxis - 1 / step, bottom = chunk.y * PerAxis - 1 / step;
+        along = DVec3(frame.along) * step;
+        across = DVec3(frame.across) * step;
+        left = chunk.x * PerAxis - 1 / step;
+        bottom = chunk.y * PerAxis - 1 / step;
         corner = DVec3(frame.axis) + along * left + across * bottom;
     }
 

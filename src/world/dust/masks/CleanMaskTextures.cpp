@@ -91,7 +91,9 @@ void CleanMaskTextures::Update(const std::vector<Change>& changes) {
     }
     if (std::exchange(placesChanged, false))
         lookup->SetTexels(0, 0, PagesPerAxis, PagesPerAxis, std::span<const Place>(places));
-    UploadTexture(pages), UploadTexture(fades), UploadTexture(lookup);
+    UploadTexture(pages);
+    UploadTexture(fades);
+    UploadTexture(lookup);
 }
 
 void CleanMaskTextures::Bind(ShaderValues& values, float fadeSeconds) const {

@@ -25,7 +25,10 @@ constexpr double CalmSeconds = 2; // after which a page will hardly be swept aga
 
 /// Returns a page's array for writing, copied first if a snapshot shares it.
 uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
-    if (shared) bytes = std::make_shared<DustPage>(*bytes), shared = false;
+    if (shared) {
+        bytes = std::make_shared<DustPage>(*bytes);
+        shared = false;
+    }
     return bytes->data();
 }
 
@@ -197,7 +200,8 @@ template <class Value> float VaelCleanMask::Blend(float u, float v, Value value)
     int px = std::min(int(x), PagesPerAxis - 1), py = std::min(int(y), PagesPerAxis - 1);
     const Page* page = pages[py * PagesPerAxis + px].get();
     if (!page) return 1;
-    x = (x - float(px)) * PageCells, y = (y - float(py)) * PageCells;
+    x = (x - float(px)) * PageCells;
+    y = (y - float(py)) * PageCells;
     int x0 = int(x), x1 = std::min(x0 + 1, PageCells), y0 = int(y), y1 = std::min(y0 + 1, PageCells);
     auto row = [&](int j) {
         return Lerp(value(*page, j * PageSize + x0), value(*page, j * PageSize + x1), x - float(x0));
@@ -272,7 +276,10 @@ uint64_t VaelCleanMask::Sum(std::span<const uint8_t> bytes) {
 uint64_t VaelCleanMask::PageSum(int key) {
     Page* page = pages[key].get();
     if (!page) return BlankSum;
-    if (!page->summed) page->sum = Sum(*page->raw), page->summed = true;
+    if (!page->summed) {
+        page->sum = Sum(*page->raw);
+        page->summed = true;
+    }
     return page->sum;
 }
 
@@ -380,7 +387,10 @@ void VaelCleanMask::SettleCalm(double now) {
         auto [since, key] = calm.front();
         if (now < since + CalmSeconds) return;
         Page* page = pages[key].get();
-        if (page && !page->fades && page->calmSince == since) page->Settle(), settled++;
+        if (page && !page->fades && page->calmSince == since) {
+            page->Settle();
+            settled++;
+        }
     }
 }
 

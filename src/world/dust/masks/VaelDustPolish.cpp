@@ -45,7 +45,10 @@ VaelDustPolish::Disc VaelDustPolish::Kernel(Vec3 stepX, Vec3 stepY, float radius
 }
 
 void VaelDustPolish::Begin(int newLeft, int newBottom, int newWidth, int newHeight) {
-    left = newLeft, bottom = newBottom, width = newWidth, height = newHeight;
+    left = newLeft;
+    bottom = newBottom;
+    width = newWidth;
+    height = newHeight;
     size_t count = size_t(width) * height;
     for (auto* buffer : {&source, &sound, &window, &wider}) buffer->resize(std::max(buffer->size(), count));
 }

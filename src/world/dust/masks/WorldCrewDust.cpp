@@ -182,7 +182,10 @@ void WorldCrewDust::Compare(const Sum& sum) {
 void WorldCrewDust::Ask() {
     // The host drops requests that it can't answer in time.
     for (auto& [page, at] : asked) {
-        if (Time::Unscaled() - at > AskAgain) at = Waits, wanted.push_back(page);
+        if (Time::Unscaled() - at > AskAgain) {
+            at = Waits;
+            wanted.push_back(page);
+        }
     }
     bool busy = asked.size() >= wanted.size() + MostUnderWay || arrived.size() > MostArrived;
     if (wanted.empty() || Time::Unscaled() < nextAsk || busy) return;

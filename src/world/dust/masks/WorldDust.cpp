@@ -136,7 +136,8 @@ bool WorldDust::Unload(WorldChunk& chunk) {
     if (!chunk.cleaning.mask || !readSaved) return true; // without a store the mask is all there is
     if (putAway) {
         putAway(SnapshotOf(chunk));
-        chunk.saving.dirty = false, chunk.saving.archived = true;
+        chunk.saving.dirty = false;
+        chunk.saving.archived = true;
     } else {
         const Task<void>& save = world.progress.PendingSave();
         if (save.Failed()) return false;

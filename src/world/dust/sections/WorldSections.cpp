@@ -101,10 +101,13 @@ void WorldSections::Begin(std::shared_ptr<const VaelRegions> grid, std::span<con
     completed = int(std::count(restored->begin(), restored->end(), VaelRegionState::Completed));
     empty = int(std::count(restored->begin(), restored->end(), VaelRegionState::Empty));
     states = std::move(restored);
-    stationGround.assign(count, 0), touched.assign(count, 0), queued.assign(count, 0);
+    stationGround.assign(count, 0);
+    touched.assign(count, 0);
+    queued.assign(count, 0);
     measured.assign(count, {});
     lookedForBare = 0;
-    checks.clear(), swept.clear();
+    checks.clear();
+    swept.clear();
     claims.clear();
     check = {};
 }

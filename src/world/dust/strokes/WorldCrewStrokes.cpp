@@ -104,10 +104,12 @@ void WorldCrewStrokes::HearDoubted() {
     for (bool any = false; left > 0 && (!any || world.strokes.Waiting() < MostWaiting); left--) {
         Heard heard = std::move(doubted.front());
         doubted.pop_front();
-        if (MayBe(heard))
-            Apply(heard.from, heard.stroke, heard.player), any = true;
-        else if (Time::Unscaled() < heard.until)
+        if (MayBe(heard)) {
+            Apply(heard.from, heard.stroke, heard.player);
+            any = true;
+        } else if (Time::Unscaled() < heard.until) {
             doubted.push_back(heard);
+        }
     }
 }
 
@@ -127,7 +129,9 @@ void WorldCrewStrokes::Tell(const CrewStroke& stroke) {
     auto [found, added] = pending.try_emplace(stroke.robot);
     Pending& last = found->second;
     if (!added && Distance(last.stroke.to, stroke.from) < Touching && SameTool(last.stroke, stroke)) {
-        last.stroke.to = stroke.to, last.stroke.toRight = stroke.toRight, last.stroke.push = stroke.push;
+        last.stroke.to = stroke.to;
+        last.stroke.toRight = stroke.toRight;
+        last.stroke.push = stroke.push;
         last.stroke.dose = std::min(last.stroke.dose + stroke.dose, 1.0f);
         return;
     }
@@ -159,7 +163,9 @@ void WorldCrewStrokes::Apply(Machine from, const CrewStroke& stroke, PlayerId cr
     run.credit = credit;
     if (run.active && Joins(run, stroke)) {
         run.joints.push_back(run.stroke.to);
-        run.stroke.to = stroke.to, run.stroke.toRight = stroke.toRight, run.stroke.push = stroke.push;
+        run.stroke.to = stroke.to;
+        run.stroke.toRight = stroke.toRight;
+        run.stroke.push = stroke.push;
         return;
     }
     if (std::exchange(run.active, false)) Clean(tool, run.stroke, credit);
@@ -200,7 +206,8 @@ void WorldCrewStrokes::Flush(bool all) {
 void WorldCrewStrokes::Clean(int tool, const CrewStroke& stroke, PlayerId credit) {
     ToolStroke clean{.source = tool, .shape = stroke};
     Vec3 centre = world.Object().Position();
-    clean.shape.from += centre, clean.shape.to += centre;
+    clean.shape.from += centre;
+    clean.shape.to += centre;
     clean.storage = StorageId::CrewSink();
     clean.inventory = clean.credit = credit;
     if (stroke.robot) {

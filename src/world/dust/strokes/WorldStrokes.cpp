@@ -126,7 +126,8 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
             double kilograms = 0;
         };
         cleaned = [sum = std::make_shared<Sum>(count), all = stroke.cleaned](int cells, double kilograms) {
-            sum->cells += cells, sum->kilograms += kilograms;
+            sum->cells += cells;
+            sum->kilograms += kilograms;
             if (--sum->left == 0) all(sum->cells, sum->kilograms);
         };
     }
@@ -140,7 +141,8 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
 
     if (!IsSink(stroke) && (shape.robot || stroke.inventory == VaelCrew::LocalPlayerId())) {
         CrewStroke told = shape;
-        told.from -= world.Object().Position(), told.to -= world.Object().Position();
+        told.from -= world.Object().Position();
+        told.to -= world.Object().Position();
         LocalStroke(told);
     }
     return true;

@@ -130,7 +130,10 @@ void DustBanks::ShowPages(WorldChunk& chunk, Budget& budget) {
         auto& [key, edge] = banks.batch.updates[banks.shown++];
         ShowEdge(chunk, key, std::move(edge));
     }
-    if (banks.shown == banks.batch.updates.size()) banks.batch = {}, banks.shown = 0;
+    if (banks.shown == banks.batch.updates.size()) {
+        banks.batch = {};
+        banks.shown = 0;
+    }
 }
 
 void DustBanks::ShowEdge(WorldChunk& chunk, int key, MeshData edge) {

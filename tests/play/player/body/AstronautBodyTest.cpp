@@ -51,7 +51,10 @@ TEST(AstronautBody, FeetStandStillOnTheGroundInAWalk) {
                 DVec3 now = toes->ExactPosition();
                 float height = float(now.y - mate.visual.animator->Object().ExactPosition().y);
                 low = std::min(low, height);
-                if (height < 0.06f && frame > 0) slid += std::abs(float(now.z - before[side].z)), steps++;
+                if (height < 0.06f && frame > 0) {
+                    slid += std::abs(float(now.z - before[side].z));
+                    steps++;
+                }
                 before[side] = now;
             }
         }

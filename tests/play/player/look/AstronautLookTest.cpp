@@ -9,8 +9,15 @@
 
 namespace {
 struct LookTest : testing::Test {
-    LookTest() { VaelAstronautLook::ResetState(), Preferences::ResetState(); }
-    ~LookTest() override { VaelAstronautLook::ResetState(), Preferences::ResetState(), Scenes::UnloadAll(); }
+    LookTest() {
+        VaelAstronautLook::ResetState();
+        Preferences::ResetState();
+    }
+    ~LookTest() override {
+        VaelAstronautLook::ResetState();
+        Preferences::ResetState();
+        Scenes::UnloadAll();
+    }
 };
 using AstronautLook = LookTest;
 using AstronautAppearance = LookTest;

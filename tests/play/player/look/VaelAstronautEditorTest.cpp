@@ -13,7 +13,10 @@ protected:
         VaelAstronautLook::LocalChanged().Add([this] { changes++; });
     }
     void Frames(int count) {
-        for (int i = 0; i < count; i++) Run(), editor.Update();
+        for (int i = 0; i < count; i++) {
+            Run();
+            editor.Update();
+        }
     }
     Slider& Channel(int index) { return *root.AllInChildren<Slider>()[size_t(index)]; }
 
@@ -25,7 +28,10 @@ TEST_F(VaelAstronautEditorTest, EachChangeShowsAtOnceAndTheLastOneIsSaved) {
     auto buttons = root.AllInChildren<Button>();
     Click(*buttons[3]->Object().Get<Element>());
     EXPECT_EQ(VaelAstronautLook::Local().eyes, 3);
-    for (float value : {0.1f, 0.2f, 0.3f}) Channel(0).SetValue(value), Frames(5);
+    for (float value : {0.1f, 0.2f, 0.3f}) {
+        Channel(0).SetValue(value);
+        Frames(5);
+    }
     int before = changes;
     Frames(20);
     EXPECT_EQ(changes, before) << "not yet";
@@ -37,8 +43,10 @@ TEST_F(VaelAstronautEditorTest, EachChangeShowsAtOnceAndTheLastOneIsSaved) {
 
 TEST_F(VaelAstronautEditorTest, AGreyKeepsItsHue) {
     Channel(0).SetValue(0.6f);
-    Channel(2).SetValue(0), Channel(2).SetValue(1);
-    Channel(1).SetValue(0), Channel(1).SetValue(0.8f);
+    Channel(2).SetValue(0);
+    Channel(2).SetValue(1);
+    Channel(1).SetValue(0);
+    Channel(1).SetValue(0.8f);
     Vec3 hsv = VaelAstronautLook::Local().eyeColor.ToHsv();
     EXPECT_NEAR(hsv.x, 0.6f, 0.01f);
     EXPECT_NEAR(hsv.y, 0.8f, 0.01f);

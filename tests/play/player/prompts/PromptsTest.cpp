@@ -22,7 +22,10 @@ class Offering final : public Interaction {
 
 class PromptsTest : public testing::Test {
 protected:
-    PromptsTest() { game.Player().Face(game.Player().Heading(), 0), game.Frames(2); }
+    PromptsTest() {
+        game.Player().Face(game.Player().Heading(), 0);
+        game.Frames(2);
+    }
     ~PromptsTest() override {
         for (auto& thing : things) {
             if (thing) thing->DestroyNow();
@@ -55,9 +58,11 @@ TEST_F(PromptsTest, TheNearestThingInReachIsOffered) {
     EXPECT_EQ(Cards(), "lamp;");
     game.Press(Key::E);
     EXPECT_TRUE(near.presses == 1 && far.presses == 0);
-    near.Object().DestroyNow(), game.Frames(2);
+    near.Object().DestroyNow();
+    game.Frames(2);
     EXPECT_EQ(Cards(), "door;");
-    far.reach = 1, game.Frames(2);
+    far.reach = 1;
+    game.Frames(2);
     EXPECT_EQ(Cards(), "");
 }
 
@@ -75,13 +80,17 @@ TEST_F(PromptsTest, WhatFillsTheHandsComesFirst) {
 TEST_F(PromptsTest, NothingIsOfferedWhileAScreenHasTheHands) {
     Offering& thing = Thing("lamp", 1.5f);
     auto& menu = game.Player().Object().GetOrAdd<TestScreen>();
-    menu.Open(), game.Frames(2);
-    thing.offers = 0, game.Press(Key::F);
+    menu.Open();
+    game.Frames(2);
+    thing.offers = 0;
+    game.Press(Key::F);
     EXPECT_TRUE(thing.offers == 0 && Cards().empty());
-    Input::SetKey(Key::E, true), game.Frames(5);
+    Input::SetKey(Key::E, true);
+    game.Frames(5);
     EXPECT_FALSE(menu.IsOpen());
     EXPECT_EQ(thing.presses, 0) << "the press that closed the menu";
-    Input::SetKey(Key::E, false), game.Frames(3);
+    Input::SetKey(Key::E, false);
+    game.Frames(3);
     EXPECT_EQ(Cards(), "lamp;");
 }
 

@@ -69,17 +69,20 @@ TEST_F(PostureTest, WhatMovesUnderThePlayersFeetCarriesThem) {
                           {"down", {0, -1, 0}, false},
                           {"belt", {0, 0, 1.5f}, true}}) {
         SCOPED_TRACE(c.name);
-        game.Player().ReturnToStation(), game.Land();
+        game.Player().ReturnToStation();
+        game.Land();
         MoonPlace start = player.Where();
         float height = c.speed.y < 0 ? 4 : 0.5f;
         SceneObject& deck = Thing({0, height - 1.3f, 0});
         deck.Add<BoxCollider>(Vec3(0), Vec3(8, 0.2f, 8));
         Vec3 velocity = start.Rotation() * c.speed;
         Body* body = nullptr;
-        if (c.belt)
+        if (c.belt) {
             deck.Add<Belt>().speed = velocity;
-        else
-            body = &deck.Add<Body>(), body->SetKinematic(true);
+        } else {
+            body = &deck.Add<Body>();
+            body->SetKinematic(true);
+        }
         player.Teleport(start.Offset({0, height, 0}));
         game.Land();
         DVec3 from = game.Position(), deckFrom = deck.ExactPosition();
@@ -107,13 +110,15 @@ TEST_F(PostureTest, SitsWhereTheVehicleGoesAndGetsOutOnFoot) {
     seat.SetLocalPosition({0, 1, 0});
     for (bool driver : {true, false}) {
         driver ? player.MountVehicle(seat) : player.MountPassenger(seat, car);
-        car.SetPosition(car.ExactPosition() + DVec3(player.Heading() * 5.0f)), game.Frames(2);
+        car.SetPosition(car.ExactPosition() + DVec3(player.Heading() * 5.0f));
+        game.Frames(2);
         EXPECT_LT(Distance(game.Position(), seat.ExactPosition()), 0.01);
         EXPECT_TRUE(player.Mounted() && player.Passenger() == !driver && !BodyIsHis());
         EXPECT_FALSE(player.MayReach() || player.MayAct());
         bool behind = Distance(player.viewCamera->Object().ExactPosition(), game.Position()) > 3;
         EXPECT_EQ(behind, driver) << "a passenger looks out of his eyes, as on foot";
-        game.Press(Key::C), game.Frames(2);
+        game.Press(Key::C);
+        game.Frames(2);
         EXPECT_EQ(player.SeatedFirstPerson(), false);
 
         player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
@@ -121,7 +126,8 @@ TEST_F(PostureTest, SitsWhereTheVehicleGoesAndGetsOutOnFoot) {
         game.Land();
     }
     player.MountVehicle(seat);
-    car.DestroyNow(), game.Frames(2);
+    car.DestroyNow();
+    game.Frames(2);
     EXPECT_TRUE(BodyIsHis()) << "a vehicle that is gone leaves him standing";
     (void)ride;
 }
@@ -137,7 +143,8 @@ TEST_F(PostureTest, TheDriversCameraSwingsBackBehindTheMovingVehicle) {
     game.Seconds(3);
     EXPECT_NEAR(aside(), turned, 1) << "while it stands";
     ride.velocity = car.ForwardAxis() * 5.0f;
-    game.MoveMouse({1, 0}), game.Seconds(1);
+    game.MoveMouse({1, 0});
+    game.Seconds(1);
     EXPECT_GT(aside(), turned - 2) << "he has just looked";
     game.Seconds(3);
     EXPECT_LT(aside(), 2);
@@ -151,7 +158,8 @@ TEST_F(PostureTest, TheDriversViewDoesntTrembleOnAStraightWay) {
     MoonPlace way(car.ExactPosition(), car.ForwardAxis());
     for (int frame = 0; frame < 240; frame++) {
         way = way.MovedTo(way.Offset({0, 0, 0.1f}));
-        car.SetPose(way.position, way.Rotation()), game.Frames(1);
+        car.SetPose(way.position, way.Rotation());
+        game.Frames(1);
         EXPECT_NEAR(Dot(player.viewCamera->Object().ForwardAxis(), car.RightAxis()), 0, 2e-5f);
     }
     player.LeaveVehicle(player.Where().Offset({2, 1, 0}));
@@ -176,7 +184,9 @@ TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.1f);
     game.Seconds(1.3);
     EXPECT_TRUE(fall.Knock("a car", here.up * 3.0f));
-    game.Frames(5), player.SetFlying(true, false), player.SetFlying(false, false);
+    game.Frames(5);
+    player.SetFlying(true, false);
+    player.SetFlying(false, false);
     game.Until([&] { return !player.Knocked(); }, 12);
 }
 
@@ -206,8 +216,10 @@ TEST_F(PostureTest, ALauncherThrowsThePlayerUp) {
     float highest = 0;
     DVec3 start = game.Position();
     game.Press(Key::Space);
-    for (int i = 0; i < 120; i++)
-        game.Frames(1), highest = std::max(highest, Dot(Vec3(game.Position() - start), player.Up()));
+    for (int i = 0; i < 120; i++) {
+        game.Frames(1);
+        highest = std::max(highest, Dot(Vec3(game.Position() - start), player.Up()));
+    }
     EXPECT_GT(highest, 0.35f) << "a jump off a ladder";
     game.Land();
 }

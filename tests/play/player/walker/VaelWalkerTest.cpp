@@ -159,7 +159,10 @@ TEST(VaelWalker, JumpsAsHighAsTheWorldAllowsAndGlidesOn) {
     EventToken landed = game.Player().Landed.Add([&] { landings++; });
     for (bool running : {false, true}) {
         Way way(game);
-        if (running) game.Hold(Key::W), game.Seconds(0.5);
+        if (running) {
+            game.Hold(Key::W);
+            game.Seconds(0.5);
+        }
         float highest = 0;
         game.Press(Key::Space);
         game.Press(Key::Space); // does nothing in the air
@@ -174,7 +177,8 @@ TEST(VaelWalker, JumpsAsHighAsTheWorldAllowsAndGlidesOn) {
     }
     EXPECT_EQ(jumps, 2);
     EXPECT_EQ(landings, 2);
-    game.Player().Jumped.Remove(jumped), game.Player().Landed.Remove(landed);
+    game.Player().Jumped.Remove(jumped);
+    game.Player().Landed.Remove(landed);
 }
 
 TEST(VaelWalker, RunsOnAfterAJumpUphill) {
@@ -197,17 +201,21 @@ TEST(VaelWalker, RunsOnAfterAJumpUphill) {
     EXPECT_GT(Length(player.OwnVelocity()), 6);
 
     ASSERT_GT(player.BoostsLeft(), 0);
-    game.Press(Key::Space), game.Seconds(0.3);
-    game.Press(Key::Space), game.Seconds(0.2);
+    game.Press(Key::Space);
+    game.Seconds(0.3);
+    game.Press(Key::Space);
+    game.Seconds(0.2);
     EXPECT_GT(Length(player.OwnVelocity()), 12) << "jets push uphill, too";
-    game.LetGo(Key::W), game.Land();
+    game.LetGo(Key::W);
+    game.Land();
     game.World().upgrades.SetTreeLevels(PlayerId::Host(), {});
 }
 
 TEST(VaelWalker, JumpsOnOverAnEdgeThatTheirFeetBrush) {
     TestGame game;
     TurnAside(game);
-    game.Hold(Key::W), game.Seconds(1);
+    game.Hold(Key::W);
+    game.Seconds(1);
     Block block(game, 3, 1);
     Way way(game);
     float highest = 0;
@@ -222,7 +230,8 @@ TEST(VaelWalker, JumpsOnOverAnEdgeThatTheirFeetBrush) {
 TEST(VaelWalker, RunsOnAtOnceOnALedgeThatHadStoppedTheirJump) {
     TestGame game;
     TurnAside(game);
-    game.Hold(Key::W), game.Seconds(1);
+    game.Hold(Key::W);
+    game.Seconds(1);
     Block block(game, 3, 2);
     Way way(game);
     game.Press(Key::Space);
@@ -246,7 +255,9 @@ TEST(VaelWalker, BoostsInTheAirAsOftenAsTheJetpackAllows) {
     EXPECT_GT(Dot(player.OwnVelocity(), player.Up()), 2);
 
     game.Seconds(0.2);
-    game.Press(Key::Space), game.Seconds(0.5), game.Press(Key::Space);
+    game.Press(Key::Space);
+    game.Seconds(0.5);
+    game.Press(Key::Space);
     EXPECT_FALSE(player.Thrusting()) << "it is empty";
     game.Land();
     EXPECT_TRUE(game.Until([&] { return player.BoostsLeft() == 2; }, 2));
@@ -265,7 +276,8 @@ TEST(VaelWalker, WeighsAsOnEarthInGravityBoots) {
     float highest = 0, frames = 0;
     game.Press(Key::Space);
     game.Until([&] {
-        highest = std::max(highest, way.Up()), frames++;
+        highest = std::max(highest, way.Up());
+        frames++;
         return player.Grounded();
     });
     EXPECT_NEAR(highest, 2.5f, 0.15f) << "as high as without them …";
@@ -348,7 +360,8 @@ TEST(VaelWalker, StandsStillForScreensButLooksRoundWhileHeld) {
 TEST(VaelWalker, HasTheCursorBackAfterAScreen) {
     TestGame game;
     ASSERT_TRUE(Cursor::Locked());
-    game.Player().Object().GetOrAdd<TestScreen>().Open(), game.Frames(2);
+    game.Player().Object().GetOrAdd<TestScreen>().Open();
+    game.Frames(2);
     EXPECT_FALSE(Cursor::Locked());
     game.Press(Key::Escape);
     EXPECT_EQ(Screen::Topmost(), nullptr) << "one press, one effect";
@@ -414,9 +427,12 @@ TEST(VaelWalker, LooksAtTheMoonFromAboveAndComesBack) {
     EXPECT_TRUE(player.Overview());
     EXPECT_NEAR(Length(Eye(game)), 6500, 1);
 
-    game.Pad({}), game.Pad(GamepadState().Press(PadButton::Up)),
-        game.Frames(2); // a tap on the pad does the same
-    game.Pad({}), game.Frames(2);
+    // a tap on the pad does the same
+    game.Pad({});
+    game.Pad(GamepadState().Press(PadButton::Up));
+    game.Frames(2);
+    game.Pad({});
+    game.Frames(2);
     EXPECT_FALSE(player.IsFirstPerson());
     game.Seconds(0.6);
     EXPECT_TRUE(player.IsFirstPerson() && player.CameraAtEyes());
@@ -436,7 +452,8 @@ TEST(VaelWalker, ClimbsALadderAndLetsGo) {
     game.Hold(Key::W, 3);
     EXPECT_NEAR(way.Up(), 3, 0.01f);
 
-    game.Press(Key::Space), game.Seconds(0.1);
+    game.Press(Key::Space);
+    game.Seconds(0.1);
     EXPECT_FALSE(player.Climbing() || player.CanGrabLadder());
     EXPECT_LT(Dot(player.OwnVelocity(), player.Heading()), -1.5f) << "away from it";
     game.Land();
@@ -455,12 +472,14 @@ TEST(VaelWalker, RestsAndGetsUpInTheSamePlace) {
         Way way(game);
         player.Rest(game.Position() + DVec3(player.Up() * 2.0f), player.Object().Rotation(),
                     player.Heading());
-        game.Press(Key::W), game.Seconds(0.6);
+        game.Press(Key::W);
+        game.Seconds(0.6);
         EXPECT_TRUE(player.Resting() && !player.IsFirstPerson());
         EXPECT_NEAR(way.Up(), 2, 0.01f);
         EXPECT_NEAR(Distance(Eye(game), game.Position()), 2.6, 0.01);
         Vec3 look = player.Heading();
-        game.MoveMouse({1000, 0}), game.Frames(1);
+        game.MoveMouse({1000, 0});
+        game.Frames(1);
         EXPECT_NEAR(Angle(look, player.Heading()), 75, 0.1f);
 
         player.GetUp();
@@ -502,7 +521,10 @@ TEST(VaelWalker, ObeysTheKeysOfDevelopersOnlyWhenStartedForThem) {
     TestGame game;
     VaelWalker& player = game.Player();
     DVec3 home = game.Position();
-    auto goAway = [&] { player.Teleport(home + DVec3(player.Heading() * 60.0f)), game.Land(); };
+    auto goAway = [&] {
+        player.Teleport(home + DVec3(player.Heading() * 60.0f));
+        game.Land();
+    };
     goAway();
     for (Key key : {Key::F4, Key::R}) game.Press(key);
     EXPECT_FALSE(player.Flying());

@@ -30,13 +30,17 @@ TEST(VaelToolbelt, KeysAndWheelTakeTools) {
     } turns[] = {
         {-1, "building_tool"}, {-1, "extra_wide_broom"}, {1, "building_tool"}, {1, "household_broom"}};
     for (auto [notches, tool] : turns) {
-        Input::Scroll({0, notches}), game.Frames(2);
+        Input::Scroll({0, notches});
+        game.Frames(2);
         EXPECT_EQ(InHand(game), tool);
     }
-    game.Hold(Key::Tab), game.Frames(3);
-    Input::Scroll({0, -1}), game.Frames(2);
+    game.Hold(Key::Tab);
+    game.Frames(3);
+    Input::Scroll({0, -1});
+    game.Frames(2);
     EXPECT_EQ(InHand(game), "household_broom") << "he reads the scoreboard";
-    game.LetGo(Key::Tab), game.Seconds(1);
+    game.LetGo(Key::Tab);
+    game.Seconds(1);
 }
 
 TEST(VaelToolbelt, ASlotKeyEndsBuilding) {
@@ -83,13 +87,16 @@ TEST(VaelToolbelt, ATestToolLastsUntilASlotIsChosen) {
 TEST(VaelToolbelt, AltFreesTheCursor) {
     SweepingGame game;
     ASSERT_TRUE(Cursor::Locked());
-    game.Hold(Key::LeftAlt), game.Frames(2);
+    game.Hold(Key::LeftAlt);
+    game.Frames(2);
     EXPECT_FALSE(Cursor::Locked());
     game.Click(); // on a slot, perhaps
     EXPECT_FALSE(Cursor::Locked());
-    Input::Scroll({0, -1}), game.Frames(2);
+    Input::Scroll({0, -1});
+    game.Frames(2);
     EXPECT_EQ(game.belt.SelectedIndex(), 0);
-    game.LetGo(Key::LeftAlt), game.Frames(2);
+    game.LetGo(Key::LeftAlt);
+    game.Frames(2);
     EXPECT_TRUE(Cursor::Locked());
 }
 
@@ -98,7 +105,10 @@ TEST(VaelToolbelt, WarmsUpAToolAFrame) {
     game.belt.SelectSlot(1);
     game.belt.WarmTools();
     int frames = 0;
-    while (game.belt.WarmingTools() && frames < 60) game.Frames(1), frames++;
+    while (game.belt.WarmingTools() && frames < 60) {
+        game.Frames(1);
+        frames++;
+    }
     EXPECT_EQ(frames, 3);
     EXPECT_EQ(InHand(game), "household_broom");
     EXPECT_FALSE(game.brush.Warming());

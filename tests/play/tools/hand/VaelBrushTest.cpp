@@ -65,8 +65,10 @@ TEST(VaelBrush, MovesWithoutJumps) {
         float turn = Angle(Head(game).LocalRotation(), rotation);
         hardest = std::max(hardest, Length(step - lastStep));
         hardestTurn = std::max(hardestTurn, std::abs(turn - lastTurn));
-        position += step, lastStep = step;
-        rotation = Head(game).LocalRotation(), lastTurn = turn;
+        position += step;
+        lastStep = step;
+        rotation = Head(game).LocalRotation();
+        lastTurn = turn;
         if (game.brush.BrushInContact()) nearest = std::min(nearest, position.z);
     }
     EXPECT_LT(nearest, 2.5f) << "it never was on the block";
@@ -86,10 +88,12 @@ TEST(VaelBrush, StandsInNoWall) {
     wall.Add<BoxCollider>(Vec3(0), Vec3(20, 20, 0.2f));
     for (int slot = 0; slot < 3; slot++) {
         game.belt.SelectSlot(slot);
-        wall.SetActive(false), game.Seconds(0.5);
+        wall.SetActive(false);
+        game.Seconds(0.5);
         auto place = [&] { return game.Eyes().PointToLocal(Head(game).Position()); };
         Vec3 before = place();
-        wall.SetActive(true), game.Frames(2);
+        wall.SetActive(true);
+        game.Frames(2);
         EXPECT_LT(Angle(before, place()), 0.1f) << "it looks the same";
         for (const Renderer* part : Head(game).AllInChildren<Renderer>(false)) {
             Mat4 toEyes = Inverse(game.Eyes().WorldMatrix()) * part->Object().WorldMatrix();
@@ -103,9 +107,11 @@ TEST(VaelBrush, CleansOnlyWhenThePlayerCan) {
     SweepingGame game;
     VaelWalker& player = game.Player();
     auto sweeps = [&] {
-        game.Use(true), game.Frames(20);
+        game.Use(true);
+        game.Frames(20);
         bool result = game.brush.Sweeping();
-        game.Use(false), game.Frames(2);
+        game.Use(false);
+        game.Frames(2);
         return result;
     };
     EXPECT_TRUE(sweeps());
@@ -121,7 +127,8 @@ TEST(VaelBrush, CleansOnlyWhenThePlayerCan) {
     EXPECT_FALSE(sweeps()) << "in a menu";
     menu.Close();
 
-    player.CycleView(), game.Frames(5);
+    player.CycleView();
+    game.Frames(5);
     EXPECT_FALSE(sweeps()) << "seen from behind";
     while (!player.IsFirstPersonView()) player.CycleView();
 
@@ -139,9 +146,11 @@ TEST(VaelBrush, LeavesCapsulesAlone) {
         {.owner = game.Id, .kilograms = 0.6, .capacity = 1, .position = there, .up = Normalize(there)});
     game.Seconds(1);
     game.Player().LookAt(DVec3(there + Normalize(there) * 0.3f));
-    game.Use(true), game.Seconds(0.5);
+    game.Use(true);
+    game.Seconds(0.5);
     EXPECT_FALSE(game.brush.Sweeping());
-    capsules.RemoveCapsule(id), game.Seconds(0.5);
+    capsules.RemoveCapsule(id);
+    game.Seconds(0.5);
     EXPECT_TRUE(game.brush.Sweeping());
 }
 
@@ -154,7 +163,8 @@ TEST(VaelBrush, AFullContainerEndsTheSweep) {
     game.Frames(1);
     EXPECT_FALSE(game.brush.Sweeping());
     EXPECT_TRUE(game.brush.PressedWhileFull());
-    game.Use(false), game.Frames(2);
+    game.Use(false);
+    game.Frames(2);
     EXPECT_FALSE(game.brush.PressedWhileFull());
     game.Restart();
 }
@@ -167,7 +177,8 @@ TEST(VaelBrush, AFullContainerPacksItselfForWhoGoesOnSweeping) {
     size_t before = capsules();
     game.Seconds(2);
     EXPECT_EQ(capsules(), before) << "the player carries it to the kiosk, and looks at the ground";
-    game.Use(true), game.Seconds(0.5);
+    game.Use(true);
+    game.Seconds(0.5);
     EXPECT_GT(capsules(), before);
     game.Use(false);
     game.Restart();
@@ -214,7 +225,10 @@ TEST(VaelBrush, BrushesACrewmateWhoStandsBeforeTheGround) {
     pose.flags = CrewPose::Grounded;
     pose.position = Vec3(player.ExactPosition() + DVec3(player.ForwardAxis() * 1.1f));
     pose.rotation = player.Rotation();
-    for (int i = 0; i < 5; i++) friendly.Receive(pose, 0.1 * i), game.Frames(6);
+    for (int i = 0; i < 5; i++) {
+        friendly.Receive(pose, 0.1 * i);
+        game.Frames(6);
+    }
     game.LookDown(10); // at the player's chest
     game.Use(true);
     game.Seconds(1);
@@ -225,7 +239,10 @@ TEST(VaelBrush, BrushesACrewmateWhoStandsBeforeTheGround) {
 
     pose.flags |= CrewPose::Flattened; // the crewmate lies flat: the ground is in reach again
     game.LookDown(50);
-    for (int i = 5; i < 10; i++) friendly.Receive(pose, 0.1 * i), game.Frames(6);
+    for (int i = 5; i < 10; i++) {
+        friendly.Receive(pose, 0.1 * i);
+        game.Frames(6);
+    }
     game.Seconds(1);
     EXPECT_GT(game.inventory.Kilograms(), 0);
     friendly.Object().DestroyNow();

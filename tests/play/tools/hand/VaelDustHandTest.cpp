@@ -29,7 +29,8 @@ class Tray final : public Interaction {
 TEST(VaelDustHand, ScoopsRoundAfterRoundWhileTheKeyIsHeld) {
     TestGame game(true);
     VaelWalker& player = game.Player();
-    player.Face(player.Heading(), 0), game.Frames(2);
+    player.Face(player.Heading(), 0);
+    game.Frames(2);
     const SceneObject& eyes = player.viewCamera->Object();
     SceneObject& thing = SceneObject::Create("tray");
     thing.SetPosition(eyes.ExactPosition() + DVec3(eyes.ForwardAxis() * 1.5f));
@@ -40,14 +41,18 @@ TEST(VaelDustHand, ScoopsRoundAfterRoundWhileTheKeyIsHeld) {
     game.Hold(Key::E, 1);
     EXPECT_EQ(tray.rounds, 0) << "there is no dust";
     player.world->inventories.Add(player.UpgradePlayer(), 0.5);
-    game.Hold(Key::E), game.Seconds(0.3);
+    game.Hold(Key::E);
+    game.Seconds(0.3);
     EXPECT_TRUE(hand.IsScooping());
-    player.Face(-player.Heading(), 0), game.Frames(3);
+    player.Face(-player.Heading(), 0);
+    game.Frames(3);
     EXPECT_EQ(tray.rounds, 0) << "who looks away breaks the round off";
     EXPECT_FALSE(hand.IsScooping());
     game.LetGo(Key::E);
-    player.Face(-player.Heading(), 0), game.Frames(3);
-    game.Press(Key::E), game.Seconds(1);
+    player.Face(-player.Heading(), 0);
+    game.Frames(3);
+    game.Press(Key::E);
+    game.Seconds(1);
     EXPECT_EQ(tray.rounds, 1) << "a tap is enough for one";
     EXPECT_FALSE(hand.IsScooping());
     game.Hold(Key::E, 2);

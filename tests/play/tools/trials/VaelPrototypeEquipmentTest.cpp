@@ -23,7 +23,8 @@ protected:
         player.Face(-player.Heading(), 0); // out into the open
     }
     ~Trials() override {
-        equipment.ClearTests(), game.Frames(2);
+        equipment.ClearTests();
+        game.Frames(2);
         player.Object().Get<Prompts>()->Noticed.Remove(hearing);
     }
 
@@ -140,7 +141,8 @@ TEST_F(Trials, ARackIsPlacedLoadedAndUnloaded) {
     LookAt(Ahead(4));
     Begin(3, Rack);
     EXPECT_TRUE(player.Building());
-    game.Click(), game.Frames(3);
+    game.Click();
+    game.Frames(3);
     ASSERT_FALSE(player.Building());
     auto* station = FindFirst<VaelPrototypeStation>();
     ASSERT_TRUE(station);

@@ -25,8 +25,11 @@ struct FriendsVehicle {
 
     explicit FriendsVehicle(int kind) {
         here.Turn(180); // out into the open
-        vehicle.garage = StructureId(1), vehicle.vehicle = uint8_t(kind), vehicle.owner = "crew-7";
-        vehicle.inWorld = true, vehicle.rotation = here.Rotation();
+        vehicle.garage = StructureId(1);
+        vehicle.vehicle = uint8_t(kind);
+        vehicle.owner = "crew-7";
+        vehicle.inWorld = true;
+        vehicle.rotation = here.Rotation();
     }
     ~FriendsVehicle() {
         world.structures.Restore({}); // removes the garage, and the vehicle with it
@@ -48,7 +51,8 @@ struct FriendsVehicle {
         save.nextStructureId = 2;
         vehicle.position = Ground(offset);
         save.ownedVehicles.push_back(vehicle);
-        world.structures.Restore(save), world.vehicles.Restore(save);
+        world.structures.Restore(save);
+        world.vehicles.Restore(save);
         game.Seconds(1);
     }
 };

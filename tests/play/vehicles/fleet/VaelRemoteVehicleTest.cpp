@@ -70,7 +70,8 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     EXPECT_EQ(vehicle.Driver(), "");
     EXPECT_LT(Distance(object.ExactPosition(), start.Offset({0, 0, 14})), 0.02);
     EXPECT_TRUE(object.Get<VaelVehicleLights>()->On()) << "as its driver sees it";
-    object.Destroy(), box.Destroy();
+    object.Destroy();
+    box.Destroy();
 }
 
 // It was moved somewhere else before its driver was heard from: nobody may be run over on the way there.

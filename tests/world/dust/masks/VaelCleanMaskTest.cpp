@@ -42,7 +42,8 @@ struct Shown {
         Vec2 places = Texel<Vec2>(*values.GetTexture("_CleanPageLookup"), px, py, 0);
         if (places.x == 0) return;
         int slot = int(places.x) - 1, left = slot % 2 * Size, bottom = slot / 2 % 2 * Size;
-        x -= px * Page, y -= py * Page;
+        x -= px * Page;
+        y -= py * Page;
         dust = float(Texel<uint8_t>(*values.GetTexture("_CleanPages"), left + x, bottom + y, slot / 4)) / 255;
         if (places.y > 0)
             fade = Texel<VaelCleanMask::Fade>(*values.GetTexture("_CleanAnimation"), x, y, int(places.y) - 1);

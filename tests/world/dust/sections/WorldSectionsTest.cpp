@@ -49,7 +49,8 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     for (int region = 0; region < regions.Count() && dusty < 0; region++) {
         if (!sections.IsOpen(region) || !Bare(*moon.world, region) || Thickest(*moon.world, region) <= 0)
             continue;
-        first = region, second = -1;
+        first = region;
+        second = -1;
         for (int i = 0; i < regions.NeighbourCount(region); i++) {
             int next = regions.Neighbour(region, i);
             (Bare(*moon.world, next) ? second : dusty) = next;

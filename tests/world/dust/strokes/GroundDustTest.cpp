@@ -8,7 +8,8 @@
 // foundation.
 TEST(GroundDust, WeighsWhatTheTerrainShows) {
     VaelSettings settings;
-    settings.dustThicknessMin = 0.05f, settings.dustThicknessMax = 0.15f;
+    settings.dustThicknessMin = 0.05f;
+    settings.dustThicknessMax = 0.15f;
     settings.boulderDensity = 3;
     VaelTerrain terrain(settings);
     const ChunkAddress address{5, 2, 3};

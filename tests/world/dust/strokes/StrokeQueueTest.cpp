@@ -8,7 +8,8 @@ namespace {
 ToolStroke Piece(int source, float from, float to) {
     ToolStroke stroke;
     stroke.source = source;
-    stroke.shape.from = Vec3(from, 2000, 0), stroke.shape.to = Vec3(to, 2000, 0);
+    stroke.shape.from = Vec3(from, 2000, 0);
+    stroke.shape.to = Vec3(to, 2000, 0);
     stroke.shape.width = 0.4f;
     stroke.inventory = "local";
     return stroke;

@@ -107,7 +107,9 @@ TEST(WorldStrokes, RefusesWhatCannotBe) {
     };
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = "  "; }));
     EXPECT_TRUE(refused([](ToolStroke& s) {
-        s.shape.fromRight = {1e25f, 0, 0}, s.shape.toRight = {0, 0, 1e25f}; // as a damaged game sends it
+        // as a damaged game sends it
+        s.shape.fromRight = {1e25f, 0, 0};
+        s.shape.toRight = {0, 0, 1e25f};
     }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = PlayerId(std::string(129, 'x')); }));
     EXPECT_TRUE(refused([](ToolStroke& s) { s.storage = "vehicle/nobody's"; }));
@@ -147,7 +149,8 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
         reads++;
         return file.GetTask();
     };
-    chunk.saving.archived = true, chunk.saving.dirty = false;
+    chunk.saving.archived = true;
+    chunk.saving.dirty = false;
     EXPECT_TRUE(chunk.renderer->values.Has("_CleanPages"));
     ASSERT_TRUE(moon->dust.Unload(chunk));
     EXPECT_FALSE(chunk.cleaning.mask);
