@@ -24,8 +24,11 @@ public:
 
     /// Starts the engine without window and sound, once in each program.
     static void StartGame() {
-        static bool started =
-            (StartEngine(::GameParts(), {.window = false, .sound = false}), QuietMusic(), true);
+        static bool started = [] {
+            StartEngine(::GameParts(), {.window = false, .sound = false});
+            QuietMusic();
+            return true;
+        }();
         (void)started;
     }
 

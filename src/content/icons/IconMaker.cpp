@@ -39,7 +39,8 @@ struct Subject {
                 Vec3 corners[3];
                 for (uint32_t k = 0; k < 3; k++) {
                     uint32_t vertex = mesh.indices[i + k];
-                    box.Add(corners[k] = TransformPoint(toEye, mesh.positions[vertex]));
+                    corners[k] = TransformPoint(toEye, mesh.positions[vertex]);
+                    box.Add(corners[k]);
                     normals.push_back(TransformDirection(toEye, mesh.normals[vertex]));
                     light.push_back(Vec3(Vec2(mesh.colours[vertex]), suit ? mesh.uvs[vertex].x : 1));
                 }

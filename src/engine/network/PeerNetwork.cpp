@@ -389,7 +389,9 @@ struct PeerNetwork::State {
         bool moved = options.strangers && (stranger || member->proven.ip != from.ip);
         if (moved && Neighbours(from) >= MostNeighbours) return;
         if (stranger) { // even the secret that we share with them takes time to work out
-            if (!MayAnswer(from.ip) || !(member = Make(hello->open))) return;
+            if (!MayAnswer(from.ip)) return;
+            member = Make(hello->open);
+            if (!member) return;
             member->heard = now;
         }
         if (member->open != hello->open) return;

@@ -255,7 +255,11 @@ void EventSystem::Navigate() {
     State& now = Get();
     if (Length(stick) < StickReach) now.staleStick = false;
     if (now.staleStick) stick = Vec2(0);
-    (std::abs(stick.x) < std::abs(stick.y) ? stick.x : stick.y) = 0; // no thumb pushes it quite straight
+    // No thumb pushes it quite straight.
+    if (std::abs(stick.x) < std::abs(stick.y))
+        stick.x = 0;
+    else
+        stick.y = 0;
 
     constexpr struct {
         Key key, letter;

@@ -35,26 +35,16 @@ void FreeCamera::LookTo(float yaw, float newPitch) {
 
 void FreeCamera::Update() {
     const Keyboard& keys = Input::Keyboard();
-    if (keys.Pressed(Key::Digit1)) {
-        Fly(Start, LowestEye);
-        LookTo(0, 0);
-    }
-    if (keys.Pressed(Key::Digit2)) {
-        Fly(Start, 10);
-        LookTo(0, -15);
-    }
-    if (keys.Pressed(Key::Digit3)) {
-        Fly(Start, 100);
-        LookTo(0, -20);
-    }
-    if (keys.Pressed(Key::Digit4)) {
-        Fly(Start, 1000);
-        LookTo(0, -35);
-    }
-    if (keys.Pressed(Key::Digit5)) {
-        Fly(Start, 4200);
-        LookTo(0, -90);
-    }
+    auto view = [&](Key key, float metres, float newPitch) {
+        if (!keys.Pressed(key)) return;
+        Fly(Start, metres);
+        LookTo(0, newPitch);
+    };
+    view(Key::Digit1, LowestEye, 0);
+    view(Key::Digit2, 10, -15);
+    view(Key::Digit3, 100, -20);
+    view(Key::Digit4, 1000, -35);
+    view(Key::Digit5, 4200, -90);
 
     Vec2 turn = Input::Mouse().movement * DegreesPerPixel;
     pitch = Clamp(pitch + turn.y, -90.0f, 90.0f);

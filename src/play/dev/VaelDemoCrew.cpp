@@ -124,7 +124,10 @@ void VaelDemoCrew::Step(Member& member, float seconds) const {
     FakeCrewmate& body = member.body;
     bool drives = role.act == Act::Drive;
     Hop hop;
-    if (role.act == Act::Jump) hop = Hop(WorldOf(*this)->settings, member.jumped += seconds);
+    if (role.act == Act::Jump) {
+        member.jumped += seconds;
+        hop = Hop(WorldOf(*this)->settings, member.jumped);
+    }
     bool moves = role.act != Act::Stand && (role.act != Act::Jump || hop.inAir);
 
     // To and fro

@@ -130,7 +130,9 @@ bool Do(VaelRadioState& radio, const VaelRadioCommand& command, std::string_view
     auto about = [&](std::string other) { track = std::move(other); };
     switch (command.op) {
     case Op::Play:
-        return !radio.queue.empty() && (radio.playing = true);
+        if (radio.queue.empty()) return false;
+        radio.playing = true;
+        return true;
     case Op::Pause:
         return Set(radio.playing, false);
     case Op::Toggle:

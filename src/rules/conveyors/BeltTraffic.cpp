@@ -124,7 +124,10 @@ void BeltTraffic::Step(float seconds, const Feed& feed) {
     for (const Busy& one : busy) {
         if (!one.lane->riders.empty()) Advance(*one.lane, seconds, feed);
     }
-    std::erase_if(busy, [](const Busy& one) { return !(one.lane->busy = !one.lane->riders.empty()); });
+    std::erase_if(busy, [](const Busy& one) {
+        one.lane->busy = !one.lane->riders.empty();
+        return !one.lane->busy;
+    });
 }
 
 void BeltTraffic::Advance(Lane& lane, float seconds, const Feed& feed) {

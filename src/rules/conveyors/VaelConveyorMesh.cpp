@@ -213,7 +213,8 @@ std::vector<float> VaelConveyorMesh::Rings(const VaelConveyorPath& course) {
     Vec3 forward = course.LevelFrame(0).forward;
     float last = 0;
     auto add = [&](float at) {
-        rings.push_back(last = at);
+        last = at;
+        rings.push_back(at);
         forward = course.LevelFrame(at).forward;
     };
     float end = course.Length() - RingStep / 2;

@@ -128,7 +128,10 @@ void HockeyTable::Goal(int scorer) {
     score.goals[size_t(scorer)]++;
     puck.velocity = Vec2(0);
     server = 1 - scorer;
-    (score.Winner() >= 0 ? newGameAt : serveAt) = clock + (score.Winner() >= 0 ? WinSeconds : ServeSeconds);
+    if (score.Winner() >= 0)
+        newGameAt = clock + WinSeconds;
+    else
+        serveAt = clock + ServeSeconds;
     Scored(scorer);
 }
 
@@ -341,6 +344,9 @@ void HockeyTable::HearGoal(const Score& goals, int scorer) {
     if (Runs() || goals == score) return;
     score = goals;
     server = 1 - scorer;
-    (goals.Winner() >= 0 ? newGameAt : serveAt) = clock + (goals.Winner() >= 0 ? WinSeconds : ServeSeconds);
+    if (goals.Winner() >= 0)
+        newGameAt = clock + WinSeconds;
+    else
+        serveAt = clock + ServeSeconds;
     Scored(scorer);
 }

@@ -93,7 +93,8 @@ ClipboardCurl::ClipboardCurl(int sheet) {
         Vec2 way = line[from + 1] - line[from];
         float heading = std::atan2(way.y, way.x);
         while (heading < last - Pi) heading += 2 * Pi;
-        headings.push_back(last = std::max(heading, last));
+        last = std::max(heading, last);
+        headings.push_back(last);
     }
 }
 

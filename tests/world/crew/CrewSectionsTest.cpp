@@ -29,7 +29,8 @@ struct GroundCrew : Moon, TestCrew {
     GroundCrew() : TestCrew(VaelSettings{.persistCleaning = false}) {
         for (Member* member : {&host, &guest, &other}) (*member)->ground.StartNow();
         auto& regions = *host->sections.Regions();
-        centre = regions.Centers()[size_t(region = regions.Find(Normalize(Vec3(0.3f, 1, 0.2f))))];
+        region = regions.Find(Normalize(Vec3(0.3f, 1, 0.2f)));
+        centre = regions.Centers()[size_t(region)];
     }
     void Sweep(Member& member, Vec3 from, Vec3 to) {
         Vec3 push = Normalize(to - from);

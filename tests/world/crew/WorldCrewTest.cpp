@@ -1,5 +1,6 @@
 #include "world/crew/WorldCrew.h"
 #include "TestCrew.h"
+#include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
@@ -89,12 +90,7 @@ struct Kitchen : TestCrew {
             WorldCrew& crew = (*member)->crew;
             auto note = [member, this](const char* what) {
                 return [=, this](auto& from, auto&) {
-                    heard += member->id.Text();
-                    heard += " hears ";
-                    heard += what;
-                    heard += " of ";
-                    heard += from.player.Text();
-                    heard += "\n";
+                    heard += Format("{} hears {} of {}\n", member->id.Text(), what, from.player.Text());
                 };
             };
             crew.Hears<Wave>(note("a wave"));

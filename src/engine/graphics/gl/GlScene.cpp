@@ -185,7 +185,8 @@ void GlScene::Upload(const FrameGatherer& gathered) {
         Share);
     std::copy(gathered.moved.begin(), gathered.moved.end(), to + gathered.records);
     bind(0, records);
-    bind(1, values = ring.Write(materials.Values()));
+    values = ring.Write(materials.Values());
+    bind(1, values);
     bind(2, ring.Write(gathered.bones));
 }
 

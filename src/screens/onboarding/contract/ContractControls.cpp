@@ -266,8 +266,7 @@ void ContractControls::PlayPen() {
     float ink = clipboard.pages.Ink().InkLength();
     if (ink < scratched) scratched = ink;
     if (ink < scratched + Scratch || Time::Unscaled() < nextScratch) return;
-    // the length of the sound
     scratched = ink;
-    nextScratch = Time::Unscaled() + 0.45;
+    nextScratch = Time::Unscaled() + 0.45; // the length of the sound
     VaelContractClipboard::PlaySound(&VaelAudioLibrary::pen, 0.4f);
 }

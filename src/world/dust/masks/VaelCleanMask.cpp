@@ -370,10 +370,12 @@ void VaelCleanMask::Upload() {
         Page* page = pages[key].get();
         if (!page) continue;
         if (page->fadeUntil < now) FadeBuffers::Return(page->fades, page->fadeUntil);
-        if (page->fades)
+        if (page->fades) {
             lively.push_back(key);
-        else
-            calm.emplace_back(page->calmSince = now, key);
+        } else {
+            page->calmSince = now;
+            calm.emplace_back(now, key);
+        }
         changes.push_back({key, std::exchange(page->toUpload, {}), page->data.get(), page->fades.get()});
     }
     textures->Update(changes);

@@ -70,10 +70,11 @@ TEST(VaelCompletedDustField, IsCleanExactlyInFinishedRegions) {
 TEST(VaelCompletedDustField, KnowsPagesInsideOneRegion) {
     Chunk chunk;
     int key = 30 * 64 + 30;
-    while (!(chunk.states.assign(Moon()->Count(), {}),
-             chunk.states[chunk.Region(key, 128, 128)] = VaelRegionState::Empty,
-             chunk.Field().WhollyCompleted(key)))
-        key++;
+    for (;; key++) {
+        chunk.states.assign(Moon()->Count(), {});
+        chunk.states[chunk.Region(key, 128, 128)] = VaelRegionState::Empty;
+        if (chunk.Field().WhollyCompleted(key)) break;
+    }
     EXPECT_EQ(chunk.Field().Page(key), VaelCompletedDustField::ClearPage());
 }
 
