@@ -28,18 +28,20 @@ namespace {
 GameParts game;
 bool firstSceneSeen = false;
 
-/// Memory that a frame frees is needed again by the next ones. If it were given back to the system in
-/// between, it would cost a fault for every four kilobytes: cleaning wide ground would take five times as
-/// long.
+/// Keeps freed memory in the process, because the next frames need it again. If it went back to the system,
+/// each 4 KB of it would cost a page fault: cleaning wide ground would take five times as long.
 void KeepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 256 << 20);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_ARENA_MAX, 8); // else each thread keeps what it has freed to itself
+    // By default, nearly every thread has its own store of freed memory, which the others can't use. This
+    // makes them share 8 at most.
+    mallopt(M_ARENA_MAX, 8);
 #endif
 }
 
-/// Gives back what a whole scene has freed: it is more than frames need, and lies between what stays.
+/// Returns the freed memory of the previous scene to the system. Frames don't need that much, and what lies
+/// between memory still in use is never returned by itself.
 void ReturnFreedMemory(const std::string&) {
 #ifdef __GLIBC__
     malloc_trim(0);
@@ -56,7 +58,8 @@ void EndWithoutDesktop() {
     Preferences::ResetState();
 }
 
-// Every folder of the engine that has something to start is listed here once, in order.
+// Starts what the engine's folders have to start, such as physics and sound. The window comes first, because
+// drawing needs it.
 void StartFolders(const EngineOptions& options) {
     if (options.window) {
         Window::Options window;
@@ -82,7 +85,7 @@ void StartFolders(const EngineOptions& options) {
 }
 
 void StopFolders() {
-    Window::Hide(); // threads that make programs first finish what they have begun
+    Window::Hide(); // before `Graphics::Stop`, which waits for threads that are compiling shaders
     Interface::Reset();
     Graphics::Stop();
     SoundDevice::Stop();
@@ -96,7 +99,7 @@ void FindFolders() {
     auto own = [&](const char* variable, const char* otherwise) {
         const char *set = std::getenv(variable), *home = std::getenv("HOME");
         std::string folder = set && *set ? set : Format("{}/{}", home ? home : "/tmp", otherwise);
-        // Each edition has its own graphics settings, saves and player.
+        // The mobile edition has its own folders, and so its own settings, saves and player identity.
         return Format("{}/{}/{}{}", folder, facts.company, facts.product,
                       Application::Mobile() ? " Mobile" : "");
     };
@@ -151,7 +154,7 @@ void RunEngine() {
 void StopEngine() {
     EndGame();
     StopFolders();
-    Preferences::ResetState(); // what the last scene saved reaches the disk, which may take its time
+    Preferences::ResetState(); // waits until the preferences that the last scene saved are on the disk
     Frame::Reset();
     game = {};
 }

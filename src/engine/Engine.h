@@ -5,34 +5,36 @@
 
 namespace engine {
 
-/// What the game hands to the engine: the order of its components, its static services, and its content.
+/// What the game passes to the engine: the order of its components, its static services, and its content.
 struct GameParts {
     FrameOrder order;
     std::span<const Service> services;
-    void (*registerContent)() = nullptr; ///< templates, materials, sounds and scenes, by plain function calls
+    void (*registerContent)() = nullptr; ///< registers models, materials, sounds and scenes
 };
 
 struct EngineOptions {
-    bool window = true; ///< false: nothing is drawn, and no device is touched
+    bool window = true; ///< false: nothing is drawn, and no keys, mouse or gamepads are read
     bool sound = true;
-    bool offscreen = false;    ///< draws without a visible window, for pictures
-    int width = 0, height = 0; ///< of the window; 0 is the platform's choice
+    bool offscreen = false; ///< draws into memory, without a visible window, for screenshots
+    /// The window's size, in pixels unless the desktop scales its windows. 0 suits the screen; with
+    /// `offscreen` it means 1280 × 720.
+    int width = 0, height = 0;
 };
 
-/// Starts the engine folders, resets the services and registers the content. The first scene is the caller's
-/// to load.
+/// Starts the engine, resets the services and registers the content. The caller then loads the first scene.
 void StartEngine(const GameParts& parts, const EngineOptions& options);
 
-/// Runs frames at the screen's pace until the program quits.
+/// Runs one frame after another until the program quits.
 void RunEngine();
 
-/// Ends all scenes, then the engine folders, in the opposite order.
+/// Unloads all scenes, stops the engine, and waits until the saved preferences are on the disk.
 void StopEngine();
 
-/// Puts every service into its first state, as at process start. Between tests.
+/// Puts every service back into the state that it has when the process starts. Tests call it between games.
 void ResetServices();
 
-/// Calls what the services do once the first scene has loaded. `RunEngine` and tests do it themselves.
+/// Calls `afterFirstScene` of all services if a scene is active and this hasn't happened yet. `RunEngine`
+/// calls it after each frame; programs that run their own frames must call it, too.
 void AfterFirstScene();
 
 } // namespace engine

@@ -2,10 +2,10 @@
 
 namespace engine {
 
-/// Steps all animators once a frame.
+/// Steps all active animators once per frame.
 class Animation {
 public:
-    /// Takes its place in the frame.
+    /// Adds this step to the frame.
     static void Start();
 };
 

@@ -5,7 +5,8 @@
 namespace engine {
 namespace {
 
-/// Two neighbouring frames and how far it is from the first to the second.
+/// A moment of a clip: two neighbouring frames, and where it lies between them, from 0 (the first) to 1 (the
+/// second).
 struct Moment {
     size_t first, second;
     float share;
@@ -22,7 +23,8 @@ Moment Find(const Clip& clip, float seconds) {
 
 Vec4 Plain(Quat q) { return {q.x, q.y, q.z, q.w}; }
 
-/// Rotations add up on the side on which the sum lies already: q and −q are the same turn.
+/// Adds a rotation to a weighted sum. q and −q are the same rotation, so this adds the one that is closer to
+/// the sum.
 void AddTurn(Vec4& sum, Vec4 turn, float weight) {
     sum += turn * (glm::dot(sum, turn) < 0 ? -weight : weight);
 }
@@ -36,7 +38,8 @@ int Animator::Add(std::shared_ptr<const Clip> clip, float rate) {
     return int(inputs.size()) - 1;
 }
 
-// The number of a bone, or −1 when the model lacks it. Bones stay known, and with them their first poses.
+// Returns the index of a bone, or −1 if the model lacks it. A bone's pose at the first call stays its rest
+// pose.
 int Animator::FindBone(const std::string& path) {
     SceneObject* object = path.find('/') == path.npos ? Object().FindDeep(path) : Object().Find(path);
     if (!object) return -1;
@@ -61,7 +64,7 @@ void Animator::Evaluate() {
     for (AnimatedBone& bone : bones) {
         bone.position = bone.scale = Vec3(0);
         bone.rotation = Vec4(0);
-        bone.positionWeight = bone.rotationWeight = bone.scaleWeight = -1; // not animated
+        bone.positionWeight = bone.rotationWeight = bone.scaleWeight = -1; // −1: no clip animates it
     }
     for (const Input& input : inputs) {
         Moment at = Find(*input.clip, input.time);

@@ -17,8 +17,8 @@ public:
     int Add(std::shared_ptr<const Clip> clip, float rate = 1);
     void Clear() { inputs.clear(); }
 
-    /// Weights should add up to 1. What is missing, as when a clip leaves out a bone that another one has,
-    /// comes from the pose that the bone had before it was first animated.
+    /// Weights should add up to 1. Where a bone's clips add up to less, because another clip leaves the bone
+    /// out, the rest comes from the pose that it had before it was first animated.
     void SetWeight(int clip, float weight) { inputs[size_t(clip)].weight = weight; }
     float Weight(int clip) const { return inputs[size_t(clip)].weight; }
     /// 1 is the clip's own speed, 0 stands still, negative runs backwards.
@@ -27,7 +27,7 @@ public:
     float Time(int clip) const { return inputs[size_t(clip)].time; }
     const Clip& ClipOf(int clip) const { return *inputs[size_t(clip)].clip; }
 
-    /// Runs on while the game is paused.
+    /// Lets the animation run on while the game is paused.
     void SetUnscaled(bool on) { unscaled = on; }
 
     /// Poses the bones now, without letting time pass.
@@ -40,13 +40,13 @@ private:
     struct Input {
         std::shared_ptr<const Clip> clip;
         float weight = 0, rate = 1, time = 0;
-        std::vector<int> bones; ///< of each track
+        std::vector<int> bones; ///< the index of each track's bone in the animator's `bones`, or −1
     };
     struct AnimatedBone {
         Ref<SceneObject> object;
         Vec3 restPosition, restScale;
         Quat restRotation;
-        // What the clips add up to
+        // The weighted sums of all clips, and the sums of their weights
         Vec3 position, scale;
         Vec4 rotation;
         float positionWeight, rotationWeight, scaleWeight;

@@ -9,14 +9,14 @@ namespace {
 
 constexpr float SampleRate = 30;
 
-/// A value at a moment. Positions use three of its four parts.
+/// A value of a curve at a moment: a rotation, or a position in its first three parts.
 struct Key {
     float seconds;
     Vec4 value;
 };
 
-/// How fast a part of the value changes at the middle one of three keys: not at all at a turning point, so
-/// that the curve never swings beyond its keys.
+/// The slope of one part of the value at the middle one of three keys. It is 0 at a turning point, so that
+/// the curve never swings beyond its keys.
 float Slope(float before, float after, float rise, float nextRise) {
     float a = rise / before, b = nextRise / after;
     if (a * b <= 0) return 0;
@@ -26,7 +26,8 @@ float Slope(float before, float after, float rise, float nextRise) {
 
 Vec4 Slope(const Key& before, const Key& key, const Key& after) {
     Vec4 slope(0);
-    if (key.seconds <= before.seconds || after.seconds <= key.seconds) return slope; // the ends rest
+    // The curve rests at its ends.
+    if (key.seconds <= before.seconds || after.seconds <= key.seconds) return slope;
     for (int i = 0; i < 4; i++) {
         slope[i] = Slope(key.seconds - before.seconds, after.seconds - key.seconds,
                          key.value[i] - before.value[i], after.value[i] - key.value[i]);
@@ -34,12 +35,12 @@ Vec4 Slope(const Key& before, const Key& key, const Key& after) {
     return slope;
 }
 
-/// A smooth way through keys.
+/// A smooth curve through keys.
 struct Curve {
     float length;
     bool loops;
     std::vector<Key> keys = {};
-    bool flips = false; ///< one turn round a loop of rotations ends at −q, which is the same rotation
+    bool flips = false; ///< every second loop of a rotation uses −q instead of q, which is the same rotation
 
     Key At(int index) const {
         int count = int(keys.size());
@@ -88,7 +89,7 @@ std::shared_ptr<const Clip> Clip::FromPoses(std::string name, float seconds, boo
                 if (set.name != bone) continue;
                 Vec4 turn = Plain(set.rotation);
                 if (!turns.keys.empty() && glm::dot(turns.keys.back().value, turn) < 0)
-                    turn = -turn; // the shorter way
+                    turn = -turn; // the same rotation, but closer to the last key
                 turns.keys.push_back({pose.seconds, turn});
                 if (set.position) places.keys.push_back({pose.seconds, Vec4(*set.position, 0)});
             }

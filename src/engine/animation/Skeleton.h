@@ -14,7 +14,7 @@ public:
     void MapByName();
     void SetBone(BoneRole role, SceneObject* bone) { bones[int(role)] = bone; }
 
-    /// None when the model lacks it.
+    /// Null if the model lacks it.
     SceneObject* Bone(BoneRole role) const { return bones[int(role)]; }
 
 private:

@@ -9,21 +9,23 @@ namespace engine {
 
 class FileData;
 
-/// A recorded or computed sound. Constant once made, shared by all that play it, and usable on any thread.
+/// A recorded or computed sound. It never changes, so many sources can play it at once, and any thread can
+/// use it.
 class AudioClip {
 public:
-    /// Samples from −1 to 1; with two channels left and right take turns. At any rate: the mixer converts.
+    /// Makes a clip from samples between −1 and 1. With two channels, left and right samples alternate.
+    /// `rate` is in hertz, from 4,000 to 192,000.
     static std::shared_ptr<AudioClip> FromSamples(std::string name, std::span<const float> samples,
                                                   int channels, int rate);
-    /// Uncompressed 16-bit sound as .wav files hold it. The samples stay in the mapped file, so long music
-    /// takes no memory of its own. Throws `InvalidData`.
+    /// Reads an uncompressed 16-bit .wav file. The samples aren't copied: those of a mapped file stay on the
+    /// disk until they are read. Throws `InvalidData` for any other file.
     static std::shared_ptr<AudioClip> FromWav(std::string name, std::shared_ptr<const FileData> file);
 
     const std::string& Name() const { return name; }
     float Length() const { return float(frames) / float(rate); } ///< seconds
     int Frames() const { return frames; }                        ///< samples of one channel
     int Channels() const { return channels; }
-    int Rate() const { return rate; } ///< frames a second
+    int Rate() const { return rate; } ///< frames per second
     const int16_t* Samples() const { return samples; }
 
 private:

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// The ears, on a camera's object. The one that was enabled last hears; without any, only flat sounds are
-/// heard.
+/// The place from which sounds are heard, on a camera's object. If there are several, the one that was
+/// enabled last counts. Without any, only sounds that aren't positional are heard.
 class AudioListener final : public Component {
     COMPONENT(AudioListener);
 };

@@ -16,26 +16,29 @@
 namespace engine {
 namespace {
 
-// Everything is mixed in blocks of this many frames (5 ms), and a change of loudness takes one block: no
-// clicks.
+// Everything is mixed in blocks of this many frames (about 5 ms). A change of loudness is spread over one
+// block, so that it doesn't click.
 constexpr int Block = 256;
-constexpr int StartFrames = 48, EndFrames = 96; // what starts or ends loud is softened over 1 ms and 2 ms
+// Fades of 1 ms and 2 ms, so that clips which start or end loud don't click.
+constexpr int StartFrames = 48, EndFrames = 96;
 constexpr int LongestWindow = int(Block * HighestPitch * 192000 / AudioMixer::Rate) + 8;
 
-constexpr float FarEar = 0.8f;   // a sound from the side is never gone from the other ear
+constexpr float FarEar = 0.8f;   // how far to one side sounds move at most; below 1, both ears hear them
 constexpr float NearHead = 0.5f; // metres within which a sound moves into the middle of the head
 
 constexpr float LoudestPeak = 0.97f;
-constexpr float LimiterRecovery = 0.02f; // of the missing loudness, each block: back within half a second
+// After a loud peak was turned down, this share of the missing loudness returns in each block: most of it is
+// back within half a second.
+constexpr float LimiterRecovery = 0.02f;
 
 struct State {
     float volume = 1;
     bool paused = false, devicePlays = false;
-    double unrendered = 0; // a part of a frame that is still to be rendered without a device
+    double unrendered = 0; // without a device: the fraction of an audio frame that `Step` has yet to mix
     std::vector<float> lastFrame;
-    std::vector<std::shared_ptr<AudioVoice>> begun; // in this frame
+    std::vector<std::shared_ptr<AudioVoice>> begun; // voices that began in this frame
 
-    std::mutex lock; // held while a block is mixed, and while a frame's changes are exchanged
+    std::mutex lock; // held while a block is mixed, and while the main thread exchanges data with the mixing
     std::vector<std::shared_ptr<AudioVoice>> voices;
     float masterVolume = 1;
 
@@ -43,16 +46,17 @@ struct State {
     std::array<float, Block * 2> block{}, nextBlock{};
     size_t used = Block * 2;
     float mixVolume = 1;
-    float limiter = 1, needed = 1; // the loudness now, and the most that the next block can bear
+    // Factors on the loudness: the current one, and the highest with which the next block doesn't clip.
+    float limiter = 1, needed = 1;
 };
 
-// Never destroyed: a program that ends in a hurry may leave the device's thread running.
+// Never destroyed, because the device's thread may still run while the program exits.
 State& Get() {
     static State& state = *new State;
     return state;
 }
 
-// Limits careless values, which could spoil the sum of all sounds.
+// Limits a value to between 0 and `highest`, and NaN to 0: one wrong value would spoil the sum of all sounds.
 float Amount(float value, float highest) { return value > 0 ? std::min(value, highest) : 0; }
 
 struct Ears {
@@ -63,7 +67,7 @@ struct Ears {
 
 Ears FindEars() {
     Ears ears;
-    ForEachRunning<AudioListener>([&](AudioListener& listener) { // the last one hears
+    ForEachRunning<AudioListener>([&](AudioListener& listener) { // the one that was enabled last counts
         ears = {listener.Object().ExactPosition(), listener.Object().RightAxis(), true};
     });
     return ears;
@@ -91,7 +95,7 @@ AudioOrders OrdersOf(const AudioSource& source, const Ears& ears) {
     return orders;
 }
 
-// When too many would sound at once, the least important and then the quietest go on in silence.
+// If too many voices would sound at once, the least important and then the quietest ones continue in silence.
 void KeepMostImportant(State& state) {
     if (state.voices.size() + state.begun.size() <= AudioMixer::MostVoices) return;
     std::vector<AudioVoice*> heard;
@@ -110,7 +114,7 @@ void KeepMostImportant(State& state) {
     for (auto i = first; i != heard.end(); ++i) (*i)->wanted.left = (*i)->wanted.right = 0;
 }
 
-// Gives the mixing its orders, and takes back where everything plays.
+// Passes each voice's orders to the mixing, and reads back its position in the clip.
 void Exchange(State& state) {
     std::vector<std::shared_ptr<AudioVoice>> ended; // their memory is freed after the lock
     std::lock_guard guard(state.lock);
@@ -126,9 +130,11 @@ void Exchange(State& state) {
     if (!ended.empty()) std::erase_if(state.voices, [](auto& voice) { return voice->ended; });
 }
 
-// From here on: the mixing, on the sound device's thread.
+// The functions from here to the end of the namespace do the mixing, on the sound device's thread if there is
+// one.
 
-// `count` frames of a clip from `first` on, as if it went on for ever: in a loop, or in silence.
+// Reads `count` frames of a clip from `first` on. Before its start and after its end, the clip repeats if
+// `loop` is set, and is silent otherwise.
 void Fetch(const AudioClip& clip, int64_t first, int count, bool loop, float* samples) {
     const int channels = clip.Channels();
     const int64_t frames = clip.Frames();
@@ -147,22 +153,22 @@ void Fetch(const AudioClip& clip, int64_t first, int count, bool loop, float* sa
     }
 }
 
-// A smooth curve through four neighbouring samples, between the middle two.
+// Returns the value between `b` (t = 0) and `c` (t = 1), on a smooth curve through four neighbouring samples.
 float Between(float a, float b, float c, float d, float t) {
     float slope = (c - a) * 0.5f, bend = a - 2.5f * b + 2 * c - 0.5f * d,
           twist = (d - a) * 0.5f + (b - c) * 1.5f;
     return ((twist * t + bend) * t + slope) * t + b;
 }
 
-// One block of a voice at the mixer's rate, each channel separately.
+// Converts one block of a voice to the mixer's rate, as separate samples for left and right.
 void Resample(const AudioVoice& voice, double speed, float* left, float* right) {
     std::array<float, LongestWindow * 2> window;
     int64_t first = int64_t(voice.frame) - 1;
     int count = int(voice.frame + speed * Block) - int(voice.frame) + 5;
     Fetch(*voice.clip, first, count, voice.orders.loop, window.data());
 
-    // Places in the window are whole numbers with 31 bits after the point: a third faster than floating-point
-    // ones.
+    // Positions in the window are fixed-point numbers with 31 fractional bits: a third faster than floating
+    // point.
     constexpr double One = 1ll << 31;
     const int64_t start = int64_t((voice.frame - double(first) - 1) * One), step = int64_t(speed * One);
     auto whole = [&](int i) { return int((start + step * i) >> 31); };
@@ -259,7 +265,7 @@ void MixVoice(AudioVoice& voice, float* sum) {
         }
     }
 
-    // The beginning of a clip keeps its attack.
+    // A clip that starts at its beginning fades in faster, to keep its attack.
     int change = !voice.started && voice.frame == 0 ? StartFrames : Block;
     if (voice.left == toLeft && voice.right == toRight) change = 0;
     for (int i = 0; i < change; i++) {
@@ -277,7 +283,7 @@ void MixVoice(AudioVoice& voice, float* sum) {
     Advance(voice, speed);
 }
 
-// Mixes one block ahead, so that many loud sounds are turned down together before their peak, not cut off.
+// Mixes one block ahead, so that the sum can be turned down before a loud peak, and isn't cut off there.
 void MixBlock(State& state) {
     std::swap(state.block, state.nextBlock);
     state.nextBlock.fill(0);
@@ -322,7 +328,8 @@ void AudioMixer::Start() {
 void AudioMixer::Step() {
     State& state = Get();
     Ears ears = FindEars();
-    for (auto& voice : state.voices) voice->wanted.ending = true; // unless its source still claims it
+    // Ends each voice, unless its source directs it again below.
+    for (auto& voice : state.voices) voice->wanted.ending = true;
     ForEachRunning<AudioSource>(
         [&](AudioSource& source) { source.Direct(OrdersOf(source, ears), state.begun); });
     KeepMostImportant(state);

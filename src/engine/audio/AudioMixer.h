@@ -5,30 +5,32 @@ namespace engine {
 
 struct AudioTap;
 
-/// Adds up all audio sources as heard by the listener. A sound device draws its samples on a thread of its
-/// own; without one the frame's clock does, so sounds last as long on every machine, and tests can read what
-/// would be heard.
+/// Mixes all audio sources as the listener hears them. A sound device fetches the result on a thread of its
+/// own. Without a device, each frame mixes as much sound as the frame is long, and tests can read what would
+/// be heard.
 class AudioMixer {
 public:
-    static constexpr int Rate = 48000;    ///< samples a second in each ear
+    static constexpr int Rate = 48000;    ///< samples per second for each ear
     static constexpr int MostVoices = 64; ///< heard at once; the rest go on in silence
 
     static float Volume();
-    static void SetVolume(float volume); ///< of everything, 0 to 1
+    static void SetVolume(float volume); ///< the master volume, 0 to 1
     static bool Paused();
-    static void SetPaused(bool paused); ///< all but sources that ignore it
+    static void SetPaused(bool paused); ///< pauses all sources but those that set `ignoresPause`
 
-    /// The next samples, left and right in turns. For the sound device, and for tests that have none.
+    /// Fills `samples` with the next ones, left and right alternating. Called by the sound device or, without
+    /// one, by `Step`.
     static void Render(std::span<float> samples);
-    /// Without a device: what was heard in the last frame.
+    /// The samples of the last frame, if there is no device.
     static std::span<const float> LastFrame();
 
-    /// Makes sound a part of every frame, and .wav files known to `Resources`.
+    /// Makes every frame call `Step`, and lets `Resources` read .wav files.
     static void Start();
-    // For the frame loop and the platform.
-    /// Hands what changed in this frame to the mixing, and takes back what has ended.
+    // For other parts of the engine, and for tests
+    /// Passes this frame's changes to the mixing, and finds out which sounds have ended. Without a device,
+    /// mixes the frame as well.
     static void Step();
-    static void ReadTap(const AudioTap& tap, std::span<float> samples); ///< its newest samples
+    static void ReadTap(const AudioTap& tap, std::span<float> samples); ///< copies the tap's newest samples
     /// While true, a device calls `Render`, and frames don't.
     static void SetDevicePlays(bool plays);
     static void Reset();

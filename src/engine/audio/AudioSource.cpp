@@ -42,7 +42,7 @@ void AudioSource::PlayOnce(std::shared_ptr<AudioClip> shot, float scale, float h
     shots.back()->pitch = higher;
 }
 
-// A voice that no source claims any more fades out in the mixer.
+// The mixer fades out each voice that no source holds any more.
 void AudioSource::Stop() {
     main.reset();
     shots.clear();

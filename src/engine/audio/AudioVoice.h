@@ -8,10 +8,10 @@ namespace engine {
 
 constexpr float LowestPitch = 0.1f, HighestPitch = 3;
 
-/// The last samples of a source that somebody analyses, at the source's volume but without the loss of
-/// distance.
+/// The latest samples of a source, for `AudioSource::ReadOutput`. They have the source's volume, but aren't
+/// weakened by distance.
 struct AudioTap {
-    std::array<float, SpectrumSamples> samples{}; ///< a ring; `next` is the oldest one
+    std::array<float, SpectrumSamples> samples{}; ///< a ring buffer, in which `next` is the oldest sample
     size_t next = 0;
 };
 
@@ -20,31 +20,31 @@ struct AudioOrders {
     float left = 0, right = 0; ///< loudness in each ear
     float pitch = 1;
     bool loop = false, paused = false;
-    bool mono = false; ///< both channels become one before the ears are weighted
+    bool mono = false; ///< mixes both channels into one before `left` and `right` apply
     bool ending = false;
-    float lowest = 0, highest = 0; ///< hertz that pass; 0 is no limit
-    float volume = 0;              ///< for the tap
+    float lowest = 0, highest = 0; ///< the lowest and highest hertz that pass; 0 is no limit
+    float volume = 0;              ///< the source's volume, for the tap
     std::shared_ptr<AudioTap> tap;
 };
 
-/// One playing of one clip: what the main thread and the mixing exchange once a frame. Used by this folder
-/// only.
+/// One playback of a clip. The main thread and the mixing exchange its state in every frame. Only this folder
+/// uses it.
 struct AudioVoice {
     std::shared_ptr<const AudioClip> clip;
 
-    // The main thread's side
+    // For the main thread
     AudioOrders wanted;
-    float scale = 1, pitch = 1; ///< of a shot, times the source's
+    float scale = 1, pitch = 1; ///< factors on the source's volume and pitch, for a shot
     int priority = 0;
-    double seenFrame = 0; ///< where it was at the last exchange
+    double seenFrame = 0; ///< `frame` at the last exchange
     bool begun = false, ended = false;
 
-    // The mixing's side
+    // For the mixing
     AudioOrders orders;
-    double frame = 0; ///< where it plays
+    double frame = 0; ///< the position in the clip, in frames
     float left = 0, right = 0;
     bool started = false, over = false;
-    std::array<std::array<float, 2>, 4> filters{}; ///< what each filter of each channel remembers
+    std::array<std::array<float, 2>, 4> filters{}; ///< the state of both filters in both channels
 };
 
 } // namespace engine

@@ -11,10 +11,10 @@ using Complex = std::complex<float>;
 constexpr int N = SpectrumSamples;
 
 struct Tables {
-    std::array<float, N> window; // Blackman-Harris: keeps strong tones out of their neighbours' bins
+    std::array<float, N> window; // Blackman-Harris: a strong tone reaches only the bins close to it
     std::array<Complex, N / 2> turns;
-    std::array<uint16_t, N> reversed; // the bits of each place in opposite order
-    float gain = 0;                   // of a pure tone
+    std::array<uint16_t, N> reversed; // each index with its bits in reverse order
+    float gain = 0;                   // the peak that a pure tone of amplitude 1 causes
 
     Tables() {
         for (int i = 0; i < N; i++) {

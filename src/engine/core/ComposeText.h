@@ -20,9 +20,9 @@ private:
     std::variant<std::string_view, Number> value;
 };
 
-/// Fills the numbered places of a sentence: "{0} of {1:0.0} kg". "{{" and "}}" are plain braces. Numbers
-/// follow the pattern after the colon, as described at NumberText. Throws FormatError when a place is broken
-/// or has no argument, which translated sentences must be expected to do.
+/// Replaces the numbered placeholders of a sentence, such as "{0} of {1:0.0} kg". "{{" and "}}" become plain
+/// braces. Numbers are written with the pattern after the colon, see `NumberText`. Throws FormatError if a
+/// placeholder is invalid or has no argument: translated sentences may contain such mistakes.
 std::string ComposeText(std::string_view sentence, std::span<const TextArgument> arguments,
                         const Culture& culture);
 inline std::string ComposeText(std::string_view sentence, std::initializer_list<TextArgument> arguments,

@@ -24,7 +24,7 @@ Compressor::Compressor(ByteSink& out, Packing packing) : out(out), stream(std::m
 Compressor::~Compressor() { deflateEnd(stream.get()); }
 
 void Compressor::Write(std::span<const uint8_t> bytes) {
-    // zlib counts in 32 bits.
+    // zlib's sizes have only 32 bits, so this passes the bytes on in pieces.
     for (size_t i = 0; i < bytes.size(); i += 1 << 30)
         Run(bytes.subspan(i, std::min<size_t>(bytes.size() - i, 1 << 30)), Z_NO_FLUSH);
 }
@@ -59,7 +59,7 @@ size_t Decompressor::Read(std::span<uint8_t> into) {
         stream->next_out = into.data() + came;
         stream->avail_out = uInt(room);
         int result = inflate(stream.get(), Z_NO_FLUSH);
-        if (result == Z_BUF_ERROR) break; // nothing left to read, and nothing held back
+        if (result == Z_BUF_ERROR) break; // no input is left, and zlib holds back no output
         if (result != Z_OK && result != Z_STREAM_END) throw InvalidData(section);
         came += room - stream->avail_out;
         ended = result == Z_STREAM_END;
@@ -79,7 +79,7 @@ std::vector<uint8_t> Decompress(std::span<const uint8_t> bytes, Packing packing,
     MemorySource packed(bytes);
     Decompressor decompressor(packed, packing);
     std::vector<uint8_t> result;
-    // Grows with what really comes: a few bytes must not claim all the memory they are allowed.
+    // Grows with what is really unpacked, so that a few damaged bytes can't make it reserve all of `most`.
     for (size_t step = BlockSize;; step *= 2) {
         size_t had = result.size(), asked = std::min(step, most + 1 - had);
         result.resize(had + asked);

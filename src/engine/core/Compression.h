@@ -11,7 +11,7 @@ class Reader;
 
 enum class Packing {
     Gzip,    ///< with a checksum, for files
-    Deflate, ///< bare, for messages
+    Deflate, ///< without header and checksum, for messages
 };
 
 /// Compresses what is written to it, at the fastest level, into another sink.
@@ -20,7 +20,7 @@ public:
     Compressor(ByteSink& out, Packing packing);
     ~Compressor() override;
     void Write(std::span<const uint8_t> bytes) override;
-    /// Must follow the last byte.
+    /// Writes what is still held back. Must be called after the last `Write`.
     void Finish();
 
 private:
@@ -30,15 +30,15 @@ private:
     std::unique_ptr<z_stream_s> stream;
 };
 
-/// Gives the bytes that a compressor was fed. Damaged data throws InvalidData with the section's name; data
-/// that is cut off just ends early. The checksum is checked by the read that meets the end, so ask for one
-/// byte more than expected.
+/// Unpacks what a `Compressor` has written. Damaged data throws InvalidData with the section's name; data
+/// that is cut off only ends early. The checksum is checked by the read that reaches the end of the data: to
+/// be sure of that, ask for one byte more than you expect.
 class Decompressor final : public ByteSource {
 public:
     Decompressor(ByteSource& in, Packing packing, const char* section = "Compressed data");
     ~Decompressor() override;
     size_t Read(std::span<uint8_t> into) override;
-    /// True once the data was complete.
+    /// Whether the end of the compressed data was reached, so that nothing was cut off.
     bool Ended() const { return ended; }
 
 private:
@@ -52,8 +52,9 @@ private:
 std::vector<uint8_t> Compress(std::span<const uint8_t> bytes, Packing packing);
 /// Throws InvalidData when the data is damaged, cut off or unpacks to more than `most` bytes.
 std::vector<uint8_t> Decompress(std::span<const uint8_t> bytes, Packing packing, size_t most);
-/// Unpacks only as `read` goes on, so that only what it keeps takes memory. Throws InvalidData when the data
-/// is damaged, ends too early, or goes on after what was read.
+/// Calls `read` with a reader that unpacks up to `most` bytes as it goes, so that only what `read` keeps
+/// takes memory. Throws InvalidData if the data is damaged or too short, or if `read` leaves some of those
+/// bytes unread.
 void ReadPacked(std::span<const uint8_t> bytes, Packing packing, uint64_t most,
                 const std::function<void(Reader&)>& read);
 

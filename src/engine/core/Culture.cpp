@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr const char* NoBreakSpace = "\u00a0"; // fonts lack the narrow one that some languages prefer
+constexpr const char* NoBreakSpace = "\u00a0"; // some languages prefer a narrow one, but the fonts lack it
 
 constexpr Culture Cultures[] = {
     {"fr-FR", ",", NoBreakSpace, ":"}, {"it-IT", ",", ".", ":"},          {"de-DE", ",", ".", ":"},

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// How a language writes numbers and times. Digits are always grouped by three.
+/// How a language writes numbers and times. Groups of digits always have three.
 struct Culture {
     const char* name;           ///< such as "fr-FR"; empty for the invariant one
     const char* point;          ///< before the decimals
@@ -12,19 +12,19 @@ struct Culture {
     const char* timeSeparator;  ///< between hours and minutes
 };
 
-/// What files, money and English texts use.
+/// Used in files, for money and for English texts.
 inline constexpr Culture InvariantCulture = {"", ".", ",", ":"};
 
-/// The invariant culture for a name that isn't known.
+/// Returns the invariant culture if there is none with this name.
 const Culture& FindCulture(std::string_view name);
 
 std::string ToUpper(std::string_view text, const Culture& culture = InvariantCulture);
 std::string ToLower(std::string_view text, const Culture& culture = InvariantCulture);
-/// The text with only its first character changed.
 std::string UpperFirst(std::string_view text, const Culture& culture = InvariantCulture);
 std::string LowerFirst(std::string_view text, const Culture& culture = InvariantCulture);
 
-/// Below, at or above 0 as `a` comes before, with or after `b` in a list for people: "Zoë" after "anna".
+/// Compares two texts for a sorted list that players read: below 0 if `a` comes first, 0 if they are equal
+/// apart from case, above 0 if `b` comes first. "anna" comes before "Zoë".
 int CompareIgnoringCase(std::string_view a, std::string_view b, const Culture& culture = InvariantCulture);
 
 } // namespace engine

@@ -27,11 +27,12 @@ constexpr auto PowersOfTen = [] {
 
 } // namespace
 
-/// 192 bits: enough for a product, and for a sum of numbers brought to the same places.
+/// An unsigned number of 192 bits: enough for a product of two `Decimal`s, and for their sum once both have
+/// the same number of decimal places.
 struct WideInteger {
     uint64_t low = 0, middle = 0, high = 0;
 
-    /// Both factors below 2^96.
+    /// Both factors must be below 2^96.
     static WideInteger Product(Magnitude a, Magnitude b) {
         uint64_t aLow = uint64_t(a), aHigh = uint64_t(a >> 64), bLow = uint64_t(b), bHigh = uint64_t(b >> 64);
         Magnitude bottom = Magnitude(aLow) * bLow;
@@ -61,14 +62,14 @@ struct WideInteger {
                   middle = Magnitude(a.middle) + b.middle + uint64_t(low >> 64);
         return {uint64_t(low), uint64_t(middle), a.high + b.high + uint64_t(middle >> 64)};
     }
-    /// a is not below b.
+    /// `a` must not be less than `b`.
     friend WideInteger operator-(const WideInteger& a, const WideInteger& b) {
         Magnitude low = Magnitude(a.low) - b.low, middle = Magnitude(a.middle) - b.middle - (a.low < b.low);
         return {uint64_t(low), uint64_t(middle), a.high - b.high - (middle >> 64 != 0)};
     }
 };
 
-/// Drops places until the number fits, and rounds once, by all that was dropped.
+/// Drops decimal places until the number fits. Rounds only once, by all the digits that were dropped.
 Decimal Decimal::Fit(WideInteger digits, int places, bool negative) {
     int dropped = 0;
     bool more = false;
@@ -90,7 +91,7 @@ Decimal::Decimal(const Parts& parts)
 
 template <class T> Decimal Decimal::FromFloat(T value, int significant) {
     if (!std::isfinite(value)) ThrowOverflow();
-    // Written as d.ddde±xx, which rounds the true value.
+    // `to_chars` writes d.ddde±xx, correctly rounded from the binary value.
     char text[40] = {};
     char* end =
         std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific, significant - 1)
@@ -131,8 +132,8 @@ double Decimal::ToDouble() const {
     return value;
 }
 
-/// Keeps this many places; `roundsUp` is told the digits kept, those cut off, and half a step of the last
-/// place kept.
+/// Keeps this many decimal places, and rounds away from zero if `roundsUp` returns true. Its arguments are
+/// the digits kept, the digits cut off, and what the latter are if the number is exactly half way.
 template <class F> Decimal Decimal::Cut(int places, F roundsUp) const {
     if (places >= Places()) return *this;
     Magnitude step = PowersOfTen[size_t(Places() - places)], kept = Digits() / step;
@@ -155,7 +156,7 @@ Decimal operator+(const Decimal& a, const Decimal& b) {
     const Decimal &fine = a.Places() >= b.Places() ? a : b, &coarse = &fine == &a ? b : a;
     Magnitude step = PowersOfTen[size_t(fine.Places() - coarse.Places())];
     bool sameSign = a.Negative() == b.Negative();
-    // Both below 2^63 once they have the same places: almost all money.
+    // A short cut for almost all money: with the same number of places, both numbers fit into 128 bits.
     if (fine.high == 0 && coarse.high == 0 && fine.low >> 63 == 0 && step >> 63 == 0) {
         Magnitude x = fine.low, y = coarse.low * step;
         Magnitude sum = sameSign ? x + y : x > y ? x - y : y - x;
@@ -176,7 +177,7 @@ Decimal operator*(const Decimal& a, const Decimal& b) {
 Decimal operator/(const Decimal& a, const Decimal& b) {
     Magnitude divisor = b.Digits();
     if (divisor == 0) throw std::overflow_error("Division by zero.");
-    // Long division: more places until nothing remains or no further digit fits.
+    // Long division: adds decimal places until nothing remains or no further digit fits.
     Magnitude quotient = a.Digits() / divisor, rest = a.Digits() % divisor;
     int places = a.Places() - b.Places();
     while (places < 0 || (rest != 0 && places < Decimal::MaximumPlaces)) {
@@ -188,7 +189,7 @@ Decimal operator/(const Decimal& a, const Decimal& b) {
     }
     if (places < 0) ThrowOverflow();
     bool roundsUp = rest * 2 > divisor || (rest * 2 == divisor && quotient % 2 == 1);
-    // One digit more than fits, so that `Fit` rounds where the quotient is the largest number.
+    // The largest number can't be rounded up. So this appends a 6, which makes `Fit` drop a place and round.
     if (roundsUp && quotient == Largest)
         return Decimal::Fit(WideInteger::Product(quotient, 10) + WideInteger{6, 0, 0}, places + 1,
                             a.Negative() != b.Negative());

@@ -7,12 +7,13 @@
 
 namespace engine {
 
-/// An exact number in base ten: 96 bits, a sign and 0 to 28 decimal places. All money is kept in it. A result
-/// whose places don't fit is rounded, halves to even; one that is too large throws std::overflow_error.
+/// An exact number in base ten: 96 bits, a sign and 0 to 28 decimal places. Players' money is kept in it. A
+/// result whose places don't fit is rounded, halves to even; one that is too large throws
+/// std::overflow_error.
 class Decimal {
 public:
-    /// How the number is stored and sent, in this order. The flags hold the places in bits 16 to 23 and the
-    /// sign in bit 31; all other bits are 0.
+    /// How the number is stored and sent, in this order. Bits 16 to 23 of the flags hold the number of
+    /// decimal places, bit 31 the sign; all other bits are 0.
     struct Parts {
         uint32_t low, middle, high, flags;
     };
@@ -25,20 +26,21 @@ public:
     explicit Decimal(float value);
     /// Keeps 15 significant digits.
     explicit Decimal(double value);
-    /// From digits with an optional minus and point, such as "12.50". Anything else throws InvalidData.
+    /// Reads digits with an optional minus and point, such as "12.50". Anything else throws InvalidData.
     explicit constexpr Decimal(std::string_view text);
 
     [[nodiscard]] static bool Valid(const Parts& parts) {
         return (parts.flags & ~(SignBit | 0xff0000)) == 0 && (parts.flags >> 16 & 0xff) <= MaximumPlaces;
     }
-    explicit Decimal(const Parts& parts); ///< from valid parts only
+    explicit Decimal(const Parts& parts); ///< the parts must be `Valid`
     Parts ToParts() const { return {uint32_t(low), uint32_t(low >> 32), high, flags}; }
 
     double ToDouble() const;
-    /// Digits with a point, whatever the language, with all stored places: "12.50".
+    /// Writes all stored decimal places, with a point in every language: "12.50".
     std::string ToText() const;
 
-    /// Down to this many places, also for negative numbers: −0.001 becomes −0.01 with two.
+    /// Rounds down to this many decimal places, also for negative numbers: −0.001 becomes −0.01 with two
+    /// places.
     [[nodiscard]] Decimal Floor(int places = 0) const;
     [[nodiscard]] Decimal RoundHalfEven(int places = 0) const;
     [[nodiscard]] Decimal RoundHalfAway(int places = 0) const;

@@ -11,24 +11,24 @@
 
 namespace engine {
 
-/// Names one handler of an event, to remove it again.
+/// Identifies one handler of an event, so that it can be removed again.
 struct EventToken {
     uint64_t id = 0;
     explicit operator bool() const { return id != 0; }
 };
 
-/// A list of handlers, called in the order in which they were added. Handlers may add and remove handlers, or
-/// destroy the event's owner, while it is raised: those removed are no longer called, those added wait for
-/// the next time. Adding and removing is safe from any thread; raising belongs to the main thread.
+/// A list of handlers, called in the order in which they were added. While the event is raised, handlers may
+/// add and remove handlers, or destroy the event's owner: removed ones are no longer called, and added ones
+/// only from the next time on. Any thread may add and remove handlers; only the main thread may raise events.
 template <class... A> class Event {
 public:
     using Handler = std::function<void(A...)>;
 
     EventToken Add(Handler handler) { return Insert(nullptr, {}, std::move(handler)); }
 
-    /// Adds a method of an object. A component or scene object needs no more: the listening ends with it, and
-    /// while a component sleeps it hears nothing. Other objects must remove the same pair again. Adding it
-    /// twice calls it twice.
+    /// Adds a method of an object. If that is a component or scene object, the method is removed
+    /// automatically after the object is destroyed, and isn't called while a component is inactive. Other
+    /// objects must call `Remove` with the same arguments. A method that is added twice is called twice.
     template <class T, class B>
     requires std::is_base_of_v<B, T>
     void Add(T* object, void (B::*method)(A...)) {
@@ -58,8 +58,9 @@ public:
         });
     }
     void Clear() {
-        std::vector<std::shared_ptr<Entry>>
-            taken; // destroyed after the lock: what they hold may end with them, and remove handlers
+        // Declared before the guard, so that the handlers are destroyed after the lock is released: their
+        // destructors may remove other handlers.
+        std::vector<std::shared_ptr<Entry>> taken;
         std::lock_guard guard(list->lock);
         for (auto& entry : list->entries) entry->removed = true;
         taken.swap(list->entries);
@@ -89,7 +90,7 @@ private:
         const void* object = nullptr;
         MethodBytes method{};
         Handler handler;
-        std::function<bool()> ended; ///< its listener is gone
+        std::function<bool()> ended; ///< whether the listening object is destroyed; may be empty
         std::atomic<bool> removed = false;
     };
     struct List {
@@ -118,14 +119,15 @@ private:
         return {id};
     }
 
-    /// Events of services outlive many scenes, whose listeners would pile up.
+    /// Removes the handlers of destroyed objects. Without this, events of services would collect them from
+    /// every scene.
     void RemoveEnded() {
         std::lock_guard guard(list->lock);
         std::erase_if(list->entries, [](const auto& entry) { return entry->ended && entry->ended(); });
     }
 
     template <class F> void RemoveFirst(F matches) {
-        std::shared_ptr<Entry> taken; // as in `Clear`
+        std::shared_ptr<Entry> taken; // destroyed after the lock is released, as in `Clear`
         std::lock_guard guard(list->lock);
         for (auto i = list->entries.begin(); i != list->entries.end(); ++i) {
             if (!matches(**i)) continue;

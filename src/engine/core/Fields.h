@@ -16,27 +16,27 @@
 
 namespace engine {
 
-/// Refuses data from a file or a peer that breaks a rule of the named section.
+/// For data from a file or a peer: throws InvalidData, with the section's name, unless the rule holds.
 inline void Require(bool holds, const char* section) {
     if (!holds) throw InvalidData(section);
 }
 
-/// What visits a record's fields: `Writer`, `Reader` and `FieldHash` are such visitors. A record names its
-/// fields once, in the order of their bytes, with its rules:
+/// The base class of `Writer`, `Reader` and `FieldHash`, which visit the fields of a record. A record lists
+/// its fields once, in the order in which they are stored, together with its rules:
 ///
 ///     template <class V> void Visit(V& v) {
 ///         v(player, dollars);
 ///         v.Check(player && dollars >= 0, "Wallet record");
 ///     }
 ///
-/// and then `writer(wallet)`, `reader(wallet)` and `hash(wallet)` work. Fields that change all the time
-/// without making it another record stand in `VisitMoving`, which the hash leaves out. Only a reader changes
-/// the record; only for it `Reading` is true.
+/// Then `writer(wallet)`, `reader(wallet)` and `hash(wallet)` work. Fields that change all the time, and
+/// don't count when records are compared, stand in `VisitMoving`: the hash leaves them out. Only a reader
+/// changes the record, and only there is `Reading` true.
 template <class Self> class Fields {
 public:
     static constexpr bool Reading = false, Hashing = false;
 
-    /// Of the file that is being read. What is written is always of the newest version.
+    /// The version of the save file that is being read. Otherwise above every real version.
     int version = std::numeric_limits<int>::max();
     bool Since(int first) const { return version >= first; }
 
@@ -44,11 +44,13 @@ public:
         (Field(const_cast<std::remove_cvref_t<T>&>(fields)), ...);
     }
 
-    /// Refuses the record, on writing as on reading: what can't be read again must not be saved.
+    /// Throws InvalidData unless the rule holds. This applies to writing, too: what couldn't be read again
+    /// must not be saved.
     void Check(bool holds, const char* section) const { Require(holds, section); }
 
-    /// A count and at most `most` rows, of a vector or of a map by id. `row` visits one when the record has
-    /// more than one list of fields.
+    /// Visits the number of rows, and then each row. More than `most` throw InvalidData. `rows` is a vector,
+    /// or a map, whose keys are visited as well. Pass `row`, which visits a single row, only if the row's own
+    /// `Visit` isn't the right one.
     template <class Rows> void List(Rows& rows, int most, const char* section) {
         List(rows, most, section, [this](auto& row) { (*this)(row); });
     }
@@ -59,7 +61,7 @@ public:
         if constexpr (Self::Reading) {
             Check(count >= 0 && count <= most, section);
             rows.clear();
-            for (int32_t i = 0; i < count; i++) { // grows with what arrives, not by what is claimed
+            for (int32_t i = 0; i < count; i++) { // the count may be false, so no memory is reserved for it
                 if constexpr (requires { typename Rows::mapped_type; }) {
                     typename Rows::key_type key{};
                     (*this)(key);
@@ -82,14 +84,15 @@ public:
         }
     }
 
-    /// A list whose rows are known by `id`: two with the same one are refused.
+    /// The same as `List`, but two rows with the same id throw InvalidData. `id` is the row's field or method
+    /// that gives its id.
     template <class List, class Id, class... F>
     void Rows(List& rows, int most, Id id, const char* section, F&&... row) {
         this->List(rows, most, section, std::forward<F>(row)...);
         Unique(rows, id, section);
     }
 
-    /// Refuses a list in which two rows have the same id.
+    /// Throws InvalidData if two rows have the same id.
     template <class Rows, class Id> void Unique(const Rows& rows, Id id, const char* section) const {
         using Key = std::remove_cvref_t<decltype(std::invoke(id, *rows.begin()))>;
         std::unordered_set<Key> seen;

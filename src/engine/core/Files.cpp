@@ -28,13 +28,13 @@ void Rename(const std::string& from, const std::string& to) {
 
 [[noreturn]] void FailReading(const std::string& path) {
     int error = errno;
-    // A locked folder is read through a name that tells players nothing.
+    // Files in a locked folder are opened through "/proc/self/fd". This finds the path that players know.
     std::error_code unknown;
     fs::path file(path), folder = fs::canonical(file.parent_path(), unknown);
     throw UnreadableFile(unknown ? path : (folder / file.filename()).string(), error);
 }
 
-/// The result of a system call, tried again a moment later after a failure that may pass.
+/// Makes a system call. If it fails for a reason that may pass, tries it again a moment later.
 template <class F> auto Twice(F call) {
     constexpr useconds_t Pause = 100'000; // microseconds
     auto result = call();
@@ -44,7 +44,7 @@ template <class F> auto Twice(F call) {
     return call();
 }
 
-/// A new name in a folder survives a power cut only once the folder is flushed.
+/// Flushes the folder of a file: only then does the file's new name survive a power cut.
 void FlushFolderOf(const std::string& path) {
     fs::path folder = fs::path(path).parent_path();
     int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -53,14 +53,15 @@ void FlushFolderOf(const std::string& path) {
     close(file);
 }
 
-/// Gives the file its second name, so that at every moment the first or the second names a whole file.
+/// Keeps the file under a second name that ends in ".bak". At every moment, at least one of the two names
+/// belongs to a complete file.
 void BackUp(const std::string& path) {
     std::string backup = path + ".bak", next = backup + ".tmp";
     unlink(next.c_str());
     if (link(path.c_str(), next.c_str()) == 0)
         Rename(next, backup);
     else
-        Rename(path, backup); // no links on this disk
+        Rename(path, backup); // some disks don't support hard links
 }
 
 std::vector<std::string> List(const std::string& folder, bool folders) {
@@ -90,8 +91,9 @@ FileWriter::FileWriter(std::string name, bool secret) : path(std::move(name)), t
         struct stat opened, named;
         bool current = fstat(file, &opened) == 0 && stat(temporary.c_str(), &named) == 0 &&
                        opened.st_ino == named.st_ino;
-        if (secret) fchmod(file, 0600); // what a crash left behind may be open to all
-        // Emptied only now: until it was locked, another writer could still swap it in.
+        if (secret) fchmod(file, 0600); // a file that a crash left behind may be readable by everyone
+        // Emptied only once it is locked: before that, another writer may still move this file to its final
+        // name.
         if (free && current && ftruncate(file, 0) == 0) return;
         int error = errno;
         close(file);
@@ -116,7 +118,7 @@ void FileWriter::Write(std::span<const uint8_t> bytes) {
 void FileWriter::Commit(Existing existing, Flush flush) {
     if (fsync(file) != 0) Fail("write", path);
     bool there = files::Exists(path);
-    if (there && existing == Existing::Keep) return; // the destructor drops the new one
+    if (there && existing == Existing::Keep) return; // the destructor deletes the new file
     if (there && existing == Existing::BackUp) BackUp(path);
     Rename(temporary, path);
     close(file);

@@ -6,40 +6,40 @@
 
 namespace engine {
 
-/// The disk refused: a file is missing, in use or not allowed, or there is no room.
+/// A file operation failed, for example because the file is missing or in use, or the disk is full.
 class FileError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// A file that is there, but can't be read: perhaps now, perhaps never again.
+/// A file that can't be opened or read, perhaps only for a moment.
 class UnreadableFile : public FileError {
 public:
     UnreadableFile(std::string path, int error);
-    std::string path;    ///< as the player finds it
-    bool needed = false; ///< nothing can stand in for it
+    std::string path;    ///< where the player finds the file
+    bool needed = false; ///< whether the game can't go on without this file
 };
 
-/// What becomes of a file that already has the name.
+/// What happens to an existing file when a new one of the same name is complete.
 enum class Existing {
-    Replace, ///< it is gone once the new one is complete
-    BackUp,  ///< it stays beside the new one, under its name + ".bak"
-    Keep,    ///< it stays, and the new one is dropped
+    Replace, ///< the new file replaces it
+    BackUp,  ///< it is kept beside the new file, under its name + ".bak"
+    Keep,    ///< it stays, and the new file is deleted
 };
 
-/// What a new file waits for until it counts as written.
+/// How much of a new file is safe from a power cut when `Commit` returns.
 enum class Flush {
-    FileAndName, ///< both outlive a power cut
-    File,        ///< its bytes do; whoever writes several files flushes their folder once, see FolderLock
+    FileAndName, ///< the whole file
+    File,        ///< only its contents: the caller flushes the folder, once for many files, see `FolderLock`
 };
 
-/// A new file that shows under its name only when it's complete: it grows under the name + ".tmp", and
-/// `Commit` swaps it in. Whenever the machine stops, the name or its ".bak" holds a whole file. Without
-/// `Commit` nothing changes.
+/// Writes a new file under a temporary name that ends in ".tmp"; `Commit` gives it its real name. If the
+/// computer stops at any moment, the older file or the complete new one survives, under its name or its
+/// ".bak". Without `Commit` nothing changes.
 class FileWriter final : public ByteSink {
 public:
-    /// Throws FileError, also while somebody else writes the same file.
-    /// A secret one can be read by nobody else on this machine.
+    /// Throws FileError if the file can't be created, or if another `FileWriter` is writing it. Other users
+    /// of this computer can't read a `secret` file.
     explicit FileWriter(std::string path, bool secret = false);
     ~FileWriter() override;
     FileWriter(const FileWriter&) = delete;
@@ -64,31 +64,32 @@ private:
     int file = -1;
 };
 
-/// Whole files and folders. All throw FileError when the disk refuses, also when it can't tell whether a file
-/// is there. Looking and reading are tried twice, so a single failure goes unnoticed.
+/// Functions for whole files and folders. They throw FileError when the disk fails, unless their comment says
+/// otherwise. Reading, and checking whether a file exists, is tried twice, so that a single failure does no
+/// harm.
 namespace files {
 
 std::vector<uint8_t> Read(const std::string& path);
 std::string ReadText(const std::string& path);
-/// Complete or not at all, as by FileWriter.
+/// Writes the file completely or not at all, see `FileWriter`.
 void Write(const std::string& path, std::span<const uint8_t> bytes, Existing existing = Existing::Replace);
-/// For keys: only this user may read it.
+/// For secret keys: other users of this computer can't read the file.
 void WriteSecret(const std::string& path, std::span<const uint8_t> bytes);
 void WriteText(const std::string& path, std::string_view text, Existing existing = Existing::Replace);
 
 bool Exists(const std::string& path);   ///< a file or a folder
-bool IsFolder(const std::string& path); ///< false also when the disk can't tell
-/// A descriptor; −1 when it can't be opened.
+bool IsFolder(const std::string& path); ///< also false if the disk fails
+/// Returns a file descriptor, or −1 if the file can't be opened.
 int OpenToRead(const std::string& path);
-/// Names without the folder, sorted. A missing folder has none.
+/// The sorted names, without the folder's path. There are none if the folder is missing.
 std::vector<std::string> ListFiles(const std::string& folder);
 std::vector<std::string> ListFolders(const std::string& folder);
 
-void CreateFolder(const std::string& path);                ///< with its parents; fine when it's there
-void Move(const std::string& from, const std::string& to); ///< refused when `to` exists
-/// False when `to` exists or `from` doesn't.
+void CreateFolder(const std::string& path);                ///< also creates missing parent folders
+void Move(const std::string& from, const std::string& to); ///< fails if `to` exists
+/// Returns false if `to` exists or `from` doesn't.
 bool CopyIfAbsent(const std::string& from, const std::string& to);
-void Delete(const std::string& path); ///< a file, or a folder with all it holds; fine when it's missing
+void Delete(const std::string& path); ///< a file, or a folder with its contents; it may be missing
 
 } // namespace files
 } // namespace engine

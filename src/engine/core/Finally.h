@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// Runs a clean-up when its scope ends, also when a routine is cut short.
+/// Calls a function when its scope ends, even if an exception or a stopped routine ends it.
 template <class F> class Finally {
 public:
     explicit Finally(F cleanUp) : cleanUp(std::move(cleanUp)) {}

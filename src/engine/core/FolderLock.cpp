@@ -26,7 +26,8 @@ FolderLock::FolderLock(const std::string& folder)
 FolderLock::~FolderLock() { close(file); }
 
 void FolderLock::Flush() const {
-    if (fsync(file) != 0 && errno != EINVAL) throw Refused("write", folder); // some disks flush no folders
+    // Some file systems can't flush folders, and report EINVAL.
+    if (fsync(file) != 0 && errno != EINVAL) throw Refused("write", folder);
 }
 
 } // namespace engine

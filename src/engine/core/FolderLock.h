@@ -10,18 +10,19 @@ public:
     using FileError::FileError;
 };
 
-/// A folder that belongs to one user of it in one process, as long as the lock lives. It leaves no file
-/// behind and ends with the process, however that ends.
+/// Locks a folder, so that neither this program nor another can lock it again. The lock leaves no file
+/// behind, and ends even if the program crashes.
 class FolderLock {
 public:
-    /// Throws FileError when the folder can't be opened, `FolderInUse` when it belongs to somebody else.
+    /// Throws `FolderInUse` if the folder is already locked, and another FileError for any other failure.
     explicit FolderLock(const std::string& folder);
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
 
-    /// A path to the folder itself, wherever it is moved meanwhile; in a deleted one nothing can be written.
+    /// A path that leads to this folder even after the folder was moved. If it was deleted, nothing can be
+    /// written there.
     std::string Path() const { return "/proc/self/fd/" + std::to_string(file); }
-    /// Brings the names of all files in it to the disk.
+    /// Makes sure that the names of all files in the folder survive a power cut.
     void Flush() const;
 
 private:

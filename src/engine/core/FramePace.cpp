@@ -5,8 +5,12 @@
 
 namespace engine {
 
-constexpr double Jitter = 0.25; // of a frame's length: more is another pace, or a frame that really took long
-constexpr double Follow = 0.1;  // the share of a difference that each frame takes over
+// A frame isn't evened out if its length differs from the usual one by more than this share: the frame rate
+// has changed, or the frame really took that long.
+constexpr double Jitter = 0.25;
+// By this share of the difference, each evened frame brings the usual length closer to the measured one, and
+// the game's time closer to the real one.
+constexpr double Follow = 0.1;
 
 double FramePace::Even(double measured) {
     if (std::abs(measured - usual) > Jitter * usual) {

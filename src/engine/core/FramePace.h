@@ -2,11 +2,13 @@
 
 namespace engine {
 
-/// Evens out the lengths of frames. A screen shows them at an even pace, though they begin a little early or
-/// late: moved by their measured lengths, everything would tremble. Keeps up with the real clock.
+/// Evens out the lengths of frames. A screen shows frames at equal intervals, but their measured lengths vary
+/// a little: if the game used those, all movement would tremble. Over time, the lengths still add up to the
+/// real time.
 class FramePace {
 public:
-    /// By how many seconds the game goes on in a frame that began `measured` seconds after the last one.
+    /// Returns by how many seconds the game advances in a frame that began `measured` seconds after the last
+    /// one.
     double Even(double measured);
 
 private:

@@ -8,13 +8,13 @@
 
 namespace engine {
 
-/// SHA-256 of bytes that come in pieces.
+/// Computes the SHA-256 hash of bytes that arrive in pieces.
 class Sha256 : public ByteSink {
 public:
     Sha256();
     ~Sha256();
     void Write(std::span<const uint8_t> bytes) override;
-    /// 64 lowercase hexadecimal digits of all bytes so far. Ends the hash.
+    /// Returns the hash of all bytes, as 64 lowercase hexadecimal digits. Nothing can be written after it.
     std::string Hex();
 
 private:
@@ -24,19 +24,20 @@ private:
 std::string Sha256Hex(std::span<const uint8_t> bytes);
 std::string Sha256Hex(std::string_view text); ///< of its UTF-8 bytes
 
-/// The common FNV-1a hash, one step a value: of bytes, of UTF-16 units, of 32-bit words. Not for secrets.
+/// The common FNV-1a hash. Each step adds one byte, one UTF-16 unit or one 32-bit word. Not for secrets.
 struct Fnv64 {
     uint64_t value = 14695981039346656037ull;
     constexpr void Add(uint32_t word) { value = (value ^ word) * 1099511628211ull; }
 };
 
 uint64_t HashBytes(std::span<const uint8_t> bytes);
-/// Over whole UTF-16 units: what peers, colours and covers are told apart by.
+/// Hashes the text's UTF-16 units, each in one step. The result is the same on every computer.
 uint64_t HashText64(std::string_view text);
 uint32_t HashText32(std::string_view text);
 
-/// One number for all fields of a record, the same on every machine: two records with the same number are the
-/// same. `hash(record)` adds one, see `Fields`. Fast, and not for secrets.
+/// Hashes the fields of a record into one number, which is the same on every computer. Two records with the
+/// same number can be taken to be equal. `hash(record)` adds a record, see `Fields`. Fast, but not for
+/// secrets.
 class FieldHash : public Fields<FieldHash> {
 public:
     static constexpr bool Hashing = true;

@@ -4,13 +4,14 @@
 
 namespace engine {
 
-/// Data from a file or a peer that breaks its rules. The text names the section that does.
+/// Thrown when data from a file or a peer breaks a rule. The text names the part of the data that does, or
+/// says what is wrong.
 class InvalidData : public std::runtime_error {
 public:
     explicit InvalidData(const std::string& what) : std::runtime_error(what) {}
 };
 
-/// Data that ends before it is complete.
+/// Thrown when data ends before it is complete.
 class EndOfData : public InvalidData {
 public:
     explicit EndOfData(const std::string& what = "The data ends too early.") : InvalidData(what) {}

@@ -22,11 +22,11 @@ namespace engine {
 //     FromJson(text, summary);
 //
 // Fields are flags, numbers, texts, enums (as numbers), other records, and lists of these. Equal records give
-// equal text on every machine; numbers take the fewest digits that read back the same.
+// equal text on every computer; numbers take the fewest digits that read back the same.
 
 struct JsonValue; // a value of a parsed text; only Json.cpp looks inside
 
-/// Collects the text of a record.
+/// Builds the JSON text of a record.
 class JsonWriter {
 public:
     template <class T> void operator()(const char* name, const T& value) {
@@ -42,7 +42,7 @@ public:
             Number(value);
         } else {
             text += '{';
-            const_cast<T&>(value).Visit(*this); // one Visit serves reading and writing
+            const_cast<T&>(value).Visit(*this); // `Visit` isn't const, because readers call it too
             text += '}';
         }
     }
@@ -127,7 +127,7 @@ private:
     static double Number(const JsonValue& from, const char* name);
     static int64_t Integer(const JsonValue& from, const char* name);
     static size_t ListSize(const JsonValue& from, const char* name);
-    // None for null.
+    // Returns null if the element is a JSON null.
     static const JsonValue* Element(const JsonValue& from, size_t index);
     const JsonValue* Member(const char* name) const;
 
@@ -143,7 +143,8 @@ template <class T> std::string ToJson(const T& record) {
     return std::move(writer.text);
 }
 
-/// Throws InvalidData when the text isn't a JSON object or a value doesn't fit; the record is then as it was.
+/// Throws InvalidData if the text isn't a JSON object or a value doesn't fit. The record then stays as it
+/// was.
 template <class T> void FromJson(std::string_view text, T& record) {
     auto parsed = ParseJson(text);
     JsonReader reader(*parsed, "JSON");

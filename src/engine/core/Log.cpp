@@ -17,7 +17,7 @@ struct State {
 };
 
 State& Log() {
-    static auto& state = *new State; // workers may outlive the statics of the program
+    static auto& state = *new State; // never destroyed: workers may still use it while the program exits
     return state;
 }
 

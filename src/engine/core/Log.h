@@ -8,10 +8,10 @@ namespace engine {
 
 enum class LogLevel { Info, Warning, Error };
 
-/// Lines below this level aren't written; tests capture them all the same. At first `Info`.
+/// Lines below this level aren't written, but tests can still capture them. `Info` at first.
 void SetLeastLogLevel(LogLevel level);
 
-/// Writes one line of any thread to the terminal, or to the test that captures lines.
+/// Writes one line to the terminal, or to the `LogCapture` of a test. Any thread may call it.
 void WriteLog(LogLevel level, std::string_view line);
 
 template <class... A> std::string Format(fmt::format_string<A...> text, A&&... values) {
@@ -27,10 +27,10 @@ template <class... A> void LogError(fmt::format_string<A...> text, A&&... values
     WriteLog(LogLevel::Error, fmt::vformat(text, fmt::make_format_args(values...)));
 }
 
-/// Errors that repeat every frame are written once: true for a text that wasn't logged before.
+/// For errors that may repeat every frame: logs each text only once. Returns whether it was logged.
 bool LogErrorOnce(std::string_view line);
 
-/// While it lives, lines are kept here instead of being written.
+/// For tests: as long as it exists, log lines are kept here instead of being written.
 class LogCapture {
 public:
     LogCapture();

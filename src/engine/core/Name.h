@@ -5,19 +5,19 @@
 
 namespace engine {
 
-/// A text that is kept once and then copied and compared like a number. For ids that come again and again;
-/// what was named once stays in memory. Any thread.
+/// A text that is stored only once, so that copying one, or checking two for equality, is as fast as with
+/// numbers. For ids that are used often: the text is never freed. Any thread may use it.
 class Name {
 public:
     constexpr Name() = default;
     explicit Name(std::string_view text);
 
     std::string_view Text() const { return entry ? entry->text : std::string_view(); }
-    uint64_t Hash() const { return entry ? entry->hash : 0; }   ///< the same on all machines
+    uint64_t Hash() const { return entry ? entry->hash : 0; }   ///< the same on every computer
     explicit operator bool() const { return entry != nullptr; } ///< false for the empty text
 
     bool operator==(const Name&) const = default;
-    /// By text, so that lists come out alike everywhere.
+    /// Compares the texts, so that sorted lists are the same on every computer.
     auto operator<=>(const Name& other) const { return Text() <=> other.Text(); }
 
 private:

@@ -49,7 +49,7 @@ void Number::Parse(std::string_view text) {
     }
 }
 
-/// Keeps this many digits from the left.
+/// Rounds to this many digits, counted from the first one that isn't 0. Halves are rounded away from zero.
 void Number::Round(int kept) {
     if (kept >= count) return;
     bool up = kept >= 0 && digits[kept] >= '5';

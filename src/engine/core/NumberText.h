@@ -9,13 +9,13 @@ namespace engine {
 
 class Decimal;
 
-/// A pattern or placeholder that makes no sense. Translated texts may hold some.
+/// Thrown for an invalid number pattern or placeholder. Translators may make such mistakes.
 class FormatError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// Any number as its decimal digits, on its way to a text.
+/// A number of any type, held as decimal digits to be written as text.
 class Number {
 public:
     template <std::integral T>
@@ -24,7 +24,7 @@ public:
     Number(double value);
     Number(const Decimal& value);
 
-    /// As described at NumberText.
+    /// Writes the number with a pattern, see `NumberText`.
     std::string ToText(std::string_view pattern, const Culture& culture) const;
 
 private:
@@ -39,20 +39,21 @@ private:
     char digits[32];
     int count = 0, point = 0;
     bool negative = false, whole = false;
-    int trusted = sizeof digits;     // digits beyond are noise of the arithmetic
-    const char* notFinite = nullptr; // the whole text, for infinities and what isn't a number
+    int trusted = sizeof digits;     // how many digits are exact; further ones may be rounding errors
+    const char* notFinite = nullptr; // the text of an infinity or NaN; null for other numbers
 };
 
-/// A number for players. Patterns: "0" is a digit, "#" one that is left out where it isn't needed, "," groups
-/// thousands ("0.##", "#,0.00"); "N1" is the same as "#,0.0"; "D5" gives a whole number at least five digits;
-/// an empty one writes all digits there are. Halves are rounded away from zero. Anything else throws
-/// FormatError.
+/// Writes a number for players. In the pattern, "0" stands for a digit, "#" for a digit that is left out if
+/// it isn't needed, and "," groups thousands: "0.##", "#,0.00". "N1" is short for "#,0.0"; "D5" writes a
+/// whole number with at least five digits. An empty pattern writes all digits, but at most 15 of a `double`.
+/// Halves are rounded away from zero. Any other pattern throws FormatError.
 inline std::string NumberText(const Number& value, std::string_view pattern = "",
                               const Culture& culture = InvariantCulture) {
     return value.ToText(pattern, culture);
 }
 
-/// The number that a text is, with an optional sign and exponent and white space around it.
+/// Reads a number with an optional sign, and white space around it. `ParseNumber` also takes decimals and an
+/// exponent. Both return nothing for any other text.
 std::optional<double> ParseNumber(std::string_view text);
 std::optional<int> ParseInt(std::string_view text);
 

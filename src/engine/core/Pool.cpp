@@ -10,7 +10,7 @@ namespace {
 constexpr size_t BlockSlots = 256;
 
 uint64_t NextNumber() {
-    // A random start keeps numbers of two runs apart where one ends up in a file or a message.
+    // Starts at random, so that two runs of the game use different numbers, in case one is saved or sent.
     static uint64_t last = uint64_t(std::random_device{}()) << 20;
     return ++last;
 }
@@ -48,7 +48,7 @@ void Pool::Release(Pooled& object) {
 
 void Pool::Return(void* slot) {
     static_cast<uint64_t*>(slot)[-1] = 0;
-    ASAN_POISON_MEMORY_REGION(slot, stride - header); // to a sanitizer it looks like any freed memory
+    ASAN_POISON_MEMORY_REGION(slot, stride - header); // so that the address sanitiser reports any use
     free.push_back(static_cast<std::byte*>(slot));
 }
 

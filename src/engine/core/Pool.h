@@ -4,14 +4,15 @@
 
 namespace engine {
 
-/// Memory for pooled objects of one type, in blocks of 256 that are never given back. Main thread only.
+/// Memory for pooled objects of one type, in blocks of 256 that are never freed. Main thread only.
 class Pool {
 public:
     Pool(size_t size, size_t alignment);
 
-    /// A free slot with a fresh number; the caller constructs the object in it.
+    /// Returns a free slot with a new number; the caller constructs the object in it.
     void* Take();
-    /// References to the object read as none from now on; it can still be used by those who hold a pointer.
+    /// Makes every `Ref` to the object read as null from now on. Pointers to it can still be used until
+    /// `Release`.
     static void Forget(Pooled& object) { Pooled::Slot(&object) = 0; }
     /// Destroys the object and frees its slot.
     void Release(Pooled& object);

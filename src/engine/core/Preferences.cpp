@@ -14,10 +14,12 @@ struct State {
     std::string folder;
     nlohmann::json values = nlohmann::json::object();
     bool changed = false;
-    bool backsUp = true;             // false if the newest file couldn't be read, to keep the older one
-    Task<void> writing = DoneTask(); // the newest write; each waits for the one before
+    // Whether saving turns the existing file into the backup. Not if that file was damaged at the start, or
+    // missing while there was a backup: the good backup stays.
+    bool backsUp = true;
+    Task<void> writing = DoneTask(); // the last write that was started; it waits for those before it
 
-    ~State() { writing.Wait(10); } // what was saved last is on the disk before the program ends
+    ~State() { writing.Wait(10); } // gives the last save time to reach the disk before the program ends
 };
 
 State& Current() {
@@ -57,7 +59,7 @@ void Preferences::SetFolder(const std::string& folder) {
         Current().backsUp = !files::Exists(path) && !files::Exists(older);
         Load(older);
     }
-    Current().folder = folder; // only now may something be written there
+    Current().folder = folder; // set last: if reading fails, nothing may be saved there
 }
 
 int Preferences::GetInt(std::string_view key, int fallback) {
@@ -87,7 +89,7 @@ void Preferences::Save() {
     if ((!state.changed && !state.writing.Failed()) || state.folder.empty()) return;
     state.changed = false;
     auto text = state.values.dump(4, ' ', false, nlohmann::json::error_handler_t::replace);
-    // The disk may take longer than a frame.
+    // Runs on a worker, because the disk may take longer than a frame.
     state.writing = state.writing.Then(
         [text, folder = state.folder, path = state.folder + FileName,
          existing = state.backsUp ? Existing::BackUp : Existing::Replace](const Task<void>&) {

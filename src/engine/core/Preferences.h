@@ -4,15 +4,16 @@
 
 namespace engine {
 
-/// Small values that outlive the program, by key: settings, the last slot, achievements. Kept in one file of
-/// the folder that is set at start; without a folder they are forgotten at the end. Main thread only.
+/// Small values that are kept when the program ends, by key: settings, the chosen save slot, achievements.
+/// They are stored in one file in the folder that is set at the start; without a folder they are lost at the
+/// end. Main thread only.
 class Preferences {
 public:
-    /// Reads what the folder holds, in place of all values so far. Throws FileError when the disk refuses: an
-    /// empty start would soon overwrite the values that are there.
+    /// Replaces all values by those stored in the folder. Throws FileError when the disk fails, because a
+    /// start without values would soon overwrite the stored ones.
     static void SetFolder(const std::string& folder);
 
-    /// The fallback is given when the key is missing or holds another kind of value.
+    /// The getters return the fallback if the key is missing or its value has another type.
     static int GetInt(std::string_view key, int fallback = 0);
     static float GetFloat(std::string_view key, float fallback = 0);
     static std::string GetText(std::string_view key, std::string_view fallback = "");
@@ -27,7 +28,7 @@ public:
     /// again.
     static void Save();
 
-    /// Forgets the folder and all values, once what was saved is on the disk.
+    /// Waits until saved values are on the disk, then forgets the folder and all values.
     static void ResetState();
 };
 

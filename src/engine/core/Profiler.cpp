@@ -13,7 +13,7 @@ constinit std::atomic<bool> Profiler::recording = false;
 
 namespace {
 
-constexpr size_t MostStretches = 4'000'000; // about 160 MB; later ones are left out
+constexpr size_t MostStretches = 4'000'000; // about 160 MB; further ones aren't recorded
 
 struct State {
     std::mutex lock;

@@ -62,7 +62,7 @@ std::string Reader::Text() { return Characters(TextBytes()); }
 
 std::string Reader::Text(const char* section, size_t longest) {
     uint64_t bytes = TextBytes();
-    Require(bytes <= longest * 3, section); // a unit takes 3 bytes at most
+    Require(bytes <= longest * 3, section); // a UTF-16 unit takes at most 3 bytes of UTF-8
     std::string text = Characters(bytes);
     Require(Utf16Length(text) <= longest, section);
     return text;
@@ -84,7 +84,7 @@ void Reader::Bytes(std::span<uint8_t> into) {
         if (into.empty()) return;
         if (into.size() < buffer.size()) {
             Refill();
-        } else { // long runs of bytes go straight to their place
+        } else { // long runs of bytes bypass the buffer
             size_t came = source->Read(into);
             waiting -= came;
             if (came < into.size()) throw EndOfData();
@@ -96,7 +96,7 @@ void Reader::Bytes(std::span<uint8_t> into) {
 void Reader::Refill() {
     size_t wanted = size_t(std::min<uint64_t>(waiting, buffer.size()));
     size_t came = source->Read({buffer.data(), wanted});
-    waiting = came < wanted ? 0 : waiting - came; // a source may end before its time
+    waiting = came < wanted ? 0 : waiting - came; // the source may have ended early
     next = buffer.data();
     end = next + came;
     if (came == 0) throw EndOfData();

@@ -21,11 +21,11 @@ public:
     Reader(ByteSource& source, uint64_t length);
     Reader(const Reader&) = delete;
 
-    /// How many bytes can still come.
+    /// How many more bytes can be read at most.
     uint64_t Left() const { return uint64_t(end - next) + waiting; }
 
     bool Bool() { return Get<uint8_t>() != 0; }
-    bool Bool(const char* section); ///< nothing but 0 and 1
+    bool Bool(const char* section); ///< refuses bytes other than 0 and 1
     uint8_t Byte() { return Get<uint8_t>(); }
     int16_t Int16() { return Get<int16_t>(); }
     uint16_t UInt16() { return Get<uint16_t>(); }
@@ -35,24 +35,24 @@ public:
     int64_t Int64() { return Get<int64_t>(); }
     uint64_t UInt64() { return Get<uint64_t>(); }
     float Float() { return Get<float>(); }
-    float Float(const char* section); ///< finite
+    float Float(const char* section); ///< refuses infinities and NaN
     double Double() { return Get<double>(); }
-    double Double(const char* section); ///< finite
+    double Double(const char* section); ///< refuses infinities and NaN
     engine::Decimal Decimal(const char* section = "Decimal");
 
-    /// Always gives valid UTF-8: what isn't becomes U+FFFD.
+    /// Returns valid UTF-8: invalid bytes become U+FFFD.
     std::string Text();
-    /// At most `longest` UTF-16 units.
+    /// Refuses more than `longest` UTF-16 units.
     std::string Text(const char* section, size_t longest);
 
-    /// The number of things that follow: 0 to `most`, and no more than fit into what is left. Check every
-    /// count with it before making room for the things.
+    /// Reads how many things follow. Refuses more than `most`, and more than the remaining bytes can hold.
+    /// Use it for every count before reserving memory for the things.
     int Count(const char* section, int most, size_t smallestBytesEach = 1);
 
-    /// Refuses what comes after the last value.
+    /// Refuses data that goes on after the last value.
     void End(const char* section) { Require(Left() == 0, section); }
 
-    // A field of a record
+    // Called by `Fields` for each field of a record
     void Value(bool& value) { value = Bool(); }
     void Value(engine::Decimal& value) { value = Decimal(); }
     void Value(std::string& value) { value = Text(); }
@@ -80,7 +80,7 @@ private:
 
     const uint8_t *next, *end;
     ByteSource* source = nullptr;
-    uint64_t waiting = 0; // bytes of the source that the buffer hasn't held yet
+    uint64_t waiting = 0; // bytes of the source that aren't yet in the buffer
     std::vector<uint8_t> buffer;
 };
 

@@ -5,16 +5,17 @@
 
 namespace engine {
 
-/// What can be referred to across frames: scene objects and their components. Each lives in a slot of a pool,
-/// with its number in the word before it. A number is never used twice, and pool memory is never given back,
-/// so that an old reference can always be checked.
+/// The base class of everything that a `Ref` can refer to: scene objects and their components. Each lies in a
+/// slot of a pool, with its number in the 8 bytes before it. A number is never used twice, and the pool's
+/// memory is never freed, so that an old reference can always be checked.
 class Pooled {
 public:
     virtual ~Pooled() = default;
     Pooled(const Pooled&) = delete;
     Pooled& operator=(const Pooled&) = delete;
 
-    /// Unique in this process, and not 0. Serves as a key where the address would be reused.
+    /// Unique in this process, and never 0. Use it as a key instead of the address, which another object may
+    /// get later.
     uint64_t Number() const { return number; }
 
 protected:
@@ -30,8 +31,8 @@ private:
     const uint64_t number;
 };
 
-/// A reference that may be kept across frames: it reads as none once its object is destroyed. T may be
-/// incomplete where it is only declared.
+/// A reference that may be kept across frames: it reads as null once its object is destroyed. Declaring one
+/// needs only a forward declaration of T.
 template <class T> class Ref {
 public:
     Ref() = default;

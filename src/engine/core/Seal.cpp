@@ -25,7 +25,7 @@ SealKey PublicHalf(EVP_PKEY* pair) {
     return open;
 }
 
-// Looked up once: it takes longer than sealing a datagram.
+// Looked up only once, because that takes longer than encrypting a datagram.
 const EVP_CIPHER* Cipher() {
     static const EVP_CIPHER* cipher = EVP_CIPHER_fetch(nullptr, "ChaCha20-Poly1305", nullptr);
     return cipher;
@@ -56,13 +56,14 @@ std::optional<SealKey> KeyPair::SharedWith(const SealKey& other) const {
     std::unique_ptr<EVP_PKEY_CTX, PairFree> context(EVP_PKEY_CTX_new(own.get(), nullptr));
     SealKey shared;
     size_t size = shared.size();
+    // This fails if the other key makes the result zero.
     bool worked = context && EVP_PKEY_derive_init(context.get()) == 1 &&
                   EVP_PKEY_derive_set_peer(context.get(), peer.get()) == 1 &&
-                  EVP_PKEY_derive(context.get(), shared.data(), &size) == 1; // refuses halves that give zero
+                  EVP_PKEY_derive(context.get(), shared.data(), &size) == 1;
     return worked ? std::optional(shared) : std::nullopt;
 }
 
-// Extract, then expand to one block.
+// HKDF with SHA-256: extracts, then expands to one block.
 SealKey DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, std::string_view purpose) {
     SealKey extracted, key;
     unsigned size = 0;

@@ -10,20 +10,22 @@ namespace engine {
 
 using SealKey = std::array<uint8_t, 32>;
 
-/// A device's secret and the public half by which others know it.
+/// A secret key, and the public key (`open`) that belongs to it.
 struct KeyPair {
     SealKey secret{}, open{};
 
     static KeyPair Make();
     static KeyPair Of(const SealKey& secret);
-    /// What only these two can work out; none when the other half is no key.
+    /// `other` is another pair's public key. Returns the key that only the owners of the two pairs can
+    /// compute, or nothing if `other` is invalid.
     std::optional<SealKey> SharedWith(const SealKey& other) const;
 };
 
-/// A new key from secret ones, for one purpose, bound to what was said in the open.
+/// Computes a key for one purpose from a secret and from `said`, which may be public.
 SealKey DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, std::string_view purpose);
 
-/// Encrypts and checks the datagrams of one direction. A number must never be used twice.
+/// Encrypts or decrypts the datagrams of one direction of a connection. Each datagram needs a number of its
+/// own: using one twice would break the encryption.
 class Seal {
 public:
     static constexpr size_t TagBytes = 16;
@@ -33,10 +35,11 @@ public:
     Seal(Seal&&) noexcept;
     Seal& operator=(Seal&&) noexcept;
 
-    /// `out` takes the sealed bytes and the tag behind them. `open` is sent along readably, but can't be
-    /// changed either.
+    /// Writes the encrypted bytes of `plain` to `out`, followed by a tag of `TagBytes`. `open` is sent
+    /// unencrypted, but `Open` detects any change of it.
     void Close(uint64_t number, std::span<const uint8_t> open, std::span<const uint8_t> plain, uint8_t* out);
-    /// False when a bit was changed; `out` is as long as the bytes without their tag.
+    /// Decrypts to `out`, which must have room for `sealed` without its tag. Returns false if anything was
+    /// changed on the way.
     [[nodiscard]] bool Open(uint64_t number, std::span<const uint8_t> open, std::span<const uint8_t> sealed,
                             uint8_t* out);
 

@@ -6,18 +6,19 @@
 
 namespace engine {
 
-/// Takes bytes in order: a file, a hash, a compressor in front of either.
+/// Something that bytes are written to in order, such as a file, a hash or a compressor.
 class ByteSink {
 public:
     virtual ~ByteSink() = default;
     virtual void Write(std::span<const uint8_t> bytes) = 0;
 };
 
-/// Gives bytes in order.
+/// Something that bytes are read from in order.
 class ByteSource {
 public:
     virtual ~ByteSource() = default;
-    /// Fills `into` from its start and returns how many bytes came: fewer than asked for only at the end.
+    /// Fills `into` from its start, and returns how many bytes were read: fewer than requested only at the
+    /// end.
     virtual size_t Read(std::span<uint8_t> into) = 0;
 };
 
@@ -29,7 +30,7 @@ public:
     std::vector<uint8_t> bytes;
 };
 
-/// The bytes must outlive it.
+/// Reads from memory, which must outlive it.
 class MemorySource final : public ByteSource {
 public:
     explicit MemorySource(std::span<const uint8_t> bytes) : left(bytes) {}

@@ -6,16 +6,16 @@
 
 namespace engine {
 
-// Texts are UTF-8. Lengths that are saved, sent or limited count UTF-16 units: one for most characters, two
-// for those above U+FFFF, such as emoji. Bytes that aren't UTF-8 read as U+FFFD.
+// Texts are UTF-8. Most limits on their length count UTF-16 units: one for most characters, two for those
+// above U+FFFF, such as emoji. Bytes that aren't UTF-8 read as U+FFFD.
 
-/// The first character; moves the text past it. The text isn't empty.
+/// Removes the first character from the text, and returns it. The text must not be empty.
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
-/// The length that limits and records mean.
+/// The length in UTF-16 units, for comparison with a limit.
 size_t Utf16Length(std::string_view text);
-/// The longest start of the text with at most this many UTF-16 units and whole characters.
+/// The longest beginning of the text that has at most this many UTF-16 units, without cutting a character.
 std::string_view CutUtf16(std::string_view text, size_t units);
 /// Calls `use` with each UTF-16 unit in order.
 template <class F> void ForEachUtf16(std::string_view text, F use) {
@@ -35,7 +35,7 @@ std::string RepairUtf8(std::string text);
 
 /// True for an empty text and one of nothing but white space.
 bool IsBlank(std::string_view text);
-/// Without white space at both ends.
+/// Removes white space at both ends.
 std::string_view Trim(std::string_view text);
 
 } // namespace engine

@@ -8,13 +8,13 @@
 
 namespace engine {
 
-/// Writes values as saves and crewmates read them: little-endian, without padding. Keeps them in a buffer of
-/// its own, which can be reused, or hands them to a sink in blocks. Whole records are written by
-/// `writer(record)`, see `Fields`.
+/// Writes values in the format of saves and of messages between players: little-endian, without padding.
+/// Collects them in a buffer, which can be reused, or passes them on to a sink in blocks. Whole records are
+/// written by `writer(record)`, see `Fields`.
 class Writer : public Fields<Writer> {
 public:
     Writer() = default;
-    /// `Flush` must follow the last value.
+    /// `Flush` must be called after the last value.
     explicit Writer(ByteSink& sink) : sink(&sink) {}
 
     void Bool(bool value) { Put(uint8_t(value)); }
@@ -28,11 +28,12 @@ public:
     void Float(float value) { Put(value); }
     void Double(double value) { Put(value); }
     void Decimal(const engine::Decimal& value) { Put(value.ToParts()); }
-    /// UTF-8 after its length in bytes, which takes 7 bits of each byte, lowest first.
+    /// Writes the length in bytes, then the text as UTF-8. Each byte of the length holds 7 bits, lowest
+    /// first.
     void Text(std::string_view text);
     void Bytes(std::span<const uint8_t> bytes);
 
-    // A field of a record
+    // Called by `Fields` for each field of a record
     void Value(const engine::Decimal& value) { Decimal(value); }
     void Value(const std::string& value) { Text(value); }
     void Value(const Name& value) { Text(value.Text()); }

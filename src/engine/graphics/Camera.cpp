@@ -41,8 +41,8 @@ float Camera::Aspect() const {
 
 Mat4 Camera::ViewMatrix() const { return glm::transpose(glm::mat4_cast(Object().Rotation())); }
 
-// Depth is 1 at the near plane and falls to 0 far away. A view with perspective has no far plane here:
-// `Planes` has one.
+// Depth is 1 at the near plane and falls to 0 far away. With perspective, this matrix doesn't cut off what is
+// beyond `farPlane`; `Planes` does.
 Mat4 Camera::ProjectionMatrix() const {
     Mat4 m(0);
     if (orthographicHeight) {
@@ -72,7 +72,7 @@ Vec3 Camera::WorldToView(DVec3 point) const {
 Vec3 Camera::WorldToScreen(DVec3 point) const { return WorldToView(point) * Vec3(Vec2(PixelSize()), 1); }
 
 namespace {
-// The point at 1 m along the view, on the camera's own axes.
+// The point that is seen at `viewPoint`, 1 m along the view, on the camera's own axes.
 Vec3 AtOneMetre(const Camera& camera, Vec2 viewPoint) {
     Vec2 at = viewPoint * 2.0f - 1.0f;
     float half = camera.orthographicHeight ? *camera.orthographicHeight / 2
@@ -81,7 +81,7 @@ Vec3 AtOneMetre(const Camera& camera, Vec2 viewPoint) {
 }
 } // namespace
 
-static uint64_t mainRestsIn = 0; // a frame
+static uint64_t mainRestsIn = 0; // the frame in which main cameras don't draw
 void Camera::RestMain() { mainRestsIn = Time::Frame(); }
 bool Camera::Rests() const { return main && mainRestsIn == Time::Frame(); }
 

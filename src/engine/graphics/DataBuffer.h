@@ -6,7 +6,8 @@
 
 namespace engine {
 
-/// A list of equal records that shaders read by index: of 4, 8 or 16 bytes, or a multiple of 16.
+/// A list of records that shaders read by index. All have the same size: 4, 8 or 16 bytes, or a multiple of
+/// 16.
 class DataBuffer final : public GraphicsObject {
 public:
     DataBuffer(std::string name, size_t bytes) : GraphicsObject(std::move(name)), data(bytes) {}
@@ -26,10 +27,11 @@ public:
     template <class T> void Set(size_t index, const T& record) { Set(index, std::span<const T>(&record, 1)); }
     void Write(size_t offset, std::span<const std::byte> bytes);
 
-    /// For the back end: the range that changed since the last call.
+    /// In bytes; `end` is excluded.
     struct Range {
         size_t first = 0, end = 0;
     };
+    /// For the back end: returns a range that contains everything that has changed since the last call.
     Range TakeChange();
 
 private:

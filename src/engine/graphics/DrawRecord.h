@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// One copy of something as the shaders read it (`include/frame.glsl`): its place relative to the eye, and
-/// what is its own.
+/// What shaders read about each copy of a thing: its place relative to the eye, and values of its own.
+/// `include/frame.glsl` has the same layout.
 struct DrawRecord {
     Vec4 x, y, z; ///< rows of the matrix
     uint32_t values = 0;
@@ -15,9 +15,10 @@ struct DrawRecord {
     uint32_t colour = ~0u;
     uint32_t more = 0;
 
-    // Of `more`: the first bone + 1, and what else there is to know.
+    // The lowest bits of `more` hold the first bone + 1, or 0 without bones. The next two say that the thing
+    // receives no shadows, and that it is a line.
     static constexpr uint32_t Bones = 0xffffff, Shadowless = 1u << 24, Line = 1u << 25;
-    static constexpr int RoomSides = 26; ///< the first of their six bits
+    static constexpr int RoomSides = 26; ///< the first of six bits: see `DrawOptions::roomSides`
 
     static uint32_t Flags(const DrawOptions& options) {
         return (options.receiveShadows ? 0 : Shadowless) | uint32_t(options.roomSides) << RoomSides;

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// What was asked to be drawn in this frame besides the renderers: one-frame draws, canvases, and operations
-/// on render textures. The next frame begins with none of it.
+/// What is drawn in this frame besides the renderers: one-frame draws, canvases, and operations on textures.
+/// Everything but `paints` is cleared when the next frame begins.
 struct FrameContents {
     struct Single {
         std::shared_ptr<Mesh> mesh;
@@ -18,10 +18,10 @@ struct FrameContents {
         DMat4 matrix;
         DrawOptions options;
         ShaderValues values;
-        uint64_t onlyCamera; ///< its number, or 0
+        uint64_t onlyCamera; ///< the number of the only camera that shows it, or 0
     };
     struct Group {
-        Instances instances; ///< without matrices and colours
+        Instances instances; ///< its matrices and colours are in the lists below
         size_t firstMatrix, firstColour, count;
         bool coloured;
     };
@@ -42,14 +42,14 @@ struct FrameContents {
     std::vector<Mat4> matrices;
     std::vector<Colour> colours;
     std::vector<CanvasDraw> canvases;
-    std::vector<Paint> paints; ///< they wait until somebody draws
+    std::vector<Paint> paints; ///< kept until the back end has carried them out
 
     static FrameContents& Current();
     void Clear();
 };
 
-/// Brings what changed in a texture to the graphics card with the next frame, even if nobody sees it. Else
-/// the changes of one that changes all the time would pile up until somebody looks.
+/// Uploads a texture's changes when a frame is next drawn, even if nothing in view shows it. Textures that
+/// change all the time need this: while they are out of view, their changes would fill the memory.
 void UploadTexture(std::shared_ptr<Texture> texture);
 
 } // namespace engine

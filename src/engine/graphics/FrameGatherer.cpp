@@ -18,7 +18,8 @@
 namespace engine {
 namespace {
 
-constexpr int ShadowLevel = 2; // of detail, for what only throws a shadow into the picture
+// The finest level of detail for things of which only the shadow is in the picture.
+constexpr int ShadowLevel = 2;
 
 bool Mirrored(const Mat3& basis) { return Dot(basis[0], Cross(basis[1], basis[2])) < 0; }
 
@@ -52,7 +53,8 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
                                                : std::tan(from.fieldOfView * DegreesToRadians / 2);
     detail =
         CurrentGraphicsSettings().meshDetailThreshold * halfHeight / float(std::max(from.PixelSize().y, 1));
-    // Things keep their trim. Rocks and ground, which choose their own level, may be plainer.
+    // With software rendering, shows meshes in finer levels than the settings ask for, so that thin trim is
+    // lost only farther away. This doesn't affect `Instances`, such as rocks, which bring their own level.
     constexpr float KeepsTrim = 0.7f;
     if (CurrentGraphicsSettings().simple) detail *= KeepsTrim;
     found.resize(std::max<size_t>(found.size(), 1));
@@ -69,10 +71,10 @@ void FrameGatherer::Gather(const Camera& from, std::span<const Volume> in) {
 }
 
 void FrameGatherer::GatherOnWorkers() {
-    constexpr size_t MeshShare = 64, CellShare = 2; // for a worker at a time
+    constexpr size_t MeshShare = 64, CellShare = 2; // how many a worker takes at a time
     const std::vector<Component*>& meshes = TypeOf<MeshRenderer>().running;
-    // Poses are worked out when first asked for, including those of parents: from here on, workers only read
-    // them.
+    // Objects work out their poses, and those of their parents, when they are first asked for them. That is
+    // done here, so that workers only read them.
     ForEachRunning<MeshRenderer>([](MeshRenderer& renderer) { renderer.Object().World(); });
     cells.clear();
     ForEachRunning<StillThings>([&](const StillThings& things) {
@@ -86,8 +88,8 @@ void FrameGatherer::GatherOnWorkers() {
     ParallelFor(found.size() - 1, [&](size_t place) {
         Found& to = found[1 + place];
         to.Clear();
-        // One-frame draws have most of the records: in a place that varied, every place would keep room for
-        // all of them.
+        // One-frame draws have most of the records, and each list keeps its memory. So they always go into
+        // the same list, or all lists would grow as large.
         if (place == 0) {
             GatherOneFrameDraws(to);
             return to.PutRecords();
@@ -111,8 +113,8 @@ void FrameGatherer::GatherOnWorkers() {
     });
 }
 
-// Puts what was found into one list. Records stay where they are until the GPU gets them: a large base has
-// megabytes of them.
+// Puts everything that was found into one list. Records stay where they are until they go to the GPU: a large
+// base has megabytes of them.
 void FrameGatherer::Join() {
     size_t count = 0;
     records = 0;
@@ -123,7 +125,7 @@ void FrameGatherer::Join() {
         records += uint32_t(each.places.size());
     }
     items.resize(count);
-    constexpr size_t Share = 8; // of what was found, for a worker at a time
+    constexpr size_t Share = 8; // lists that a worker takes at a time
     ParallelFor(
         found.size(),
         [&](size_t i) {
@@ -137,18 +139,21 @@ void FrameGatherer::Join() {
         Share);
 }
 
-// Where the processor draws, triangles are costly, and most of them are in shadow maps.
+// Chooses coarser levels of detail for software rendering. Triangles are costly there, and most of them are
+// in shadow maps.
 void FrameGatherer::Simplify() {
-    constexpr int Coarser = 2;            // levels, in shadow maps
-    constexpr uint32_t Most = 3 * 25'000; // indices of one thing
-    constexpr uint32_t NearestMap = 2;    // `GatheredItem::views`: of many alike, each view has its own
-    constexpr float Large = 0;            // binary logarithm of metres
+    // The most levels by which things get coarser in shadow maps
+    constexpr int Coarser = 2;
+    constexpr uint32_t Most = 3 * 25'000; // indices of one thing; with more, it gets a coarser level
+    constexpr uint32_t NearestMap = 2;    // the bit of the sun's nearest shadow map in `GatheredItem::views`
+    constexpr float Large = 0;            // log2 of a radius in metres; larger rocks count as boulders
     seesGround = false;
     for (GatheredItem& item : items) {
         seesGround |= IsGround(item.material);
         int levels = item.mesh->Levels();
         while (item.level + 1 < levels && item.mesh->Range(item.part, item.level).count > Most) item.level++;
-        // Near the eye one would see a coarse shape throw shadows onto the fine one, most of all on boulders.
+        // Near the eye, one would see a coarse shape cast its shadow onto the fine one, most of all on
+        // boulders.
         bool boulder = !item.renderer && item.views == NearestMap && item.size > Large;
         int coarser = boulder ? 0 : item.level == 0 ? 1 : Coarser;
         item.shadowLevel = uint8_t(std::min(item.level + coarser, levels - 1));
@@ -170,7 +175,8 @@ uint32_t FrameGatherer::ViewsOf(const Place& place, const DrawOptions& options, 
     return views;
 }
 
-// Planes lead from the eye along the edges of windows and doors.
+// Finds out what a room's walls hide. Planes run from the eye along the edges of windows and doors: what is
+// between them can be seen.
 void FrameGatherer::LookThroughWalls() {
     const Environment::Room& walls = Environment::Current().room;
     room.reset();
@@ -205,7 +211,7 @@ bool FrameGatherer::PastWalls(const Place& place, uint32_t lightMask) const {
 }
 
 FrameGatherer::Planes::Planes(const Volume& volume) {
-    w.fill(1); // unused planes hold everything
+    w.fill(1); // unused planes exclude nothing
     for (size_t i = 0; i < size_t(volume.count); i++) {
         Vec4 plane = volume.planes[i];
         x[i] = plane.x;
@@ -217,7 +223,7 @@ FrameGatherer::Planes::Planes(const Volume& volume) {
 
 bool FrameGatherer::Planes::Hold(const Place& place) const {
     Vec3 c = place.centre, e = place.extents;
-    int outside = 0; // no early end: the compiler tries four planes at once
+    int outside = 0; // no early exit, so that the compiler can test four planes at once
     for (size_t i = 0; i < Volume::Most; i++) {
         float middle = x[i] * c.x + y[i] * c.y + z[i] * c.z;
         float reach = std::abs(x[i]) * e.x + std::abs(y[i]) * e.y + std::abs(z[i]) * e.z;
@@ -245,8 +251,9 @@ int FrameGatherer::LevelOf(const Mesh& mesh, const Place& place, uint32_t views)
     float radius = std::max(Length(place.extents), 1e-4f);
     float distance = camera->orthographicHeight ? 1 : std::max(Length(place.centre), 1e-4f);
     float bias = data.levelBias;
-    // The levels that `AddLevels` makes of things with hard edges lose thin trim, which is only acceptable
-    // where the processor draws. Hand-made levels keep it.
+    // The levels that `AddLevels` makes of things with hard edges lose thin trim. That is only acceptable
+    // with software rendering. So with a graphics card, added levels come two levels later, at four times the
+    // distance, except on meshes with bones. Hand-made levels keep the trim.
     constexpr float Later = 2;
     if (HasAddedLevels(data) && data.bones.empty() && !CurrentGraphicsSettings().simple) bias -= Later;
     int level = int(std::floor(bias + data.levelSlope * std::log2(distance / radius * detail)));
@@ -291,18 +298,18 @@ void FrameGatherer::FollowMoves() {
     for (size_t i = 0; i < items.size(); i++) {
         if (!items[i].renderer || !(items[i].views & 1) || items[i].distance > followsWithin) continue;
         if (i > 0 && items[i - 1].renderer == items[i].renderer)
-            items[i].before = items[i - 1].before; // another part
+            items[i].before = items[i - 1].before; // another part of the same mesh
         else
             FollowMove(items[i]);
     }
     eyeBefore = eye;
-    constexpr uint64_t Forgets = 256; // frames
+    constexpr uint64_t Forgets = 256; // frames; places that are older are forgotten
     if (Time::Frame() % Forgets == 0)
         std::erase_if(known, [](auto& entry) { return entry.second.frame + Forgets < Time::Frame(); });
 }
 
 void FrameGatherer::FollowMove(GatheredItem& item) {
-    constexpr float Still = 1e-4f; // metres; what is far trembles by its last digits
+    constexpr float Still = 1e-4f; // metres; smaller moves are rounding errors, which grow with the distance
     DrawRecord place = item.Record(0);
     auto bone = bones.begin() + (item.bones > 0 ? ptrdiff_t((place.more & DrawRecord::Bones) - 1) * 3 : 0);
     Known& now = known[item.renderer->Number()];
@@ -322,7 +329,7 @@ void FrameGatherer::FollowMove(GatheredItem& item) {
     for (size_t i = 0; i < now.bones.size(); i++) compare(before.bones[i], now.bones[i], way[int(i % 3)]);
     if (apart < Still + 3e-7f * item.distance) return;
 
-    before.place.values = item.firstRecord; // from there the shader finds where it is now
+    before.place.values = item.firstRecord; // where the shader finds its present record
     before.place.more = before.bones.empty() ? 0 : uint32_t(bones.size() / 3) + 1;
     item.before = records + uint32_t(moved.size());
     moved.push_back(before.place);
@@ -358,8 +365,8 @@ void FrameGatherer::GatherCell(const StillThings::Cell& cell, Found& found) cons
     }
 }
 
-// The things of far cells are drawn together, in one level of detail. Near ones choose their own level and
-// views: otherwise a base has three times the triangles.
+// Things in distant cells are drawn together, in one level of detail. Those in near cells get their own
+// levels and views: otherwise, a base would have three times the triangles.
 void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Group& group, size_t at,
                                 Vec3 origin, const Place& cell, uint32_t cellViews, uint32_t around,
                                 Found& found) const {
@@ -390,7 +397,7 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
                       0,
                       group.mirrored != piece.mirrored};
     item.origin = origin;
-    // From afar many parts have no triangles.
+    // In coarse levels of detail, many parts have no triangles.
     auto shows = [&] { return allParts || piece.mesh->Range(piece.part, item.level).count > 0; };
     if (together) {
         Vec3 one = placeOf(group.records[at]).extents;
@@ -401,8 +408,9 @@ void FrameGatherer::GatherStill(const StillPiece& piece, const StillThings::Grou
         if (!shows()) return;
     }
     bool all = together && nearest >= piece.from && farthest < piece.to;
-    // Neighbours that look alike are joined into one item, unless each is sorted by its distance or has lamps
-    // of its own.
+    // In near cells, consecutive things with the same views and level are joined into one item. See-through
+    // things aren't, since they are sorted by distance. With software rendering nothing is, since each thing
+    // has lamps of its own.
     bool joins = !together && !CurrentGraphicsSettings().simple &&
                  piece.material->DrawState().queue < DrawQueue::Transparent;
     size_t firstItem = items.size();
@@ -524,7 +532,7 @@ void FrameGatherer::GatherParticles(Found& found) {
     });
 }
 
-// The sky is so large that nothing lies behind it, and it moves with the eye.
+// The sky is so large that everything is in front of it, and it moves with the eye.
 void FrameGatherer::GatherSky(Found& found) {
     constexpr float Far = 1e6f;
     const Environment& around = Environment::Current();
@@ -549,7 +557,7 @@ void FrameGatherer::GatherSky(Found& found) {
 
 void FrameGatherer::GatherOneFrameDraws(Found& found) const {
     const FrameContents& contents = FrameContents::Current();
-    bool seesWorld = camera->layers & 1; // layer 0 has all that aren't for a single camera
+    bool seesWorld = camera->layers & 1; // draws that aren't for a single camera belong to layer 0
     for (auto& single : contents.singles) {
         if (single.onlyCamera != 0 ? single.onlyCamera != camera->Number() : !seesWorld) continue;
         DMat4 matrix = single.matrix;
@@ -599,8 +607,9 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
                       Mirrored(Mat3(matrices[0]))};
     item.size = SizeOf({Vec3(0), one});
     if (!CurrentGraphicsSettings().simple) {
-        // A tile of rocks is far larger than the shadow maps near the eye. Each view gets its own rocks,
-        // always in the same order: a lamp's map is kept as long as the same ones come.
+        // A tile of rocks is far larger than the shadow maps near the eye. So a view that holds only a part
+        // of it gets a list of just the rocks that it shows. Their order stays the same, since a lamp's
+        // shadow map is drawn again if the things in it come in another order.
         item.views = ViewsAround(place, views);
         uint32_t partly = views & ~item.views;
         if (item.views) AddCopies(all, matrices, colours, item, found);
@@ -610,8 +619,9 @@ void FrameGatherer::AddInstances(const Instances& all, std::span<const Mat4> mat
         }
         return;
     }
-    // Where the processor draws, each view gets only those that show in it: they lie scattered over a wide
-    // place, and some are too small for a shadow map. The farther away they are, the simpler they get.
+    // With software rendering, each view gets only the copies that show in it: they are scattered over a wide
+    // area, and some are too small for a shadow map. If `levelWithin` is set, they get simpler the farther
+    // away they are.
     float farthest = Length(glm::abs(place.centre) + place.extents), from = 0;
     for (int last = all.mesh->Levels() - 1; from < farthest; item.level++) {
         float to = all.levelWithin > 0 && item.level < last

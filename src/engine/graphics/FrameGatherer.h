@@ -14,29 +14,33 @@ namespace engine {
 class Camera;
 class MeshRenderer;
 
-/// One part of a mesh in one material, for some of a camera's views.
+/// Something that is drawn once or many times: one part of a mesh with one material. A view is the camera's
+/// picture, a shadow map, or the map of the ground.
 struct GatheredItem {
     const Mesh* mesh;
     const Material* material;
-    const ShaderValues *values, *partValues; ///< in place of the material's; may be none
-    uint32_t firstRecord, count;             ///< where its records go among all that the shaders read
+    const ShaderValues *values, *partValues; ///< replace those of the material; may be null
+    uint32_t firstRecord, count;             ///< its range among all records that the shaders read
     float distance;
     uint16_t part;
     uint8_t level;
-    uint32_t views; ///< bit 0: the camera; from bit 1 on, the lights' shadow maps
+    uint32_t views; ///< bit 0: the camera; then the lights' shadow maps; finally the ground's map
     bool mirrored;
     bool mostlyHidden = false; ///< see `DrawOptions`
     enum class Lamps : uint8_t { ByPlace, All, None };
-    Lamps lamps = Lamps::ByPlace; ///< that count as reaching it
+    Lamps lamps = Lamps::ByPlace; ///< which lamps light it; only rehearsals change this
     bool bothFaces = false;
     bool changes = false;    ///< see `DrawOptions`
-    uint8_t shadowLevel = 0; ///< of detail in the shadow maps, where it is coarser than `level`
+    uint8_t shadowLevel = 0; ///< the finest level of detail in shadow maps, if that is coarser than `level`
     uint16_t bones = 0;
-    uint32_t before = 0;                ///< of what has moved: the record of where it was in the last frame
-    const Renderer* renderer = nullptr; ///< whose moves are followed
-    float size = 0;                     ///< the binary logarithm of its radius in metres
-    Vec3 origin{0};                     ///< of its records, relative to the eye
-    const DrawRecord* const* records = nullptr; ///< until the next `Gather`
+    /// The number of the record that says where it was in the last frame; 0 if it hasn't moved since, or if
+    /// that isn't known.
+    uint32_t before = 0;
+    const Renderer* renderer = nullptr; ///< its mesh or skinned renderer; null for all else
+    /// The binary logarithm of its radius in metres. It stays 0 for particles, the sky and `DrawMesh`.
+    float size = 0;
+    Vec3 origin{0};                             ///< the origin of its records, relative to the eye
+    const DrawRecord* const* records = nullptr; ///< valid until the next `Gather`
 
     DrawRecord Record(uint32_t i) const {
         DrawRecord record = *records[i];
@@ -45,27 +49,29 @@ struct GatheredItem {
         record.z.w += origin.z;
         return record;
     }
-    /// Round the first of its things, relative to the eye.
+    /// The box round the first of its copies, relative to the eye.
     Bounds Box() const {
         DrawRecord record = Record(0);
         return mesh->Box().Transformed(glm::transpose(Mat4(record.x, record.y, record.z, Vec4(0, 0, 0, 1))));
     }
 };
 
-/// Whether it is loose dust on which all else stands: `Shader::State::ground`.
+/// Whether the material is loose dust on which everything else stands: `Shader::State::ground`.
 bool IsGround(const Material* material);
 
-/// Finds what a camera sees, and what throws shadows into what it sees. Knows nothing of the GPU.
+/// Finds what a camera sees, and what casts shadows there. It doesn't use the GPU.
 class FrameGatherer {
 public:
-    /// Inside where dot(plane, (p, 1)) > 0 for each of them; p is relative to the eye.
+    /// A part of space between planes. A point p, relative to the eye, is in it where dot(plane, (p, 1)) > 0
+    /// for each of them.
     struct Volume {
         static constexpr size_t Most = 8;
         std::array<Vec4, Most> planes;
         int count = 0;
-        uint32_t casterMask = ~0u; ///< of a light: what throws its shadow
-        float smallest = 0;        ///< half the size in metres below which things are left out
-        float texel = 0;           ///< of a shadow map, in metres: no finer shape shows in it
+        /// For a light: only things whose `lightMask` shares a bit with this cast shadows.
+        uint32_t casterMask = ~0u;
+        float smallest = 0; ///< metres; a shadow map leaves out things if half their longest side is shorter
+        float texel = 0;    ///< roughly the size of a shadow map's texel in metres; finer details don't show
 
         static Volume Of(const std::array<Vec4, 6>& camera) {
             Volume volume{.planes = {}, .count = int(camera.size())};
@@ -80,31 +86,34 @@ public:
         }
     };
 
-    /// `volumes` are the camera's own view and then those of the shadow maps, at most 31.
+    /// `volumes` are the camera's own view, followed by those of the shadow maps: at most 31 in all.
     void Gather(const Camera& camera, std::span<const Volume> volumes);
-    /// One more view, behind the others: what the ground's map shows. Nothing but ground is in it.
+    /// If set, there is one more view after the others, for painting the ground's map. It contains only
+    /// ground.
     std::optional<Volume> groundMap;
-    /// `Gather` finds out what has moved in the camera's view since the last frame, up to this many metres
-    /// away.
+    /// Up to this many metres away, `Gather` finds out which meshes in the camera's view have moved since the
+    /// last frame.
     float followsWithin = 0;
-    /// Whether it also finds parts of which nothing is left at their distance.
+    /// Whether `Gather` also finds parts that have no triangles at their level of detail, and things behind a
+    /// room's walls.
     bool allParts = false;
 
     std::vector<GatheredItem> items;
-    std::vector<float> texels;     ///< the binary logarithms of `Volume::texel`, for each view
-    bool seesGround = false;       ///< where the processor draws: some of them are ground
-    uint32_t records = 0;          ///< of all items together
-    size_t views = 0;              ///< that were asked for, but for `groundMap`
-    std::vector<DrawRecord> moved; ///< further ones, behind those: where things were in the last frame
-    std::vector<Vec4> bones;       ///< three rows each
+    std::vector<float> texels; ///< the binary logarithms of `Volume::texel`, for each view
+    bool seesGround = false;   ///< with software rendering: whether any item is ground
+    uint32_t records = 0;      ///< number of records of all items together
+    size_t views = 0;          ///< number of views, without `groundMap`
+    /// Further records, after those of the items: where things were in the last frame.
+    std::vector<DrawRecord> moved;
+    std::vector<Vec4> bones; ///< three rows of a matrix for each bone
 
 private:
-    /// What one worker finds, or the main thread.
+    /// What the main thread has found, or a worker in one of its jobs.
     struct Found {
-        std::vector<GatheredItem> items; ///< their first records are those of `places`
+        std::vector<GatheredItem> items; ///< their `firstRecord` is an index in `places`
         std::vector<DrawRecord> records;
-        std::vector<const DrawRecord*> places; ///< of `records`, or in the lists of still things
-        size_t firstItem, firstPlace;          ///< of them among all
+        std::vector<const DrawRecord*> places; ///< point into `records`, or into the lists of still things
+        size_t firstItem, firstPlace;          ///< numbers of items and places in all earlier `Found`s
         void Clear() {
             items.clear();
             records.clear();
@@ -117,28 +126,30 @@ private:
     struct Place {
         Vec3 centre, extents; // relative to the eye
     };
-    /// Those of a volume, side by side.
+    /// The planes of a volume. Their coordinates are in separate lists, so that the processor can test
+    /// several planes at once.
     struct Planes {
         explicit Planes(const Volume& volume);
-        bool Hold(const Place& place) const; ///< at least a part of it
+        bool Hold(const Place& place) const; ///< whether a part of the place may be inside
         std::array<float, Volume::Most> x{}, y{}, z{}, w;
     };
-    /// `largest` is half the longest side of what is there, or of each when there are many. `among` are the
-    /// views that may see it, `within` those whose volumes hold it for certain.
+    /// Returns a bit for each view that shows a thing at this place. `largest` is half the thing's longest
+    /// side or, if the place holds many things, that of one of them. `among` are the views that may show it,
+    /// `within` those that are known to contain the whole place.
     uint32_t ViewsOf(const Place& place, const DrawOptions& options, float largest, uint32_t among = ~0u,
                      uint32_t within = 0) const;
-    /// The views in whose volumes all of it lies.
+    /// Returns the views that contain the whole place.
     uint32_t ViewsAround(const Place& place, uint32_t among) const;
     uint32_t ViewsOf(const Place& place, const DrawOptions& options) const {
         return ViewsOf(place, options, std::max({place.extents.x, place.extents.y, place.extents.z}));
     }
-    /// Things that only throw a shadow into the picture are shown plainer.
+    /// Returns the level of detail for a mesh. It may be coarser if only the mesh's shadow is in the picture.
     int LevelOf(const Mesh& mesh, const Place& place, uint32_t views = 1) const;
     static float SizeOf(const Place& place);
     void AddRenderer(Renderer& renderer, const std::shared_ptr<Mesh>& mesh, const Place& place,
                      DrawRecord record, Found& found) const;
     void LookThroughWalls();
-    /// Whether none of the room's walls hides it.
+    /// Whether none of the room's walls hides a thing at this place.
     bool PastWalls(const Place& place, uint32_t lightMask) const;
     void GatherOnWorkers();
     void Join();
@@ -154,10 +165,11 @@ private:
     void GatherOneFrameDraws(Found& found) const;
     void AddInstances(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
                       Found& found) const;
+    /// Limits `AddCopies` to the copies that one view shows at certain distances.
     struct Part {
         size_t view;
         float from, to;     ///< metres from the eye
-        float smallest = 0; ///< as that of a volume, for each of them
+        float smallest = 0; ///< metres; copies are left out if half their longest side is shorter
     };
     void AddCopies(const Instances& all, std::span<const Mat4> matrices, std::span<const Colour> colours,
                    GatheredItem item, Found& found, std::optional<Part> only = {}) const;
@@ -167,14 +179,14 @@ private:
     const Camera* camera = nullptr;
     DVec3 eye{0};
     std::span<const Volume> volumes;
-    std::vector<Planes> planes;   // of the volumes
-    std::optional<Planes> room;   // with walls near by
-    std::vector<Planes> openings; // what is seen through them
-    std::vector<Found> found;     // first that of the main thread
+    std::vector<Planes> planes;   // those of `volumes`
+    std::optional<Planes> room;   // the room near the eye, if its walls hide things
+    std::vector<Planes> openings; // what is in sight through its windows and doors
+    std::vector<Found> found;     // the main thread's comes first
     std::vector<const StillThings::Cell*> cells;
-    float detail = 0; // the level-of-detail term of a thing of 1 m at 1 m
+    float detail = 0; // the t of `MeshData::levels` for a thing with a radius of 1 m, at a distance of 1 m
 
-    /// Where a renderer was when it was last in view, from the eye as it was then.
+    /// Where a renderer was when it was last in view, relative to the eye in that frame.
     struct Known {
         DrawRecord place;
         std::vector<Vec4> bones;

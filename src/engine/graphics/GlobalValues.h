@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// The values that every shader may read by declaring them `global`. Main thread only.
+/// The values that every shader may read, if it declares them with `@global`. Main thread only.
 ///
 ///     GlobalValues().Set("_VaelNightDim", 0.4f);
 ShaderValues& GlobalValues();

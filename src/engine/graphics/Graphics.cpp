@@ -17,16 +17,17 @@
 namespace engine {
 namespace {
 
-constexpr int FramesBehind = 60; // a second, where the screen would set the pace
+// The most frames per second while another window has the focus, in place of vertical sync.
+constexpr int FramesBehind = 60;
 
 std::unique_ptr<GlRenderer>& BackEnd() {
-    // At an exit without `Stop` its context may be gone.
+    // Never destroyed: at an exit without `Stop`, the OpenGL context may be gone already.
     static auto* renderer = new std::unique_ptr<GlRenderer>;
     return *renderer;
 }
-constinit std::atomic<bool> drawing = false; // workers ask too
-constinit bool skipped = false;              // the draw calls, on demand
-std::optional<bool> verticalSync;            // as the window was told; at first drivers mostly wait
+constinit std::atomic<bool> drawing = false; // atomic, because workers read it, too
+constinit bool skipped = false;              // set by `SkipDrawCalls`
+std::optional<bool> verticalSync; // what the window was last set to; empty until the first frame sets it
 
 void Draw() {
     ParticleEmitter::StepAll(Time::Delta());
@@ -38,8 +39,9 @@ void Draw() {
         GraphicsObject::TakeEnded();
 }
 
-// The settings ask for vertical sync, and the frame limit waits here. On Wayland, a window that nobody sees
-// would get the screen's sync only once a second, and a host's whole crew would wait for it.
+// Shows the frame, then sleeps as long as the frame limit requires. Without focus, a limit replaces vertical
+// sync: on Wayland, a hidden window would get only one frame per second, and a host would hold up its whole
+// crew.
 void Present() {
     if (!BackEnd()) return;
     static Stopwatch sinceLast;

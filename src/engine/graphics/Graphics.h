@@ -11,55 +11,58 @@ class Camera;
 class Material;
 class Texture;
 
-/// The renderer as a whole: its start and end, and the notices of a frame. Main thread only.
+/// Starts and stops drawing, and raises events before and after cameras draw. Main thread only, except for
+/// `Drawing` and `Software`.
 class Graphics {
 public:
     /// Draws into the open window from now on. Without a window nothing is drawn, and everything else works
     /// the same.
     static void Start();
     static void Stop();
-    /// Whether anything is drawn at all.
+    /// Whether anything is drawn at all: not without a window.
     static bool Drawing();
-    /// Whether the processor draws, for want of a graphics card: then only `GraphicsSettings::Plain` is quick
-    /// enough to play.
+    /// Whether the processor draws because there is no graphics card. Only settings like
+    /// `GraphicsSettings::Plain` are fast enough for playing then.
     static bool Software();
 
-    /// Once a frame, before the first camera draws: the time to set global values.
+    /// Raised once a frame, before the first camera draws: the time to set global values.
     static Event<>& BeforeCameras();
-    /// Before each camera draws.
+    /// Raised before each camera draws.
     static Event<Camera&>& BeforeCamera();
 
-    /// After a game camera has drawn into the window, with its finished picture in display colours, before
-    /// any overlay canvas. Render textures may copy from it, also through materials, at once; the picture is
-    /// gone afterwards.
+    /// Raised after a game camera has drawn into the window, before the overlay canvases. The texture holds
+    /// the finished picture in display colours. Handlers may copy it to render textures, but it is only valid
+    /// during the call.
     static Event<Camera&, const std::shared_ptr<Texture>&>& AfterCamera();
 
-    /// Raises one of these: a handler that fails is logged, and the frame goes on.
+    /// Calls `raise`, which raises one of these events. If a handler throws, logs the error and lets the
+    /// frame go on.
     static void Notify(FunctionRef<void()> raise);
 
     /// What the window shows now.
     static Picture Capture();
 
-    /// Draws with the next shaders for about this long, so that none has to be made during play; returns how
-    /// far it has got, 1 when all are done.
+    /// Makes the next shader programs that need no scene, for about this long, so that frames needn't wait
+    /// for them later. Returns the share that is done, 0 to 1.
     static float WarmUp(double milliseconds = 1e9);
-    /// While this is called between frames, they draw only the scene's materials, in all ways in which they
-    /// may be drawn later, so that nothing has to be prepared when it is first seen. Returns how far it has
-    /// got, 1 when done; until then a curtain should hide the picture.
+    /// Prepares the scene's materials, so that no shader program has to be made when one of them first comes
+    /// into view. Call it once per frame until it returns 1; before that, it returns the share that is done.
+    /// Meanwhile the window doesn't show the scene, so cover it with a loading screen.
     static float LookRound();
-    /// Materials that no scene shows from its beginning, but soon: the next `LookRound` prepares them, too.
+    /// Materials that a scene doesn't show at first, but will soon. After the next `LookRound`, their shader
+    /// programs are made little by little during play.
     static std::vector<std::shared_ptr<Material>>& Foreseen();
 
-    /// Does everything but the draw calls: for measuring the main thread's own work.
+    /// Sets whether frames do everything but the draw calls: for measuring the main thread's own work.
     static void SkipDrawCalls(bool skip);
 
     struct Counts {
         int draws = 0, instances = 0, triangles = 0, lamps = 0;
-        /// Of the triangles: in shadow maps, and in what a room mirrors, which is drawn once.
+        /// How many of `triangles` were drawn into the sun's and the lamps' shadow maps, and for the
+        /// reflections in rooms, each of which is drawn only once.
         int inSunMaps = 0, inLampMaps = 0, inReflections = 0;
         double mainThreadMilliseconds = 0, gpuMilliseconds = 0;
     };
-    /// Of the last frame.
     static const Counts& LastFrame();
 };
 

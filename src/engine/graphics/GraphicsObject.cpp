@@ -14,7 +14,7 @@ struct Slots {
     std::vector<GraphicsObject::Ended> ended;
 };
 
-// Never destroyed: objects in static variables end later.
+// Never destroyed, because graphics objects in static variables may be destroyed after it.
 Slots& Get() {
     static auto* slots = new Slots;
     return *slots;

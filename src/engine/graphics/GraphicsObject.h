@@ -5,26 +5,26 @@
 
 namespace engine {
 
-/// What a mesh, a texture and a buffer have in common: the back end keeps a copy of it. It is made, changed
-/// and let go of on any thread, by one at a time, and never touches the GPU; the back end compares revisions
-/// when it draws.
+/// The base of meshes, textures, data buffers and materials, which the back end copies to the GPU. They may
+/// be made, changed and destroyed on any thread, but only by one thread at a time. They never touch the GPU:
+/// the back end looks for changes when it draws.
 class GraphicsObject {
 public:
-    std::string name; ///< for messages
+    std::string name; ///< shown in log messages
 
     GraphicsObject(const GraphicsObject&) = delete;
     GraphicsObject& operator=(const GraphicsObject&) = delete;
 
-    /// Never used twice.
+    /// Identifies the object, and is never used again.
     uint64_t Number() const { return number; }
-    /// A small number for look-ups; free for others once the object is gone.
+    /// A small number, for use as an index. It is reused after the object is destroyed.
     uint32_t Slot() const { return slot; }
 
-    /// The slots and numbers of objects that ended since the last call. For the back end.
     struct Ended {
         uint32_t slot;
         uint64_t number;
     };
+    /// For the back end: the objects that were destroyed since the last call.
     static std::vector<Ended> TakeEnded();
 
 protected:

@@ -9,7 +9,8 @@ namespace engine {
 namespace {
 
 struct State {
-    /// All that were ever set: a thread that makes programs may still read older ones.
+    /// All settings that were ever current, since threads that make shader programs may still read older
+    /// ones.
     std::deque<GraphicsSettings> all{GraphicsSettings()};
     std::atomic<const GraphicsSettings*> current = &all.front();
 };
@@ -22,7 +23,7 @@ State& Get() {
 
 const GraphicsSettings& CurrentGraphicsSettings() { return *Get().current; }
 
-// Renderers compare these with what they have.
+// The back end reads the current settings whenever it draws, so it needn't be told of changes.
 void SetGraphicsSettings(const GraphicsSettings& settings) {
     if (settings != CurrentGraphicsSettings()) Get().current = &Get().all.emplace_back(settings);
 }

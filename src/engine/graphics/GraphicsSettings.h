@@ -9,42 +9,48 @@ enum class Upscaler : uint8_t { Sharpened, Temporal, Bilinear };
 enum class AntiAliasing : uint8_t { Off, Fast, Fine, Temporal };
 enum class Softness : uint8_t { Low, Medium, High };
 
-/// The whole quality of the picture. `SetGraphicsSettings` takes a changed copy at any time, and re-creates
-/// only what differs. `docs/graphics.md` says what each costs.
+/// All settings for the quality of the picture; `docs/graphics.md` says what they cost. To change some, pass
+/// a changed copy to `SetGraphicsSettings`.
 struct GraphicsSettings {
-    float renderScale = 1; ///< of each side; the interface stays at full resolution
-    int mostPixels = 0;    ///< of a picture: a larger window gets a coarser one. 0: any number
+    /// The share of the window's width and height at which scenes are drawn. The interface keeps the full
+    /// resolution.
+    float renderScale = 1;
+    /// Scenes are drawn with at most this many pixels, and enlarged to fit a larger window. 0: no limit.
+    int mostPixels = 0;
     Upscaler upscaler = Upscaler::Sharpened;
     AntiAliasing antiAliasing = AntiAliasing::Fine;
 
     float shadowDistance = 120; ///< metres; 0 switches the sun's shadows off
-    int shadowCascades = 4;     ///< 1, 2 or 4
+    int shadowCascades = 4;     ///< 1 to 4
     int shadowMapSize = 2048;
     Softness softShadows = Softness::Medium;
     int lampShadowAtlas = 1024;
 
-    int mostLamps = 256; ///< in one picture, the brightest first
+    int mostLamps = 256; ///< in one picture; the least important ones are left out
     bool bloom = true;
     bool fineBloom = true;
-    bool contactShade = true; ///< where the environment asks for it: corners of rooms, the floor under things
-    bool motionVectors = false; ///< with a depth texture, for motion blur
+    /// Darkens the corners of rooms and the floor under things, where `Environment::contactShade` asks for
+    /// it.
+    bool contactShade = true;
+    bool motionVectors = false; ///< whether there is motion blur
     int textureMipLimit = 0;    ///< leaves out this many of the largest mips
     bool forceAnisotropy = true;
-    float meshDetailThreshold = 1; ///< higher shows simpler meshes sooner
-    float stillDistance = 2000;    ///< metres up to which still things are drawn: all that a base consists of
-    bool stillShadows = true;      ///< whether they throw any
+    float meshDetailThreshold = 1; ///< the higher, the sooner distant meshes get simpler
+    /// Parts of a base and other `StillThings` are drawn up to this distance, in metres.
+    float stillDistance = 2000;
+    bool stillShadows = true; ///< whether `StillThings` cast shadows
 
-    /// For want of a graphics card: light is worked out the short way, and surfaces write what the screen
-    /// shows, without glow. A changed copy keeps it.
+    /// For software rendering: shaders compute light in a simpler way. In the game's own picture they write
+    /// display colours directly, so it has no bloom.
     bool simple = false;
     bool keepsPace = false; ///< lowers the resolution while frames take too long
 
     bool verticalSync = true;
-    int frameLimit = 0; ///< frames a second; 0 is none
+    int frameLimit = 0; ///< frames per second; 0: no limit
 
     bool operator==(const GraphicsSettings&) const = default;
 
-    /// At which share of its width and height a picture of this size is drawn.
+    /// Returns the share of its width and height at which a picture of this size is drawn.
     float ScaleFor(IVec2 size) const;
 
     /// For software rendering and quick tests.

@@ -11,12 +11,12 @@ namespace {
 
 using DVec2 = glm::dvec2;
 
-// Milliseconds of processor time
+// What painting costs, in milliseconds of processor time
 constexpr double PerJob = 0.8, PerTexel = 0.00013;
-constexpr int RenewEvery = 6; // frames, while there is nothing else to paint: one tile
+constexpr int RenewEvery = 6; // frames after which one tile is painted again, if nothing else has to be
 
 double MetresPerTexel(int layer) { return double(GroundMap::Finest) * (1 << layer) / GroundMap::Texels; }
-/// The corner of the area that a layer holds while the eye is there.
+/// Returns a layer's south-western tile while the eye is at this place.
 IVec2 FirstTile(int layer, DVec2 eye) {
     return IVec2(glm::floor(eye / (MetresPerTexel(layer) * GroundMap::Tile) + 0.5)) - GroundMap::Across / 2;
 }
@@ -26,21 +26,21 @@ std::vector<GroundMap::Place>& Changes() {
     return changes;
 }
 
-/// Which layers pixels choose, as `include/ground-map.glsl` does.
+/// Works out roughly which layers pixels read: see `include/ground-map.glsl`.
 struct Sight {
     const GroundMap::Eye& eye;
     const GroundMap& map;
 
     bool Uses(int layer, Vec2 middle, float half) const {
         Vec2 nearest = glm::max(glm::abs(middle) - half, Vec2(0)), farthest = glm::abs(middle) + half;
-        // Ground that falls away from the eye takes a coarser layer than level ground. Nothing stands in for
-        // the coarsest.
+        // Slopes that face away from the eye need a coarser layer than level ground. That only matters for
+        // the coarsest layer, as no other can replace it.
         float steep = layer == GroundMap::Layers - 1 ? -1.0f : 0.0f;
         return LayerAt(nearest, 0.8f, 0.1f) <= layer && LayerAt(farthest, 1.3f, steep) >= layer;
     }
     bool Sees(Vec2 middle, float half) const {
         Vec3 centre = map.east * middle.x + map.north * middle.y - map.up * std::max(eye.height, 0.3f);
-        float radius = half * 1.5f + Length(centre) * 0.15f; // hills, and the moon's own shape
+        float radius = half * 1.5f + Length(centre) * 0.15f; // allows for hills and the moon's curvature
         return std::all_of(eye.planes.begin(), eye.planes.begin() + 4,
                            [&](Vec4 plane) { return Dot(Vec3(plane), centre) + plane.w > -radius; });
     }
@@ -58,7 +58,7 @@ private:
 } // namespace
 
 void GroundMap::Changed(DVec3 place, float radius, double seconds) {
-    constexpr size_t Most = 4096; // when nobody takes them
+    constexpr size_t Most = 4096; // waiting changes; any more are dropped, as then no map is taking them
     if (Changes().size() < Most) Changes().push_back({place, radius, Time::Now() + seconds});
 }
 
@@ -91,17 +91,17 @@ void GroundMap::Begin(DVec3 place, Vec3 away) {
 }
 
 void GroundMap::Change(DVec3 place, float radius) {
-    constexpr float Widest = 8;                                    // metres of what boots and tools do
-    constexpr double Reach = double(Finest) * (1 << (Layers - 1)); // metres
+    constexpr float Widest = 8; // metres; a change with a smaller radius counts as made by boots or tools
+    constexpr double Reach = double(Finest) * (1 << (Layers - 1)); // the coarsest layer's width, in metres
     DVec3 way = place - anchor;
-    if (glm::length(way) > Reach + double(radius)) return; // the moon's other side lies below the same texels
+    if (glm::length(way) > Reach + double(radius)) return; // ground on the moon's far side isn't in the map
     DVec2 at(glm::dot(way, DVec3(east)), glm::dot(way, DVec3(north)));
     for (int layer = 0; layer < Layers; layer++) {
         double texel = MetresPerTexel(layer);
-        if (texel > 2 * double(radius)) return; // nobody sees it there
+        if (texel > 2 * double(radius)) return; // too small to be seen in this layer and all coarser ones
         Rect part{IVec2(glm::floor((at - double(radius)) / texel)),
                   IVec2(glm::ceil((at + double(radius)) / texel))};
-        // Not more than the layer has, however wide the change
+        // This goes through the layer's tiles, not those of the change, which may be far more.
         IVec2 first = IVec2(glm::floor(DVec2(part.first) / double(Tile))),
               last = IVec2(glm::floor(DVec2(part.end - 1) / double(Tile)));
         for (Slot& slot : std::span(slots).subspan(size_t(layer) * Across * Across, Across * Across)) {
@@ -130,8 +130,8 @@ void GroundMap::Move(DVec2 at) {
 }
 
 std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
-    constexpr float Unseen = 1000; // comes after all that is in view
-    constexpr int StandsIn = 5;    // the finest layer that is good enough for an eye that has just turned
+    constexpr float Unseen = 1000; // added to the order of tiles out of view, which come last
+    constexpr int StandsIn = 5; // the finest layer that is also needed out of view, as the eye may turn round
     Sight sight{eye, *this};
     std::vector<Wish> wishes;
     complete = true;
@@ -146,8 +146,8 @@ std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
         bool sees = sight.Sees(middle, half);
         bool needed = !slot.painted && (sees || layer >= StandsIn);
         complete &= !needed;
-        // Marks of boots and tools come at once, then whatever is missing, coarse layers first, and last what
-        // is only old
+        // Marks of boots and tools come first, then tiles that were never painted, coarse layers before fine
+        // ones, and last those that are only old.
         float order = (sees ? 0 : Unseen) + Length(middle) / float(metres);
         if (!slot.painted)
             order += 20 * float(Layers - layer);
@@ -159,8 +159,8 @@ std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
     return wishes;
 }
 
-// Marks one tile after another as old, so that changes that nobody reported also show after a while: distant
-// chunks that load, or shadows behind the edges of dust.
+// Marks the next tile in view as old, so that changes that nothing reports also show after a while, such as
+// shadows behind the edges of dust once the sun has moved.
 void GroundMap::Renew(const Eye& eye, DVec2 at) {
     Sight sight{eye, *this};
     for (size_t tries = 0; tries < slots.size(); tries++) {
@@ -176,8 +176,8 @@ void GroundMap::Renew(const Eye& eye, DVec2 at) {
     }
 }
 
-// Pixels mix a tile's last texels with the next ones: where these are still missing, they are painted as
-// well.
+// Returns the part of a tile that must be painted. Pixels at its edges also read the next tile's first
+// texels: where that tile isn't painted yet, these are added.
 GroundMap::Rect GroundMap::PartOf(const Wish& wish, DVec2 at) {
     const Slot& slot = *wish.slot;
     if (slot.painted) return slot.old;
@@ -195,7 +195,7 @@ void GroundMap::Join(std::vector<Rect>& parts) {
             if (both.Area() > parts[i].Area() + parts[k].Area() + PerJob / PerTexel) continue;
             parts[i] = both;
             parts.erase(parts.begin() + ptrdiff_t(k));
-            k = i; // the larger one may take in more
+            k = i; // the joined part may also join with parts that were skipped before
         }
     }
 }
@@ -240,15 +240,18 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
     }
 
     bool everything = milliseconds > Everything / 2;
-    if (!everything) FindStandIns(); // this frame is drawn before what is planned here
+    if (!everything) FindStandIns(); // this frame's ground is drawn before the planned parts are painted
     std::array<std::vector<Rect>, Layers> parts;
-    constexpr double ForUnseen = 5; // milliseconds: there is time until somebody turns round
+    // Milliseconds in each frame after which tiles out of view aren't painted any more. They can wait until
+    // the player turns round.
+    constexpr double ForUnseen = 5;
     double least = everything ? 0 : milliseconds - ForUnseen;
     for (const Wish& wish : wishes) {
         if (everything && !wish.needed) continue;
         if (!wish.sees && milliseconds < least) break;
         Rect& old = wish.slot->old;
-        milliseconds -= PerJob / 2 + old.Area() * PerTexel; // neighbours are often one drawing
+        // Neighbours are often painted as one job, so each tile counts only half of one.
+        milliseconds -= PerJob / 2 + old.Area() * PerTexel;
         if (milliseconds < 0) break;
         parts[size_t(wish.layer)].push_back(PartOf(wish, at));
         old = {};

@@ -7,19 +7,20 @@
 
 namespace engine {
 
-/// Plans a map of what the ground round the eye looks like from above. Where the processor draws, pixels look
-/// there instead of working the ground out.
+/// Plans a map of what the ground round the eye looks like from above. With software rendering, pixels read
+/// it there instead of working it out.
 ///
-/// The map is a pile of layers, each twice as wide and half as fine as the one below. They wrap round: a
-/// place keeps its texel while the eye moves, and what comes into reach takes the place of what leaves it.
-/// Its axes are those of the place where it began, so one that is far from there should make way for a new
-/// one.
+/// The map is a pile of layers, each twice as wide and half as fine as the one below. Layers wrap round: a
+/// place on the ground keeps its texel while the eye moves, and ground that comes into reach takes the texels
+/// of ground that leaves it. The map is flat, but the moon is round: far from the place where it began, a new
+/// map must replace it.
 class GroundMap {
 public:
+    /// Each layer has `Texels` along its side, in `Across` tiles of `Tile` texels.
     static constexpr int Layers = 11, Texels = 1024, Across = 8, Tile = Texels / Across;
     static constexpr float Finest = 2.56f; ///< metres across the finest layer
 
-    /// Begins anew round this place; nothing is painted.
+    /// Begins again round this place, with nothing painted.
     void Begin(DVec3 place, Vec3 up);
     bool Begun() const { return up != Vec3(0); }
     float MetresFrom(DVec3 place) const { return float(Length(place - anchor)); }
@@ -27,7 +28,7 @@ public:
     struct Eye {
         DVec3 place;
         float height;               ///< metres above the ground
-        float pixel;                ///< how wide one is at a distance of 1 m
+        float pixel;                ///< the width of a pixel at a distance of 1 m, in metres
         std::array<Vec4, 6> planes; ///< of the view, relative to the eye
     };
     /// A part of a layer that should be painted in this frame.
@@ -36,35 +37,40 @@ public:
         IVec2 corner, size; ///< texels
         Vec2 middle;        ///< metres to the east and north of the eye
     };
-    /// Moves along with the eye, and chooses what is painted within this many milliseconds of processor time:
-    /// it counts as done from the next call on, or at once with `Everything`. What is in view comes first.
+    /// Moves the map along with the eye, and chooses what to paint, for about this many milliseconds of
+    /// processor time. What is in view comes first. The caller paints it after this frame's ground, so it is
+    /// used from the next frame on.
     std::vector<Job> Plan(const Eye& eye, double milliseconds);
-    /// Whether nothing is missing in view, nor of what the eye needs when it turns round. `Everything` in
-    /// place of a number of milliseconds brings that about at once.
+    /// Whether nothing was missing at the last `Plan`, neither in view nor of what the eye needs when it
+    /// turns round.
     bool Complete() const { return complete; }
+    /// Pass this to `Plan` as the number of milliseconds, and it chooses everything that `Complete` needs.
+    /// The caller then paints before it draws this frame's ground.
     static constexpr double Everything = 1e9;
 
-    /// What the ground looks like there has changed.
+    /// Marks a place where the look of the ground has changed, so that it is painted again.
     void Change(DVec3 place, float radius);
 
-    /// The same, for all maps that there are: it is seen `seconds` later at the earliest. Main thread.
+    /// The same for all maps, `seconds` later. Main thread only.
     static void Changed(DVec3 place, float radius, double seconds = 0);
     struct Place {
         DVec3 centre;
         float radius;
         double due;
     };
-    /// For the owner of the maps: what has changed since the last call.
+    /// For the owner of the maps: the changes that have become due since the last call.
     static std::vector<Place> TakeChanges();
 
-    /// For each tile, by rows and layers: how many layers further up something is painted there.
+    /// For each tile, by layer and row: how many layers higher up pixels read its ground, as it isn't painted
+    /// in its own layer yet. 0: they read its own layer.
     std::array<uint8_t, size_t(Layers) * Across * Across> standIns{};
     Vec3 up{0}, east{0}, north{0};
-    /// Where the eye is, in widths of the finest layer; whole widths of the coarsest are left out.
+    /// Where the eye is on the map, in widths of the finest layer. After a whole width of the coarsest layer,
+    /// it starts at 0 again.
     Vec2 eyeOnMap{0};
 
 private:
-    struct Rect { // texels, the end excluded; from the corner of the map's world, not of a layer's picture
+    struct Rect { // in texels from the place where the map began, not in a layer's picture; `end` is excluded
         IVec2 first{0}, end{0};
         bool Empty() const { return first.x >= end.x || first.y >= end.y; }
         double Area() const { return double(end.x - first.x) * double(end.y - first.y); }
@@ -72,14 +78,15 @@ private:
     };
     struct Slot {
         IVec2 tile{INT_MIN};
-        bool painted = false; ///< once, though a part may be old
+        bool painted = false; ///< at least once, though a part may be `old`
         Rect old;
-        bool touched = false; ///< changed while somebody looks on, not only old
+        /// Whether boots or tools have changed it. It is then painted before tiles that are only old.
+        bool touched = false;
     };
     struct Wish {
         float order;
-        bool needed; ///< for `Complete`
-        bool sees;   ///< the eye sees it now
+        bool needed; ///< `Complete` waits for it
+        bool sees;   ///< it is in view now
         int layer;
         Slot* slot;
     };

@@ -6,7 +6,7 @@ namespace engine {
 
 enum class LightShadows : uint8_t { Off, Hard, Soft };
 
-/// A lamp or the sun, shining along its object's forward axis.
+/// A lamp or a sun. All kinds but `Point` shine along their object's forward axis.
 class Light final : public Component {
     COMPONENT(Light);
 
@@ -15,17 +15,20 @@ public:
 
     Kind kind = Kind::Point;
     Colour colour;
-    float intensity = 1;       ///< of a white surface facing it: the sun everywhere, a lamp at 1 m
-    float range = 10;          ///< metres; nothing beyond
-    float angle = 60;          ///< of a spot's whole cone, degrees, up to 179
-    float innerAngle = 40;     ///< full brightness within
-    uint32_t mask = ~0u;       ///< lights what shares a bit with it
-    uint32_t casterMask = ~0u; ///< of what it lights, only what shares a bit with it throws its shadow
+    /// How bright it makes a white surface that faces it: a sun everywhere, a lamp at a distance of 1 m.
+    float intensity = 1;
+    float range = 10;      ///< metres; nothing farther away is lit
+    float angle = 60;      ///< degrees; the whole cone of a spot, at most 179
+    float innerAngle = 40; ///< degrees; within this cone a spot has its full brightness
+    uint32_t mask = ~0u;   ///< lights only things whose `lightMask` shares a bit with it
+    /// Of the things that it lights, only those whose `lightMask` shares a bit with this one cast shadows.
+    uint32_t casterMask = ~0u;
     LightShadows shadows = LightShadows::Off;
     float shadowStrength = 1;
-    float shadowNear = 0.1f; ///< metres from a lamp within which nothing throws a shadow
-    /// A lamp that is worn beside the eye lights less in front of it and more far away than a real one, and
-    /// from farther aside: it would wash out all relief.
+    float shadowNear = 0.1f; ///< metres from a lamp within which nothing casts a shadow
+    /// For a lamp beside the player's eye, such as a helmet's, and for headlights. A real one would wash out
+    /// all relief, so this one lights near things less and distant ones more, and shines from farther to the
+    /// side.
     bool besideEye = false;
 };
 

@@ -4,8 +4,9 @@
 namespace engine {
 namespace {
 
-// Builds a ribbon from cross-sections. The tangent says where the line goes, `extra` how far a vertex lies
-// from its point: half the width, and the shares of it along and across.
+// Builds a ribbon from cross-sections. A vertex's tangent is the direction of the line. Its `extra` says how
+// far the shader moves it off its point: half the ribbon's width, then the distances along and across the
+// line as multiples of that half.
 struct Ribbon {
     const LineRenderer& line;
     MeshData mesh;

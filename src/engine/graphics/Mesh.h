@@ -7,26 +7,27 @@
 
 namespace engine {
 
-/// A shape that renderers share. Its data stays readable. Changing it changes all that show it, from the next
-/// frame on.
+/// A shape that several renderers may share: if it changes, all of them show the change. Its data can be read
+/// at any time.
 class Mesh final : public GraphicsObject {
 public:
     explicit Mesh(std::string name, MeshData data = {});
 
     const MeshData& Data() const { return data; }
-    /// The box round all vertices, unless another was given.
+    /// The box round all vertices as of the last `SetData` or `RecalculateBox`, unless `SetBox` has replaced
+    /// it since.
     const Bounds& Box() const { return box; }
-    /// A box given by hand, for what a shader moves about. It holds until the next `SetData` or
+    /// Sets another box, for a mesh whose vertices a shader moves. It stays until the next `SetData` or
     /// `RecalculateBox`.
     void SetBox(const Bounds& given) { box = given; }
     void RecalculateBox() { box = data.Box(); }
 
     void SetData(MeshData newData);
-    /// Moves the vertices; their number must stay the same. The box is kept: `RecalculateBox` where it
-    /// matters.
+    /// Moves the vertices; their number must stay the same. The box stays as it was: call `RecalculateBox` if
+    /// it no longer fits.
     void SetPositions(std::vector<Vec3> positions);
     void SetNormals(std::vector<Vec3> normals);
-    /// Other triangles over the same vertices.
+    /// Replaces the triangles, and removes all coarser levels of detail. The vertices stay.
     void SetIndices(std::vector<uint32_t> indices, std::vector<MeshData::Part> parts = {});
     void RecalculateNormals();
 

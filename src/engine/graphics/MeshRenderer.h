@@ -4,7 +4,6 @@
 
 namespace engine {
 
-/// Shows a mesh.
 class MeshRenderer final : public Renderer {
     COMPONENT(MeshRenderer, Renderer);
 

@@ -13,7 +13,7 @@ void RecalculateNormals(MeshData& mesh) {
     mesh.normals.assign(mesh.positions.size(), Vec3(0));
     size_t count = mesh.parts.empty() ? mesh.indices.size() : 0;
     for (size_t part = 0; part < mesh.parts.size() / size_t(mesh.levels); part++) {
-        // The triangles of the finest level.
+        // Leaves out the triangles of coarser levels, which come after these.
         count = std::max(count, size_t(mesh.parts[part].first + mesh.parts[part].count));
     }
     for (size_t i = 0; i + 2 < count; i += 3) {
@@ -21,7 +21,8 @@ void RecalculateNormals(MeshData& mesh) {
         Vec3 normal = Cross(mesh.positions[b] - mesh.positions[a], mesh.positions[c] - mesh.positions[a]);
         for (uint32_t corner : {a, b, c}) mesh.normals[corner] += normal;
     }
-    // The sums of small triangles are shorter than `Normalize` accepts.
+    // `Normalize` gives zero for short vectors, such as the sums of small triangles, so they are scaled up
+    // first.
     for (Vec3& normal : mesh.normals) normal = Normalize(normal * (1 / std::max(Length(normal), 1e-30f)));
 }
 
@@ -52,7 +53,7 @@ void RecalculateTangents(MeshData& mesh) {
 
 namespace {
 
-/// Makes simpler triangles of a mesh's own vertices.
+/// Simplifies a mesh's triangles, using only vertices that it already has.
 class Simplifier {
 public:
     explicit Simplifier(const MeshData& mesh)
@@ -68,16 +69,16 @@ public:
         scale = meshopt_simplifyScale(&mesh.positions[0].x, places.size(), sizeof(Vec3)) / radius;
     }
 
-    /// Returns at most half as many triangles, if that moves the surface by no more than this share of the
-    /// mesh's radius.
+    /// Returns about half as many triangles, or more if the surface would otherwise move by more than
+    /// `moves`, a share of the mesh's radius.
     std::vector<uint32_t> Halve(std::span<const uint32_t> triangles, float moves) const {
         std::vector<uint32_t> simple = Simplify(triangles, triangles.size(), moves);
         if (simple.size() <= triangles.size() / 6 * 3 || drawn) return simple;
-        // Hard edges have a vertex for each face, and these hold each other in place: join them where there
-        // are only two.
+        // At hard edges, each face has vertices of its own, and the library keeps most of these in place. So
+        // this tries again with one vertex for each place.
         std::vector<uint32_t> joined;
         for (uint32_t corner : triangles) joined.push_back(places[corner]);
-        joined = Simplify(joined, triangles.size(), moves / 4); // trim is thin, and would go first
+        joined = Simplify(joined, triangles.size(), moves / 4); // a smaller error, or thin trim would vanish
         if (joined.size() >= simple.size()) return simple;
         if (!mesh.normals.empty()) SetApart(joined, triangles);
         return joined;
@@ -93,7 +94,8 @@ private:
         return simple;
     }
 
-    // Each corner gets the vertex of its place that faces most nearly as the triangle does.
+    // Gives the faces at hard edges vertices of their own again: of those at a corner's place, the one whose
+    // normal is nearest to the triangle's.
     void SetApart(std::vector<uint32_t>& joined, std::span<const uint32_t> from) const {
         std::unordered_map<uint32_t, std::vector<uint32_t>> there;
         for (uint32_t corner : from) there[places[corner]].push_back(corner);
@@ -106,18 +108,20 @@ private:
     }
 
     const MeshData& mesh;
-    std::vector<uint32_t> places; ///< of each vertex: the first one that lies there
-    float scale;                  ///< of the library's error measure, in radii
-    bool drawn;                   ///< pictures lie on it, and would tear
+    std::vector<uint32_t> places; ///< for each vertex, the first one at the same place
+    float scale;                  ///< one unit of the library's error measure, in radii of the mesh
+    bool drawn;                   ///< has texture coordinates: if vertices were joined, textures would tear
 };
 
 } // namespace
 
-// How far the surface moves may double from level to level, as the curve of `AddLevels` does with the
-// distance.
+// At the first coarser level, the surface may move by this share of the mesh's radius; at each further level,
+// by twice as much as before.
 static constexpr float FirstError = 0.004f;
-// With t = distance / radius · threshold · tan(fov / 2) / pixels high, half the shape's height is 1 / (2 t)
-// pixels. The first coarser level may show once its error is below half a pixel.
+// In `MeshData::levels`, t is distance / radius · `meshDetailThreshold` · tan(fov / 2) / the picture's height
+// in pixels. With a threshold of 1, the radius covers 1 / (2 t) pixels, so the first coarser level is off by
+// at most half a pixel at t = `FirstError`. With this bias, it is shown from there on, or later: see
+// `FrameGatherer::LevelOf`.
 static float AddedBias() { return 1 - std::log2(FirstError); }
 
 bool HasAddedLevels(const MeshData& mesh) { return mesh.levelSlope == 1 && mesh.levelBias == AddedBias(); }
@@ -141,7 +145,7 @@ void AddLevels(MeshData& mesh, int most) {
             before += from.count;
             after += simple.size();
         }
-        if (after * 5 > before * 4) { // not worth a level
+        if (after * 5 > before * 4) { // not worth a level of its own
             mesh.indices.resize(start);
             next.assign(mesh.parts.end() - ptrdiff_t(parts), mesh.parts.end());
         } else {
@@ -205,7 +209,7 @@ MeshData CubeMesh(Vec3 size) {
         normal[face / 2] = face % 2 ? -1.0f : 1.0f;
         side[(face / 2 + 1) % 3] = 1;
         Vec3 up = Cross(normal, side);
-        if (std::abs(up.y) < 0.5f && face / 2 != 1) { // pictures stand upright
+        if (std::abs(up.y) < 0.5f && face / 2 != 1) { // so that pictures on it stand upright
             std::swap(up, side);
             side = -side;
         }
@@ -225,10 +229,10 @@ namespace {
 
 struct ProfilePoint {
     float radius, height;
-    Vec2 normal; // outwards, upwards
+    Vec2 normal; // x points outwards, y upwards
 };
 
-// Turns a profile, from bottom to top, about the y axis.
+// Makes a shape by turning a profile about the y axis. The profile runs from bottom to top.
 MeshData Lathe(const std::vector<ProfilePoint>& profile, int sides) {
     MeshData mesh;
     float length = 0, whole = 0;

@@ -3,19 +3,21 @@
 
 namespace engine {
 
-/// Smooth normals from the triangles, weighted by their areas. Vertices that merely lie at the same place
-/// aren't joined.
+/// Computes smooth normals from the triangles, weighted by their areas. Vertices at the same place aren't
+/// joined, so edges between them stay hard.
 void RecalculateNormals(MeshData& mesh);
-/// From normals and texture coordinates.
+/// Computes tangents from normals and texture coordinates.
 void RecalculateTangents(MeshData& mesh);
 
-/// Adds coarser levels of detail, each of about half the triangles of the one before, while that hardly
-/// shows. Shapes whose hard edges meet in threes get few or none. Takes milliseconds: for bakers and workers.
+/// Adds coarser levels of detail, each with about half the triangles of the one before, as long as the
+/// difference hardly shows. Shapes with many corners where three hard edges meet get few or none. This takes
+/// milliseconds, so call it in the baker or on a worker.
 void AddLevels(MeshData& mesh, int most = 7);
-/// Whether its levels come from `AddLevels`; others were made by hand.
+/// Whether its levels come from `AddLevels`, not from the author of a model.
 bool HasAddedLevels(const MeshData& mesh);
 
-/// Puts one shape after another; their parts stay apart.
+/// Adds another shape, placed by `matrix`. Its parts become further parts. Of its levels of detail, only the
+/// finest is added.
 void Append(MeshData& to, const MeshData& from, const Mat4& matrix = Mat4(1));
 
 MeshData CubeMesh(Vec3 size = Vec3(1));

@@ -7,7 +7,8 @@ namespace engine {
 void DrawOver(const SceneObject& root, const std::shared_ptr<Material>& material, const Camera* only) {
     for (MeshRenderer* shown : root.AllInChildren<MeshRenderer>(false)) {
         if (!shown->Running() || !shown->mesh || shown->Hidden()) continue;
-        // The place in double, or the two surfaces would fight far from the world's centre
+        // Positions are doubles: with floats, the mark would flicker against the model far from the world's
+        // centre.
         DVec3 place = shown->Object().ExactPosition();
         DMat4 matrix(shown->Object().MatrixFrom(place));
         matrix[3] = DVec4(place, 1);
@@ -18,7 +19,7 @@ void DrawOver(const SceneObject& root, const std::shared_ptr<Material>& material
     }
 }
 
-// Switching the other components off wouldn't do: `OnCreated` would still run.
+// Components are destroyed, not switched off: otherwise, their `OnCreated` would still run.
 void MakeLifeless(SceneObject& copy) {
     constexpr int NeverHit = 2; // see `SceneObject::Layer`
     std::vector<SceneObject*> all{&copy};

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// Three numbers from 0 to 1 that only the seed decides.
+// Three numbers from 0 to 1 that depend only on the seed.
 Vec3 Scatter(uint32_t seed) {
     Vec3 result;
     for (int axis = 0; axis < 3; axis++) {

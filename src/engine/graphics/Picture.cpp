@@ -13,7 +13,7 @@
 #include <cstring>
 #include <stdexcept>
 
-/// The library copies empty parts of a file to no place at all, which `memcpy` forbids even for no bytes.
+/// The library sometimes copies 0 bytes to a null pointer, which `memcpy` forbids.
 static void* CopySome(void* to, const void* from, size_t bytes) {
     return bytes ? std::memcpy(to, from, bytes) : to;
 }
@@ -34,7 +34,7 @@ void Picture::Set(int x, int y, Colour colour) {
     for (int i = 0; i < 4; i++) p[i] = uint8_t(glm::clamp(colour.Vector()[i], 0.0f, 1.0f) * 255 + 0.5f);
 }
 
-// A file of a few bytes may claim to be a huge picture. No format packs more pixels than this into a byte.
+// A file of a few bytes may claim to be a huge picture. Real ones have far fewer pixels per byte than this.
 constexpr size_t MostPixelsOfAByte = 8192;
 
 Picture Picture::Decode(std::span<const std::byte> file) {
@@ -49,7 +49,7 @@ Picture Picture::Decode(std::span<const std::byte> file) {
     if (!pixels) throw InvalidData(std::string("A damaged picture: ") + stbi_failure_reason());
     Picture picture(width, height);
     size_t row = size_t(width) * 4;
-    for (int y = 0; y < height; y++) { // files begin at the top
+    for (int y = 0; y < height; y++) { // files begin with the top row
         std::memcpy(picture.bytes.data() + size_t(height - 1 - y) * row, pixels + size_t(y) * row, row);
     }
     stbi_image_free(pixels);

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-/// Pixels in memory as shown, four bytes each, row 0 at the bottom.
+/// Pixels in memory as shown on the screen: four bytes each, for red, green, blue and alpha. Row 0 is at the
+/// bottom.
 struct Picture {
     int width = 0, height = 0;
     std::vector<uint8_t> bytes;
@@ -19,9 +20,9 @@ struct Picture {
     Colour At(int x, int y) const;
     void Set(int x, int y, Colour colour);
 
-    /// From a PNG or JPEG file in memory; throws `InvalidData`.
+    /// Reads a PNG or JPEG file in memory. Throws `InvalidData` if it can't be shown.
     static Picture Decode(std::span<const std::byte> file);
-    /// A PNG file in memory.
+    /// Returns the picture as a PNG file in memory.
     std::vector<uint8_t> Png() const;
     /// Throws when the file can't be written.
     void SavePng(const std::string& path) const;

@@ -6,7 +6,7 @@ namespace engine {
 Camera& ReflectionProbe::LookTo(int side) {
     if (!eye) {
         Camera& made = SceneObject::Create("Eye", &Object()).Add<Camera>();
-        made.SetEnabled(false); // it only looks when it is asked
+        made.SetEnabled(false); // it draws only when the back end calls for it
         made.use = CameraUse::Preview;
         made.fieldOfView = 90;
         made.layers = layers;

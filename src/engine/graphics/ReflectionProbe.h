@@ -9,12 +9,15 @@ class ReflectionProbe final : public Component {
     COMPONENT(ReflectionProbe);
 
 public:
-    static constexpr int Pixels = 128; ///< of each of the six sides
+    static constexpr int Pixels = 128; ///< width and height of each of its six sides
 
-    Vec3 centre{0}, size{10}; ///< of the room, from the object, in metres on its axes
-    uint32_t layers = ~0u;    ///< whose objects it mirrors; leave out those of things that go away again
+    /// The room's middle, relative to the object, and its size. In metres, along the object's axes.
+    Vec3 centre{0}, size{10};
+    /// It mirrors objects on these layers. Leave out those of things that may go away later.
+    uint32_t layers = ~0u;
 
-    /// For the back end: looks towards a side, 0 to 5: +x, -x, +y, -y, +z, -z of the world.
+    /// For the back end: returns the camera, turned to a side. 0 to 5 are +x, -x, +y, -y, +z and -z of the
+    /// world.
     Camera& LookTo(int side);
 
 private:

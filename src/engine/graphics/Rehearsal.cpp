@@ -12,10 +12,10 @@ namespace {
 
 struct Choice {
     std::vector<int> numbers;
-    bool changes; ///< only ground that changes has it
+    bool changes; ///< whether it is for ground that is drawn without its map
 };
 
-/// The choices for which a shader's programs are made at that time, with these keywords.
+/// Returns the combinations of choices for which programs with these keywords are made at the time `when`.
 std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::string>& keywords,
                               Rehearsal::When when) {
     using When = Rehearsal::When;
@@ -53,7 +53,7 @@ std::vector<const GatheredItem*> WearersIn(std::span<const GatheredItem> scene) 
     return found;
 }
 
-/// The numbers that matter to the vertices.
+/// Returns the numbers of those choices that the code for vertices uses.
 std::vector<int> ShapeOf(const Shader& shader, const Choice& choice) {
     std::vector<int> shape;
     for (size_t i = 0; i < choice.numbers.size(); i++)
@@ -61,8 +61,8 @@ std::vector<int> ShapeOf(const Shader& shader, const Choice& choice) {
     return shape;
 }
 
-/// What makes drivers build a program again: the kinds of its textures, and how its results mix with what is
-/// there.
+/// Returns what makes drivers build a program again if it differs: the kinds of its textures, and how its
+/// results are combined with the picture.
 std::vector<int> KindOf(const Rehearsal::Costume& costume) {
     Shader::State state = costume.material.DrawState();
     std::vector<int> kind{int(state.blend), int(state.depthTest), state.writesDepth, state.writesColour};
@@ -85,12 +85,13 @@ std::vector<std::shared_ptr<const Rehearsal>> Rehearsal::Of(std::span<const Gath
              std::shared_ptr<Rehearsal>>
         byShape;
     std::map<std::pair<const Rehearsal*, std::vector<int>>, std::vector<std::vector<int>>>
-        kinds; // by program
+        kinds; // what `KindOf` has returned so far for each program
     for (const GatheredItem* wearer : WearersIn(scene)) {
         const Shader& shader = *wearer->material->GetShader();
         for (const std::vector<std::string>& keywords : shader.WarmKeywords()) {
             for (const Choice& choice : ChoicesOf(shader, keywords, when)) {
-                // While somebody plays, making them one by one holds up frames least.
+                // With `Later` and `Night`, each combination of choices gets a rehearsal of its own: these
+                // run during play, where few programs at a time delay frames least.
                 auto shape = when == When::Now ? ShapeOf(shader, choice) : choice.numbers;
                 auto& rehearsal = byShape[{shader.Name(), keywords, shape, choice.changes}];
                 if (!rehearsal) rehearsal = std::make_shared<Rehearsal>();
@@ -133,7 +134,7 @@ Rehearsal::Costume::Costume(const GatheredItem& wearer, std::span<const std::str
         using Lamps = GatheredItem::Lamps;
         DrawRecord& record = records[items.size()];
         for (Vec4* row : {&record.x, &record.y, &record.z}) *row = Vec4(0);
-        record.x.w = 1e6f; // no lamp is there
+        record.x.w = 1e6f; // far away from all lamps
         record.lightMask = lighting == InRoom ? 0 : ~0u;
         record.more = 0;
         places[items.size()] = &record;

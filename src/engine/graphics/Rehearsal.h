@@ -6,11 +6,11 @@
 
 namespace engine {
 
-/// What some programs that have much in common may draw in a scene, so that they can be made before they are
-/// needed. It is kept apart from the scene: any thread may draw it.
+/// Things that are drawn out of sight, so that the driver makes a group of similar shader programs before a
+/// scene needs them. They are kept apart from the scene: any thread may draw them.
 struct Rehearsal {
-    /// A material as it may be worn, without size, in all lights that may shine on it. Seen by three views:
-    /// the camera's, a light's, and the ground's map.
+    /// One material on things without size, in every kind of light that may shine on it. They are drawn for
+    /// the camera's view, for a light's and, if the material is ground, for that of the ground's map.
     struct Costume {
         Costume(const GatheredItem& wearer, std::span<const std::string> keywords,
                 std::span<const int> choices, bool sunless);
@@ -19,8 +19,9 @@ struct Rehearsal {
         Material material;
         ShaderValues values;
         std::vector<GatheredItem> items;
-        /// Drivers may make the same program again, for other kinds of textures or another way to mix
-        /// results: how often they did before this one. -1: they have made it for just these.
+        /// Drivers make a program again for other kinds of textures, or for another way of blending. This
+        /// counts how many such variants of the same program come before this costume; -1: an earlier costume
+        /// has the same variant.
         int round = 0;
 
     private:
@@ -28,14 +29,14 @@ struct Rehearsal {
         std::array<DrawRecord, Lightings> records; // of the items
         std::array<const DrawRecord*, Lightings> places{};
     };
-    static constexpr size_t Views = 2; ///< besides the ground's map
+    static constexpr size_t Views = 2; ///< the camera's and a light's, without that of the ground's map
     std::deque<Costume> costumes;
-    bool sunless = false; ///< neither sun nor Earth shines on them
+    bool sunless = false; ///< whether neither the sun nor the Earth shines on the costumes
 
-    /// Where the processor draws, some can wait until somebody plays, and those for nights without the Earth
-    /// come last.
+    /// When a scene's programs are made: before play, during play, or last, for nights without light from the
+    /// Earth. With a graphics card, there is only `Now`.
     enum class When { Now, Later, Night };
-    /// Of all that a frame found in a scene; those that take longest come last.
+    /// Makes rehearsals for the materials of these things. Those that take longest come last.
     static std::vector<std::shared_ptr<const Rehearsal>> Of(std::span<const GatheredItem> scene, When when);
 };
 

@@ -12,23 +12,24 @@ struct RenderTextureInfo {
     TextureFormat format = TextureFormat::Colour;
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Clamp;
-    bool mips = false; ///< made on request, and after a camera has drawn into it
+    bool mips = false; ///< made by `MakeMips`, and after a camera has drawn into it
     int anisotropy = 1;
 };
 
-/// A picture that is drawn on the GPU: by a camera, or by the operations here. These run in the order in
-/// which they are called, before this frame's cameras; materials are copied at the call. Without a window
-/// they do nothing. Made with `make_shared`. Main thread only.
+/// A picture that is drawn on the GPU, by a camera or by the operations here. These run in the order of the
+/// calls, usually before this frame's cameras; materials are copied by the call. Without a window they do
+/// nothing. Create it with `make_shared`. Main thread only.
 class RenderTexture final : public Texture, public std::enable_shared_from_this<RenderTexture> {
 public:
     RenderTexture(std::string name, const RenderTextureInfo& info);
 
     void Clear(Vec4 value = Vec4(0));
-    /// A scaled copy of another texture.
+    /// Copies another texture, scaled to this one's size.
     void Copy(std::shared_ptr<Texture> from);
-    /// The whole picture through a material, whose "_MainTex" is the source.
+    /// Fills the picture by drawing another texture with a material, which reads it as "_MainTex".
     void Copy(std::shared_ptr<Texture> from, const Material& through, int pass = 0);
-    /// A mesh with its positions moved by the matrix into 0..1 across the picture.
+    /// Draws a mesh. The matrix takes its vertices to places in the picture, from (0, 0) at the lower left to
+    /// (1, 1).
     void Draw(std::shared_ptr<Mesh> mesh, const Material& material, const Mat4& toPicture = Mat4(1),
               int pass = 0);
     void MakeMips();

@@ -8,16 +8,16 @@ namespace engine {
 
 class Material;
 
-/// What shows itself where its object is: the base of mesh, skinned, line and particle renderers. All fields
-/// may be changed at any time.
+/// Draws something in the scene: the base of mesh, skinned, line and particle renderers. All fields may be
+/// changed at any time.
 class Renderer : public Component {
     COMPONENT(Renderer);
 
 public:
-    /// One for each part of the mesh; further parts wear the last.
+    /// One for each part of the mesh. If there are fewer, the remaining parts share the last one.
     std::vector<std::shared_ptr<Material>> materials;
     DrawOptions options;
-    /// In place of the materials' values, for this renderer alone.
+    /// Values for this renderer alone, in place of its materials' values.
     ShaderValues values;
 
     void SetMaterial(std::shared_ptr<Material> material) { materials.assign(1, std::move(material)); }
@@ -26,11 +26,13 @@ public:
                                  : materials[part < materials.size() ? part : materials.size() - 1].get();
     }
 
-    /// Values for one part alone, before `values`; made at the first call.
+    /// Values for one part of the mesh, which take precedence over `values`. They are created at the first
+    /// call.
     ShaderValues& PartValues(size_t part);
     const ShaderValues* FindPartValues(size_t part) const;
 
-    /// Draws neither colour nor shadow while any of 32 reasons holds. Each culler has a reason of its own.
+    /// Hides the renderer and its shadow while at least one of 32 reasons is set. Each part of the game that
+    /// hides renderers has a reason of its own, 0 to 31.
     void SetHidden(int reason, bool hidden) {
         hiddenFor = hidden ? hiddenFor | 1u << reason : hiddenFor & ~(1u << reason);
     }
@@ -39,7 +41,7 @@ public:
     virtual Bounds LocalBounds() const = 0;
     virtual Bounds WorldBounds() const { return LocalBounds().Transformed(Object().WorldMatrix()); }
 
-    /// Whether a camera, or a light for its shadow, had it in view in the last frame.
+    /// Whether it was drawn in the last frame, be it only into a shadow map.
     bool Seen() const;
 
 private:

@@ -14,7 +14,7 @@ namespace {
 
 struct Found {
     std::mutex lock;
-    // Includes null, for names without a file.
+    // Null for names without a file, or with a faulty one.
     std::map<std::string, std::shared_ptr<const Shader>, std::less<>> shaders;
 };
 Found& Get() {

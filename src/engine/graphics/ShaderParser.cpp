@@ -72,7 +72,8 @@ int SizeOf(Shader::Kind kind) {
     }
 }
 
-// The next place for a value that doesn't cross a group of four floats.
+// Shaders read values in groups of four floats. Returns the next place where the value fits into them, and
+// moves `end` behind it.
 int TakePlace(int& end, Shader::Kind kind, int count) {
     int size = count > 0 ? count * std::max(4, SizeOf(kind)) : SizeOf(kind);
     int alignment = size <= 2 ? std::max(size, 1) : 4;
@@ -135,7 +136,7 @@ std::shared_ptr<const Shader> ShaderParser::Parse(const std::string& name, const
     return shader;
 }
 
-// A file is included only once in a text.
+// Adds a file's text to `to`, where each included file appears only once.
 void ShaderParser::ParseFile(const std::string& file, Sections& to) {
     std::ifstream stream(folder + "/" + file);
     if (!stream) throw InvalidData(Format("the file {} is missing", file));
@@ -200,7 +201,9 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
         to.now = &Sections::vertex;
     } else if (what == "@fragment") {
         to.now = &Sections::fragment;
-    } else if (what == "@values") { // only the frames round shaders have these two
+    } else if (what == "@values") {
+        // Only the files that shaders are put into, such as `include/surface.glsl`, have `@values` and
+        // `@shader`.
         to.*to.now += Declarations();
     } else if (what == "@shader") {
         to.*to.now += own.both + (words[0] == "vertex" ? own.vertex : own.fragment);
@@ -209,7 +212,8 @@ void ShaderParser::ParseStatement(std::string_view line, Sections& to) {
     }
 }
 
-// The numbers of the first choices. Those between commas are combined freely.
+// Reads combinations of choices: each word holds a number for one choice, in the order of the choices. Where
+// a word lists several numbers, separated by commas, each of them makes a combination of its own.
 void ShaderParser::ParseCombinations(std::span<const std::string_view> words,
                                      std::vector<std::vector<int>>& to) {
     std::vector<std::vector<int>> all(1);
@@ -228,7 +232,7 @@ void ShaderParser::ParseCombinations(std::span<const std::string_view> words,
     to.insert(to.end(), all.begin(), all.end());
 }
 
-// Each value reads like a variable: a macro that fetches it from its place.
+// In the shader, a number or colour looks like a variable, but is a macro that fetches it from its place.
 std::string ShaderParser::Declarations() const {
     using Kind = Shader::Kind;
     std::string text;
@@ -287,7 +291,7 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
     Shader::State& state = shader->state;
     auto onOff = [&] { return Choose<bool>(setting, {{"on", true}, {"off", false}}); };
     if (key == "queue") {
-        // Each place has its usual state; what follows it in the line may change that.
+        // Each queue sets its usual state. Settings after it in the line may change that.
         state.queue = Queue(setting);
         bool sky = state.queue >= DrawQueue::Sky && state.queue < DrawQueue::Transparent;
         if (state.queue >= DrawQueue::Decal) state.writesDepth = state.castsShadow = false;
@@ -331,12 +335,13 @@ void ShaderParser::ParseState(std::string_view key, std::string_view setting) {
     }
 }
 
-// float _Smoothness = 0.2
-// colour _BaseColor = 1 1 1 1
-// texture _BaseMap = white
-// vec4 _Vehicles[8]
-// buffer:uvec2 _Regions
-// choice _Layer = 0 1 2
+// Reads what follows `@value` or `@global`, for example:
+//   float _Smoothness = 0.2
+//   colour _BaseColor = 1 1 1 1
+//   texture _BaseMap = white
+//   vec4 _Vehicles[8]
+//   buffer:uvec2 _Regions
+//   choice _Layer = 0 1 2
 void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) {
     using Kind = Shader::Kind;
     if (words.size() < 2) throw InvalidData("a value needs a type and a name");
@@ -346,7 +351,7 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
         for (size_t i = 3; i < words.size(); i++) choice.numbers.push_back(int(Number(words[i])));
         if (choice.numbers.empty() || global) throw InvalidData("a choice lists its numbers");
         for (const Shader::Choice& known : shader->choices) {
-            if (known.name == choice.name) return; // two includes may want the same
+            if (known.name == choice.name) return; // two includes may declare the same one
         }
         shader->choices.push_back(std::move(choice));
         return;
@@ -374,7 +379,7 @@ void ShaderParser::ParseValue(std::vector<std::string_view> words, bool global) 
                                             {"texture-array", Kind::TextureArray},
                                             {"buffer", Kind::Buffer}}),
                         global, count};
-    if (shader->FindValue(value.name)) return; // two includes may want the same
+    if (shader->FindValue(value.name)) return; // two includes may declare the same one
     if (count > 0 && value.kind != Kind::Vec4) throw InvalidData("only vec4 can be an array");
 
     if (value.kind >= Kind::Texture) {

@@ -12,7 +12,7 @@ class ShaderParser {
 public:
     explicit ShaderParser(std::string folder) : folder(std::move(folder)) {}
 
-    /// Throws `InvalidData` that names file and line.
+    /// Throws `InvalidData` if there is a mistake, and names its file and line.
     std::shared_ptr<const Shader> Parse(const std::string& name, const std::string& file);
 
 private:
@@ -30,7 +30,9 @@ private:
 
     std::string folder;
     std::shared_ptr<Shader> shader;
-    Sections own; ///< what the shader's file says; the frame of its use goes round it
+    /// The code of the shader's own file. It is put into the file for the shader's `Shader::Use`, such as
+    /// `include/surface.glsl`.
+    Sections own;
 };
 
 } // namespace engine

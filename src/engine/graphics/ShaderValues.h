@@ -13,8 +13,8 @@ class DataBuffer;
 class Texture;
 
 /// Values for a shader by name. A material has them, a renderer may have some in place of its materials', and
-/// there is one set for all shaders (`GlobalValues`). A colour is a display value here; the shader gets it
-/// linear, unless it declares the value as light.
+/// there is one set for all shaders (`GlobalValues`). A colour is a display value here; a shader that
+/// declares it as `colour` gets it as linear light.
 class ShaderValues {
 public:
     using Array = std::vector<Vec4>;
@@ -33,7 +33,7 @@ public:
     void Set(ValueName name, std::shared_ptr<Texture> value) { Put(name, std::move(value)); }
     void Set(ValueName name, std::shared_ptr<DataBuffer> value) { Put(name, std::move(value)); }
 
-    /// Sets all that the others have.
+    /// Sets all values that the other set has.
     void Add(const ShaderValues& others);
 
     // What was set; zero or none for a name that wasn't.
@@ -54,7 +54,7 @@ public:
         Value value;
     };
     const std::vector<Entry>& Entries() const { return entries; }
-    /// Rises with every change; two sets never share one.
+    /// Rises with every change. Sets with the same revision have the same values.
     uint64_t Revision() const { return revision; }
 
 protected:

@@ -70,7 +70,7 @@ const std::shared_ptr<Mesh>& SkinnedRenderer::ShownMesh() {
     return blended;
 }
 
-// Each bone carries a ball about with it, as large as what follows it.
+// All vertices that follow a bone lie in a ball round it. The box contains all of these balls.
 Bounds SkinnedRenderer::WorldBounds() const {
     Bounds box;
     Vec3 scale = glm::abs(Object().Scale());

@@ -110,7 +110,7 @@ void StillThings::Remove(uint64_t id) {
     first.erase(found);
 }
 
-// The last thing of the group takes its place.
+// Fills the thing's place with the last thing of its group.
 void StillThings::Drop(const Thing& thing) {
     Cell& cell = cells[thing.cell];
     Group& group = *Find(cell, *thing.look, thing.mirrored);

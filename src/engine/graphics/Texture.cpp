@@ -90,7 +90,9 @@ void Texture::SetTexels(int x, int y, int width, int height, std::span<const std
     for (int line = 0; line < height; line++, to += size_t(info.width) * texel) {
         std::memcpy(to, texels.data() + size_t(line) * row, row);
     }
-    // Changes may never be taken, so many small ones are joined into their common rectangle.
+    // Changes wait until the back end next needs the texture. So that they don't pile up, one that begins at
+    // the same corner as an earlier one joins it. Once 64 are waiting, each further one joins the first on
+    // its layer.
     for (Change& change : changes) {
         if (change.layer != layer || (changes.size() < 64 && (change.x != x || change.y != y))) continue;
         int right = std::max(change.x + change.width, x + width),

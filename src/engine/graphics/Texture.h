@@ -26,20 +26,22 @@ struct TextureInfo {
     TextureWrap wrap = TextureWrap::Clamp;
     bool mips = false; ///< made from the full picture after each change
     int anisotropy = 1;
-    bool keep = true; ///< keeps the texels in memory, to be read and to survive without a window
+    /// Keeps the texels in memory, so that they can be read, and shown in a window that opens later.
+    bool keep = true;
 };
 
-/// A picture that shaders read. Row 0 is the bottom, texture coordinate (0, 0) its left corner.
+/// A picture that shaders read. Row 0 is at the bottom, and texture coordinate (0, 0) is the lower left
+/// corner.
 class Texture : public GraphicsObject {
 public:
     enum class Kind : uint8_t { Flat, Array };
 
-    /// Without texels it starts as zero.
+    /// If no texels are given, all of them are 0.
     explicit Texture(std::string name, const TextureInfo& info, std::span<const std::byte> texels = {});
     explicit Texture(std::string name, const Picture& picture, TextureInfo info = ForPictures());
     virtual ~Texture();
 
-    /// Repeats, with mips, trilinear.
+    /// For colour pictures: repeated, with mips and trilinear filtering. The texels aren't kept.
     static TextureInfo ForPictures();
 
     const TextureInfo& Info() const { return info; }
@@ -56,14 +58,13 @@ public:
     /// All texels of a layer; empty when they aren't kept.
     std::span<const std::byte> Texels(int layer = 0) const;
 
-    // Shared plain ones
+    // Shared textures of a single colour
     static const std::shared_ptr<Texture>& White();
     static const std::shared_ptr<Texture>& Black();
     static const std::shared_ptr<Texture>& Clear();      ///< black, alpha 0
-    static const std::shared_ptr<Texture>& FlatNormal(); ///< points straight out
+    static const std::shared_ptr<Texture>& FlatNormal(); ///< a normal map without bumps
 
-    /// A rectangle that the back end hasn't got yet. Its texels are here only where the texture doesn't keep
-    /// them.
+    /// A changed rectangle that isn't on the GPU yet. `texels` is empty if the texture itself keeps them.
     struct Change {
         int x, y, width, height, layer;
         std::vector<std::byte> texels;
@@ -81,7 +82,7 @@ private:
     std::vector<std::byte>& Kept(int layer) const;
 
     Kind kind;
-    mutable std::vector<std::vector<std::byte>> kept; ///< by layer, made when it is first used
+    mutable std::vector<std::vector<std::byte>> kept; ///< each layer's texels, made when first used
     std::vector<Change> changes;
 };
 

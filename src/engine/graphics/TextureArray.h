@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// Equal pictures in one texture, chosen by number in the shader. At most 2,048 layers on common machines.
+/// Pictures of the same size in one texture. Shaders choose one by its number.
 class TextureArray final : public Texture {
 public:
     static constexpr int MostLayers = 2048;
@@ -11,7 +11,8 @@ public:
     TextureArray(std::string name, const TextureInfo& info) : Texture(std::move(name), info, Kind::Array) {}
 
     int Layers() const { return info.layers; }
-    /// More layers: the old ones keep their texels, copied on the GPU. False when there would be too many.
+    /// Adds layers until there are this many. The old ones keep their texels, which are copied on the GPU.
+    /// Returns false if there would be too many.
     [[nodiscard]] bool Grow(int layers);
 };
 

@@ -11,7 +11,7 @@ namespace {
 
 struct Names {
     std::shared_mutex lock;
-    std::deque<std::string> texts; // keep their addresses
+    std::deque<std::string> texts; // a deque, so that texts stay in place when it grows: `ids` refers to them
     std::unordered_map<std::string_view, uint32_t> ids;
 };
 Names& Get() {

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// The name of a shader value, such as "_BaseColor", as a number. Making one looks the text up: to set
-/// thousands a frame, keep it in a static variable.
+/// The name of a shader value, such as "_BaseColor", as a number. Creating one looks up the text: if you need
+/// it thousands of times per frame, keep it in a static variable.
 struct ValueName {
     uint32_t id;
 

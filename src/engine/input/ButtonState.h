@@ -2,18 +2,18 @@
 
 namespace engine {
 
-/// How one key or button of any device stands in this frame. A press is never lost: one that began and ended
-/// between two frames reads as pressed and held in one frame and as released in the next.
+/// The state of one key or button of any device in this frame. A short press isn't lost: one that began and
+/// ended between two frames reads as pressed and held in one frame and as released in the next.
 class ButtonState {
 public:
     bool Held() const { return held; }
     bool Pressed() const { return pressed; }   ///< went down this frame
     bool Released() const { return released; } ///< went up this frame
-    /// How long this press has lasted, or had when it ended: by the device's clock, so that a tap stays a tap
-    /// however long a frame takes.
+    /// How long the current press has lasted, or the last one did. Where the system reports the times of key
+    /// presses, a tap stays short however long a frame takes.
     float Seconds() const { return seconds; }
 
-    // For `Input`; times in seconds.
+    // For `Input`. Times are in seconds.
     void Set(bool nowDown, double at) {
         if (nowDown == down) return;
         if (nowDown)
@@ -34,7 +34,9 @@ public:
 
 private:
     bool held = false, pressed = false, released = false;
-    bool down = false, wentDown = false, wentUp = false; // as the device said since the last frame
+    // `down` is the last state that the device reported; the others say what it reported since the last
+    // frame.
+    bool down = false, wentDown = false, wentUp = false;
     float seconds = 0;
     double since = 0;
 };

@@ -10,9 +10,10 @@ struct CursorMode {
     bool operator==(const CursorMode&) const = default;
 };
 
-/// Whether the mouse cursor is held and shown. A rule of play, not only of looks: tools and mouse look work
-/// while it reads as locked. It is a plain value, so it also "locks" on a touch screen and without a window;
-/// the platform follows it. A screen keeps `Mode()` when it opens and sets it again when it closes.
+/// Whether the mouse cursor is locked and visible. The game depends on it, too: for example, the mouse turns
+/// the player's head only while `Locked()` is true. It's a plain value, so it can be locked on a touch screen
+/// or without a window, too; the system's cursor follows it. To change it for a while, store `Mode()` and set
+/// it again afterwards.
 class Cursor {
 public:
     static CursorMode Mode();

@@ -9,12 +9,12 @@
 
 namespace engine {
 
-/// Pad buttons by their place, whatever is printed on them: South is the lowest of the right thumb's four.
+/// Gamepad buttons by position, whatever is printed on them: South is the lowest of the right thumb's four.
 // clang-format off
 enum class PadButton : uint8_t {
     South, East, West, North,
     LeftShoulder, RightShoulder,
-    LeftTrigger, RightTrigger, ///< the triggers read as buttons: down from half way on
+    LeftTrigger, RightTrigger, ///< the triggers as buttons, pressed from half way on
     Start, Select,
     LeftStick, RightStick, ///< the sticks pressed in
     Up, Down, Left, Right,
@@ -24,7 +24,7 @@ enum class PadButton : uint8_t {
 
 /// Everything a pad reports at one moment.
 struct GamepadState {
-    uint32_t buttons = 0; ///< one bit for each button; the triggers' bits follow from their values
+    uint32_t buttons = 0; ///< one bit for each button; ignored for the triggers, whose values decide
     Vec2 leftStick{0}, rightStick{0}; ///< −1 to 1, within the unit disc; up and right are positive
     float leftTrigger = 0, rightTrigger = 0;
 
@@ -35,12 +35,11 @@ struct GamepadState {
     bool operator==(const GamepadState&) const = default;
 };
 
-/// A pad as it stands in this frame. It lives until the notice of its removal has ended.
+/// A gamepad's state in this frame. The object exists until all handlers of its removal have returned.
 struct Gamepad {
-    int id = 0;       ///< never used twice
-    std::string name; ///< what the system, or the maker of a virtual pad, calls it
-    std::string
-        layout; ///< its family, for printed names: "DualSense", "DualShock", "Switch", "Xbox" or "Virtual"
+    int id = 0;         ///< never used twice
+    std::string name;   ///< from the system or, for a virtual pad, from the code that added it
+    std::string layout; ///< decides button names: "DualSense", "DualShock", "Switch", "Xbox" or "Virtual"
 
     const ButtonState& operator[](PadButton button) const { return buttons[size_t(button)]; }
     Vec2 leftStick{0}, rightStick{0};

@@ -12,15 +12,16 @@
 namespace engine {
 namespace {
 
-// A trigger counts as a button from half way on, and lets go well below that, so that it can't flutter.
+// A trigger counts as pressed from half way on, and as released well below that, so that it doesn't flicker.
 constexpr float TriggerDown = 0.5f, TriggerUp = 0.375f;
-// A resting pad trembles; only more than this makes it the current one.
+// A stick or trigger must be moved further than this to make its pad the current one, since resting sticks
+// tremble.
 constexpr float NoticeableTilt = 0.3f;
 
 constexpr int64_t Lifted = INT64_MIN;
 
 struct Finger {
-    int64_t finger; // the device's number, or Lifted
+    int64_t finger; // the device's number; `Lifted` once it has left the screen
     Vec2 position;
     FingerTouch touch;
 };
@@ -28,9 +29,10 @@ struct Finger {
 struct State {
     engine::Keyboard keyboard;
     engine::Mouse mouse;
-    Vec2 mousePosition{0}, mouseMovement{0}, scroll{0}; // reported since the last frame
-    float turned = 0;                                   // notches of the wheel beyond those that counted
-    double turnedAt = 0;                                // unscaled time
+    // The last position that was reported, and the sums of movements and of scrolling since the last frame.
+    Vec2 mousePosition{0}, mouseMovement{0}, scroll{0};
+    float turned = 0;    // notches that the wheel has turned, less those already counted
+    double turnedAt = 0; // when the wheel last turned, in unscaled time
     std::vector<Vec2> mouseWay;
 
     std::vector<std::unique_ptr<engine::Gamepad>> pads;
@@ -48,7 +50,7 @@ struct State {
     bool typingCode = false;
     Event<const engine::Gamepad&, DeviceChange> gamepadChanged;
     Event<> beforeRead;
-    double age = 0; // of what is reported now
+    double age = 0; // how many seconds old the current reports are
 };
 
 State& Get() {
@@ -75,11 +77,12 @@ bool TriggerHeld(float value, const ButtonState& before) {
     return value >= (before.Held() ? TriggerUp : TriggerDown);
 }
 
-/// Counts whole notches. Each counts a little before its end, where some wheels come to rest. After a rest
-/// the count begins again: a touchpad or a free wheel may have stopped anywhere.
+/// Returns how many whole notches the wheel has turned. Each counts a little early, because some wheels stop
+/// just before its end. After a pause the count starts anew, because touchpads and smooth wheels may have
+/// stopped anywhere.
 int Notches(State& state, float more, double now) {
     constexpr float Early = 0.4f;
-    constexpr double Rest = 0.5; // seconds
+    constexpr double Rest = 0.5; // seconds without turning that count as a pause
     if (more == 0) return 0;
     if (now > state.turnedAt + Rest) state.turned = 0;
     state.turnedAt = now;

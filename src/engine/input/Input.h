@@ -13,34 +13,35 @@ namespace engine {
 enum class MouseButton { Left, Right, Middle };
 enum class DeviceChange { Added, Removed };
 
-/// All input devices, read once a frame, so that everybody gets the same answer within it. Devices report in
-/// between, and so do tests and on-screen controls: all take the same road. Main thread only.
+/// The state of all input devices. It is updated once a frame, so that all code sees the same state during a
+/// frame. Devices, on-screen controls and tests all report through the same functions. Main thread only.
 class Input {
 public:
     static const engine::Keyboard& Keyboard();
     static const engine::Mouse& Mouse();
-    /// The pad that was used last; none when there is none.
+    /// The current pad: normally the one that was used last. Null if there is none.
     static const engine::Gamepad* Gamepad();
-    /// None before a touch screen has shown itself.
+    /// Null until a touch screen has been found or touched.
     static const engine::Touchscreen* Touchscreen();
 
-    /// Typed characters, repeated while a key is held, with backspace as U+0008 and no other control
-    /// character. The system's text input is on only while somebody listens.
+    /// Raised for each typed character, again and again while a key is held. Backspace arrives as U+0008,
+    /// other control characters never do. The system's text input is on only while this event has a handler.
     static Event<char32_t>& Typed();
-    /// What an input method makes of the keys, and hasn't written yet.
+    /// Text that an input method is still putting together.
     static std::string& Composed();
-    /// While a code is typed, each key writes its Latin letter or digit, whatever the keyboard's alphabet,
-    /// and in Chinese, Japanese and Korean no input method takes them.
+    /// Switch this on while the player types a code. Each key then types its Latin letter or digit, whatever
+    /// the keyboard's alphabet. On Chinese, Japanese and Korean systems, the input method is off meanwhile.
     static void SetTypingCode(bool on);
     static bool TypingCode();
 
-    /// A pad came or went. One that goes is still there until the notice has ended.
+    /// Raised when a pad was added or is removed. A removed one exists until all handlers have returned.
     static Event<const engine::Gamepad&, DeviceChange>& GamepadChanged();
     /// Raised right before devices are read: the last moment to report for this frame.
     static Event<>& BeforeRead();
 
-    // Reports: they count from the next frame on.
-    /// The reports that follow are this many seconds old, as when a long frame kept them waiting.
+    // Reports from devices. Presses and movements count from the next `Read` on; only a pad's sticks and the
+    // values of its triggers change at once.
+    /// Says that the following reports are this many seconds old, as when a long frame has delayed them.
     static void SetAge(double seconds);
     static void SetKey(Key key, bool down);
     static void SetMouseButton(MouseButton button, bool down);
@@ -48,18 +49,18 @@ public:
     static void Scroll(Vec2 notches);
     static void TypeCharacter(char32_t character);
     static void TypeText(std::string_view utf8);
-    /// `finger` is the device's own number, free for another finger once it is up.
+    /// `finger` is the device's own number, which another finger may get once this one is lifted.
     static void SetTouch(int64_t finger, bool down, Vec2 position);
     static int AddGamepad(std::string name, std::string layout = "Virtual");
     static void SetGamepad(int id, const GamepadState& state);
     static void MakeCurrent(int id);
     static void RemoveGamepad(int id);
-    /// A touch screen exists, though nobody has touched it yet.
+    /// Makes `Touchscreen` available before anybody has touched it.
     static void AddTouchscreen();
-    /// Lets go of every key, button and finger, as when the window loses the focus.
+    /// Releases every key, button and finger, as when the window loses the focus.
     static void ReleaseAll();
 
-    // Shorthands for tests: a press that lasts one frame.
+    // Shorthands for tests and scripts: a press that lasts one frame.
     static void Tap(Key key) {
         SetKey(key, true);
         SetKey(key, false);

@@ -25,7 +25,7 @@ enum class Key : uint8_t {
 };
 // clang-format on
 
-/// The keyboard as it stands in this frame. Without one, nothing is ever pressed.
+/// The keyboard's state in this frame. Without a keyboard, nothing is ever pressed.
 struct Keyboard {
     const ButtonState& operator[](Key key) const { return keys[size_t(key)]; }
     bool Held(Key key) const { return keys[size_t(key)].Held(); }

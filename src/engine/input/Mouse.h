@@ -6,15 +6,18 @@
 
 namespace engine {
 
-/// The mouse as it stands in this frame.
+/// The mouse's state in this frame.
 struct Mouse {
     ButtonState left, right, middle;
-    Vec2 position{0}; ///< pixels from the lower left corner of the window; rests while the cursor is locked
-    Vec2 movement{0}; ///< since the last frame, in the mouse's own counts while the cursor is locked, else in
-                      ///< pixels; y up
-    std::vector<Vec2> way; ///< positions since the last frame, up to this one: for whoever draws with it
-    Vec2 scroll{0};        ///< notches of the wheel since the last frame; y is positive away from the hand
-    int notches = 0;       ///< whole ones of y: fine wheels report each in several parts
+    /// Pixels from the lower left corner of the window. Doesn't change while the system holds the cursor in
+    /// place.
+    Vec2 position{0};
+    /// Since the last frame, with y up. In the mouse's own counts while the system holds the cursor in place,
+    /// otherwise in the window's units.
+    Vec2 movement{0};
+    std::vector<Vec2> way; ///< all positions since the last frame, for drawing with the mouse
+    Vec2 scroll{0};        ///< notches of the wheel since the last frame; y is positive away from the player
+    int notches = 0;       ///< whole notches of `scroll.y`: the small steps of fine wheels are added up
 };
 
 } // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// A box along the axes. Starts empty: the first point or box put into it becomes its size.
+/// A box that is aligned with the axes. It starts empty, and grows to hold every point and box added to it.
 struct Bounds {
     Vec3 low{1e30f}, high{-1e30f};
 
@@ -42,11 +42,11 @@ struct Bounds {
         return Dot(d, d);
     }
 
-    /// The box round this one after the matrix has moved it.
+    /// Returns the smallest aligned box that holds this one after the matrix has transformed it.
     Bounds Transformed(const Mat4& matrix) const;
 };
 
-/// A rectangle by its lower left corner and size.
+/// A rectangle, given by its lower left corner and its size.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     float Right() const { return x + width; }

@@ -16,7 +16,7 @@ template <class... C> constexpr double Poly(double z, double c, C... more) {
     return c + z * Poly(z, more...);
 }
 
-/// The sine of x plus a number of quarter turns.
+/// The sine of an angle: x plus this many quarter turns.
 double Turn(double x, int quarter) {
     double k = std::floor(x * (2 / Pi) + 0.5);
     double r =
@@ -30,7 +30,7 @@ double Turn(double x, int quarter) {
     return q & 2 ? -v : v;
 }
 
-/// The arc tangent of 0 to 1, expanded around 0, 1/2 and 1.
+/// The arc tangent of a number from 0 to 1, by the series around 0, 1/2 or 1.
 double AtanUnit(double a) {
     double at = 0;
     if (a > 0.75) {

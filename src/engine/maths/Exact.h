@@ -1,8 +1,8 @@
 #pragma once
 
-/// Functions that give the same bits on every processor and compiler, unlike those of the C library.
-/// Everything that decides where a hill, crater or stone lies uses them, since each player computes the
-/// ground alone.
+/// Functions that give the same bits on every processor and compiler, unlike those of the C library. The code
+/// that places hills, craters and stones uses them, since each player's computer works out the ground by
+/// itself.
 namespace engine::exact {
 
 double Sin(double x); ///< |x| below 1e6

@@ -53,7 +53,7 @@ Quat Euler(Vec3 degrees) {
 Vec3 EulerDegrees(Quat q) {
     Vec3 forward = q * Forward, up = q * Up;
     float x = std::asin(Clamp(-forward.y, -1.0f, 1.0f)), y, z;
-    if (std::abs(forward.y) > 0.99999f) { // looking straight up or down: all the turning counts as y
+    if (std::abs(forward.y) > 0.99999f) { // looking straight up or down, y and z can't be told apart
         y = std::atan2(-(q * Right).z, (q * Right).x);
         z = 0;
     } else {

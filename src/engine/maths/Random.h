@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Knuth's subtractive generator: the same numbers on every machine for one seed. World generation, shuffles
-/// and covers draw from it, and the order of draws is part of what they make.
+/// Knuth's subtractive generator: one seed gives the same numbers on every computer. Terrain, the radio's
+/// shuffled tracks and their covers depend on it, and on the order in which numbers are drawn.
 class SeededRandom {
 public:
     explicit SeededRandom(int32_t seed);
@@ -14,7 +14,7 @@ public:
     double Next();
     /// A whole number from `low` to `high` − 1.
     int Next(int low, int high);
-    /// The next value narrowed to a float.
+    /// The next value, rounded to a float.
     float NextFloat() { return float(Next()); }
 
 private:
@@ -22,8 +22,8 @@ private:
     int next = 0, nextPartner = 21;
 };
 
-/// Random numbers for looks only, seeded differently in each process unless a test seeds them. Main thread
-/// only.
+/// Random numbers for what needn't be the same on every computer. Each process starts with a different seed,
+/// unless a test sets one. Main thread only.
 namespace random {
 void Seed(uint64_t seed);
 uint64_t Bits();

@@ -49,7 +49,7 @@ inline float Distance(Vec2 a, Vec2 b) { return Length(a - b); }
 inline float Distance(Vec3 a, Vec3 b) { return Length(a - b); }
 inline double Distance(DVec3 a, DVec3 b) { return Length(a - b); }
 
-/// The vector at length 1; zero for lengths up to 1e-5, never NaN.
+/// The vector at length 1; zero for lengths up to 1e-5.
 inline Vec2 Normalize(Vec2 v) {
     float length = Length(v);
     return length > ShortestLength ? v / length : Vec2(0);
@@ -69,20 +69,20 @@ Vec3 ProjectOnPlane(Vec3 v, Vec3 normal);
 /// The angle between two directions in degrees, 0 to 180; 0 when one of them is nearly zero.
 float Angle(Vec3 a, Vec3 b);
 
-/// The angle from `a` to `b` about the axis in degrees, -180 to 180; positive turns forward towards right
-/// about up.
+/// The angle between `a` and `b` in degrees, −180 to 180. The axis decides its sign: with `Up`, turning from
+/// `Forward` to `Right` is positive.
 float SignedAngle(Vec3 a, Vec3 b, Vec3 axis);
 
-/// Towards `target` by at most `step` metres.
+/// Moves a point towards `target` by at most `step` metres.
 Vec3 MoveTowards(Vec3 from, Vec3 target, float step);
 
-/// Between two directions along the arc, with lengths blended; t is clamped to 0..1.
+/// Interpolates between two directions along the arc, and between their lengths; t is clamped to 0..1.
 Vec3 Slerp(Vec3 a, Vec3 b, float t);
 
-/// Towards the target direction by at most `degrees`; the length is kept.
+/// Turns a vector towards the target's direction by at most `degrees`, and keeps its length.
 Vec3 RotateTowards(Vec3 from, Vec3 target, float degrees);
 
-/// Between two vectors; t is clamped to 0..1.
+/// Interpolates between two vectors; t is clamped to 0..1.
 inline Vec2 Lerp(Vec2 a, Vec2 b, float t) { return a + (b - a) * (t < 0 ? 0.0f : t > 1 ? 1.0f : t); }
 inline Vec3 Lerp(Vec3 a, Vec3 b, float t) { return a + (b - a) * (t < 0 ? 0.0f : t > 1 ? 1.0f : t); }
 

@@ -17,7 +17,8 @@
 namespace engine {
 namespace {
 
-// With the system's usual buffer a flood of rubbish would push out what belongs here.
+// The size requested for each of the socket's two buffers. A flood of junk would fill the system's default,
+// and genuine datagrams would be lost.
 constexpr int BufferBytes = 4 << 20;
 
 sockaddr_in ToSystem(NetAddress address) {
@@ -28,7 +29,7 @@ sockaddr_in ToSystem(NetAddress address) {
     return result;
 }
 
-/// `take` gets this machine's address in each, and the network's mask.
+/// Calls `take` with this computer's address in each active network, and that network's mask. Skips loopback.
 template <class F> void EachNetwork(F&& take) {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return;
@@ -82,7 +83,7 @@ std::vector<NetAddress> NetAddress::Neighbours() {
     std::vector<NetAddress> known;
     std::ifstream table("/proc/net/arp");
     std::string ip, type, state, rest;
-    std::getline(table, rest); // the heads of its columns
+    std::getline(table, rest); // the column headings
     while (table >> ip >> type >> state && std::getline(table, rest)) {
         if (state != "0x0") known.push_back({ntohl(inet_addr(ip.c_str())), 0});
     }
@@ -109,7 +110,7 @@ UdpSocket::~UdpSocket() { close(file); }
 
 void UdpSocket::Send(NetAddress to, std::span<const uint8_t> bytes) {
     sockaddr_in address = ToSystem(to);
-    // What the system refuses counts as lost.
+    // A datagram that the system refuses to send counts as lost.
     (void)!sendto(file, bytes.data(), bytes.size(), MSG_NOSIGNAL, reinterpret_cast<sockaddr*>(&address),
                   sizeof address);
 }
@@ -120,7 +121,9 @@ std::optional<size_t> UdpSocket::Receive(NetAddress& from, std::span<uint8_t> in
         socklen_t size = sizeof address;
         ssize_t came =
             recvfrom(file, into.data(), into.size(), 0, reinterpret_cast<sockaddr*>(&address), &size);
-        if (came < 0 && (errno == ECONNREFUSED || errno == EINTR)) continue; // somebody else's port is closed
+        // An earlier datagram reached a closed port, or a signal interrupted the call. Either way, the next
+        // datagram can still be read.
+        if (came < 0 && (errno == ECONNREFUSED || errno == EINTR)) continue;
         if (came < 0) return std::nullopt;
         from = {ntohl(address.sin_addr.s_addr), ntohs(address.sin_port)};
         return size_t(came);

@@ -20,7 +20,7 @@ void EnetSockets::SetTime(double seconds) { milliseconds = uint32_t(uint64_t(sec
 
 } // namespace engine
 
-// Ours replace the library's own only if they can be seen from outside the program.
+// These functions replace the library's own. That works only if the program exports them.
 #define SEEN __attribute__((visibility("default")))
 
 extern "C" {

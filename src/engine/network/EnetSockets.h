@@ -5,14 +5,15 @@
 
 namespace engine {
 
-/// The packet library calls these in place of the system's sockets: so everything it says goes through our
-/// sealed lines, it never sees a real address, and tests run it on a line and a clock of their own.
+/// Functions that the packet library (ENet) calls instead of the system's sockets. So all its traffic is
+/// encrypted by `PeerNetwork`, it never sees a real address, and tests can give it a network and a clock of
+/// their own.
 struct EnetSockets {
     std::function<void(const ENetAddress& to, std::span<const uint8_t> datagram)> send;
-    /// The length of the next datagram; 0 when nothing waits.
+    /// Reads the next datagram into `into` and returns its length; 0 if there is none.
     std::function<size_t(ENetAddress& from, std::span<uint8_t> into)> receive;
 
-    /// What a host's socket sends and hears goes through these, until `Forget`.
+    /// Replaces sending and receiving for one of ENet's sockets, until `Forget`.
     static void Use(ENetSocket socket, EnetSockets sockets);
     static void Forget(ENetSocket socket);
     static void SetTime(double seconds);

@@ -6,7 +6,8 @@
 namespace engine::handshake {
 namespace {
 
-constexpr double CookieSeconds = 10; // a cookie is good for this long, and at most for twice as long
+// A cookie is valid for at least this many seconds, and at most for twice as many.
+constexpr double CookieSeconds = 10;
 
 Tag TagOf(const SealKey& key) {
     Tag tag;
@@ -14,7 +15,7 @@ Tag TagOf(const SealKey& key) {
     return tag;
 }
 
-/// Everything lasting that both sides have said.
+/// The fields of both messages that the session's keys depend on.
 std::vector<uint8_t> Said(const Hello& hello, const Answer& answer) {
     Writer writer;
     const_cast<Hello&>(hello).VisitLasting(writer);

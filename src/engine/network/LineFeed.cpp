@@ -10,23 +10,38 @@ namespace {
 
 using View = std::span<const uint8_t>;
 
-constexpr size_t PieceBytes = 1160;       // each fits into one datagram
-constexpr size_t LongestPiece = 16 << 10; // that is accepted: a service may have been built earlier
+constexpr size_t PieceBytes = 1160; // most bytes of a message in one packet, which must fit into a datagram
+// The longest packet that is accepted, in bytes. A service from an older build may send longer pieces than
+// `PieceBytes`.
+constexpr size_t LongestPiece = 16 << 10;
+// The first byte of a reliable packet: it holds a whole message, or the first or a later piece of one.
 enum Kind : uint8_t { Whole, First, More };
 
-constexpr double TooLate = 30; // seconds
-constexpr int Transfer = 2;    // a channel whose messages may take their time, as long as some go
+constexpr double TooLate = 30; // seconds that a message may wait before the connection counts as stuck
+// The channel for long transfers. A message may wait longer there, as long as other pieces are being sent.
+constexpr int Transfer = 2;
 
-constexpr uint32_t FrameWait = 20;      // milliseconds for which answers wait to be heard, or more
-constexpr uint32_t ShortestRetry = 250; // milliseconds: a quick line whose peer is gone would be flooded
-constexpr uint32_t LongestRetry = 4000; // after a machine stood still the way seems long for a while
+// Milliseconds that the answer to a packet may lie unread, until the next frame.
+constexpr uint32_t FrameWait = 20;
+// Lost packets are repeated after longer and longer pauses. However fast the connection, the limit of these
+// pauses is at least this many milliseconds: otherwise, repeated packets would flood a connection whose peer
+// is gone.
+constexpr uint32_t ShortestRetry = 250;
+// The longest pause between repeated packets, in milliseconds. After a computer was suspended, the measured
+// round trip would make the pause far too long for a while.
+constexpr uint32_t LongestRetry = 4000;
 
-// The library's settings, tried with sixteen players on a bad line
+// The library's settings down to `ThrottleDown` were tested with sixteen players on a bad connection. These
+// two are in bytes: its largest datagram, and the most reliable data in flight.
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
-constexpr uint32_t Timeout = 30'000; // milliseconds of silence that end it, however often it was tried
-constexpr uint32_t ThrottleInterval = 20'000;        // milliseconds for which it remembers the quickest way
-constexpr uint32_t ThrottleUp = 2, ThrottleDown = 0; // it may not drop poses
-constexpr size_t MostAhead = 800;                    // packets that may follow a lost one
+// Milliseconds without an answer that end a connection, however many tries there were.
+constexpr uint32_t Timeout = 30'000;
+constexpr uint32_t ThrottleInterval = 20'000; // milliseconds over which the shortest round trip is measured
+// How quickly the library sends more of the unreliable messages when round trips get shorter, and fewer when
+// they get longer. As `ThrottleDown` is 0, it never drops any.
+constexpr uint32_t ThrottleUp = 2, ThrottleDown = 0;
+// How many packets of a channel may be sent after one that the peer hasn't confirmed.
+constexpr size_t MostAhead = 800;
 
 bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
@@ -35,7 +50,8 @@ bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     return false;
 }
 
-// Debian 13's library keeps reliable packets that go next in a list of their own.
+// Since version 1.3.18 (Debian 13), the library has a separate list for the reliable packets that it sends
+// next.
 const ENetList& Outgoing(const ENetPeer& line) {
 #if ENET_VERSION >= ENET_VERSION_CREATE(1, 3, 18)
     return line.outgoingSendReliableCommands;
@@ -44,6 +60,7 @@ const ENetList& Outgoing(const ENetPeer& line) {
 #endif
 }
 
+// Calls `f` for each reliable packet that was sent, but hasn't been confirmed.
 template <class F> void EachSent(const ENetPeer& line, F f) {
     for (auto* list : {&line.sentReliableCommands, &Outgoing(line)}) {
         for (auto* i = enet_list_begin(list); i != enet_list_end(list); i = enet_list_next(i)) {
@@ -53,9 +70,9 @@ template <class F> void EachSent(const ENetPeer& line, F f) {
     }
 }
 
-// How many packets have followed the oldest one that hasn't arrived.
+// How many packets of a channel follow the oldest one that was sent, but hasn't been confirmed.
 size_t Ahead(const ENetPeer& line, int channel) {
-    if (size_t(channel) >= line.channelCount) return 0; // the peer began with fewer, or has said goodbye
+    if (size_t(channel) >= line.channelCount) return 0; // the peer has opened fewer channels, or is gone
     uint16_t last = line.channels[channel].outgoingReliableSequenceNumber, most = 0;
     EachSent(line, [&](const ENetOutgoingCommand& command) {
         if (command.command.header.channelID == channel)
@@ -68,13 +85,15 @@ size_t Ahead(const ENetPeer& line, int channel) {
 
 void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
     host.mtu = Mtu;
-    for (ENetPeer& line : std::span(host.peers, host.peerCount)) line.mtu = Mtu; // made with another
+    // The library has already made an `ENetPeer` for each possible connection, with its default `mtu`.
+    for (ENetPeer& line : std::span(host.peers, host.peerCount)) line.mtu = Mtu;
     host.maximumPacketSize = LongestPiece;
-    // What follows a lost packet waits here. If there were no room left, the lost one couldn't arrive either.
+    // Packets that arrive after a lost one wait in this memory. If it were full, the library would reject the
+    // lost packet as well.
     host.maximumWaitingData = std::min(PeerNetwork::Channels * MostAhead * Mtu, 2 * longestMessage);
 }
 
-// Not before the line stands: both sides compare the settings with which they began.
+// The throttle is set only now because, while connecting, both sides check that their settings match.
 LineFeed::LineFeed(ENetPeer& line, double now, double heard) : line(line), tookSome(now), stampTime(heard) {
     enet_peer_throttle_configure(&line, ThrottleInterval, ThrottleUp, ThrottleDown);
 }
@@ -149,15 +168,15 @@ bool LineFeed::Stuck(double now) const {
 }
 
 void LineFeed::KeepLively(ENetPeer& line) {
-    line.windowSize = WindowBytes; // it sets its own again and again
+    line.windowSize = WindowBytes; // the library changes it again and again
     enet_peer_timeout(&line, 0, Timeout, Timeout);
     uint32_t usual = std::clamp((line.roundTripTime + 4 * line.roundTripTimeVariance) * 3 / 2, ShortestRetry,
                                 LongestRetry);
-    // When a peer hasn't answered for a while, everything that waits is repeated less and less often. Only
-    // the last packet keeps its pace: it finds out when the way is open, even if only for a moment.
+    // The longer a peer has been silent, the less often packets are repeated. Only the last packet keeps its
+    // pace: it finds out when the connection works again, even if only for a moment.
     uint32_t silent = line.earliestTimeout != 0 ? enet_time_get() - line.earliestTimeout : 0;
     uint32_t seldom = std::clamp(silent / 4, usual, LongestRetry);
-    // On a way that always takes the same time, the library would ask again just before the answer is heard.
+    // With a steady round trip, the library would repeat packets just before their answers are read.
     uint32_t soonest = line.roundTripTime * 5 / 4 + std::max(4 * line.roundTripTimeVariance, FrameWait);
     soonest = std::min(soonest, usual);
     bool first = true;
@@ -172,7 +191,7 @@ void LineFeed::KeepLively(ENetPeer& line) {
     }
 }
 
-// Hearing
+// Receiving
 
 std::optional<LineFeed::Message> LineFeed::Hear(int channel, View packet, bool reliable, size_t longest,
                                                 double now) {

@@ -11,38 +11,44 @@
 
 namespace engine {
 
-/// Messages on one line of the packet library. Long ones are cut into pieces, so that none holds up a frame
-/// or the messages behind it, and the library never gets more of them than the line carries. Lives as long as
-/// the line stands.
+/// Sends and receives messages over one connection of the packet library (ENet), and exists as long as the
+/// connection does. It cuts long messages into pieces, so that they delay neither a frame nor more urgent
+/// messages, and passes them to the library at the pace that the connection can carry.
 class LineFeed {
 public:
-    /// Prepares a host for such lines, with messages of at most this length.
+    /// Prepares an ENet host for such connections, and for messages of at most `longestMessage` bytes.
     static void SetUp(ENetHost& host, size_t longestMessage);
-    /// `heard` is when the peer's last unreliable message was sent, as `Heard` said of the line before.
+    /// `heard` is the previous connection's `Heard()`, or 0. The first unreliable message's `sent` is never
+    /// earlier than that, so time doesn't run backwards after a reconnection.
     LineFeed(ENetPeer& line, double now, double heard);
 
+    /// Queues a reliable message, which `Feed` will send. Messages of one channel arrive in order.
     void Send(int channel, std::span<const uint8_t> message, double now);
-    /// The message goes at once, or is lost.
+    /// Passes a message straight to the library. It isn't repeated if it gets lost.
     bool SendUnreliable(int channel, std::span<const uint8_t> message, double now);
-    /// Gives the library more of what waits. `busyLines` share the way.
+    /// Passes waiting messages on to the library, as far as the connection can carry them. `busyLines` is the
+    /// number of connections that have messages waiting.
     void Feed(double now, int busyLines);
-    /// Call it in each step, also while a line is being made: the library would wait twice as long after each
-    /// try, on a bad line up to twenty seconds.
+    /// Limits the pauses before lost packets are repeated: the library would double each pause, up to 20
+    /// seconds on a bad connection. Call it in each step, also while the connection is being made.
     static void KeepLively(ENetPeer& line);
 
     struct Message {
         std::vector<uint8_t> bytes;
-        double sent = 0; ///< of unreliable ones; the first one counts as sent when it came, or later
+        /// When an unreliable message was sent, in seconds. The connection's first one normally counts as
+        /// sent on arrival, and the sender's clock gives the time between messages.
+        double sent = 0;
     };
-    /// Takes a packet; gives the message that it completes. Throws InvalidData for what no program of ours
-    /// sends, and for messages that are too long.
+    /// Takes a packet that has arrived, and returns the message that it completes, if any. Throws InvalidData
+    /// if the packet is malformed or begins a message of more than `longest` bytes.
     std::optional<Message> Hear(int channel, std::span<const uint8_t> packet, bool reliable, size_t longest,
                                 double now);
 
+    /// `sent` of the unreliable message that arrived last.
     double Heard() const { return stampTime; }
-    size_t Waiting() const { return waitingBytes; } ///< bytes that the library hasn't got yet
-    size_t UnderWay() const;                        ///< bytes that it has, and that haven't arrived
-    /// Whether messages have waited for so long that the line is of no use.
+    size_t Waiting() const { return waitingBytes; } ///< bytes that haven't been passed to the library yet
+    size_t UnderWay() const; ///< bytes that the library has, but the peer hasn't confirmed
+    /// Whether messages have waited for so long that the connection should be closed.
     bool Stuck(double now) const;
 
 private:
@@ -60,8 +66,9 @@ private:
     std::array<std::deque<Piece>, PeerNetwork::Channels> waiting;
     size_t waitingBytes = 0;
     LinePace pace;
-    double tookSome; ///< when the library last got some
+    double tookSome; ///< when a piece last went to the library, or the queue began to fill
     std::array<Assembly, PeerNetwork::Channels> assemblies;
+    // The last unreliable message: the sender's time in milliseconds, and its `Message::sent`.
     std::optional<uint32_t> lastStamp;
     double stampTime;
 };

@@ -6,21 +6,28 @@
 namespace engine {
 namespace {
 
-constexpr size_t SlowestRate = 30'000;     // bytes a second of all lines together, whatever happens
-constexpr size_t LargestLimit = 512 << 10; // the packet library's window
-constexpr size_t Step = 1200;              // by which the limit grows at least: a datagram
-constexpr double CrowdedFor = 10;          // seconds in which only losses count: others fill the way
-constexpr double SmallFor = 3;             // seconds: by then all other lines also send less
-constexpr int QuickestOf = 6;              // frames, or up to twice as many …
-constexpr double QuickestFor = 0.09;       // seconds: … and as long, since the peer's frames may be slow
-constexpr double ShortestPause = 0.016;    // seconds: quick frames would fill the way before it shows
-constexpr uint32_t MoreDelay = 40;         // milliseconds
-constexpr uint32_t LongestWay = 1000;      // milliseconds: it seems longer after a machine stood still
+constexpr size_t SlowestRate = 30'000;     // bytes per second that all connections together may always send
+constexpr size_t LargestLimit = 512 << 10; // bytes: the packet library's window
+// The limits of all busy connections together grow by at least this many bytes at a time (a datagram).
+constexpr size_t Step = 1200;
+// If answers are late although the only busy connection is at its smallest limit, other traffic causes the
+// delay. It is then ignored for this many seconds.
+constexpr double CrowdedFor = 10;
+constexpr double SmallFor = 3; // seconds to wait at the smallest limit for other connections to slow down
+// The shortest round trip is sought in at least this many frames, and for at least this many seconds, as the
+// peer's frames may be slow.
+constexpr int QuickestOf = 6;
+constexpr double QuickestFor = 0.09;
+// Least seconds between two changes of the limit: each must show its effect first.
+constexpr double ShortestPause = 0.016;
+constexpr uint32_t MoreDelay = 40; // milliseconds above the shortest round trip that count as a delay
+// A longer round trip, as measured after a computer was suspended, counts as this many milliseconds.
+constexpr uint32_t LongestWay = 1000;
 
 } // namespace
 
 bool LinePace::Look(uint32_t trip, double now) {
-    // Frames and a shaky way hold up some answers, a full router all of them: the quickest counts.
+    // Slow frames and jitter delay some answers, a full router delays all. So the shortest round trip counts.
     if (now > lookedAt && ++looks >= QuickestOf && now >= since + QuickestFor) {
         before = std::exchange(quickest, trip);
         looks = 0;
@@ -36,18 +43,19 @@ std::optional<uint32_t> LinePace::Adapt(const Way& way, double now) {
     uint32_t least = way.least, takes = std::min({quickest, before, LongestWay});
     size_t lines = size_t(std::max(way.busyLines, 1)), smallest = SlowestRate * takes / 1000 / lines;
     bool slower = now > crowdedUntil && takes > least + MoreDelay;
-    // Twice in a row: a single answer that is lost looks like many packets.
+    // Losses must be seen twice in a row, since a single lost answer looks like many lost packets.
     bool lossy = std::exchange(losing, way.again > 1 + way.sent / 5) && losing;
     adaptAt = now + std::max(takes / 1000.0, ShortestPause);
     if (slower || lossy) {
-        // So little can't be the cause. Other lines may be, until they also send less.
+        // At the smallest limit, this connection can't be the cause of the delay. Others can, until they slow
+        // down, too.
         bool alone = lines == 1 || (smallest >= Step && now - smallSince > SmallFor);
         if (slower && limit <= smallest && alone) {
             longer = least = takes;
             if (lines == 1) crowdedUntil = now + CrowdedFor;
         }
         limit = std::max(slower ? std::max(limit * least / takes, limit / 2) : limit * 3 / 4, smallest);
-        adaptAt += 2 * takes / 1000.0; // until it shows
+        adaptAt += 2 * takes / 1000.0; // time for the change to take effect
     } else {
         limit = std::min(limit + (starting ? limit / 2 : limit / 16 + Step / lines), LargestLimit);
     }

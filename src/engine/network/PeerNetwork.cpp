@@ -20,69 +20,83 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 using View = std::span<const uint8_t>;
 
-/// The first byte of a datagram. `SealedSession` and the handshake have more of them.
+/// The first byte of a datagram. `SealedSession` and the handshake define the other values.
 enum Kind : uint8_t { ToRelay = 4, FromRelay = 5, Knock = 6 };
-constexpr uint8_t HearsYou = 1; // a note on sealed datagrams: yours come without the relay
+// A note in encrypted datagrams: the sender receives the other side's datagrams without the relay.
+constexpr uint8_t HearsYou = 1;
 
-constexpr size_t Largest = 1500; // bytes of a datagram
-constexpr size_t PassBytes = 8;  // of a session's pass, which tells a relay who is sending
+constexpr size_t Largest = 1500; // bytes that a received datagram may have
+constexpr size_t PassBytes = 8;  // bytes of `SealedSession::pass` that a relay gets, to check who is sending
 
-// Seconds
+// Seconds. The side that begins sends hellos until the peer answers, and again when the peer has been silent
+// for `SilentFor`, with pauses from `HelloEvery` to `LongestHelloPause`. The direct route counts as working
+// for `DirectFor` after the last sign of it; otherwise, all of the peer's addresses are tried every
+// `TryDirectEvery`. A new connection is begun `ConnectAgain` after the last one closed, at the earliest.
 constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEvery = 0.2, ConnectAgain = 1;
-constexpr double DirectSeconds = 2; // without a datagram, after which the direct way counts as gone
+// Seconds without a `HearsYou` from the peer until `Quality::direct` turns false.
+constexpr double DirectSeconds = 2;
 constexpr double LongestHelloPause = 2;
-constexpr int GivenUp = 3; // answers, yet nothing for the line: the peer no longer has it
-constexpr double StrangersStay = 30, UnprovenStay = 5; // silent ones; those who haven't used their keys yet
+// After this many answers to hellos without other data, the peer must have closed the connection.
+constexpr int GivenUp = 3;
+// Seconds until a silent stranger is forgotten: after it has used its session's keys, and before that.
+constexpr double StrangersStay = 30, UnprovenStay = 5;
 
-// Working out an answer takes a quarter of a millisecond: nobody may ask for more than we can spare.
-constexpr double AnswerEvery = 0.1;  // seconds, for each peer, and for all strangers at one address
-constexpr double AnswersAhead = 0.3; // seconds: the first few come at once, for a line that breaks again
-constexpr int MostAnswers = 3;       // in a step
-constexpr int MostCookies = 24;      // that are taken for each hello: one for each way to the peer
+// Computing the answer to a hello takes a quarter of a millisecond, so answers are limited.
+constexpr double AnswerEvery = 0.1; // seconds between answers to one peer; in a service, to one address
+// Seconds by which answers may be ahead of that pace, so that a connection which breaks repeatedly is
+// restored at once.
+constexpr double AnswersAhead = 0.3;
+constexpr int MostAnswers = 3;  // answers in one step, to all peers together
+constexpr int MostCookies = 24; // cookies accepted for each hello: each address of the peer may send one
 
-constexpr int MostNeighbours = 64;          // strangers at one address: keys cost nothing
-constexpr size_t MostGreetings = 8;         // of one peer that are remembered
-constexpr size_t SmallestUnheard = 1 << 20; // bytes of one peer that may wait, however short its messages are
-constexpr size_t MostUnsent = 64 << 20;     // bytes that wait for one peer
-constexpr size_t MessageCost = 64;          // of each in memory, besides its bytes
+constexpr int MostNeighbours = 64;  // strangers at one address, since anybody can make any number of keys
+constexpr size_t MostGreetings = 8; // answered hellos that are kept for each peer
+// Bytes that one peer's unread messages may always take, even if `longestMessage` is smaller.
+constexpr size_t SmallestUnheard = 1 << 20;
+constexpr size_t MostUnsent = 64 << 20; // bytes that may wait to be sent to one peer
+constexpr size_t MessageCost = 64;      // bytes that each message takes in memory besides its content
 
 View PassOf(const SealedSession& session) { return View(session.pass).first(PassBytes); }
 
+// A peer, with its addresses, its encrypted session and its connection.
 struct Member {
     uint64_t id;
-    SealKey open, shared; ///< only these two know the second
-    uint32_t number;      ///< its address for the library
+    SealKey open, shared; ///< its public key, and the secret that only it and this computer know
+    uint32_t number;      ///< stands for its address in the packet library
     bool wanted = true;
-    bool begins = false; ///< this side says hello
+    bool begins = false; ///< this side sends the hellos
     std::vector<NetAddress> addresses;
-    NetAddress direct;      ///< from where its last datagram came
-    NetAddress proven;      ///< of a stranger: where they last heard us when they greeted
-    double wantedSince = 0; ///< or since when it has its newest address
+    NetAddress direct;      ///< where its datagrams come from
+    NetAddress proven;      ///< a stranger's address, proved by returning a cookie that was sent there
+    double wantedSince = 0; ///< when it was added, or last got another address
     double heard = -1e9, heardDirect = -1e9, hearsUs = -1e9, triedDirect = -1e9;
 
     // The handshake
-    std::optional<KeyPair> fresh; ///< while an answer is awaited
+    std::optional<KeyPair> fresh; ///< keys for the next session, while an answer is awaited
     handshake::Hello hello;
-    int cookies = 0; ///< taken since it was sent
+    int cookies = 0; ///< cookies accepted since `SayHello` last sent the hello
     double helloAt = -1e9;
-    /// Somebody may send an overheard hello again: it gets its old answer, and displaces no newer one.
+    /// A hello that was answered. Anybody can send an old hello again: it gets the same answer, and replaces
+    /// no newer session.
     struct Greeting {
-        SealKey fresh; ///< of the hello
+        SealKey fresh; ///< the hello's fresh key
         Bytes answer;
-        std::shared_ptr<SealedSession> session; ///< until it is used
+        std::shared_ptr<SealedSession> session; ///< null once the peer has used it
         uint64_t life;
     };
     std::deque<Greeting> greetings; ///< the oldest first
-    uint64_t life = 0;              ///< of its program: another one means that it was started again
+    uint64_t life = 0; ///< a random number, chosen when the peer started: a new one means a restart
     std::shared_ptr<SealedSession> current;
 
-    // The library's line
+    // The packet library's connection
     ENetPeer* line = nullptr;
-    std::optional<LineFeed> feed; ///< while it stands
-    double heardUntil = 0;        ///< on the previous line: what waited while this machine slept may be ahead
+    std::optional<LineFeed> feed; ///< exists while the connection does
+    /// `LineFeed::Heard` of the previous connection. It may be ahead of the present, if messages waited while
+    /// this computer was suspended.
+    double heardUntil = 0;
     uint64_t lineNumber = 0;
     double connectAt = 0;
-    int answers = 0; ///< to our hellos, since something last came for the line
+    int answers = 0; ///< answers to our hellos since the connection last received data
 };
 
 } // namespace
@@ -102,19 +116,22 @@ struct PeerNetwork::State {
     uint64_t lastLine = 0;
     struct Slot {
         Member* member;
-        std::shared_ptr<SealedSession> session; ///< none while its answer is awaited
+        std::shared_ptr<SealedSession> session; ///< null while the peer's answer is awaited
     };
     std::map<uint16_t, Slot> slots;
     uint16_t lastSlot = 0;
     uint64_t relay = 0;
-    std::deque<std::pair<uint32_t, Bytes>> arrived; ///< opened, for the library
+    /// Decrypted datagrams for the library, each with its sender's number.
+    std::deque<std::pair<uint32_t, Bytes>> arrived;
     std::array<std::deque<Message>, Channels> inbox;
     std::map<uint64_t, size_t> unheard; ///< bytes of each peer in the inbox
     handshake::Cookies cookies;
-    std::map<uint64_t, double> answered; ///< peers, or addresses of strangers; until when they had theirs
-    int answersNow = 0;                  ///< in this step
+    /// When the next answer to each peer is due at the pace of `AnswerEvery`; in a service, to each address.
+    std::map<uint64_t, double> answered;
+    int answersNow = 0; ///< answers computed in this step
     int busyLines = 0;
-    std::vector<std::pair<uint64_t, bool>> notices; ///< told last: whoever hears them may change the members
+    /// For `Changed`, which is raised at the end of a step, because its handlers may add or remove peers.
+    std::vector<std::pair<uint64_t, bool>> notices;
 
     State(PeerNetwork& network, const KeyPair& own, Datagrams& datagrams, Options given)
         : network(network), own(own), ownId(IdOf(own.open)), datagrams(datagrams), options(std::move(given)) {
@@ -141,10 +158,12 @@ struct PeerNetwork::State {
         };
         EnetSockets::Use(host->socket, std::move(sockets));
         LineFeed::SetUp(*host, options.longestMessage);
-        // While this machine slept, a friend may have begun some lines and given them up. With many more,
-        // the answers to old ones would end each new one.
+        // How many connections the library allows each peer at once. A peer may have started and dropped some
+        // while this computer was suspended. If many more were allowed, the answers to old ones would close
+        // each new one.
         host->duplicatePeers = options.strangers ? 2 : 4;
-        host->randomSeed = uint32_t(life); // a host made again within a second would get the same numbers
+        // Without this, a host made again within a second could get the same random numbers.
+        host->randomSeed = uint32_t(life);
     }
 
     ~State() {
@@ -212,8 +231,9 @@ struct PeerNetwork::State {
         return true;
     }
 
-    // Sends straight to the peer as long as it says that this arrives, otherwise also by the relay. The peer
-    // drops what comes twice.
+    // Sends directly to the peer as long as it confirms that this works. Otherwise, uses the relay or,
+    // without one, the last known address, and now and then tries all of the peer's addresses. The peer
+    // ignores duplicates.
     void SendSealed(Member& member, View plain) {
         if (!member.current) return;
         bool hears = now - member.heardDirect < DirectFor;
@@ -240,7 +260,7 @@ struct PeerNetwork::State {
         }
     }
 
-    // An empty address means that it came by the relay.
+    // `from` is empty if the datagram came by the relay.
     void Handle(View datagram, NetAddress from) {
         if (datagram.size() < SealedSession::Head) return;
         if (datagram[0] >= 'A') {
@@ -291,14 +311,14 @@ struct PeerNetwork::State {
         auto opened = session->Open(datagram);
         if (!opened) return;
         auto greeting = std::ranges::find(member.greetings, session, &Member::Greeting::session);
-        if (greeting != member.greetings.end()) { // our answer has arrived: the old keys may go
+        if (greeting != member.greetings.end()) { // the peer has our answer, so the old session can go
             if (member.current) slots.erase(member.current->ownSlot);
             member.current = std::move(greeting->session);
             NoteLife(member, greeting->life);
         }
         member.heard = now;
-        // A stranger at another address must greet again: otherwise they could have everything that we say
-        // sent to a bystander.
+        // A stranger at another address must send a new hello. Otherwise it could direct everything that we
+        // send at somebody else's computer.
         if (from && opened->newest && (!options.strangers || from.ip == member.proven.ip))
             member.direct = from;
         if (from) member.heardDirect = now;
@@ -322,7 +342,7 @@ struct PeerNetwork::State {
 
     // The handshake
 
-    /// Replies the way that a datagram came: to an address, or by the relay.
+    /// Replies by the route on which a datagram came: straight to the sender's address, or by the relay.
     void Reply(Member* member, NetAddress from, View datagram) {
         if (from)
             datagrams.Send(from, datagram);
@@ -346,7 +366,7 @@ struct PeerNetwork::State {
         SendByRelay(member, datagram);
     }
 
-    /// The member whose answer is awaited at a slot.
+    /// The member whose answer is expected in this slot, or null.
     Member* Awaiting(uint16_t at) {
         auto slot = slots.find(at);
         if (slot == slots.end() || slot->second.session) return nullptr;
@@ -388,7 +408,7 @@ struct PeerNetwork::State {
                          Write(handshake::Cookie{hello->slot, hello->fresh, cookies.For(from, now)}));
         bool moved = options.strangers && (stranger || member->proven.ip != from.ip);
         if (moved && Neighbours(from) >= MostNeighbours) return;
-        if (stranger) { // even the secret that we share with them takes time to work out
+        if (stranger) { // even the shared secret that checks the hello takes time to compute
             if (!MayAnswer(from.ip)) return;
             member = Make(hello->open);
             if (!member) return;
@@ -399,7 +419,7 @@ struct PeerNetwork::State {
             if (stranger) End(*member);
             return;
         }
-        if (moved) member->proven = from; // proven by the cookie
+        if (moved) member->proven = from; // the cookie proves the address
         auto greeting = std::ranges::find(member->greetings, hello->fresh, &Member::Greeting::fresh);
         if (greeting == member->greetings.end()) {
             if (!stranger && !MayAnswer(options.strangers ? from.ip : id)) return;
@@ -415,7 +435,8 @@ struct PeerNetwork::State {
             auto session = slots[answer.slot].session =
                 std::make_shared<SealedSession>(*secret, false, answer.slot, hello->slot);
             ForgetOldest(*member);
-            // Only counts once the peer has used the keys, as anybody may send an old hello.
+            // The new session replaces the old one only once the peer has used it, as anybody may send an old
+            // hello.
             greeting = member->greetings.insert(
                 member->greetings.end(), {hello->fresh, handshake::Write(answer), session, hello->life});
         }
@@ -443,8 +464,10 @@ struct PeerNetwork::State {
         member->heard = now;
         if (from) member->direct = from;
         NoteLife(*member, answer->life);
-        if (++member->answers >= GivenUp && member->feed) CloseLine(*member); // while this machine slept
-        SendSealed(*member, {}); // the peer uses the new keys once it has received something under them
+        // The peer answers nothing but hellos: it closed the connection while this computer was suspended.
+        if (++member->answers >= GivenUp && member->feed) CloseLine(*member);
+        // The peer uses the new keys once it has received a datagram encrypted with them.
+        SendSealed(*member, {});
     }
 
     void NoteLife(Member& member, uint64_t theirs) {
@@ -452,7 +475,7 @@ struct PeerNetwork::State {
         member.life = theirs;
     }
 
-    // The library's lines
+    // Connections, messages and the step
 
     void CloseLine(Member& member) {
         if (member.line) enet_peer_reset(member.line);
@@ -465,15 +488,16 @@ struct PeerNetwork::State {
     }
 
     void Care(Member& member) {
-        if (member.wantedSince == 0) member.wantedSince = now; // since before the first step
-        // Less and less often: a peer may have named somebody else's address.
+        if (member.wantedSince == 0) member.wantedSince = now; // it was added before the first step
+        // Hellos become rarer, because a peer may have given somebody else's address.
         double tried = now - std::max(member.heard, member.wantedSince);
         double pause = std::clamp(tried / 10, HelloEvery, LongestHelloPause);
         if (member.begins && (!member.current || now - member.heard > SilentFor) &&
             now - member.helloAt > pause)
             SayHello(member);
         if (!member.begins && !member.current && now - member.helloAt > pause) {
-            member.helloAt = now; // opens the way through our own router
+            member.helloAt = now;
+            // Makes our own router let the peer's datagrams in.
             uint8_t knock[SealedSession::Head]{Knock};
             SendEverywhere(member, knock);
         }
@@ -488,7 +512,7 @@ struct PeerNetwork::State {
 
     void Service() {
         do Events();
-        while (!arrived.empty()); // the library takes some at a time, and what it leaves would pile up
+        while (!arrived.empty()); // the library takes only some at a time, and the rest would pile up
     }
 
     void Events() {
@@ -533,7 +557,7 @@ struct PeerNetwork::State {
         }
     }
 
-    // A peer that sends what no program of ours would send loses its line, and nobody else does.
+    // Disconnects a peer that sends malformed messages, or too many. Other peers aren't affected.
     void Refuse(Member& member) {
         LogWarning("A crewmate sent rubbish, or too much of it, and was disconnected.");
         CloseLine(member);
@@ -546,7 +570,8 @@ struct PeerNetwork::State {
     bool Send(Member& member, int channel, View message, bool reliable) {
         if (!member.feed || message.size() > (reliable ? LongestMessage : LongestUnreliable)) return false;
         if (!reliable) return member.feed->SendUnreliable(channel, message, now);
-        if (member.feed->Waiting() > MostUnsent) { // it asks for more than it takes
+        // The peer can't keep up with what it is sent.
+        if (member.feed->Waiting() > MostUnsent) {
             CloseLine(member);
             return false;
         }
@@ -562,7 +587,8 @@ struct PeerNetwork::State {
         Service();
         busyLines = int(std::ranges::count_if(
             members, [](auto& one) { return one.second->feed && one.second->feed->Waiting() > 0; }));
-        for (ENetPeer& line : std::span(host->peers, host->peerCount)) { // also those that a peer just begins
+        // Includes connections that are still being made.
+        for (ENetPeer& line : std::span(host->peers, host->peerCount)) {
             if (line.state != ENET_PEER_STATE_DISCONNECTED) LineFeed::KeepLively(line);
         }
         std::vector<uint64_t> gone;
@@ -591,7 +617,7 @@ void PeerNetwork::Add(const SealKey& peer, std::span<const NetAddress> addresses
     if (!member) {
         member = state->Make(peer);
         if (!member) return;
-        member->begins = !knowsUs || state->own.open < peer; // one of two who know each other
+        member->begins = !knowsUs || state->own.open < peer; // exactly one of two peers that know each other
     }
     for (NetAddress address : addresses) {
         if (address && std::ranges::find(member->addresses, address) == member->addresses.end()) {

@@ -10,9 +10,10 @@
 
 namespace engine {
 
-/// Lines to other machines, over which messages of any length go. Everybody is known by their key: nobody
-/// else can speak for them, listen or cut them off, and unknown machines can't even connect. A line that
-/// breaks is made again as long as its peer is wanted. Main thread only; nothing here waits.
+/// Encrypted connections to other computers, for messages of any length up to `LongestMessage`. A computer is
+/// identified by its key: no other can read or forge its messages, or close a connection in its name, and
+/// unknown ones can't connect unless `strangers` allows it. A broken connection is restored until the peer is
+/// removed. Main thread only; no call blocks.
 ///
 ///     network.Add(friendsKey, addresses);
 ///     network.Step(now);                        // each frame
@@ -25,64 +26,71 @@ public:
 
     struct Options {
         int mostPeers = 32;
-        bool strangers = false;                 ///< a service: whoever has a key may come
-        size_t longestMessage = LongestMessage; ///< that anybody may say to us: they could fill the memory
-        /// Whether datagrams may pass through here from one to another.
+        bool strangers = false; ///< for a service: any computer with a key may connect
+        /// Bytes that a peer may send in one message, so that it can't fill the memory.
+        size_t longestMessage = LongestMessage;
+        /// Whether datagrams may be passed on from one peer to another. Without this function, none are.
         std::function<bool(uint64_t from, uint64_t to)> mayRelay = nullptr;
-        /// Hears datagrams that aren't this class's: those that begin with a letter.
+        /// Receives datagrams of other protocols. They must begin with 'A' or a higher byte, and have at
+        /// least 8 bytes.
         std::function<void(std::span<const uint8_t> datagram, NetAddress from)> others = nullptr;
     };
-    /// The datagrams must outlive it.
+    /// `datagrams` must outlive this object.
     PeerNetwork(const KeyPair& own, Datagrams& datagrams) : PeerNetwork(own, datagrams, Options()) {}
     PeerNetwork(const KeyPair& own, Datagrams& datagrams, Options options);
     ~PeerNetwork();
     PeerNetwork(const PeerNetwork&) = delete;
     PeerNetwork& operator=(const PeerNetwork&) = delete;
 
-    /// What a machine is called, from its key.
+    /// A computer's id, which is computed from its public key.
     static uint64_t IdOf(const SealKey& open);
     uint64_t OwnId() const;
 
-    /// Asks for a line to a peer, at one of these addresses; for a known one, adds addresses. The peer must
-    /// ask for one to us, too, unless it takes strangers.
+    /// Connects to a peer, which may be at any of these addresses; for a known peer, adds the addresses. The
+    /// peer must add this computer, too. If it accepts strangers instead, pass false for `knowsUs`.
     void Add(const SealKey& peer, std::span<const NetAddress> addresses, bool knowsUs = true);
-    /// Ends the line, after telling the peer.
+    /// Notifies the peer, closes the connection and forgets the peer.
     void Remove(uint64_t peer);
-    /// The peer who passes datagrams on to those who can't be reached otherwise.
+    /// Sets the peer that passes on datagrams to those peers that can't be reached directly.
     void UseRelay(uint64_t peer);
 
     bool Connected(uint64_t peer) const { return LineTo(peer) != 0; }
-    /// Another number for each line that was made: what was on its way when the last one broke is lost. 0
-    /// without one.
+    /// The number of the current connection to a peer, or 0 without one. Each new connection has another
+    /// number: if it has changed, messages that were in flight may be lost.
     uint64_t LineTo(uint64_t peer) const;
-    /// A line has been made, or is gone.
+    /// Raised with true when a connection to the peer was made, and with false when it is gone.
     Event<uint64_t, bool> Changed;
     struct Quality {
         float roundTrip = 0; ///< seconds
+        /// Whether the peer receives datagrams without a relay.
         bool direct = false;
     };
     Quality QualityOf(uint64_t peer) const;
-    NetAddress AddressOf(uint64_t peer) const;       ///< as seen from here
-    NetAddress ProvenAddressOf(uint64_t peer) const; ///< where a stranger's last greeting really came from
-    SealKey KeyOf(uint64_t peer) const;              ///< zero for nobody
+    NetAddress AddressOf(uint64_t peer) const; ///< where its datagrams come from
+    /// The address where a stranger has proved that it receives datagrams, by returning a cookie.
+    NetAddress ProvenAddressOf(uint64_t peer) const;
+    SealKey KeyOf(uint64_t peer) const; ///< zeros for an unknown peer
 
-    /// Reliable messages of a channel arrive once and in order, and wait here while the line is busy; those
-    /// of lower channels go first. Unreliable ones go at once, or are lost. False without a line.
+    /// Reliable messages of a channel arrive once and in order. While the connection is busy they wait here,
+    /// and those of lower channels go first. Unreliable messages don't wait, and may get lost. Returns false
+    /// if the message can't be sent, for example without a connection.
     bool Send(uint64_t peer, int channel, std::span<const uint8_t> message, bool reliable = true);
-    /// Bytes of reliable messages that haven't arrived yet.
+    /// Bytes of reliable messages that the peer hasn't confirmed yet.
     size_t Waiting(uint64_t peer) const;
-    size_t Waiting() const; ///< to anybody
+    size_t Waiting() const; ///< for all peers together
 
     struct Message {
         uint64_t from = 0;
         std::vector<uint8_t> bytes;
-        double sent = 0; ///< for unreliable ones: when, as their sender counts; never earlier on a new line
+        /// When an unreliable message was sent, in seconds. The connection's first one normally counts as
+        /// sent on arrival, and the sender's clock gives the time between messages.
+        double sent = 0;
     };
-    /// The oldest one; false when there is none. A peer that sends far more than is received here is
-    /// disconnected.
+    /// Takes a channel's oldest message; false if there is none. A peer that sends far more than the caller
+    /// takes is disconnected.
     bool Receive(int channel, Message& message);
 
-    /// `now` in seconds, of any clock that runs evenly.
+    /// `now` is in seconds, from any clock that runs evenly.
     void Step(double now);
 
 private:

@@ -6,30 +6,31 @@
 
 namespace engine {
 
-/// What two machines agreed on in one handshake: a key for each direction. Datagrams of it are numbered, so
-/// that none counts twice.
+/// Encrypts and decrypts the datagrams between two computers, after a handshake. Each direction has its own
+/// key. Datagrams are numbered, so that a repeated one is rejected.
 class SealedSession {
 public:
     static constexpr uint8_t Kind = 3; ///< the first byte of its datagrams
     static constexpr size_t Head = 8, Extra = Head + Seal::TagBytes;
 
-    /// `secret` is known to both alone; the one who began is the first.
+    /// `secret` is the handshake's result, and `first` is true on the side that sent the hello. A slot is the
+    /// number by which one side finds the session.
     SealedSession(const SealKey& secret, bool first, uint16_t ownSlot, uint16_t theirSlot);
 
-    /// `note` is a byte that only they can change.
+    /// Encrypts `plain` into a datagram. `note` is one more byte, which others can read but not change.
     std::vector<uint8_t> Close(std::span<const uint8_t> plain, uint8_t note);
     struct Opened {
         std::vector<uint8_t> plain;
         uint8_t note;
-        bool newest; ///< none with a higher number came before
+        bool newest; ///< no datagram with a higher number came before
     };
-    /// None for a datagram that was changed, came before or is very old.
+    /// None if the datagram was changed, has arrived before or is very old.
     std::optional<Opened> Open(std::span<const uint8_t> datagram);
-    /// The slot that a datagram is for.
+    /// Reads the receiver's slot from a datagram, which must have at least `Head` bytes.
     static uint16_t SlotOf(std::span<const uint8_t> datagram);
 
     const uint16_t ownSlot, theirSlot;
-    const SealKey pass; ///< shows a relay who somebody is, in the open
+    const SealKey pass; ///< its beginning is sent to a relay, unencrypted, to prove who is sending
 
 private:
     bool WasSeen(uint32_t number) const;

@@ -6,7 +6,8 @@
 namespace engine {
 namespace {
 
-/// Values that aren't finite would spread through everything the body touches.
+/// Returns whether a value is finite. If not, logs an error: the value would spread to everything that the
+/// body touches.
 bool Usable(Vec3 value, const Body& body, std::string_view what) {
     if (IsFinite(value)) return true;
     LogErrorOnce(Format("\"{}\" was given a {} that is not a number.", body.Object().Name(), what));
@@ -21,7 +22,7 @@ Body::~Body() = default;
 void Body::OnEnabled() { PhysicsWorld::Get().Add(*part); }
 void Body::OnDisabled() { PhysicsWorld::Get().Remove(*part); }
 
-// What it is
+// Properties
 
 bool Body::Kinematic() const { return part->kinematic; }
 
@@ -63,7 +64,7 @@ void Body::SetCentreOfMass(Vec3 local) {
     PhysicsWorld::Get().Change(*part);
 }
 
-// How it moves
+// Motion
 
 DVec3 Body::ExactPosition() const {
     if (!part->running) return Object().ExactPosition();
@@ -128,10 +129,13 @@ void Body::MoveTo(DVec3 position, Quat rotation) {
 
 bool Body::Asleep() const { return !part->rigid.isActive(); }
 
-// Only wakes sleepers: a body that is pushed gently in every step could never come to rest otherwise.
+// Does nothing to a body that is awake. Otherwise a body that is pushed gently in every step could never fall
+// asleep.
 void Body::Wake() {
     if (!part->rigid.isActive()) part->rigid.activate(true);
 }
+
+// Colliders
 
 const std::vector<Collider*>& Body::Colliders() const {
     PhysicsWorld::Get().Sync();

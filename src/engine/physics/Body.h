@@ -10,12 +10,12 @@ namespace engine {
 class Collider;
 struct BodyPart;
 
-/// Moves its object by physics, as one solid thing with all colliders on it and below. There is no gravity:
-/// whoever owns the body adds its accelerations in every physics step. A kinematic body is moved by code
-/// alone and pushes the others.
+/// Moves its object by physics, as one solid thing with the colliders on the object and below it, except
+/// those that belong to another body below. There is no gravity: code that wants a body to fall adds an
+/// acceleration in every physics step. A kinematic body is moved by code alone, and pushes the others.
 ///
-/// Within a physics step the object stands at the body's pose; between steps it is drawn between the last
-/// two. Setting the object's pose places the body there at once; `MoveTo` moves it within the next step.
+/// During a physics step the object is where the body is; between steps it is drawn between its last two
+/// poses. Setting the object's pose puts the body there at once.
 class Body final : public Component {
     COMPONENT(Body);
 
@@ -23,55 +23,58 @@ public:
     Body();
     ~Body() override;
 
-    // What it is
+    // Properties
     bool Kinematic() const;
     void SetKinematic(bool on);
     float Mass() const;
     void SetMass(float kilograms);
-    /// How fast speed and spin fade by themselves, each as a rate a second. At first 0 and 0.05.
+    /// Sets how fast speed and spin fade by themselves, as rates per second. 0 and 0.05 by default.
     void SetDamping(float linear, float angular);
-    void SetLargestSpin(float radiansPerSecond); ///< 7 at first
-    /// How fast it leaves something that it overlaps, in metres a second. 10 at first.
+    void SetLargestSpin(float radiansPerSecond); ///< 7 by default
+    /// Sets the greatest speed at which the body is pushed out of things that it overlaps, in metres per
+    /// second. 10 by default.
     void SetPartingSpeed(float speed);
-    void FreezeRotation(bool on); ///< contacts and forces don't turn it
-    /// Never passes through thin things, however fast it is. For thrown and small bodies.
+    void FreezeRotation(bool on); ///< keeps contacts and forces from turning the body
+    /// Keeps the body from passing through thin things when it is fast. For thrown and small bodies.
     void SetContinuous(bool on);
-    /// The point at which the body balances, in the object's space. From its colliders unless set by hand,
-    /// which keeps the inertia.
+    /// Sets the centre of mass, in the object's space. By default it follows from the colliders. The inertia
+    /// stays the same.
     void SetCentreOfMass(Vec3 local);
 
-    // How it moves
-    Vec3 Position() const { return Vec3(ExactPosition()); } ///< of the last physics step, not the drawn one
+    // Motion
+    Vec3 Position() const { return Vec3(ExactPosition()); } ///< after the last physics step, not as drawn
     DVec3 ExactPosition() const;
     Quat Rotation() const;
     Vec3 CentreOfMass() const; ///< in the world
-    Vec3 Velocity() const;     ///< of the centre of mass, metres a second
+    Vec3 Velocity() const;     ///< of the centre of mass, in metres per second
     void SetVelocity(Vec3 velocity);
-    Vec3 Spin() const; ///< radians a second about the world's axes
+    Vec3 Spin() const; ///< radians per second about the world's axes
     void SetSpin(Vec3 spin);
-    Vec3 VelocityAt(Vec3 point) const; ///< of its matter at a point in the world
+    Vec3 VelocityAt(Vec3 point) const; ///< how fast the body moves at this point in the world
 
-    /// Act in the next step, and wake the body.
+    /// Forces and accelerations act in the next physics step, and wake the body.
     void AddForce(Vec3 newtons);
     void AddForceAt(Vec3 newtons, Vec3 point);
     void AddAcceleration(Vec3 acceleration);
-    /// Acts at once.
+    /// Changes the velocity at once.
     void AddVelocity(Vec3 change) { SetVelocity(Velocity() + change); }
 
-    /// Takes the pose within the next step, drawn without a jump. A kinematic body pushes what is in its way.
+    /// Moves a kinematic body to a pose during the next physics step: it is drawn smoothly, and pushes
+    /// whatever is in its path. Puts any other body there at once.
     void MoveTo(DVec3 position, Quat rotation);
 
-    /// A body that lies still for half a second falls asleep and costs nothing. Touching, pushing or setting
-    /// it wakes it.
+    /// Whether the body sleeps: after lying still for half a second, it costs almost nothing until something
+    /// touches, pushes or moves it.
     bool Asleep() const;
     void Wake();
 
-    /// The body's colliders that run, in no set order.
+    // Colliders and what they touch
+    /// The body's running colliders that have a shape, in no particular order.
     const std::vector<Collider*>& Colliders() const;
-    /// Told in every physics step of what its solid colliders touch.
+    /// Reports what the body's solid colliders touch: `Touch` explains when.
     Event<const Touch&> Touched;
 
-    /// For this folder: its place in the simulation.
+    /// Only meant for this folder: what the simulation keeps of the body.
     BodyPart* Part() const { return part.get(); }
 
 protected:

@@ -5,11 +5,11 @@
 namespace engine {
 namespace {
 
-// Below these speeds, in metres and radians a second, a body comes to rest.
+// A body that stays slower than this, in metres and radians per second, falls asleep.
 constexpr btScalar RestSpeed = 0.06, RestSpin = 0.12;
 
-/// The library wants the share of speed that is lost in a second; we say how fast the speed falls, like a
-/// rate.
+/// Converts a rate per second at which speed fades into what the library needs: the share of the speed that
+/// is lost in one second.
 btScalar LostInASecond(float rate) {
     btScalar kept = std::max(0.0f, 1 - rate * Time::PhysicsDelta());
     return 1 - std::pow(kept, 1 / btScalar(Time::PhysicsDelta()));

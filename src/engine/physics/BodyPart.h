@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// A body as the simulation holds it. For this folder.
+/// What the simulation keeps of a body. Only meant for this folder.
 struct BodyPart {
     struct Pose {
         DVec3 position{0};
@@ -25,32 +25,32 @@ struct BodyPart {
     Body& body;
     btCompoundShape shape;
     btRigidBody rigid;
-    /// Where its centre of mass and main axes lie, seen from the object. The library moves this frame, we the
-    /// object.
+    /// The centre of mass and the principal axes of inertia, as seen from the object. The library's poses are
+    /// those of this point and these axes, ours are those of the object.
     btTransform balance = btTransform::getIdentity();
-    btVector3 inertia{1, 1, 1}; ///< of one kilogram, about the main axes
+    btVector3 inertia{1, 1, 1}; ///< for one kilogram, about the principal axes
     std::vector<Collider*> colliders;
     bool running = false;
 
     float mass = 1, damping = 0, spinDamping = 0.05f, largestSpin = 7, partingSpeed = 10;
-    std::optional<Vec3> centreOfMass; ///< set by hand
+    std::optional<Vec3> centreOfMass; ///< none unless `SetCentreOfMass` has set it
     bool kinematic = false, frozenRotation = false, continuous = false;
 
-    Pose before, now;           ///< of the object, after the last two steps
-    Pose shown;                 ///< what the object answered when it was placed last
-    std::optional<Pose> target; ///< of a kinematic body, for the next step
-    bool between = false;       ///< the object shows a pose between two steps
-    bool nested = false;        ///< another body sits on an object above
-    bool heard = false;         ///< somebody listens to its touches
-    btScalar thinnest = 0;      ///< half the smallest side of its thickest solid, in metres
-    btVector3 middle{0, 0, 0};  ///< of that solid, seen from the centre of mass
-    uint64_t pass = 0;          ///< in which it was shown last
+    Pose before, now;           ///< the object's poses after the last two steps
+    Pose shown;                 ///< the object's pose as it was placed last, to notice when code sets another
+    std::optional<Pose> target; ///< where a kinematic body moves in the next step
+    bool between = false;       ///< whether the object is drawn between the poses `before` and `now`
+    bool nested = false;        ///< whether an object above it has a body, too
+    bool heard = false;         ///< whether `Touched` has handlers
+    btScalar thinnest = 0;      ///< half the smallest side of its thickest solid collider, in metres
+    btVector3 middle{0, 0, 0};  ///< the middle of that thickest collider, as seen from the centre of mass
+    uint64_t pass = 0;          ///< which call of `PhysicsWorld::ShowPoses` last handled the body
 
     btTransform InSimulation(const Pose& pose) const;
     Pose FromSimulation() const;
-    /// Shows a pose of the simulation on the object.
+    /// Moves the object, but not the body, to this pose.
     void Show(const Pose& pose);
-    /// Hands the mass, the inertia and the kind of the body to the library.
+    /// Passes the mass, the inertia and whether the body is kinematic to the library.
     void ApplyMass();
     void ApplyDamping();
 };

@@ -3,7 +3,7 @@
 
 #include <LinearMath/btTransform.h>
 
-// Between our values and the physics library's. For this folder.
+// Conversions between our values and the physics library's. Only meant for this folder.
 namespace engine {
 
 inline btVector3 ToBullet(DVec3 v) { return {v.x, v.y, v.z}; }

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// A capsule along its object's up axis. The height includes both round ends and is never less than twice the
-/// radius.
+/// A capsule along its object's up axis. The height includes both round ends; if it is less than twice the
+/// radius, the capsule is a ball.
 class CapsuleCollider final : public Collider {
     COMPONENT(CapsuleCollider, Collider);
 

@@ -15,7 +15,7 @@ Collider::~Collider() = default;
 
 void Collider::SetTrigger(bool on) {
     if (on == trigger) return;
-    PhysicsWorld::Get().Remove(*this); // while it is still known by its old kind
+    PhysicsWorld::Get().Remove(*this); // needs the old value of `trigger`
     trigger = on;
     Changed();
 }
@@ -31,7 +31,7 @@ Body* Collider::AttachedBody() const {
 Event<const Touch&>& Collider::Touched() {
     if (!touched) {
         touched = std::make_unique<Event<const Touch&>>();
-        if (trigger) Changed(); // from now on it meets bodies
+        if (trigger) Changed(); // a trigger meets bodies only once this event exists
     }
     return *touched;
 }
@@ -71,7 +71,8 @@ bool Collider::Penetrates(DVec3 position, Quat rotation, const Collider& other, 
     return true;
 }
 
-// The younger one remembers, so that a thrown thing takes its list with it.
+// The newer of the two remembers that they ignore each other, since it is normally destroyed first: a thrown
+// mug before its thrower.
 void Collider::Ignore(Collider& a, Collider& b, bool ignore) {
     Collider& younger = a.Number() > b.Number() ? a : b;
     Collider& older = &younger == &a ? b : a;

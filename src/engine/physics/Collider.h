@@ -13,10 +13,9 @@ class Body;
 struct ColliderPart;
 struct RayHit;
 
-/// Makes its object solid, or a trigger that only notices. It follows the object's pose, scale and layer.
-/// With a `Body` on the object or above, all colliders below that body are one solid thing; without one it
-/// stands still, which costs nothing per step however many there are. The base of the box, sphere, capsule
-/// and mesh colliders.
+/// Makes its object solid, or a trigger, which only notices bodies. It follows the object's pose, scale and
+/// layer. With a `Body` on the object or above, it is a part of that body; without one it stands still, which
+/// costs nothing per step however many there are. The base of the box, sphere, capsule and mesh colliders.
 class Collider : public Component {
     COMPONENT(Collider);
 
@@ -28,30 +27,34 @@ public:
     const PhysicsMaterial& Material() const { return material; }
     void SetMaterial(const PhysicsMaterial& surface) { material = surface; }
 
-    /// The body that carries it: the nearest on its object or above; none when it stands still by itself.
+    /// Returns the body that carries it: the nearest running one on its object or above, or null if it stands
+    /// still by itself.
     Body* AttachedBody() const;
 
-    /// For triggers: told in every physics step of each body's collider inside, also of one that sleeps.
+    /// For triggers: raised in every physics step for each solid collider of a body that is inside, even if
+    /// the body sleeps, and once more, with `Phase::End`, when it has left.
     Event<const Touch&>& Touched();
 
-    /// The box round it in the world; empty while it isn't running or has no shape.
+    /// The collider's bounding box in the world; empty while it isn't running or has no shape.
     Bounds WorldBounds() const;
-    /// The nearest point of its solid to a point in the world, which is the point itself when inside. Not for
-    /// triangles.
+    /// The point of this collider that is nearest to `point`. It is `point` itself if that lies inside, or if
+    /// this collider is a triangle mesh, isn't running or has no shape.
     Vec3 ClosestPoint(DVec3 point) const;
-    /// A ray against this collider alone, whatever its layer.
+    /// Casts a ray against this collider alone, whatever its layer.
     bool RayCast(DVec3 from, Vec3 direction, float length, RayHit& hit) const;
-    /// Whether this convex collider would overlap another one if its object stood at a pose, and the shortest
-    /// way out.
+    /// Whether this collider, which must be convex, would overlap `other` if this collider's object were at
+    /// the given pose. If so, `direction` and `depth` return a movement of this collider that would part
+    /// them. From a triangle mesh, several such movements may be needed.
     bool Penetrates(DVec3 position, Quat rotation, const Collider& other, Vec3& direction,
                     float& depth) const;
 
-    /// Two colliders that pass through each other, until told otherwise. Queries find both as before.
+    /// Makes two colliders pass through each other, or with `ignore` false, touch again. Queries find both as
+    /// before.
     static void Ignore(Collider& a, Collider& b, bool ignore = true);
 
-    // For this folder
-    /// Its place in the simulation, up to date after `PhysicsWorld::Sync`. None while it isn't running or has
-    /// no shape.
+    // Only meant for this folder
+    /// What the simulation keeps of it, up to date after `PhysicsWorld::Sync`. Null while it isn't running or
+    /// has no shape.
     ColliderPart* Part() const { return part.get(); }
     bool Ignores(const Collider& other) const;
     bool Heard() const { return touched && !touched->Empty(); }
@@ -59,14 +62,14 @@ public:
 protected:
     Collider();
 
-    /// What a kind of collider hands to the simulation.
+    /// The collision shape that a derived class makes for the simulation.
     struct Form {
-        btCollisionShape* shape = nullptr; ///< new; none when there is nothing to touch yet
+        btCollisionShape* shape = nullptr; ///< newly allocated; null when there is nothing to touch yet
         Vec3 centre{0};                    ///< in the object's space
-        std::shared_ptr<const void> keeps; ///< lives as long as the shape
+        std::shared_ptr<const void> keeps; ///< data that the shape needs, kept as long as the shape
     };
     virtual Form MakeForm(Vec3 scale) const = 0;
-    /// To be called when the form changes.
+    /// Derived classes call this when their form changes.
     void Changed();
 
     void OnEnabled() override { Changed(); }
@@ -79,7 +82,7 @@ private:
     bool trigger = false, changed = false;
     std::unique_ptr<ColliderPart> part;
     std::unique_ptr<Event<const Touch&>> touched;
-    std::vector<Ref<Collider>> ignored; // older colliders; younger ones remember this one
+    std::vector<Ref<Collider>> ignored; // only older colliders; newer ones list this one
 };
 
 } // namespace engine

@@ -8,8 +8,8 @@ namespace engine {
 
 struct BodyPart;
 
-/// A running collider as the simulation holds it: by itself, as one of a body's solids, or as a trigger that
-/// a body carries along. For this folder.
+/// What the simulation keeps of a running collider. It may stand still by itself, be one of a body's solids,
+/// or be a trigger that a body carries along. Only meant for this folder.
 struct ColliderPart {
     Collider& collider;
     std::unique_ptr<btCollisionShape> shape;
@@ -17,8 +17,8 @@ struct ColliderPart {
     Vec3 centre{0}, scale{1};
 
     BodyPart* carrier = nullptr;
-    btTransform inCarrier;    ///< seen from the body's centre of mass
-    btCollisionObject object; ///< unused by solids that a body carries
+    btTransform inCarrier;    ///< its pose as seen from the body's centre of mass
+    btCollisionObject object; ///< not used by solid colliders of a body
 
     bool SolidOfBody() const { return carrier && !collider.Trigger(); }
     btTransform Pose() const;

@@ -11,10 +11,11 @@
 namespace engine {
 namespace {
 
-// Twice the area in square metres below which a triangle is dropped: such slivers have no usable normal.
+// Square metres. A triangle is dropped if twice its area is less than this: such slivers have no usable
+// normal.
 constexpr double SmallestTriangle = 1e-9;
 
-/// For each point the first one of the same place.
+/// Returns, for each point, the index of the first point at the same place.
 std::vector<uint32_t> JoinEqualPoints(const std::vector<Vec3>& points) {
     std::vector<uint32_t> order(points.size()), first(points.size());
     std::iota(order.begin(), order.end(), 0u);

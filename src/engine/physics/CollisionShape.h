@@ -14,21 +14,23 @@ class CollisionShape {
 public:
     using Pointer = std::shared_ptr<const CollisionShape>;
 
-    /// The surface of the mesh, for what stands still or is moved by code; it is met from the side on which
-    /// its triangles show. Degenerate triangles are left out and equal points joined; none when nothing
-    /// remains. Centre large meshes on themselves: their points are floats. Texture coordinates are kept only
-    /// when asked for.
+    /// Bakes the surface of the mesh, for objects that stand still or are moved by code. Rays and moving
+    /// shapes meet it only from the side on which its triangles are visible. Triangles without an area are
+    /// left out, and points at the same place are joined. Returns null if no triangle remains or a point
+    /// isn't finite. A large mesh should have its origin in its middle, since the points are floats.
+    /// `withTexture` keeps the texture coordinates.
     static Pointer Triangles(const MeshData& mesh, bool withTexture = false);
-    /// The convex hull of the mesh's points, for what moves. None without points.
+    /// Bakes the convex hull of the mesh's points, which also collides on freely moving objects. Returns null
+    /// if there are no points or one isn't finite.
     static Pointer Hull(const MeshData& mesh);
 
     ~CollisionShape();
     bool Convex() const;
     Bounds Box() const; ///< unscaled
-    /// The points that it has kept, with their triangles unless it is convex: to bake it in another form.
+    /// The points, and the triangles unless the shape is convex, for baking them in another form.
     MeshData Points() const;
 
-    // For this folder
+    // Only meant for this folder
     struct Data;
     const Data& Baked() const { return *data; }
 

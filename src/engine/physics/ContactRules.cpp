@@ -9,9 +9,9 @@ extern btShapePairCallback gCompoundCompoundChildShapePairCallback;
 namespace engine {
 namespace {
 
-// In metres: nearer surfaces count as touching.
+// Solid surfaces that are at most this far apart, in metres, count as touching.
 constexpr btScalar TouchGap = 0.01;
-// Surfaces that slide slower than this, in metres a second, hold each other by their static friction.
+// Surfaces that slide slower than this, in metres per second, hold each other by their static friction.
 constexpr btScalar SlidingSpeed = 0.05;
 
 btScalar Combined(Combine first, Combine second, btScalar a, btScalar b) {
@@ -63,7 +63,8 @@ bool TouchAdded(btManifoldPoint& point, const btCollisionObjectWrapper* first, i
         if (point.getDistance() <= 0) touches.NoteVisit(*a, *b);
         return false;
     }
-    // Inner edges would trip what slides over a mesh. The library knows them for still meshes only.
+    // Bodies that slide over a mesh would trip over the edges between its triangles. The library can prevent
+    // this only for still meshes.
     auto isTriangle = [](const btCollisionObjectWrapper* w) {
         return w->m_shape->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
     };
@@ -87,7 +88,7 @@ void UseContactRules() {
 bool MayTouch(const btCollisionShape* first, const btCollisionShape* second) {
     const ColliderPart* a = ColliderPart::Of(first);
     const ColliderPart* b = ColliderPart::Of(second);
-    if (!a || !b) return true; // a whole body; its colliders are asked one by one
+    if (!a || !b) return true; // one is a whole body, whose colliders are checked one by one
     return !(a->carrier && a->carrier == b->carrier) && !a->collider.Ignores(b->collider);
 }
 

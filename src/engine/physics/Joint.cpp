@@ -11,7 +11,7 @@ Joint::~Joint() = default;
 
 void Joint::OnEnabled() {
     if (!to) return;
-    // The library twists about x and swings about z first.
+    // The library twists a body about this frame's x axis; its z axis is our `swingAxis`.
     Quat frame = Look(swingAxis, Cross(swingAxis, twistAxis));
     const SceneObject& other = to->Object();
     frameInOwn = Inverse(Object().Rotation()) * frame;

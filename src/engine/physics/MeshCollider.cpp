@@ -23,7 +23,7 @@ Collider::Form MeshCollider::MakeForm(Vec3 scale) const {
     for (Vec3 point : baked.points)
         hull->addPoint(btVector3(point.x, point.y, point.z) * btVector3(scale.x, scale.y, scale.z), false);
     hull->recalcLocalAabb();
-    hull->setMargin(0.002); // the library adds it outside the points
+    hull->setMargin(0.002); // metres, which the library adds outside the points
     return {hull, Vec3(0)};
 }
 

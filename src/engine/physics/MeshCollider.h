@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// A baked shape: a convex hull, or triangles for what stands still or is moved by code. Triangles below a
-/// body that moves freely don't collide.
+/// A collider with a baked shape: a convex hull, or triangles for an object that stands still or is moved by
+/// code. Triangles that belong to a freely moving body don't collide.
 class MeshCollider final : public Collider {
     COMPONENT(MeshCollider, Collider);
 
@@ -13,7 +13,7 @@ public:
     explicit MeshCollider(CollisionShape::Pointer shape = nullptr) : shape(std::move(shape)) {}
 
     const CollisionShape::Pointer& Shape() const { return shape; }
-    /// Swaps the shape at once and wakes the bodies that lie there; none takes it away.
+    /// Replaces the shape, and wakes the bodies that lie there. Null takes it away.
     void SetShape(CollisionShape::Pointer newShape);
 
 protected:

@@ -12,14 +12,15 @@
 namespace engine {
 namespace {
 
-// Surfaces along which a shape slides are no obstacle: less than this share of its way goes into them.
+// A moving shape slides along a surface, instead of meeting it, if less than this share of its movement
+// points into the surface.
 constexpr btScalar Grazing = 1e-4;
 
 btVector3 NormalOf(const btVector3* triangle) {
     return (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]).safeNormalize();
 }
 
-/// Runs `call` for each triangle of a collider whose box meets a shape's box.
+/// Calls `call` for each of a collider's triangles whose bounding box meets the given box.
 template <class F>
 void ForTriangles(const ColliderPart& part, const btTransform& partAt, const btVector3& low,
                   const btVector3& high, F call) {
@@ -64,7 +65,7 @@ bool MeetRay(const btVector3& from, const btVector3& to, const ColliderPart& par
             return fraction;
         }
     };
-    // The library's tree knows only the unscaled triangles.
+    // The library's search tree holds only the unscaled triangles.
     auto& scaled = static_cast<const btScaledBvhTriangleMeshShape&>(*part.shape);
     const btVector3& scale = scaled.getLocalScaling();
     Callback callback(at.invXform(from) / scale, at.invXform(to) / scale, nearest);
@@ -109,8 +110,8 @@ bool MeetShape(const btConvexShape& shape, const btTransform& from, const btVect
         void processTriangle(btVector3* corners, int, int index) override {
             btTriangleShape triangle(corners[0] * scale, corners[1] * scale, corners[2] * scale);
             triangle.setMargin(0);
-            if (NormalOf(triangle.m_vertices1).dot(way) < 0)
-                call(triangle, index); // else it is met from behind
+            // A shape passes through triangles that it meets from behind.
+            if (NormalOf(triangle.m_vertices1).dot(way) < 0) call(triangle, index);
         }
     };
     auto& scaled = static_cast<const btScaledBvhTriangleMeshShape&>(*part.shape);
@@ -162,7 +163,7 @@ bool FindOverlap(const btConvexShape& shape, const btTransform& at, const Collid
         triangle.setMargin(0);
         Gap gap;
         if (!FindGap(shape, at, triangle, partAt, gap) || gap.distance >= 0) return;
-        // A shape that is more than half through a surface still leaves it by the front.
+        // A shape that is more than half through a surface is still pushed out at the front.
         btVector3 front = partAt.getBasis() * NormalOf(corners);
         if (gap.normal.dot(front) < 0) {
             btVector3 lowest = at * shape.localGetSupportingVertex(-front * at.getBasis());

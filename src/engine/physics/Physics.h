@@ -2,11 +2,11 @@
 
 namespace engine {
 
-/// The simulation of all bodies and colliders. It runs by itself once started; what the game needs of it are
-/// `Body`, the colliders and `PhysicsQueries.h`.
+/// The simulation of all bodies and colliders, which runs by itself once started. The game uses `Body`, the
+/// colliders and `PhysicsQueries.h` instead of this class.
 class Physics {
 public:
-    /// Takes its places in the frame.
+    /// Makes each frame run the simulation.
     static void Start();
 };
 

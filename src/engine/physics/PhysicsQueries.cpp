@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Casts end after this many metres, even when asked to go on for ever.
+// Metres. No cast goes further, even if the caller sets no limit.
 constexpr float LongestCast = 100'000;
 
 /// Keeps the nearest hits in a caller's memory, sorted.
@@ -20,7 +20,7 @@ struct Nearest {
     std::span<RayHit> hits;
     size_t count = 0;
 
-    /// Hits from this distance on are no longer of use.
+    /// Returns the distance beyond which a new hit wouldn't be kept.
     float Reach(float length) const { return count == hits.size() ? hits[count - 1].distance : length; }
     void Put(const RayHit& hit) {
         if (count < hits.size())
@@ -45,7 +45,7 @@ bool BoxesMeet(const ColliderPart& part, const btVector3& low, const btVector3& 
     return TestAabbAgainstAabb2(low, high, partLow, partHigh);
 }
 
-/// Whether a box that moves along a line could meet a part's box, which costs little.
+/// Whether a box that moves along a line meets a collider's bounding box. This test is cheap.
 bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& way, const btVector3& low,
              const btVector3& high) {
     btVector3 partLow, partHigh;
@@ -65,7 +65,7 @@ bool MayMeet(const ColliderPart& part, const btVector3& from, const btVector3& w
     return enter <= leave;
 }
 
-/// Makes the library's shape for the duration of a call.
+/// Calls `call` with the library's own form of a shape, which exists only during the call.
 template <class F> void WithShape(const QueryShape& shape, F call) {
     btTransform at = ToBullet(shape.centre, shape.rotation);
     const Vec3 size = shape.halfSize;

@@ -11,7 +11,8 @@
 namespace engine {
 namespace {
 
-/// Who may touch whom: still things and triggers need a body to meet.
+/// The kinds of objects in the library's world. `Meets` returns which kinds an object of the given kind can
+/// touch: still colliders touch only free bodies, triggers only bodies.
 enum Group { Still = 1, Free = 2, Kinematic = 4, Noticing = 8 };
 constexpr int Meets(int group) {
     return group == Free        ? Still | Free | Kinematic | Noticing
@@ -20,12 +21,14 @@ constexpr int Meets(int group) {
                                 : Free | Kinematic;
 }
 
-// Marks bodies in the index that the library keeps for us.
+// The library's objects have this user index if they are bodies, not colliders.
 constexpr int IsBody = 1;
 
-// Smaller objects have no shape: some are shrunk to nothing to hide them.
+// Objects whose scale isn't above this on every axis get no collision shape: some are shrunk to nothing to
+// hide them.
 constexpr float SmallestScale = 1e-4f;
-// A body that stays this still relative to its carrier hasn't moved: smaller moves are rounding errors.
+// Metres, and radians for turns. Smaller moves of a collider relative to its body are rounding errors, and
+// ignored.
 constexpr btScalar SmallestMove = 1e-5;
 
 bool Near(const btTransform& a, const btTransform& b) {
@@ -38,7 +41,7 @@ bool ScaleChanged(Vec3 now, Vec3 before) {
     return LengthSquared(now - before) > 1e-8f * LengthSquared(before);
 }
 
-/// A collider's shape as seen from its body's object.
+/// Returns the pose of a collider's shape relative to its body's object, in metres.
 btTransform SeenFrom(const SceneObject& bodyObject, const ColliderPart& part) {
     Vec3 position = part.centre;
     Quat rotation{1, 0, 0, 0};
@@ -64,7 +67,8 @@ PhysicsWorld& PhysicsWorld::Get() {
 
 PhysicsWorld::Simulation::Simulation() {
     world.setForceUpdateAllAabbs(false);
-    broadphase.m_fupdates = 0; // else each step re-sorts 1 % of all still colliders after one was added
+    // Otherwise each step would re-sort 1 % of all still colliders once one was added.
+    broadphase.m_fupdates = 0;
     world.setGravity({0, 0, 0});
     world.getSolverInfo().m_numIterations = 12;
     world.getSolverInfo().m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
@@ -72,7 +76,7 @@ PhysicsWorld::Simulation::Simulation() {
     UseContactRules();
 }
 
-// What bodies and colliders report
+// Calls from bodies, colliders and joints
 
 void PhysicsWorld::Add(BodyPart& body) {
     bodies.push_back(&body);
@@ -109,7 +113,7 @@ void PhysicsWorld::MoveTo(BodyPart& body, const BodyPart::Pose& pose) {
     Sync();
     if (body.kinematic) {
         body.target = pose;
-        if (pose == body.now) body.target.reset(); // what stays where it is may sleep
+        if (pose == body.now) body.target.reset(); // a body that stays where it is may sleep
         return;
     }
     body.now = pose;
@@ -155,10 +159,11 @@ void PhysicsWorld::ForgetTouch(ColliderPart& part) {
     object.activate();
 }
 
-// Carrying over
+// Applying the scene's changes
 
 void PhysicsWorld::Sync() {
-    if (inside == 0 && used) { // a fresh start, so that the same scene gives the same steps
+    // An emptied simulation is replaced, so that the same scene always gives the same steps.
+    if (inside == 0 && used) {
         simulation = std::make_unique<Simulation>();
         used = false;
     }
@@ -184,10 +189,11 @@ void PhysicsWorld::Follow(SceneObject& moved) {
         else if (collider.Running())
             Change(collider); // its scale may have been too small for a shape
     });
-    if (!runs) moved.WatchPose(Watch::Physics, false); // whatever wakes on it watches again
+    if (!runs) moved.WatchPose(Watch::Physics, false); // a body or collider enabled later turns it on again
 }
 
-// Only what code has set is taken over: a body that is merely turned keeps moving smoothly.
+// Gives the body only the part of its object's pose that code has set: if that is the rotation alone, the
+// position keeps moving smoothly.
 void PhysicsWorld::Follow(BodyPart& body) {
     SceneObject& object = body.body.Object();
     SceneObject* parent = object.Parent();
@@ -255,7 +261,8 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     part.shape->setUserPointer(&part);
     if (Body* body = collider.AttachedBody()) {
         part.carrier = body->Part();
-        // With known faces a box lands on all its corners at once; otherwise it tumbles from one to the next.
+        // Once its faces are computed, a box that lands flat touches the ground with four corners at once,
+        // instead of tumbling from one to the next.
         if (part.shape->isPolyhedral())
             static_cast<btPolyhedralConvexShape*>(form.shape)->initializePolyhedralFeatures();
         part.carrier->colliders.push_back(&collider);
@@ -268,8 +275,8 @@ void PhysicsWorld::Rebuild(Collider& collider) {
     collider.part.reset();
 }
 
-/// Finds a body's thickest solid: what lies between several of them may be hollow. The library's own box of a
-/// hull is four centimetres too large on each side.
+/// Measures the body's thickest solid collider. A box round all of them won't do, since there may be gaps
+/// between them. Nor will the library's own box round a hull: it is four centimetres too large on each side.
 void PhysicsWorld::Measure(BodyPart& body) {
     body.thinnest = 0;
     for (int i = 0; i < body.shape.getNumChildShapes(); i++) {
@@ -288,7 +295,8 @@ void PhysicsWorld::Measure(BodyPart& body) {
     }
 }
 
-// Makes one thing of a body's solids. Its mass is spread evenly over their boxes.
+// Joins a body's solid colliders into one shape, and puts the body into the simulation. Its mass is shared
+// out among the colliders by the volume of their bounding boxes.
 void PhysicsWorld::Assemble(BodyPart& body) {
     const SceneObject& object = body.body.Object();
     while (int count = body.shape.getNumChildShapes()) body.shape.removeChildShapeByIndex(count - 1);
@@ -340,7 +348,7 @@ void PhysicsWorld::Assemble(BodyPart& body) {
     }
 }
 
-/// Puts the body at its present pose without giving it a speed.
+/// Puts the library's body at the pose `now`. The jump doesn't change its speed.
 void PhysicsWorld::Place(BodyPart& body) {
     body.rigid.setWorldTransform(body.InSimulation(body.now));
     body.rigid.setInterpolationWorldTransform(body.rigid.getWorldTransform());
@@ -361,8 +369,8 @@ void PhysicsWorld::PlaceTriggers(BodyPart& body) {
     }
 }
 
-// Ties a joint, even if it is tied already: the centre of mass, from which the library sees the joint, may
-// have moved.
+// Ties a joint, or updates one that is tied already: the library needs its place relative to the bodies'
+// centres of mass, which may have moved.
 void PhysicsWorld::Tie(Joint& joint) {
     Body* own = joint.Object().Get<Body>();
     Body* other = joint.to;
@@ -376,10 +384,10 @@ void PhysicsWorld::Tie(Joint& joint) {
     const Joint::Limits& limits = joint.limits;
     btVector3 low(limits.lowestTwist, -limits.sideSwing, -limits.swing);
     btVector3 high(limits.highestTwist, limits.sideSwing, limits.swing);
-    // The library counts angles the other way round.
+    // The library counts these angles in the opposite direction, hence `Reversed`.
     joint.tie->setAngularLowerLimitReversed(low * SIMD_RADS_PER_DEG);
     joint.tie->setAngularUpperLimitReversed(high * SIMD_RADS_PER_DEG);
-    joint.tie->setOverrideNumSolverIterations(24); // with 12, a falling man's joints open by 4 cm
+    joint.tie->setOverrideNumSolverIterations(24); // with 12, a falling figure's joints open by 4 cm
     simulation->world.addConstraint(joint.tie.get(), true);
 }
 
@@ -389,7 +397,8 @@ void PhysicsWorld::Untie(Joint& joint) {
     joint.tie.reset();
 }
 
-// Still things stay out of the library's list of objects, which it walks in every step, and always sleep.
+// Adds a trigger, or a collider without a body. Neither goes into the library's list of objects, since it
+// walks through that list in every step. Still colliders always sleep.
 void PhysicsWorld::PutIn(ColliderPart& part) {
     bool trigger = part.collider.Trigger();
     btCollisionObject& object = part.object;
@@ -404,7 +413,7 @@ void PhysicsWorld::PutIn(ColliderPart& part) {
     btVector3 low, high;
     part.shape->getAabb(object.getWorldTransform(), low, high);
     int group = trigger ? Noticing : Still;
-    // A trigger to which nobody listens is only there for rays.
+    // A trigger whose `Touched()` was never called is only there for queries.
     int meets = trigger && !part.collider.touched ? 0 : Meets(group);
     object.setBroadphaseHandle(simulation->broadphase.createProxy(
         low, high, part.shape->getShapeType(), &object, group, meets, &simulation->dispatcher));
@@ -422,8 +431,8 @@ void PhysicsWorld::TakeOut(ColliderPart& part) {
     inside--;
 }
 
-// Wakes sleeping bodies, which would hang in the air when the ground under them goes. A few are asked one by
-// one; among many, the tree finds them sooner.
+// Wakes the sleeping bodies in a box: they would hang in the air when the ground under them goes. A few
+// bodies are checked one by one; among many, the library's search tree finds them sooner.
 void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
     constexpr size_t Few = 64;
     auto wake = [&](const btBroadphaseProxy& proxy, btCollisionObject& object) {
@@ -448,7 +457,7 @@ void PhysicsWorld::WakeIn(const btVector3& low, const btVector3& high) {
     simulation->broadphase.aabbTest(low, high, callback);
 }
 
-// Finding
+// Finding colliders
 
 void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, const btVector3& low,
                                 const btVector3& high, FunctionRef<void(const ColliderPart&)> call) {
@@ -473,7 +482,7 @@ void PhysicsWorld::ForColliders(const btVector3& from, const btVector3& way, con
         callback.m_lambda_max = length;
         simulation->broadphase.rayTest(from, from + way, callback, low, high);
     }
-    // Looked at once the library's tree is at rest: a caller's filter may run queries itself.
+    // Runs `call` only after the search of the library's tree has ended, since `call` may run queries itself.
     size_t last = found.size();
     for (size_t i = first; i < last; i++) {
         const auto* object = static_cast<const btCollisionObject*>(found[i]->m_clientObject);

@@ -12,49 +12,53 @@
 
 namespace engine {
 
-/// Keeps the physics library's world in step with the scene. What changes in the scene is noted and carried
-/// over in one go before the next query or step. For this folder; main thread only.
+/// Keeps the physics library's world in step with the scene: collects the scene's changes and applies them
+/// all before the next query or step. Only meant for this folder, and for the main thread.
 class PhysicsWorld {
 public:
     static PhysicsWorld& Get();
 
-    // Told by bodies and colliders
+    // Called by bodies, colliders and joints
     void Add(BodyPart& body);
     void Remove(BodyPart& body);
-    void Change(BodyPart& body); ///< its mass or kind
+    void Change(BodyPart& body); ///< after its colliders, a joint, its centre of mass or `kinematic` changed
     void MoveTo(BodyPart& body, const BodyPart::Pose& pose);
     void Change(Collider& collider);
     void Remove(Collider& collider);
     void Add(Joint& joint);
     void Remove(Joint& joint);
-    /// Two colliders that may have touched no longer do, or do again.
+    /// Makes the library check anew what a collider touches.
     void ForgetTouch(ColliderPart& part);
 
-    /// Carries over what has changed in the scene.
+    /// Applies the scene's changes to the library's world.
     void Sync();
     void Step(float seconds);
-    /// Shows all bodies between the last two steps; 1 is the last one.
+    /// Puts every body's object where it was between the last two steps: `fraction` 0 is the earlier one, 1
+    /// the later.
     void ShowPoses(float fraction);
 
-    /// Calls for each collider whose box meets the way of a box; a resting box has none, a ray no size.
+    /// Calls `call` for each collider that a moving box may meet. `low` and `high` are the moving box's
+    /// corners relative to `from`, and `way` is its whole movement: zero for a box at rest. For a ray, both
+    /// corners are zero.
     void ForColliders(const btVector3& from, const btVector3& way, const btVector3& low,
                       const btVector3& high, FunctionRef<void(const ColliderPart&)> call);
 
     Touches touches;
 
 private:
-    /// Lets us set the speed of bodies that code moves. The library would put them at their new places before
-    /// it looks for touches, and what they carry would float ahead of them.
+    /// Lets `Step` set the speed of kinematic bodies while they are still at their old places. The library
+    /// could compute it only once they are at their new ones. It would then look for touches there, and
+    /// whatever they carry would float ahead of them.
     struct World : btDiscreteDynamicsWorld {
         using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
         void saveKinematicState(btScalar) override {}
     };
-    /// Lets bodies that overlap part gently instead of shooting away.
+    /// Limits how fast overlapping bodies are pushed apart: see `Body::SetPartingSpeed`.
     struct Solver : btSequentialImpulseConstraintSolver {
         btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
                                                const btContactSolverInfo& info) override;
     };
-    /// The library's own objects.
+    /// The library's world and what it is made of.
     struct Simulation {
         Simulation();
         btDefaultCollisionConfiguration configuration;
@@ -82,10 +86,10 @@ private:
     void WakeIn(const btVector3& low, const btVector3& high);
 
     std::unique_ptr<Simulation> simulation = std::make_unique<Simulation>();
-    int inside = 0;    // objects in the simulation
-    bool used = false; // it was not always empty
+    int inside = 0;    // number of bodies, triggers and still colliders in the simulation
+    bool used = false; // whether the simulation has ever held any
 
-    std::vector<BodyPart*> bodies; // in the order in which they came
+    std::vector<BodyPart*> bodies; // in the order in which they were enabled
     std::vector<Joint*> joints;
     std::vector<Ref<Collider>> changed;
     std::vector<BodyPart*> unassembled;

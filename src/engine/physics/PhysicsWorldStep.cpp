@@ -73,10 +73,10 @@ void PhysicsWorld::FinishStep(BodyPart& body) {
     PlaceTriggers(body);
 }
 
-// A body that went further than it is thick may have jumped over a thin wall: it goes back to the first thing
-// that a ball inside it would have met. The next step finds it touching, and lets it bounce. If the ball
-// stuck out, it would touch what the body doesn't: nothing would take the speed, and the body would stand
-// still.
+// A body that moved further than a quarter of its thickness in one step may have jumped over a thin wall: it
+// goes back to the first thing that a ball inside it would have met. The next step finds it touching that
+// thing, and lets it bounce. The ball must not stick out of the body. Otherwise it would stop at things that
+// the body doesn't touch: nothing would take the body's speed, and it would stand still.
 void PhysicsWorld::StopAtObstacles(BodyPart& body) {
     btTransform pose = body.rigid.getWorldTransform();
     btVector3 start = body.InSimulation(body.before) * body.middle, way = pose * body.middle - start;
@@ -100,7 +100,8 @@ void PhysicsWorld::ShowPoses(float fraction) {
     for (BodyPart* body : bodies) ShowPose(*body, fraction);
 }
 
-// Bodies above come first: they carry the objects below along, which then return to their own bodies' poses.
+// Places the bodies of parent objects first: each takes along the objects below it, which are then put at the
+// poses of their own bodies.
 void PhysicsWorld::ShowPose(BodyPart& body, float fraction) {
     if (body.pass == pass || !body.rigid.getBroadphaseProxy()) return;
     body.pass = pass;

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// A ball; an uneven scale counts by its largest axis.
+/// A ball. If its object's scale is uneven, the largest axis counts.
 class SphereCollider final : public Collider {
     COMPONENT(SphereCollider, Collider);
 

@@ -4,9 +4,10 @@ namespace engine {
 
 class Collider;
 
-/// Two colliders that touch, as told in a physics step to those who listen to a body or a trigger. A touch
-/// begins, stays in every further step, and ends; a sleeping body's touch pauses. Colliders that were
-/// destroyed, disabled or deactivated send no end.
+/// What the `Touched` events of bodies and triggers report: a collider that touches another one. Each physics
+/// step raises one event for each such pair: `Begin` at first, then `Stay`, and `End` when they part. The
+/// touch of two solid colliders raises none while the bodies sleep. There is no `End` for colliders that were
+/// destroyed, disabled or deactivated.
 struct Touch {
     enum class Phase { Begin, Stay, End };
     Phase phase;

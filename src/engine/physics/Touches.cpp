@@ -7,7 +7,8 @@
 namespace engine {
 namespace {
 
-/// Whether the touch of two solids only pauses because nothing moves there.
+/// Whether a collider doesn't move now: it has no body, or its body sleeps. While this is so for two solid
+/// colliders, their touch raises no events, but hasn't ended.
 bool Rests(const ColliderPart& part) { return !part.carrier || !part.carrier->rigid.isActive(); }
 
 } // namespace

@@ -5,18 +5,19 @@
 
 namespace engine {
 
-/// Remembers which colliders touch, and tells those who listen how it goes on. For this folder.
+/// Remembers which colliders touch, and raises the `Touched` events of bodies and triggers. Only meant for
+/// this folder.
 class Touches {
 public:
-    // During the step, as often as the library finds a point.
+    // Called during a step, for each contact point that counts as a touch
     void NoteContact(ColliderPart& a, ColliderPart& b); ///< two solids
     void NoteVisit(ColliderPart& a, ColliderPart& b);   ///< one of them is a trigger
 
-    /// Raises the events of a physics step, after it. Those who listen may change anything.
+    /// Raises the events after a physics step. Their handlers may change anything.
     void Tell();
 
 private:
-    /// Kept by number, so that the order in which touches are told is the same in every run.
+    /// Sorted by the colliders' numbers, so that the events come in the same order in every run.
     struct Pair {
         Ref<Collider> own, other;
         uint64_t ownNumber, otherNumber;

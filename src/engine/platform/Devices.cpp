@@ -18,25 +18,28 @@
 namespace engine {
 namespace {
 
-// Sticks never rest exactly in the middle, and worn ones don't reach their end.
+// The tilts, from 0 to 1, that count as none and as full: sticks never rest exactly in the middle, and worn
+// ones don't reach their end.
 constexpr float StickRest = 0.125f, StickEnd = 0.925f;
-constexpr int64_t MouseFinger = -1; // in the mobile edition
+// In the mobile edition, the mouse stands for a finger with this number.
+constexpr int64_t MouseFinger = -1;
 
-// Where the pointer can't be locked, the view keeps turning near the window's edges: from this share of the
-// way to them, and faster the nearer it is.
-constexpr float EdgeBegins = 0.8f, EdgeTurn = 5000; // counts a second, for a whole way
+// Where the pointer can't be locked, the view keeps turning while the pointer is near an edge of the window.
+// `EdgeBegins` is the share of the way from the window's middle to its edge at which this begins. The share
+// beyond it, times `EdgeTurn`, is the speed in mouse counts per second.
+constexpr float EdgeBegins = 0.8f, EdgeTurn = 5000;
 
 struct Pad {
     SDL_GameController* controller;
-    SDL_JoystickID system; // its number there
-    int id;                // its number in `Input`
+    SDL_JoystickID system; // SDL's number for the pad
+    int id;                // the pad's number in `Input`
     GamepadState state;
 };
 
 struct State {
     std::vector<Pad> pads;
     CursorMode cursor;
-    SDL_Keysym key; // pressed last, until its text comes
+    SDL_Keysym key; // the key pressed last, until its text has arrived
 };
 
 State& Get() {
@@ -212,7 +215,7 @@ void AddPad(int index) {
         return;
     }
     SDL_JoystickID system = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(controller));
-    if (Find(system)) return SDL_GameControllerClose(controller); // opened twice, it must be closed twice
+    if (Find(system)) return SDL_GameControllerClose(controller); // SDL wants one closing for each opening
     const char* name = SDL_GameControllerName(controller);
     int id = Input::AddGamepad(name ? name : "Gamepad", LayoutOf(SDL_GameControllerGetType(controller)));
     Get().pads.push_back({controller, system, id, {}});
@@ -238,30 +241,33 @@ void MoveAxes(Pad& pad) {
     Input::SetGamepad(pad.id, pad.state);
 }
 
-/// What a key writes in a code: what is printed on it or, in another alphabet, on an English one.
+/// The character that a key types while `Input::TypingCode()` is true: the letter or digit printed on it or,
+/// in other alphabets, on an English keyboard. Backspace gives U+0008, keys such as Enter give 0.
 char32_t CodeCharacter(const SDL_Keysym& key) {
     std::string_view english = SDL_GetScancodeName(key.scancode); // "A", "7", "Keypad 7", "Keypad Enter"
     if (key.sym == SDLK_BACKSPACE || (key.sym >= 'a' && key.sym <= 'z')) return char32_t(key.sym);
-    if (key.sym == U'ı') return U'i'; // a Turkish one shows it as I
+    if (key.sym == U'ı') return U'i'; // the Turkish key that is labelled I
     if (english.starts_with("Keypad ")) english.remove_prefix(7);
     if (english.size() != 1) return 0;
-    if (english[0] <= '9') return char32_t(english[0]); // French digits need Shift
+    if (english[0] <= '9') return char32_t(english[0]); // also on French keyboards, where digits need Shift
     SDL_Scancode printed = SDL_GetScancodeFromKey(SDL_tolower(english[0]));
-    return printed && printed != key.scancode ? 0 : char32_t(english[0]); // a French M is elsewhere
+    // Nothing if the letter is on another key, as M is on French keyboards.
+    return printed && printed != key.scancode ? 0 : char32_t(english[0]);
 }
 
 void TypeCode() {
     if (char32_t character = CodeCharacter(Get().key)) Input::TypeCharacter(character);
 }
 
-/// In these languages, input methods take a code's letters for words. Elsewhere a code is read as text: on
-/// X11 the system's library doesn't notice a change between two layouts, and then only the text is right.
+/// Whether the system's language needs an input method, which would turn a code's letters into words. If so,
+/// codes are read key by key. Otherwise the typed text counts if it is a plain letter or digit, because on
+/// X11, SDL doesn't notice when the player switches layouts, and then only the text is right.
 bool KeysMakeWords() {
     std::string_view language = std::string_view(Application::Facts().systemLanguage).substr(0, 2);
     return language == "zh" || language == "ja" || language == "ko";
 }
 
-// From the window's own units, with y down, to pixels with y up.
+// Converts a position from the window's own units, with y down, to pixels, with y up.
 Vec2 ToPixels(float x, float y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(Window::Handle(), &width, &height);
@@ -283,7 +289,7 @@ void Take(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::SetFocused(true);
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-            Input::ReleaseAll(); // the ends of these presses go to another window
+            Input::ReleaseAll(); // the keys' releases will go to another window
             Application::SetFocused(false);
         }
         break;
@@ -311,7 +317,7 @@ void Take(const SDL_Event& event) {
     case SDL_TEXTEDITING:
         Input::Composed() = event.edit.text;
         break;
-    case SDL_TEXTEDITING_EXT: // a long one
+    case SDL_TEXTEDITING_EXT: // sent instead if the text is long
         Input::Composed() = event.editExt.text;
         SDL_free(event.editExt.text);
         break;
@@ -319,7 +325,7 @@ void Take(const SDL_Event& event) {
     case SDL_MOUSEMOTION: {
         bool locked = SDL_GetRelativeMouseMode();
         if (Get().cursor.lock == CursorLock::Locked && !Application::Focused())
-            break; // on its way between other windows
+            break; // the pointer is only crossing this window
         Vec2 position =
             locked ? Input::Mouse().position : ToPixels(float(event.motion.x), float(event.motion.y));
         if (Application::Mobile()) {
@@ -385,16 +391,19 @@ void Take(const SDL_Event& event) {
     }
 }
 
-/// In WSL, in virtual machines and over remote desktops, the system only reports where the pointer is.
-/// Locking it there would make the view spin, or stop it from turning.
+/// Whether the pointer can't be locked. In WSL, in virtual machines and over remote desktops, the system may
+/// only report the pointer's position, and locking it would then make the view spin or stand still. Only WSL
+/// is detected; elsewhere, the player starts the game with `--free-mouse`.
 bool PointerIsFree() {
     static const bool free = Application::HasArgument("--free-mouse") || std::getenv("WSL_DISTRO_NAME");
     return free;
 }
 
-/// A free pointer stops at the window's edges, so the view keeps turning while it is there.
+/// A pointer that isn't locked stops at the edge of the screen. So the view keeps turning while the pointer
+/// is near an edge of the window.
 void TurnAtEdges() {
-    static bool armed = false; // by a pointer in the middle: a click on RESUME leaves it near an edge
+    // Set once the pointer has been away from the edges: a click on RESUME may leave it near one.
+    static bool armed = false;
     if (Get().cursor.lock != CursorLock::Locked || !Application::Focused()) {
         armed = false;
         return;
@@ -403,14 +412,15 @@ void TurnAtEdges() {
     int x, y;
     SDL_GetMouseState(&x, &y);
     Vec2 position = ToPixels(float(x), float(y));
-    Vec2 way = glm::clamp(position / Vec2(Window::Size()) * 2.f - 1.f, -1.f, 1.f); // it may be outside
+    // From −1 to 1 across the window, even if the pointer is outside.
+    Vec2 way = glm::clamp(position / Vec2(Window::Size()) * 2.f - 1.f, -1.f, 1.f);
     way -= glm::clamp(way, -EdgeBegins, EdgeBegins);
     if (way == Vec2(0)) armed = true;
     if (armed) Input::MoveMouse(position, way * (EdgeTurn * Time::UnscaledDelta()));
 }
 
-// A freed cursor appears where screens open, not where it was caught long ago. The system reports that as a
-// movement, but it isn't one of the player's hand.
+// Shows a freed cursor in the middle, where screens open, and not where it was locked long ago. The system
+// reports this as a mouse movement, which is dropped, since the player didn't make it.
 void PutCursorInTheMiddle() {
     int width, height;
     SDL_GetWindowSize(Window::Handle(), &width, &height);
@@ -421,7 +431,7 @@ void PutCursorInTheMiddle() {
 }
 
 void FollowCursor() {
-    if (Application::Mobile()) return; // the mouse is a finger
+    if (Application::Mobile()) return; // the mouse stands for a finger
     CursorMode wanted = Cursor::Mode();
     CursorMode& shown = Get().cursor;
     if (wanted == shown) return;
@@ -448,10 +458,11 @@ void FollowTyping() {
 } // namespace
 
 void Devices::Start() {
-    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0"); // buttons count by their place
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse, and the other way round
+    SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0"); // buttons are identified by position
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // touches mustn't count as mouse events, or vice versa
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else parts of long ones, or only their beginning
+    // Otherwise, long texts from input methods arrive in parts, or are cut off.
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         LogWarning("Gamepads can't be used: {}", SDL_GetError());
     if (SDL_GetNumTouchDevices() > 0) Input::AddTouchscreen();

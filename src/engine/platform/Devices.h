@@ -2,13 +2,13 @@
 
 namespace engine {
 
-/// Feeds the window's keyboard, mouse, pads and touch screen into `Input`, makes the system's cursor follow
-/// `Cursor`, and tells `Application` of the focus and of requests to quit. Needs an open window.
+/// Passes keyboard, mouse, gamepads and touch screen on to `Input`, makes the system's cursor follow
+/// `Cursor`, and reports the window's focus and requests to quit to `Application`. Needs an open window.
 class Devices {
 public:
     static void Start();
     static void Stop();
-    /// Takes what happened since the last call. Every frame does it.
+    /// Handles everything that has happened since the last call. `Start` makes each frame call it.
     static void Pump();
 };
 

@@ -1,7 +1,7 @@
 #include "engine/platform/EventAge.h"
 
 #include <SDL.h>
-#include <SDL_syswm.h> // brings X11's macros along: not for files that know `Key::None`
+#include <SDL_syswm.h> // defines macros such as `None`, which would break the header of `Key`
 #include <algorithm>
 #include <cstdint>
 #include <optional>
@@ -10,11 +10,15 @@
 namespace engine {
 namespace {
 
-constexpr double Oldest = 1; // seconds: whoever waits longer has seen the window hang
+// Seconds. No event counts as older: if it waits longer, the player has seen the window hang.
+constexpr double Oldest = 1;
 
 struct State {
-    std::optional<uint32_t> happened; ///< the server's milliseconds, for the next event
-    std::optional<int32_t> ahead;     ///< of the server's clock to ours, by the quickest event so far
+    /// When the next event happened, in milliseconds of the X server's clock.
+    std::optional<uint32_t> happened;
+    /// SDL's clock minus the server's, in milliseconds: the least difference so far, from the event that came
+    /// fastest.
+    std::optional<int32_t> ahead;
 };
 constinit State state;
 
@@ -34,7 +38,8 @@ std::optional<uint32_t> TimeOf(const SDL_SysWMmsg&) { return {}; }
 
 void EventAge::Start() {
     state = {};
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // each comes right before what SDL makes of it
+    // Asks for the X11 events, too. Each arrives right before the one that SDL makes from it.
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
 }
 
 double EventAge::Of(const SDL_Event& event) {

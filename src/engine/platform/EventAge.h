@@ -4,12 +4,14 @@ union SDL_Event;
 
 namespace engine {
 
-/// How long the player's input has waited for its frame. SDL stamps events when it fetches them, so once a
-/// frame; X11 knows when a key really moved. Elsewhere nothing counts as late.
+/// Measures how long the player's input has waited for its frame. SDL stamps an event with the time when it
+/// fetched it, which is once a frame; X11 stamps it when the key or button is really pressed. On other
+/// systems, every age is 0.
 class EventAge {
 public:
     static void Start();
-    /// Looks at every event, in their order. Returns how many seconds old this one is.
+    /// Returns how many seconds an event has waited, at most 1. This is known for keys and mouse buttons;
+    /// mouse movements, for example, give 0. Call it for every event, in order.
     static double Of(const SDL_Event& event);
 };
 

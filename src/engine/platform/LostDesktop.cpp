@@ -2,7 +2,7 @@
 #include "engine/core/Log.h"
 
 #include <SDL.h>
-#include <SDL_syswm.h> // brings X11's macros along
+#include <SDL_syswm.h> // also includes the headers of X11
 #include <csignal>
 #include <cstdlib>
 #include <dlfcn.h>
@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// Quits as when asked to, unless the system was told that the game shall outlive its terminal.
+/// When the terminal closes, the game quits as if asked to, unless it was started with `nohup`.
 static void QuitWhenHungUp() {
     if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
 }
@@ -22,19 +22,21 @@ static constinit void (*leaving)() = nullptr;
 static std::thread::id mainThread;
 
 static int Leave(Display*) {
-    if (std::this_thread::get_id() != mainThread) return 0; // a driver's: the scenes aren't its to end
+    if (std::this_thread::get_id() != mainThread) return 0; // only the main thread may end scenes
     try {
         if (auto leave = std::exchange(leaving, nullptr)) leave();
-    } catch (const std::exception& error) { // the frame would catch it, and go on without a desktop
+    } catch (const std::exception& error) { // otherwise the frame would catch it, and go on without a desktop
         LogError("{}", error.what());
     }
-    // Last of all, because whoever reads it may also be gone. The usual way out still needs the window.
+    // The message comes last, in case writing it fails: the terminal may be gone, too. `quick_exit` is used
+    // because a normal exit would still need the window.
     LogError("The desktop session has ended, and the game with it.");
     std::quick_exit(EXIT_FAILURE);
 }
 
-/// Keeps an error from ending the game. Mostly another program has asked for the clipboard, and closed before
-/// it got it. Some errors come with each frame, as when another program has destroyed the window.
+/// Keeps an X11 error from ending the game. Most occur when another program asks for the clipboard, but
+/// closes before it gets the text. Some occur in every frame, for example after another program has destroyed
+/// the window.
 static int GoOn(Display*, XErrorEvent* error) {
     LogErrorOnce(Format("The desktop refused request {}: error {}.", int(error->request_code),
                         int(error->error_code)));
@@ -45,7 +47,8 @@ void LostDesktop::Expect(void (*leave)()) {
     QuitWhenHungUp();
     leaving = leave;
     mainThread = std::this_thread::get_id();
-    // Whatever opened the window has also loaded this library, but perhaps only for itself.
+    // SDL has loaded this library for its window, but perhaps only for itself, so the functions are looked
+    // up.
     void* library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
     if (void* set = dlsym(library, "XSetIOErrorHandler"))
         reinterpret_cast<decltype(&XSetIOErrorHandler)>(set)(Leave);

@@ -2,12 +2,13 @@
 
 namespace engine {
 
-/// The desktop may end before the game: its player logs out, or it crashes. X11 then ends the process at
-/// once, in the middle of a frame; other desktops only ask it to quit. A terminal that goes with it, or is
-/// closed, would end the game that was started there.
+/// Ends the game properly when the desktop ends before it, because the player logs out or the desktop
+/// crashes. X11 would end the process at once, in the middle of a frame; on Wayland, SDL asks the game to
+/// quit. Closing the terminal in which the game was started also makes it quit.
 class LostDesktop {
 public:
-    /// Calls `leave` before that, on the main thread: nothing can be drawn any more.
+    /// `leave` is called on the main thread once X11 has lost the desktop. By then, nothing can be drawn any
+    /// more.
     static void Expect(void (*leave)());
 };
 

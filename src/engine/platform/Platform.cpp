@@ -66,7 +66,7 @@ char Platform::PrintedLetter(char english) {
 }
 
 bool Platform::OpenAddress(const std::string& address) {
-    // The system would also start programs and open files.
+    // With any other address, the system might start a program or open a file.
     if (!address.starts_with("https://") && !address.starts_with("http://") &&
         !address.starts_with("mailto:"))
         return false;

@@ -3,26 +3,25 @@
 
 namespace engine {
 
-/// The machine and its desktop. Everything also answers sensibly without a window, as in tests.
+/// The player's computer and its desktop. Every function also works without a window, as in tests.
 class Platform {
 public:
-    /// Fills `Application::Facts` with the command line and what the machine is: language, model, processor,
-    /// memory.
+    /// Fills `Application::Facts` with the command line and the computer's language, processor and memory.
     static void FillFacts(int argumentCount, char** arguments);
 
     static std::string Clipboard();
     static void SetClipboard(const std::string& text);
 
-    /// What is printed on the key where an English keyboard has this capital, as keys count by their place.
-    /// The same letter if that key has none, or not a Latin one.
+    /// Returns the letter, from A to Z, that is printed on the key where an English keyboard has the capital
+    /// letter `english`. Returns `english` itself if that key has none of these letters, or without a window.
     static char PrintedLetter(char english);
 
-    /// Opens a web or mail address in the player's browser. False for anything else, and when there is no
-    /// browser. Without a window it only says so in the log.
+    /// Asks the desktop to open a web or mail address. Returns false for any other address, or if the desktop
+    /// can't be asked. Without a window, it only logs the address.
     static bool OpenAddress(const std::string& address);
 
-    /// A sentence in a small window of the desktop's own, for a game that can't start. Waits until it is
-    /// closed.
+    /// Shows an error in a message box of the desktop, for when the game can't show it itself. Returns once
+    /// the player has closed the box.
     static void ShowError(const std::string& sentence);
 };
 

@@ -13,7 +13,8 @@ bool IsSoftware(EGLDeviceEXT device) {
            std::string_view(abilities).find("EGL_MESA_device_software") != std::string_view::npos;
 }
 
-// A window that draws into memory may use the first of these connections, which would end with ours.
+// Finds an EGL display for the driver that draws with the processor. An offscreen window may already use one;
+// closing that one here would close the window's as well, so this looks for another.
 EGLDisplay FindDisplay() {
     if (!epoxy_has_egl()) return EGL_NO_DISPLAY;
     for (const char* needed :
@@ -33,7 +34,7 @@ EGLDisplay FindDisplay() {
 
 } // namespace
 
-static int connected = 0; // they share one connection
+static int connected = 0; // how many `SideContexts` share the connection to the driver
 static std::mutex connecting;
 
 SideContexts::SideContexts() : display(FindDisplay()) {

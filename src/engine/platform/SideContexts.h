@@ -2,17 +2,17 @@
 
 namespace engine {
 
-/// OpenGL for other threads than the window's, by the driver that lets the processor draw: each thread draws
-/// into memory, and shares nothing with the window. Made by the window's thread.
+/// OpenGL for other threads than the window's, through the driver that draws with the processor. Each thread
+/// draws into memory, and shares nothing with the window. Construct it on the window's thread.
 class SideContexts {
 public:
     SideContexts();
-    /// Only once its threads have left. The last one waits until the driver has written all that it keeps on
-    /// disk, which takes a while on a busy machine.
+    /// All threads must have called `Leave` before. If it is the last `SideContexts`, this waits until the
+    /// driver has written its cache to disk, which takes a while on a busy computer.
     ~SideContexts();
     SideContexts(const SideContexts&) = delete;
 
-    /// Gives the calling thread a context; false where none can be had.
+    /// Gives the calling thread an OpenGL context; false if none can be made.
     bool Enter();
     void Leave();
 

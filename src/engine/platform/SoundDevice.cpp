@@ -10,12 +10,12 @@
 namespace engine {
 namespace {
 
-constexpr int BufferFrames = 1024;   // 21 ms: short enough for a click to belong to its button
-constexpr double LookAgainAfter = 5; // seconds
-constexpr double LongestLook = 2000; // milliseconds
+constexpr int BufferFrames = 1024;   // 21 ms: short enough for a button and its click to seem simultaneous
+constexpr double LookAgainAfter = 5; // seconds between two looks for a lost device
+constexpr double LongestLook = 2000; // milliseconds; after a longer look, `Follow` gives up
 
 constinit SDL_AudioDeviceID open = 0;
-constinit std::optional<double> lookAgain; // after a device was lost, until there is one again
+constinit std::optional<double> lookAgain; // when `Follow` next looks for a device; none if it needn't
 
 void Draw(void*, Uint8* bytes, int length) {
     AudioMixer::Render({reinterpret_cast<float*>(bytes), length / sizeof(float)});
@@ -36,8 +36,9 @@ bool Open() {
     return true;
 }
 
-/// Whether the system stops reporting devices, as it does with a sound server. It goes on reporting cards,
-/// and looking for those would only hold up frames, each for up to a tenth of a second.
+/// Whether the system reports no new devices once the current one is lost. That is so with a sound server.
+/// With sound cards alone (ALSA), they are still reported, and looking for them would only delay frames, each
+/// by up to a tenth of a second.
 bool NoticesEnd() {
     const char* driver = SDL_GetCurrentAudioDriver();
     return !driver || std::string_view(driver) != "alsa";
@@ -73,20 +74,20 @@ void SoundDevice::Disappeared(unsigned device) {
     LogWarning("The sound device is gone.");
     Close();
     if (NoticesEnd()) lookAgain = Time::Real() + LookAgainAfter;
-    Appeared(); // another one may be there already
+    Appeared(); // another device may be there already
 }
 
 void SoundDevice::Follow() {
     if (!lookAgain || Time::Real() < *lookAgain) return;
     lookAgain = Time::Real() + LookAgainAfter;
     Stopwatch spent;
-    // Only with the same driver: another one may take the card from the server that is about to start.
+    // Keep the same driver: another one might occupy the sound card, which the restarting server needs.
     if (const char* driver = SDL_GetCurrentAudioDriver()) SDL_SetHint(SDL_HINT_AUDIODRIVER, driver);
-    // Never once too often: each call also counts down for the events, and in the end no key is heard any
-    // more.
+    // Quit only what was started: each call also counts down the users of SDL's events, and at 0 no key press
+    // arrives any more.
     if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) Open();
-    // A server that hangs holds up the game for half a minute, so it isn't asked again and again.
+    // A server that hangs blocks the game for half a minute, so it isn't tried again.
     if (spent.Milliseconds() > LongestLook) lookAgain.reset();
 }
 

@@ -2,18 +2,19 @@
 
 namespace engine {
 
-/// The system's sound output, which draws from `AudioMixer` on a thread of its own. Without one, or after it
-/// is lost, the game plays on in silence, and sounds again as soon as a device appears.
+/// Plays the output of `AudioMixer` on the system's sound device, on a thread of its own. Without a device,
+/// or after it is lost, the game continues in silence until a device appears.
 class SoundDevice {
 public:
     static void Start();
     static void Stop();
 
-    // Notices from the system.
+    // `Devices` calls these when the system reports a change.
     static void Appeared();
     static void Disappeared(unsigned device);
 
-    /// Call it in every frame. Nothing announces that a sound server runs again, so this looks for one.
+    /// Call it in every frame. After a sound server has stopped, this looks for it again every few seconds,
+    /// because the system doesn't report its restart. It gives up on a server that hangs.
     static void Follow();
 };
 

@@ -14,6 +14,7 @@ namespace {
 struct State {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
+    // What `Size` returns without a window.
     IVec2 imagined{1920, 1080};
 };
 State& Get() {
@@ -27,7 +28,8 @@ Uint32 Flags(WindowMode mode) {
                                            : 0;
 }
 
-/// GNOME maximises what covers four fifths, frame included: then the size that the player chose is lost.
+/// The size of a new window. GNOME would maximise one that covers four fifths of the screen, frame included,
+/// and the window would lose its own size.
 IVec2 MostOfTheScreen() {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return {1280, 720};
@@ -35,10 +37,11 @@ IVec2 MostOfTheScreen() {
     return {width, width * 9 / 16};
 }
 
-/// Checks for what isn't part of OpenGL 4.3, and for what the cards of virtual machines and those from before
-/// 2012 may lack. Drivers of 4.5 needn't list what is part of it.
+/// Whether the graphics card offers what the game needs beyond OpenGL 4.3: storage buffers in vertex shaders,
+/// which virtual machines and cards from before 2012 may lack, and some extensions. Drivers for OpenGL 4.5
+/// needn't list the extensions that are part of it.
 bool CardSuffices() {
-    constexpr GLint Lists = 3; // that vertices read
+    constexpr GLint Lists = 3; // storage buffers that a vertex shader reads
     GLint lists = 0;
     glGetIntegerv(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS, &lists);
     return lists >= Lists &&
@@ -60,9 +63,10 @@ bool Fail(const char* what) {
 bool Window::Open(const Options& options) {
     Close();
     if (options.hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str()); // in the mixer, and where it keeps the screen lit
+    // The desktop shows this name in its volume mixer, and for the program that keeps the screen on.
+    SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return Fail("No display");
-    // Without a display the library falls back to one that nobody sees. Only those who ask for it get it.
+    // Without a display, SDL falls back to an invisible one. The game only accepts that if it was asked for.
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if (!options.hidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
         (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
@@ -71,7 +75,7 @@ bool Window::Open(const Options& options) {
     }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // pictures are drawn in memory and copied here last
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // frames are drawn in memory, and only copied to the window
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | Flags(options.mode);
     if (options.hidden) flags |= SDL_WINDOW_HIDDEN;
     State& state = Get();
@@ -81,7 +85,8 @@ bool Window::Open(const Options& options) {
     state.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                     size.x, size.y, flags);
     if (!state.window) return Fail("No window");
-    // Some drivers have all that is needed of 4.5, but only call it 4.3: Debian's own for NVIDIA's cards.
+    // Some drivers offer everything that the game needs of OpenGL 4.5, but only report 4.3, such as Debian's
+    // own driver for NVIDIA cards.
     for (int minor : {5, 3}) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
         if ((state.context = SDL_GL_CreateContext(state.window))) break;
@@ -92,22 +97,22 @@ bool Window::Open(const Options& options) {
         LogWarning(
             "The graphics card or its driver is too old for the game, so the processor draws instead.");
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
-        unsetenv("GALLIUM_DRIVER"); // would choose it again: players in WSL set it for their card
+        unsetenv("GALLIUM_DRIVER"); // it would select the card again, and is often set in WSL
         Close();
-        SDL_QuitSubSystem(SDL_INIT_VIDEO); // drivers are chosen with the display
+        SDL_QuitSubSystem(SDL_INIT_VIDEO); // the driver is chosen when the display is opened
         return Open(options);
     }
-    // AMD's driver ends the process when the card has hung, unless the program asks about it: see
-    // `GlRenderer::Lost`. With the kernel's older driver for such cards, "DRM 2", it goes on, and asking
-    // would end us when others hang.
+    // When the graphics card hangs, AMD's driver ends the process, unless the program has asked to be
+    // notified: see `GlRenderer::Lost`. With the older kernel driver for these cards, "DRM 2", the process
+    // goes on by itself. There, a notified game would quit even when another program made the card hang.
     std::string_view card = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     if (card.find("DRM 3") != card.npos) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
         if (SDL_GLContext asks = SDL_GL_CreateContext(state.window))
             SDL_GL_DeleteContext(std::exchange(state.context, asks));
     }
-    // Holds the driver once more: if it were unloaded before the process ends, its memory would be reported
-    // as lost.
+    // Keeps the driver loaded until the process ends. If it were unloaded earlier, tools would report its
+    // memory as leaked.
     static bool held = SDL_GL_LoadLibrary(nullptr) == 0;
     (void)held;
     return true;
@@ -139,7 +144,7 @@ IVec2 Window::Size() {
 void Window::SetSize(IVec2 size) {
     Get().imagined = size;
     if (!IsOpen()) return;
-    IVec2 pixels = Size(), units; // a desktop that scales counts in larger ones
+    IVec2 pixels = Size(), units; // SDL's units are larger than pixels if the desktop scales its windows
     SDL_GetWindowSize(Handle(), &units.x, &units.y);
     size = (size * units + pixels / 2) / pixels;
     SDL_SetWindowSize(Handle(), size.x, size.y);
@@ -160,7 +165,8 @@ void Window::SetDisplay(const Display& display) {
         Get().imagined = {display.width, display.height};
         return;
     }
-    // A desktop may keep its own size, and only tells it to a window that wasn't full-screen before.
+    // Leave full screen first: the desktop may give the window another size than the one asked for, and
+    // reports that size only to a window that wasn't full-screen before.
     if (display.mode != WindowMode::Windowed) SDL_SetWindowFullscreen(Handle(), 0);
     if (display.mode == WindowMode::Exclusive) {
         SDL_DisplayMode wanted{0, display.width, display.height, 0, nullptr}, nearest;
@@ -171,7 +177,7 @@ void Window::SetDisplay(const Display& display) {
     if (SDL_SetWindowFullscreen(Handle(), Flags(display.mode)) != 0)
         LogWarning("The display mode can't be changed: {}", SDL_GetError());
     if (display.mode != WindowMode::Windowed) return;
-    // A maximised window would stay as large, and show the smaller picture in its corner.
+    // A maximised window would keep its size, and show the smaller picture in a corner.
     if (SDL_GetWindowFlags(Handle()) & SDL_WINDOW_MAXIMIZED) SDL_RestoreWindow(Handle());
     SetSize({display.width, display.height});
 }
@@ -195,7 +201,7 @@ void Window::SetVerticalSync(bool on) {
 void Window::Present() {
     if (!IsOpen()) return;
     SDL_GL_SwapWindow(Handle());
-    // Nothing holds back the frames of a window that nobody sees.
+    // Vertical sync doesn't slow down a window that nobody sees.
     if (Minimised()) SDL_Delay(50);
 }
 

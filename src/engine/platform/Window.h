@@ -10,29 +10,29 @@ namespace engine {
 
 enum class WindowMode { Windowed, Borderless, Exclusive };
 
-/// The one window and its OpenGL context. Without a window there is still a screen size, which tests set.
-/// Main thread only.
+/// The game's only window and its OpenGL context. Without a window there is still a screen size, which tests
+/// can set. Main thread only.
 class Window {
 public:
     struct Options {
         std::string title;
-        int width = 0, height = 0; ///< 0: most of the screen
+        int width = 0, height = 0; ///< 0: suits the screen, or 1280 × 720 if `hidden`
         WindowMode mode = WindowMode::Windowed;
         bool hidden = false; ///< draws into memory; no display is needed
     };
     /// False, with the reason in the log, when there is no display or no driver that can draw the game.
     static bool Open(const Options& options);
     static void Close();
-    /// It looks closed, but can still be drawn into.
+    /// The player no longer sees the window, but it can still be drawn into.
     static void Hide();
     static bool IsOpen() { return Handle() != nullptr; }
     static SDL_Window* Handle();
 
     static bool Minimised();
 
-    /// In pixels.
+    /// The size of the picture, in pixels.
     static IVec2 Size();
-    static void SetSize(IVec2 size); ///< of the window, or of the screen that tests imagine
+    static void SetSize(IVec2 size); ///< in pixels; without a window, sets what `Size` returns
 
     struct Display {
         int width = 0, height = 0;

@@ -13,7 +13,7 @@ std::shared_ptr<const FileData> FileData::Map(const std::string& path) {
     struct stat about;
     bool readable = fstat(file, &about) == 0 && S_ISREG(about.st_mode);
     size_t size = readable ? size_t(about.st_size) : 0;
-    // An empty file can't be mapped; it is a file all the same.
+    // An empty file can't be mapped, but it is still a valid file.
     void* start = size ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : nullptr;
     close(file);
     if (!readable || start == MAP_FAILED) return nullptr;
@@ -22,7 +22,7 @@ std::shared_ptr<const FileData> FileData::Map(const std::string& path) {
 
 std::shared_ptr<const FileData> FileData::Of(std::vector<uint8_t> bytes) {
     std::shared_ptr<FileData> data(new FileData(bytes.data(), bytes.size()));
-    data->own = std::move(bytes); // they stay where they are
+    data->own = std::move(bytes); // moving the vector doesn't move its bytes
     return data;
 }
 

@@ -11,10 +11,10 @@ namespace engine {
 /// The constant content of a file, mapped into memory: large tables cost nothing until they are read.
 class FileData {
 public:
-    /// None when there is no such file, or it can't be read.
+    /// Returns null if there is no such file, or it can't be read.
     static std::shared_ptr<const FileData> Map(const std::string& file);
 
-    /// Bytes that were made instead of read.
+    /// Holds bytes that don't come from a file.
     static std::shared_ptr<const FileData> Of(std::vector<uint8_t> bytes);
 
     FileData(const FileData&) = delete;
@@ -27,7 +27,7 @@ private:
     FileData(const uint8_t* start, size_t size) : start(start), size(size) {}
     const uint8_t* start;
     size_t size;
-    std::vector<uint8_t> own; ///< then nothing is mapped
+    std::vector<uint8_t> own; ///< the bytes given to `Of`; empty if a file is mapped
 };
 
 } // namespace engine

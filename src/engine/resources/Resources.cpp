@@ -12,7 +12,8 @@ namespace {
 using Any = std::shared_ptr<void>;
 using Id = std::pair<const void*, std::string>; // type and path
 
-// One thing that was requested. Its lock is held while it is made, so that others wait for the same one.
+// One resource that was requested. Its lock is held while the resource is made, so that other threads wait
+// for it instead of making another.
 struct Entry {
     std::recursive_mutex lock;
     bool beingMade = false, made = false;
@@ -26,19 +27,19 @@ struct Reader {
 };
 
 struct State {
-    std::mutex lock; // never held while a thing is made
+    std::mutex lock; // never held while a resource is made
     std::map<Id, std::shared_ptr<Entry>> entries;
     std::map<Id, std::function<Any()>> makers;
     std::vector<Reader> readers;
 };
 
 State& Get() {
-    static auto& state = *new State; // workers may outlive the statics of the program
+    static auto& state = *new State; // never destroyed: workers may still use it while the program exits
     return state;
 }
 
 std::shared_ptr<const FileData> Open(const std::string& path) {
-    // Parts of paths come from settings and data files; they must not lead out of the folder.
+    // No path may lead out of the assets' folder, wherever it comes from.
     if (path.empty() || path.front() == '/' || path.find("..") != std::string::npos) return nullptr;
     return FileData::Map(Application::Facts().assetFolder + "/" + path);
 }
@@ -117,7 +118,7 @@ std::shared_ptr<const FileData> Resources::File(std::string_view path) {
 }
 
 void Resources::UnloadAny(const void* type, std::string_view path) {
-    std::shared_ptr<Entry> dropped; // ends after the lock is free: its end may ask for other things
+    std::shared_ptr<Entry> dropped; // destroyed after the lock is released: it may use other resources
     std::lock_guard guard(Get().lock);
     auto found = Get().entries.find(Id(type, path));
     if (found == Get().entries.end()) return;

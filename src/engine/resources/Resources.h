@@ -9,27 +9,29 @@
 
 namespace engine {
 
-/// Finds things by path, whether they are made in code or read from a file of `assets/`. Paths have no
-/// extension: "Vael/Audio/DefaultAudio". What was found is kept and shared; that something is missing is a
-/// normal answer, and kept as well. The caller need only know the type's name. Works from any thread; two
-/// that ask for the same thing wait while it is made once, so a worker can prepare what the main thread will
-/// need.
+/// Finds resources by path, whether they are made in code or read from a file in `assets/`. Paths for `Load`
+/// have no extension: "Vael/Audio/DefaultAudio". A resource is made at the first request, then kept and
+/// shared. A missing resource is no error; that it is missing is remembered, too. The caller needs only a
+/// forward declaration of the type. Any thread may request resources: if two want the same one, it is made
+/// only once, and the other waits. So a worker can prepare what the main thread will need.
 class Resources {
 public:
-    /// The thing of this type at this path, or none.
+    /// Returns the resource of this type at this path, or null.
     template <class T> static std::shared_ptr<T> Load(std::string_view path) {
         return std::static_pointer_cast<T>(LoadAny(TypeId<T>(), path));
     }
 
-    /// Tells how the thing at a path is made when somebody first asks for it. The last one to register wins.
+    /// Sets the function that makes the resource at this path when it is first requested. It replaces an
+    /// earlier one.
     template <class T> static void Register(std::string path, std::function<std::shared_ptr<T>()> make) {
         RegisterAny(TypeId<T>(), std::move(path), std::move(make));
     }
-    /// A model or screen that is built in code: `Load<Template>(path)->Create(parent)`.
+    /// Registers a model or screen that is built in code. `Load<Template>(path)->Create(parent)` makes a
+    /// copy.
     static void RegisterTemplate(std::string path, Template::Builder build);
 
-    /// Tells how files of a type are read, by their extension as ".png". The reader gets the path as the
-    /// thing's name; it gives none, or throws `InvalidData`, for a file that is no good.
+    /// Sets the function that reads files of this type with this extension, such as ".png". It gets the file
+    /// and the resource's path. If the file is invalid, it returns null or throws `InvalidData`.
     template <class T>
     static void RegisterReader(
         std::string extension,
@@ -38,20 +40,20 @@ public:
         RegisterReaderOfAny(TypeId<T>(), std::move(extension), std::move(read));
     }
 
-    /// Raw bytes or text: the file as it is named, or with ".txt", ".json", ".csv" or ".bytes" added. None
-    /// when missing.
+    /// Returns a file's bytes or text, or null if it is missing. Tries the path itself, then with ".txt",
+    /// ".json", ".csv" and ".bytes" added.
     static std::shared_ptr<const FileData> File(std::string_view path);
 
-    /// Lets go of a thing, which ends with its last user. The next `Load` makes it anew.
+    /// Stops keeping a resource, which is destroyed with its last user. The next `Load` makes it anew.
     template <class T> static void Unload(std::string_view path) { UnloadAny(TypeId<T>(), path); }
 
-    /// Forgets everything found so far, but not how things are made.
+    /// Stops keeping all resources. The registered functions stay.
     static void UnloadAll();
 
 private:
     using Any = std::shared_ptr<void>;
     template <class T> static const void* TypeId() {
-        static char id; // its address tells types apart, also those that are only declared
+        static char id; // its address identifies the type, even one that is only forward-declared
         return &id;
     }
     static Any LoadAny(const void* type, std::string_view path);

@@ -8,8 +8,8 @@ namespace engine {
 
 class SceneObject;
 
-/// A model or screen that can be made again and again: a function that adds parts and components to a root
-/// object. A copy is the function called once more, so there is no cloning. Main thread only.
+/// A model or screen of which any number of copies can be made. Its function adds parts and components to a
+/// root object, and runs anew for each copy. Main thread only.
 class Template {
 public:
     using Builder = std::function<void(SceneObject& root)>;
@@ -18,13 +18,14 @@ public:
     ~Template();
     Template(const Template&) = delete;
 
-    /// A new copy under the parent, or at the top of the scene. Its components wake when all of it stands.
+    /// Makes a copy under the parent, or at the top of the scene. It is activated once all its parts are
+    /// built.
     SceneObject& Create(SceneObject* parent = nullptr) const;
-    /// A new copy that stays inactive until its maker activates it.
+    /// Makes a copy that stays inactive until the caller activates it.
     SceneObject& CreateInactive(SceneObject* parent = nullptr) const;
 
-    /// One instance that never wakes, for those who only read meshes, sizes and node places. Made when first
-    /// asked for.
+    /// The one copy that is never activated, for code that only reads meshes, sizes and the places of parts.
+    /// It is made at the first call.
     const SceneObject& Inert() const;
 
 private:

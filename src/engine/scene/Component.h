@@ -11,7 +11,7 @@ namespace engine {
 class SceneObject;
 class Component;
 
-/// What the engine knows of a component's type, worked out at its first use.
+/// What the engine stores about a type of component, from the type's first use on.
 struct ComponentType {
     std::string_view name;
     ComponentType* base = nullptr;
@@ -21,10 +21,11 @@ struct ComponentType {
     Pool pool;
 
     std::vector<ComponentType*> derived;
-    std::vector<Component*>
-        running; ///< enabled ones on active objects, in order of activation; gaps are null
+    /// The enabled components on active objects, in the order in which they were activated. Those that stop
+    /// running leave a null behind for a while, and set `gaps`.
+    std::vector<Component*> running;
     bool gaps = false;
-    bool ordered = false; ///< each of its calls has a place in the frame order
+    bool ordered = false; ///< whether each of its calls has a place in the frame order
 
     bool IsA(const ComponentType& other) const {
         for (const ComponentType* type = this; type; type = type->base) {
@@ -36,8 +37,8 @@ struct ComponentType {
 
 template <class B = Component> using ComponentBase = B;
 
-/// Stands first in every component's class: states its name once, and its base when that is a component of
-/// its own.
+/// Must stand first in the class of every component. Takes the name of the class, and the name of its base
+/// class, unless the base is `Component` itself.
 #define COMPONENT(Type, ...)                                                                                 \
 public:                                                                                                      \
     using Self = Type;                                                                                       \
@@ -48,11 +49,12 @@ struct RoutineHandle {
     uint64_t id = 0;
 };
 
-/// A part of a scene object that does something. The engine calls, in this order: OnCreated and OnEnabled
-/// when it is first active (inside `Add` on an active object), OnStart before its first frame step, then
-/// every frame those of `PhysicsStep()`, `Update()` and `LateUpdate()` that the class declares (public, not
-/// virtual; the type must then stand in the frame order), at last OnDisabled and OnDestroyed. Ordinary
-/// methods also work before it was ever active.
+/// A part of a scene object that does something. The engine calls OnCreated when the object first becomes
+/// active (within `Add` if it already is), OnEnabled and OnDisabled whenever the component starts and stops
+/// running, OnStart before its first frame call, and OnDestroyed at the end, if OnCreated was called. The
+/// frame calls are `PhysicsStep()`, `Update()` and `LateUpdate()`. A class declares those that it needs,
+/// public and not virtual, and must then have a place in the frame order. Ordinary methods work even before
+/// the component is first active.
 class Component : public Pooled {
 public:
     using Base = void;
@@ -62,15 +64,15 @@ public:
 
     bool Enabled() const { return enabled; }
     void SetEnabled(bool on);
-    /// Enabled, on an object that is active.
+    /// Whether the component is enabled and its object is active.
     bool Running() const { return awake; }
     bool Destroyed() const { return doomed; }
 
-    void Destroy(); ///< at the end of the frame; look-ups and references miss it at once
+    void Destroy(); ///< takes effect after the late updates, but look-ups and `Ref`s no longer find it
     void DestroyNow();
 
-    /// Runs a routine, its first step at once, then a step each frame between updates and animation. It ends
-    /// when the object becomes inactive or is destroyed.
+    /// Starts a routine. Its first step runs at once, then one step per frame, between updates and animation.
+    /// The routine is stopped when the object becomes inactive or the component is destroyed.
     RoutineHandle Run(Routine routine);
     void Stop(RoutineHandle handle);
     void StopAllRoutines();
@@ -83,7 +85,7 @@ protected:
     virtual void OnEnabled() {}
     virtual void OnStart() {}
     virtual void OnDisabled() {}
-    /// Before and after its object itself gets another parent or place among its siblings.
+    /// Called both before and after its own object gets another parent or another place among its siblings.
     virtual void OnTreeChange() {}
     virtual void OnDestroyed() {}
 
@@ -93,13 +95,13 @@ private:
 
     SceneObject* object;
     ComponentType* type;
-    Component* next = nullptr; // on the same object
-    uint32_t place = 0;        // in the type's list of running ones
+    Component* next = nullptr; // the next component of the same object
+    uint32_t place = 0;        // its index in the `running` list of its type
     bool enabled = true, created = false, awake = false, started = false, doomed = false, ended = false,
          hasRoutines = false;
 };
 
-/// Registers a type; a type with frame calls must stand in the frame order.
+/// Registers a type of component. If it has frame calls, it must be in the frame order.
 ComponentType& RegisterComponentType(std::string_view name, ComponentType* base, size_t size,
                                      size_t alignment, void (*update)(Component&),
                                      void (*lateUpdate)(Component&), void (*physicsStep)(Component&));

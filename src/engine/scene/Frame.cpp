@@ -11,7 +11,8 @@
 namespace engine {
 namespace {
 
-// A longer frame slows the game down instead of making the next frame longer still.
+// If a frame would need more steps, physics skips the time that they would cover. Otherwise the next frame
+// would take even longer.
 constexpr int MostStepsInAFrame = 5;
 
 constinit void (*hooks[int(FrameStep::Count)][4])() = {};
@@ -66,7 +67,7 @@ void Frame::Run(double seconds) {
     SceneRunner::RunStarts();
 
     unspent = std::min(unspent + Time::Delta(), double(MostStepsInAFrame) * Time::PhysicsDelta());
-    Time::SetPhysicsTime(Time::Now() - unspent); // the steps that a long frame leaves out leave a gap
+    Time::SetPhysicsTime(Time::Now() - unspent); // skips the time of the steps that a long frame leaves out
     while (unspent >= Time::PhysicsDelta() - 1e-6) {
         unspent = std::max(0.0, unspent - Time::PhysicsDelta());
         StepPhysics();

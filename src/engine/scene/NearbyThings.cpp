@@ -8,8 +8,9 @@ namespace engine {
 namespace {
 
 constexpr Cells Grid{64};
-constexpr double Touchable = 8; // metres: what is this near can't wait for the next frame
-constexpr double Pace = 2;      // metres that somebody goes before the cells round them are looked at again
+constexpr double Touchable = 8; // metres; anything nearer is made at once, however long it takes
+// Metres that a visitor moves before the cells near it are chosen again.
+constexpr double Pace = 2;
 
 } // namespace
 
@@ -36,7 +37,7 @@ SceneObject* NearbyThings::Release(uint64_t id) {
     if (found == things.end()) return nullptr;
     Thing thing = found->second;
     things.erase(found);
-    // Things that are made stay in front.
+    // Ids whose objects are made stay in front of the others.
     Cell& cell = cells[thing.cell];
     auto move = [&](size_t from, size_t to) {
         if (from == to) return;
@@ -92,7 +93,7 @@ bool NearbyThings::Moved(std::span<const DVec3> somebody) const {
     });
 }
 
-/// Chooses the cells near somebody, and drops the others.
+/// Chooses the cells near the visitors, and destroys the objects in all others.
 void NearbyThings::ChooseCells(std::span<const DVec3> somebody) {
     lookedFrom.assign(somebody.begin(), somebody.end());
     stale = complete = false;

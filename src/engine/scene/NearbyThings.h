@@ -8,48 +8,54 @@
 
 namespace engine {
 
-/// Makes objects of things only while somebody is near: the colliders of a base's walls and belts, or moving
-/// views near the player. Each owner of such things has one, and steps it once a frame.
+/// Keeps scene objects for things only while a visitor (usually a player or another moving body) is near, for
+/// example the colliders of a base's walls and belts. Each owner of such things has a `NearbyThings` of its
+/// own, and calls `Step` once per frame.
 ///
 ///     solids.Add(structure.id, structure.position);   // and Remove(structure.id)
 ///     solids.Step(PlacesOfBodies());                  // PhysicsQueries.h
 ///
-/// What is made for bodies must not have a body itself, or it would call up its own neighbours, and so on
-/// through the whole base.
+/// Objects that are made here must not count as visitors themselves: each would cause its neighbours to be
+/// made, and so on through the whole base.
 class NearbyThings {
 public:
-    /// Makes one and returns its object, which ends when nobody is near any more; none when it has none.
+    /// Makes the scene object for a thing, or returns null. The object is destroyed when no visitor is near
+    /// any more.
     using Make = std::function<SceneObject*(uint64_t id)>;
 
-    /// Both distances are metres to the cube of 64 m in which a thing stands.
+    /// `madeWithin` and `keptWithin` are metres from a visitor to the 64 m cube in which a thing stands.
+    /// Objects are made up to the first distance, and kept up to the second.
     explicit NearbyThings(Make make, float madeWithin = 32, float keptWithin = 48)
         : make(std::move(make)), madeWithin(madeWithin), keptWithin(keptWithin) {}
     NearbyThings(const NearbyThings&) = delete;
     NearbyThings& operator=(const NearbyThings&) = delete;
     ~NearbyThings() { Clear(); }
 
-    /// A thing at a place; one with the same id ends first. Where somebody is near it is made at once.
+    /// Adds a thing, and removes an older one with the same id. If a visitor is near, its object is made at
+    /// once or by the next steps.
     void Add(uint64_t id, DVec3 place);
     void Remove(uint64_t id);
-    /// Removes a thing, but its object stays and is the caller's; none while nobody was near.
+    /// Removes a thing, but not its object, which it returns. Returns null if the thing has none at the
+    /// moment.
     SceneObject* Release(uint64_t id);
     void Clear();
-    /// The object that stands for a thing now; none while nobody is near.
+    /// Returns the object of a thing, or null if it has none at the moment.
     SceneObject* Find(uint64_t id) const;
 
-    /// Makes what comes near within this time, and drops what is far from everybody. What somebody is about
-    /// to touch is made at once, whatever it takes. While nobody moves it costs next to nothing.
+    /// Makes the objects of things that visitors have come near, for about `milliseconds`, and destroys those
+    /// far from all visitors. In cubes within 8 m of a visitor, objects are always made at once. Once all are
+    /// made, this costs almost nothing until a visitor moves.
     void Step(std::span<const DVec3> somebody, double milliseconds = 1);
-    /// The object of a thing ends, as nobody is near any more.
+    /// Raised when a thing's object is destroyed because no visitor is near any more.
     Event<uint64_t> Left;
 
 private:
     struct Cell {
         IVec3 at;
         std::vector<uint64_t> ids;
-        size_t made = 0; // how many of them have been asked for, from the first on
+        size_t made = 0; // `Make` has been called for this many of the `ids`, from the first on
         bool active = false;
-        double distance = 0; // to the nearest body, while active
+        double distance = 0; // metres to the nearest visitor, while active
     };
     struct Thing {
         uint64_t cell;
@@ -66,9 +72,9 @@ private:
     std::unordered_map<uint64_t, Cell> cells;
     std::unordered_map<uint64_t, Thing> things;
     std::vector<uint64_t> active;  // keys of cells, the nearest first
-    std::vector<DVec3> lookedFrom; // where everybody was when the cells were chosen
-    bool stale = true;             // they must be chosen anew
-    bool complete = false;         // nothing waits to be made
+    std::vector<DVec3> lookedFrom; // where the visitors were when the cells were chosen
+    bool stale = true;             // whether the cells must be chosen again
+    bool complete = false;         // whether all objects in the active cells are made
 };
 
 } // namespace engine

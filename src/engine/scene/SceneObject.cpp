@@ -53,7 +53,7 @@ void SceneObject::MarkActive(bool on) {
     }
 }
 
-// A component's call may add components and children, or destroy this very object.
+// The components that are woken here may add others and children, or destroy this very object.
 void SceneObject::WakeTree() {
     Ref<SceneObject> self = this;
     for (Component* component : Components()) {
@@ -78,7 +78,7 @@ void SceneObject::SleepTree() {
     }
 }
 
-// The end
+// Destruction
 
 void SceneObject::Destroy() {
     if (!doomed) SceneRunner::DestroyLater(*this);
@@ -121,7 +121,7 @@ void SceneObject::TellTreeChange() {
 
 void SceneObject::SetParent(SceneObject* to, Keep keep) {
     if (!to) to = SceneRunner::CurrentRoot();
-    if (doomed || to == parent || to->IsUnder(*this)) return; // a destroyed one ends with those above it
+    if (doomed || to == parent || to->IsUnder(*this)) return; // a destroyed object stays under its parent
     SceneRunner::Handling handling;
     WorldPose before = World();
     Vec3 scaleBefore = Scale();

@@ -11,23 +11,23 @@ namespace engine {
 /// What stays the same when an object gets another parent.
 enum class Keep { WorldPose, LocalPose };
 
-/// Who wants to be told which objects moved.
+/// The parts of the engine that can ask which objects have moved.
 enum class Watch : uint8_t { Physics = 1, Graphics = 2 };
 
 /// A node of the scene tree: a name, a pose, a layer, an active flag, components and children. The engine
 /// owns it; others hold a `Ref<SceneObject>`. Main thread only.
 class SceneObject final : public Pooled {
 public:
-    /// A new active object under the parent with its local pose zero; without a parent at the top of the
-    /// scene that is active, or being built.
+    /// Creates an active object under the parent, at the parent's own place. Without a parent, it goes to the
+    /// top of the active scene, or of the one that is being built.
     static SceneObject& Create(std::string name, SceneObject* parent = nullptr);
-    /// The same, but inactive: its components wake when it is activated.
+    /// The same, but inactive: `OnCreated` of its components waits until the object becomes active.
     static SceneObject& CreateInactive(std::string name, SceneObject* parent = nullptr);
 
     // Identity
     const std::string& Name() const { return name; }
     void SetName(std::string text) { name = std::move(text); }
-    /// 0 to 31. Layer 2 is left out by ordinary ray casts.
+    /// 0 to 31. Ordinary ray casts ignore layer 2.
     int Layer() const { return layer; }
     void SetLayer(int number) { layer = uint8_t(number); }
     void SetLayerOfTree(int number);
@@ -35,11 +35,12 @@ public:
     // Activity
     void SetActive(bool on);
     bool ActiveSelf() const { return activeSelf; }
-    bool Active() const { return activeInTree; } ///< together with all its ancestors
+    bool Active() const { return activeInTree; } ///< whether it and all its ancestors are active
 
-    // The end
-    void Destroy(); ///< after this frame's late updates; look-ups and references miss it, its parts and
-                    ///< children at once
+    // Destruction
+    /// Destroys the object after the next late updates. From now on, look-ups and `Ref`s find neither the
+    /// object nor its components and children.
+    void Destroy();
     void DestroyNow();
     bool Destroyed() const { return doomed; }
     void SurviveSceneChanges();
@@ -50,18 +51,18 @@ public:
     bool IsUnder(const SceneObject& ancestor) const; ///< also true for the object itself
     int ChildCount() const;
     SceneObject* Child(int index) const;
-    /// The children in order, without destroyed ones. `for (SceneObject* child : object.Children())` may
+    /// Returns the children in order, without destroyed ones. It is a copy of the list, so a loop over it may
     /// change the tree.
     std::vector<SceneObject*> Children() const;
     SceneObject* FirstChild() const;
     SceneObject* NextSibling() const;
     int SiblingIndex() const;
-    void SetSiblingIndex(int index); ///< beyond the last counts as last
+    void SetSiblingIndex(int index); ///< an index beyond the last means the last place
     void MoveToFront() { SetSiblingIndex(0); }
     void MoveToBack() { SetSiblingIndex(1 << 30); }
-    /// A child by name, or by a path "a/b"; none when there is none.
+    /// Returns a child by its name, or a descendant by a path such as "a/b". Returns null if there is none.
     SceneObject* Find(std::string_view path) const;
-    /// The first descendant of that name, depth first.
+    /// Returns the first descendant with that name, depth first.
     SceneObject* FindDeep(std::string_view name) const;
 
     // Components
@@ -71,19 +72,20 @@ public:
         T* found = Get<T>();
         return found ? *found : Add<T>(std::forward<A>(arguments)...);
     }
-    /// The nearest on this object or an ancestor.
+    /// Returns the nearest component of this type, on this object or an ancestor.
     template <class T> T* InParents() const { return static_cast<T*>(InParentsOfType(TypeOf<T>())); }
-    /// The first on this object or a descendant, depth first; inactive ones too unless told otherwise.
+    /// Returns the first component of this type, on this object or a descendant, depth first. Inactive
+    /// objects count, too, unless `inactiveToo` is false.
     template <class T> T* InChildren(bool inactiveToo = true) const {
         auto all = AllOfType(TypeOf<T>(), inactiveToo, true);
         return all.empty() ? nullptr : static_cast<T*>(all[0]);
     }
-    /// All of them, depth first.
+    /// Returns all components of this type, on this object and its descendants, depth first.
     template <class T> std::vector<T*> AllInChildren(bool inactiveToo = true) const {
         return Cast<T>(AllOfType(TypeOf<T>(), inactiveToo, false));
     }
     std::vector<Component*> Components() const;
-    /// Calls for each component of a type on this object; the call must not add or remove any.
+    /// Calls a function for each component of a type on this object. The function must not add or remove any.
     template <class T, class F> void ForEach(F&& call) const {
         const ComponentType& type = TypeOf<T>();
         for (Component* component = components; component; component = component->next) {
@@ -108,7 +110,7 @@ public:
     void SetPosition(DVec3 position);
     void SetRotation(Quat rotation);
     void SetPose(DVec3 position, Quat rotation);
-    /// The overall scale along the object's own axes.
+    /// The scale in the world, along the object's own axes.
     Vec3 Scale() const;
     Vec3 RightAxis() const { return Rotation() * Right; }
     Vec3 UpAxis() const { return Rotation() * Up; }
@@ -116,15 +118,16 @@ public:
 
     Vec3 PointToWorld(Vec3 point) const;
     Vec3 PointToLocal(Vec3 point) const;
-    Vec3 VectorToWorld(Vec3 vector) const; ///< with scale
+    Vec3 VectorToWorld(Vec3 vector) const; ///< turns and scales the vector
     Vec3 VectorToLocal(Vec3 vector) const;
-    Vec3 DirectionToWorld(Vec3 direction) const { return Rotation() * direction; } ///< turned only
+    Vec3 DirectionToWorld(Vec3 direction) const { return Rotation() * direction; } ///< only turns it
     Vec3 DirectionToLocal(Vec3 direction) const { return Inverse(Rotation()) * direction; }
 
-    /// The world pose with its translation in double: float positions at 2,000 m would shake a held tool.
+    /// The world pose. Its position is in double precision: floats would make a held tool shake 2,000 m from
+    /// the moon's centre.
     struct WorldPose {
         DVec3 position;
-        Mat3 basis; ///< turn and scale
+        Mat3 basis; ///< rotation and scale
         Quat rotation;
     };
     const WorldPose& World() const {
@@ -132,15 +135,16 @@ public:
         return world;
     }
     Mat4 WorldMatrix() const { return MatrixFrom(DVec3(0)); }
-    /// The world matrix relative to an eye.
+    /// The world matrix, with the eye as its origin.
     Mat4 MatrixFrom(DVec3 eye) const;
 
-    // For engine folders
-    /// Puts the object into the list of those that moved, whenever its world pose changes.
+    // For other parts of the engine
+    /// Sets whether `TakeMoved` returns the object when its world pose has changed.
     void WatchPose(Watch by, bool on);
     /// The watched objects that moved since the last call. Some may be inactive; none is destroyed.
     static std::vector<SceneObject*> TakeMoved(Watch by);
-    /// Moves the object as the simulation found it, which is no teleport: physics is not told.
+    /// Sets a pose that the physics simulation has computed, so physics isn't told that this object has
+    /// moved.
     void SetSimulatedPose(DVec3 position, Quat rotation);
 
 private:
@@ -162,7 +166,7 @@ private:
     void Link(SceneObject* to);
     void Unlink();
     void TellTreeChange();
-    void Refresh(); // wakes or puts to sleep what the active flags ask for
+    void Refresh(); // calls the components whose activity has changed
     void MarkActive(bool on);
     void WakeTree();
     void SleepTree();
@@ -189,7 +193,7 @@ private:
     bool activeSelf = true, activeInTree = false, doomed = false, ended = false, isRoot = false;
 };
 
-/// For `Add`: tells the component that is constructed next where it will live.
+/// Through this, `Add` passes an object and a type to the constructor of `Component`.
 struct ComponentBirth {
     SceneObject* object;
     ComponentType* type;
@@ -211,11 +215,12 @@ template <class T, class... A> T& SceneObject::Add(A&&... arguments) {
     return *component;
 }
 
-// Look-ups over all loaded scenes; only what is active and enabled.
+// Look-ups in the active scene and among the objects that survive scene changes. They find only what is
+// active and enabled.
 
 std::vector<Component*> FindAllOfType(const ComponentType& type, bool firstOnly);
 
-/// The first of a type, in nanoseconds.
+/// Returns the first component of a type, or null. This takes only nanoseconds.
 template <class T> T* FindFirst() {
     ComponentType& type = TypeOf<T>();
     if (type.derived.empty()) {
@@ -235,7 +240,8 @@ template <class T> std::vector<T*> FindAll() {
     return result;
 }
 
-/// Calls for each of exactly this type, in the order in which they woke. They may come and go meanwhile.
+/// Calls a function for each running component of exactly this type, in the order in which they were
+/// activated. The function may add and remove some.
 template <class T, class F> void ForEachRunning(F&& call) {
     const std::vector<Component*>& running = TypeOf<T>().running;
     for (size_t i = 0; i < running.size(); i++) {
@@ -243,7 +249,7 @@ template <class T, class F> void ForEachRunning(F&& call) {
     }
 }
 
-/// An active object by name, anywhere.
+/// Returns an active object with this name, or null.
 SceneObject* FindObject(std::string_view name);
 
 } // namespace engine

@@ -10,8 +10,8 @@ std::vector<SceneObject*>& MovedBy(int watcher) {
 
 } // namespace
 
-// A child whose pose is known has a parent whose pose is known; so marking can stop at an object already
-// marked.
+// If an object's world pose isn't known, those of its descendants aren't either. So this can stop at such an
+// object.
 void SceneObject::Moved(uint8_t except) {
     if (uint8_t tell = watched & ~queued & ~except) {
         queued |= tell;
@@ -71,7 +71,8 @@ void SceneObject::SetLocalPose(DVec3 position, Quat rotation, Vec3 scale) {
 }
 
 namespace {
-// All zero where a scale is zero: infinite places would stay when the scale returns.
+// Returns zeros if a scale is zero, where there is no inverse. With infinities, a position set meanwhile
+// would stay infinite even after the scale is changed again.
 glm::dmat3 InverseOf(const Mat3& basis) {
     glm::dmat3 exact(basis);
     return glm::determinant(exact) == 0 ? glm::dmat3(0) : glm::inverse(exact);
@@ -126,7 +127,7 @@ void SceneObject::WatchPose(Watch by, bool on) {
         watched |= uint8_t(by);
     else
         watched &= ~uint8_t(by);
-    if (on) World(); // from a known pose the next change is noticed
+    if (on) World(); // computes the parents' poses, too: only then does their `Moved` reach this object
 }
 
 void SceneObject::DropEndedFromMoved() {

@@ -19,15 +19,17 @@ struct RunningRoutine {
 struct State {
     std::vector<ComponentType*> types;
     std::vector<std::string_view> order[3];
-    std::vector<ComponentType*> calls[3]; // types that have the call, in the written order
+    std::vector<ComponentType*> calls[3]; // for each `Call`: the types that have it, in `FrameOrder`'s order
     std::vector<Ref<Component>> toStart;
     std::vector<SceneObject*> doomedObjects;
     std::vector<Component*> doomedComponents;
     std::vector<std::unique_ptr<RunningRoutine>> routines;
     uint64_t lastRoutine = 0;
-    bool gaps = false;                       // in the list of some type
-    int handling = 0;                        // running handlers: a caller may be in the middle of a list
-    std::vector<Component*> endedComponents; // their memory waits for the calls' end
+    bool gaps = false; // whether any type's list of running components has gaps
+    // How many `Handling`s exist now. Until it is 0, no list of components is compacted, and no component or
+    // object is freed.
+    int handling = 0;
+    std::vector<Component*> endedComponents; // freed once no handler runs
     std::vector<SceneObject*> endedObjects;
     SceneObject* persistent = nullptr;
     SceneObject* current = nullptr;
@@ -192,7 +194,7 @@ void SceneRunner::DestroyLater(SceneObject& object) {
     Get().doomedObjects.push_back(&object);
 }
 
-// All "disabled" calls of a tree come before the first "destroyed".
+// In a tree, all OnDisabled calls come before the first OnDestroyed.
 void SceneRunner::End(SceneObject& object) {
     if (object.ended) return;
     Handling handling;
@@ -217,7 +219,7 @@ void SceneRunner::TellDestroyed(SceneObject& object) {
 void SceneRunner::TakeOut(Component& component) {
     if (component.ended) return;
     component.ended = true;
-    StopRoutines(component); // its last call may have begun one
+    StopRoutines(component); // OnDestroyed may have started one
     Get().endedComponents.push_back(&component);
 }
 
@@ -252,7 +254,7 @@ void SceneRunner::FreeEnded() {
 void SceneRunner::DestroyDoomed() {
     {
         Handling handling;
-        // Both lists may grow meanwhile, and are emptied when all have ended.
+        // Both lists may grow meanwhile. They lose what has ended when `handling` is destroyed.
         for (size_t i = 0; i < Get().doomedComponents.size(); i++) End(*Get().doomedComponents[i]);
         for (size_t i = 0; i < Get().doomedObjects.size(); i++) End(*Get().doomedObjects[i]);
     }
@@ -269,7 +271,7 @@ void SceneRunner::CloseGaps() {
     }
 }
 
-// Calls of a frame
+// Frame calls
 
 void SceneRunner::RunStarts() {
     auto& waiting = Get().toStart;
@@ -294,7 +296,8 @@ void SceneRunner::RunCalls(Call call) {
         if (type.running.empty()) continue;
         auto function = CallOf(type, int(call));
         scope.Next(type.name.data());
-        size_t count = type.running.size(); // those that wake now have their first turn next time
+        // Components of this type that wake up meanwhile are first called the next time.
+        size_t count = type.running.size();
         for (size_t i = 0; i < count; i++) {
             Component* c = type.running[i];
             if (!c || !c->started || c->doomed) continue;
@@ -310,8 +313,8 @@ void SceneRunner::RunCalls(Call call) {
 // Routines
 
 namespace {
-// A routine may stop itself, or destroy its owner, while it runs. Whoever steps it keeps the owner's memory
-// by a `Handling` until the stopped ones are dropped: their clean-ups may need it.
+// A routine may stop itself, or destroy its owner, while it runs. The caller holds a `Handling`, so that the
+// owner's memory outlives the stopped routines, whose clean-ups may need it.
 void StepRoutine(RunningRoutine& running) {
     if (running.stepping || running.stopped) return;
     running.stepping = true;
@@ -324,7 +327,8 @@ void StepRoutine(RunningRoutine& running) {
     running.stepping = false;
 }
 void DropStopped() {
-    std::vector<std::unique_ptr<RunningRoutine>> dropped; // their clean-ups may start or stop others
+    // Stopped routines are destroyed at the end of this function: their clean-ups may start or stop others.
+    std::vector<std::unique_ptr<RunningRoutine>> dropped;
     auto& routines = Get().routines;
     for (auto& routine : routines) {
         if (routine->stopped && !routine->stepping) dropped.push_back(std::move(routine));
@@ -373,7 +377,7 @@ void SceneRunner::RunRoutines() {
     std::vector<uint64_t> ids;
     for (auto& routine : Get().routines) ids.push_back(routine->id);
     size_t i = 0;
-    for (uint64_t id : ids) { // ids rise along the list, which changes while they run
+    for (uint64_t id : ids) { // the list may change meanwhile, but stays sorted by id
         auto& routines = Get().routines;
         i = size_t(std::lower_bound(routines.begin(), routines.end(), id,
                                     [](auto& r, uint64_t wanted) { return r->id < wanted; }) -

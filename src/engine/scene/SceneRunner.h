@@ -4,12 +4,13 @@
 
 namespace engine {
 
-/// The engine's side of objects and components: their calls, routines and ends. Used by this folder only.
+/// Calls the methods of components, runs their routines, and destroys components and objects. Only used in
+/// this folder.
 class SceneRunner {
 public:
-    /// Lives while handlers run. What they end at once is told so and no longer found, but its memory stays
-    /// until the last of them has returned: they may end their own caller, and loops over a tree or list can
-    /// go on.
+    /// Exists while methods of components or other handlers run. What they destroy gets its last calls and is
+    /// no longer found, but its memory is only freed when the last `Handling` ends. So a method may destroy
+    /// its own caller, and loops over a tree or a list can go on.
     struct Handling {
         Handling();
         ~Handling();
@@ -18,7 +19,7 @@ public:
 
     static void Wake(Component& component);
     static void Sleep(Component& component);
-    static void End(Component& component); ///< disabled, destroyed, and no part of the scene any more
+    static void End(Component& component); ///< disables and destroys it, and takes it out of the scene
     static void End(SceneObject& object);
     static void DestroyLater(Component& component);
     static void DestroyLater(SceneObject& object);
@@ -35,7 +36,7 @@ public:
     static SceneObject& MakeObject(std::string name, SceneObject* parent, bool active);
     static SceneObject& MakeRoot(std::string name, bool active);
     static SceneObject& PersistentRoot();
-    /// Where objects without a parent go.
+    /// The object under which objects without a parent are created.
     static SceneObject*& CurrentRoot();
 
     static void SetOrder(const FrameOrder& order);

@@ -43,7 +43,8 @@ std::shared_ptr<SceneLoad> Scenes::Load(std::string_view name) {
     return load;
 }
 
-// Objects made without a parent go into the scene that is being built.
+// Builds a scene by one step, or completely. Meanwhile, objects that are made without a parent go into this
+// scene.
 void Scenes::Build(SceneLoad& load, bool toTheEnd) {
     SceneObject* before = std::exchange(SceneRunner::CurrentRoot(), load.root);
     try {
@@ -103,7 +104,7 @@ void Scenes::UnloadAll() {
     }
     SceneRunner::CurrentRoot() = &SceneRunner::PersistentRoot();
     {
-        SceneRunner::Handling handling; // the end of one may end others
+        SceneRunner::Handling handling; // destroying one object may destroy others
         for (SceneObject* object : SceneRunner::PersistentRoot().Children()) SceneRunner::End(*object);
     }
     Get().active.clear();

@@ -10,21 +10,22 @@ namespace engine {
 
 class SceneObject;
 
-/// A scene that is being built over frames, beside the one that plays.
+/// A scene that is being built, usually while another one plays.
 class SceneLoad {
 public:
     const std::string& Name() const { return name; }
-    /// 0 to 0.9 while it is built, 1 when it plays.
+    /// 0 to 0.9 while it is built, 1 once it plays.
     float Progress() const { return done ? 1 : built ? 0.9f : progress * 0.9f; }
-    /// Built, and held back.
+    /// True once the routine that builds the scene has ended, even if it failed. A scene that is held back
+    /// then waits for `Activate`.
     bool Ready() const { return built; }
     bool Done() const { return done; }
     bool Failed() const { return !error.empty(); }
     const std::string& Error() const { return error; }
-    /// The built scene stays inactive until `Activate`.
+    /// Keeps the scene inactive after it is built, until `Activate` is called.
     void Hold() { held = true; }
     void Activate() { held = false; }
-    /// For the routine that builds the scene: how far it has got, 0 to 1.
+    /// Called by the routine that builds the scene: how far it has got, 0 to 1.
     void Report(float part) { progress = part; }
 
 private:
@@ -36,23 +37,23 @@ private:
     SceneObject* root = nullptr;
 };
 
-/// The scenes by name, and the one that plays. A scene is built in code by a routine, so that the picture
-/// keeps moving.
+/// Finds scenes by name, and loads and unloads them. One scene plays at a time. Each is built in code by a
+/// routine, which may spread long work over several frames, so that the game doesn't freeze meanwhile.
 class Scenes {
 public:
     using Builder = Routine (*)(SceneLoad& load);
 
     static void Register(std::string name, Builder build);
-    /// Starts building a scene that then replaces the active one, also when it is the same. None, with an
-    /// error in the log, when no scene has that name.
+    /// Starts to build a scene, which then replaces the active one, even one of the same name. If there is no
+    /// scene of this name, logs an error and returns null.
     static std::shared_ptr<SceneLoad> Load(std::string_view name);
-    /// Builds and activates it before it returns.
+    /// Builds and activates a scene before it returns.
     static void LoadNow(std::string_view name);
 
-    static const std::string& Active(); ///< the name; empty before the first
+    static const std::string& Active(); ///< the active scene's name; empty if there is none
     static Event<const std::string&>& Loaded();
     static Event<const std::string&>& Unloading();
-    /// The last scene has gone, and the objects of this one are about to wake.
+    /// Raised after the previous scene was destroyed, before the objects of the new one are activated.
     static Event<const std::string&>& Beginning();
 
     // For the frame loop and tests.

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// A reference to a callable that outlives the call it is passed to.
+/// Refers to a function object without copying it. That object must outlive the call to which this is passed.
 template <class S> class FunctionRef;
 template <class R, class... A> class FunctionRef<R(A...)> {
 public:
@@ -24,9 +24,10 @@ private:
     R (*call)(void*, A...);
 };
 
-/// Calls `body(first, last)` for slices of 0..count on all cores and returns when all are done. The first
-/// exception of a slice comes out here. May be called from anywhere, also from within a slice or a task.
-/// `grain` is the smallest slice; `limit` the largest number of threads, 0 for all.
+/// Calls `body(first, last)` for slices of 0..count on all cores, and returns when all are done. If a slice
+/// throws, this throws the first exception. Any thread may call it, even from within a slice or a task.
+/// Slices of up to `grain` aren't divided further. `limit` is the largest number of threads; 0 uses one per
+/// core.
 void ParallelRanges(size_t count, size_t grain, FunctionRef<void(size_t first, size_t last)> body,
                     int limit = 0);
 
@@ -37,7 +38,7 @@ template <class F> void ParallelFor(size_t count, F&& body, size_t grain = 1) {
     });
 }
 
-/// Sorts on all cores: parts first, then pairs of them are merged.
+/// Sorts on all cores: first separate parts, which are then merged in pairs.
 template <class T, class L> void ParallelSort(std::vector<T>& list, L less) {
     size_t part = std::max<size_t>(1024, list.size() / 8 + 1), count = list.size();
     auto at = [&](size_t i) { return list.begin() + std::ptrdiff_t(std::min(i, count)); };
@@ -50,7 +51,7 @@ template <class T, class L> void ParallelSort(std::vector<T>& list, L less) {
     }
 }
 
-/// How many threads short loops use; for tests that compare results. 0 is all cores.
+/// Sets how many threads the functions above use; 0 is one per core. For tests that compare results.
 void SetParallelThreads(int threads);
 int ParallelThreads();
 

@@ -9,10 +9,10 @@
 
 namespace engine {
 
-/// Waits that a routine can `co_await`.
+/// What a routine can wait for with `co_await`, besides tasks and other routines.
 struct NextFrame {};
 struct Seconds {
-    double seconds; ///< of game time: stands still while the game is paused
+    double seconds; ///< of game time, which stands still while the game is paused
 };
 struct UnscaledSeconds {
     double seconds;
@@ -22,14 +22,15 @@ struct Until {
 };
 
 /// Work spread over frames: a coroutine that waits with `co_await` for the next frame, for time, a condition,
-/// a task or another routine. A component runs it (`Component::Run`), or a caller steps it by hand. Letting
-/// go of an unfinished routine destroys its locals, so a `Finally` in it always runs. Take arguments by
-/// value, and never make a capturing lambda a routine: its captures die before it does.
+/// a task or another routine. A component runs it (`Component::Run`), or a caller steps it by hand.
+/// Destroying an unfinished routine destroys its local variables, so that a `Finally` among them always runs.
+/// Take arguments by value, and never make a lambda with captures a routine: its captures may be destroyed
+/// before the routine ends.
 class Routine {
 public:
     struct promise_type {
         promise_type* root = this;
-        promise_type* innermost = this; // of the root: the routine that runs now
+        promise_type* innermost = this; // only used in `root`: the nested routine that runs now
         promise_type* caller = nullptr;
         std::function<bool()> ready;
         std::exception_ptr failure;
@@ -93,7 +94,8 @@ public:
     explicit operator bool() const { return bool(handle); }
     bool Done() const { return !handle || handle.done(); }
 
-    /// Runs to the next wait that isn't over. True while there is more to do. Throws what the routine throws.
+    /// Runs the routine until it has to wait. Returns false once it has ended. Throws what the routine
+    /// throws.
     bool Step() {
         while (!Done()) {
             promise_type& root = handle.promise();
@@ -110,7 +112,8 @@ public:
         return false;
     }
 
-    /// Steps until the end without waiting for frames; for tests and for those who need the result now.
+    /// Runs the routine to its end without waiting for frames. For tests, and when the result is needed at
+    /// once.
     void Finish() {
         while (Step()) {
         }

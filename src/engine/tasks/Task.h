@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// What a task and those who wait for it share. Not used directly.
+/// What all copies of a `Task` share with the worker. Not used directly.
 class TaskState {
 public:
     virtual ~TaskState();
@@ -18,7 +18,8 @@ public:
     bool Wait(double seconds) const;
     void Rethrow() const;
 
-    /// Runs `work` on the pool, once the task `before` has ended; its exception becomes the task's failure.
+    /// Runs `work` on a worker, after the task `before` has ended, if there is one. If the work throws, the
+    /// task has failed.
     static void Start(std::shared_ptr<TaskState> state, std::function<void()> work,
                       TaskState* before = nullptr);
     void Finish(std::exception_ptr failure = nullptr);
@@ -39,9 +40,9 @@ public:
 };
 template <> class TaskValue<void> final : public TaskState {};
 
-/// Work that runs on the pool, or has run. Workers get values or constant shared data and hand a value back;
-/// they never touch scene objects or world state. Letting go of a task abandons its result, not its work. A
-/// failure stays inside until somebody asks for the result.
+/// Work and its result. Worker threads do the work, unless it belongs to a `Promise`. Workers get values or
+/// constant shared data and return a value; they never touch scene objects or world state. Destroying a task
+/// doesn't stop its work.
 template <class T> class Task {
 public:
     Task() = default;
@@ -51,17 +52,17 @@ public:
     bool Done() const { return state && state->Done(); }
     bool Failed() const { return state && state->Failed(); }
     std::string Error() const { return state ? state->Error() : std::string(); }
-    /// False when it isn't done after this many seconds; without a limit it waits for the end.
+    /// Waits until the work has ended, or for this many seconds; −1 is forever. Returns whether it has ended.
     bool Wait(double seconds = -1) const { return !state || state->Wait(seconds); }
 
-    /// Waits for the end; throws what the work threw.
+    /// Waits until the work has ended, and returns its value or throws its exception.
     decltype(auto) Result() const {
         state->Wait(-1);
         state->Rethrow();
         if constexpr (!std::is_void_v<T>) return static_cast<T&>(*state->value);
     }
 
-    /// Runs `next(task)` on the pool after this task, whatever its outcome.
+    /// Runs `next(task)` on a worker after this task, even if this one has failed.
     template <class F> auto Then(F next) const;
 
     void Reset() { state.reset(); }
@@ -70,7 +71,7 @@ private:
     std::shared_ptr<TaskValue<T>> state;
 };
 
-/// Runs a function on the pool's background threads.
+/// Runs a function on a worker thread.
 template <class F> auto RunTask(F work) -> Task<std::invoke_result_t<F>> {
     using T = std::invoke_result_t<F>;
     auto state = std::make_shared<TaskValue<T>>();
@@ -84,7 +85,7 @@ template <class F> auto RunTask(F work) -> Task<std::invoke_result_t<F>> {
     return Task<T>(state);
 }
 
-/// A task that has already ended, with this value.
+/// Returns a task that has already ended, with this value.
 template <class T> Task<std::decay_t<T>> DoneTask(T&& value) {
     auto state = std::make_shared<TaskValue<std::decay_t<T>>>();
     state->value.emplace(std::forward<T>(value));
@@ -97,7 +98,8 @@ inline Task<void> DoneTask() {
     return Task<void>(state);
 }
 
-/// A task that somebody else completes: `Complete` once, from any thread.
+/// Makes a task that no worker runs. It ends when any thread calls `Complete` or `Fail`. Only one of them may
+/// be called, and only once.
 template <class T> class Promise {
 public:
     Task<T> GetTask() const { return Task<T>(state); }
@@ -125,9 +127,9 @@ template <class T> template <class F> auto Task<T>::Then(F next) const {
     return Task<R>(result);
 }
 
-/// Runs a function on the main thread at the start of the next frame. From any thread.
+/// Runs a function on the main thread at the start of the next frame. Any thread may call this.
 void RunInNextFrame(std::function<void()> call);
-/// For the frame loop.
+/// Called by the frame loop.
 void RunCallsOfThisFrame();
 
 } // namespace engine

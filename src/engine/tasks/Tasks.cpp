@@ -15,8 +15,8 @@
 namespace engine {
 namespace {
 
-// Short loops of the frame and long background jobs run in separate arenas: the main thread, waiting for its
-// loop, must never pick up a long job.
+// The short loops of a frame and long background jobs run in separate arenas (thread groups): while the main
+// thread waits for its loop, it must never pick up a long job.
 struct Arenas {
     int cores = std::max(2, tbb::this_task_arena::max_concurrency());
     tbb::global_control threads{tbb::global_control::max_allowed_parallelism, size_t(2 * cores)};
@@ -25,7 +25,7 @@ struct Arenas {
 };
 
 Arenas& GetArenas() {
-    static auto* arenas = new Arenas; // workers may outlive the statics of the program
+    static auto* arenas = new Arenas; // never destroyed: workers may still use it while the program exits
     return *arenas;
 }
 
@@ -40,7 +40,7 @@ void RunInBackground(std::function<void()> call) {
 }
 
 void Loop(size_t count, size_t grain, const FunctionRef<void(size_t, size_t)>& body) {
-    // Isolated: a thread that waits for this loop takes up its slices only, not another job.
+    // Isolated, so that a thread that waits for this loop only takes up its slices, and no other job.
     tbb::this_task_arena::isolate([&] {
         tbb::parallel_for(tbb::blocked_range<size_t>(0, count, std::max(grain, size_t(1))),
                           [&](const tbb::blocked_range<size_t>& range) {
@@ -146,7 +146,7 @@ void TaskState::Start(std::shared_ptr<TaskState> state, std::function<void()> wo
         } catch (...) {
             failure = std::current_exception();
         }
-        *held = nullptr; // what the work held is free before anyone is told
+        *held = nullptr; // first frees what the work held, then `Finish` reports the end
         state->Finish(failure);
     };
     if (before)

@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// What the speakers of a language call a country, by its two letters (ISO 3166): "KE" is "Kenya". The
-/// letters themselves where the language has no name.
+/// Returns a country's name in the culture's language, by its two-letter code (ISO 3166): "KE" gives "Kenya".
+/// Returns the code itself if there is no name.
 std::string CountryName(std::string_view code, const Culture& culture);
 
 } // namespace engine

@@ -17,10 +17,11 @@ struct FontFile {
     std::string path;
     int index = 0;
     float extraWeight = 0;
-    std::shared_ptr<const FontFace> face; // once read
+    std::shared_ptr<const FontFace> face; // null until the font is first loaded
 };
 
-/// The list names files below the project's folder, or the system's with their whole path.
+/// Returns where a font file is. The list of fonts has paths relative to the project's folder, and absolute
+/// ones of the system's fonts.
 std::string InProject(std::string_view path) {
     bool whole = path.starts_with('/');
     return (whole ? "" : Application::Facts().assetFolder + "/../") + std::string(path);

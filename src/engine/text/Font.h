@@ -3,31 +3,32 @@
 
 namespace engine {
 
-/// What texts are set in: a face, and the fonts that stand in for characters which it lacks. Main thread
-/// only.
+/// A font for texts: a face, and fallback fonts for the characters that the face lacks. Main thread only.
 class Font {
 public:
-    /// By the name of the typeface and weight, as "Outfit Medium"; `assets/fonts.txt` lists them. None when
-    /// it isn't there. Each call makes a font with its own stand-ins; the face behind it is read once.
+    /// Loads a font by its name in `assets/fonts.txt`, such as "Outfit Medium". Returns null if it is
+    /// missing. Each call makes a new font without fallbacks, but the face of a name is read only once.
     static std::shared_ptr<Font> Load(std::string_view name);
 
     std::string name;
     const FontFace& Face() const { return *face; }
 
-    static constexpr int DeepestFallback = 6; ///< how many stand-ins of stand-ins are asked
-    /// Asked in order for a missing character, each with its own stand-ins.
+    static constexpr int DeepestFallback = 6; ///< how many levels of fallbacks are searched
+    /// Searched in order for a character that the face lacks, each with its own fallbacks.
     const std::vector<std::shared_ptr<Font>>& Fallbacks() const { return fallbacks; }
     void SetFallbacks(std::vector<std::shared_ptr<Font>> fonts);
 
-    /// Whether this face itself has it.
+    /// Whether the font's own face has the character, regardless of fallbacks.
     bool Has(char32_t character) const { return face->GlyphOf(character) != 0; }
-    /// The face that shows a character, this one or a stand-in's; this one when none has it.
+    /// Returns the first face that has the character: the font's own, or a fallback's. If none has it, the
+    /// font's own.
     const FontFace& FaceFor(char32_t character) const;
 
-    /// Draws the glyphs of these characters ahead of their first use, and returns those that this face lacks.
+    /// Queues the glyphs of these characters, so that they are drawn before they are needed. Returns the
+    /// characters that the font's own face lacks.
     std::u32string Prepare(std::u32string_view characters) const;
 
-    /// Rises whenever some font got other stand-ins, so that texts are laid out again.
+    /// Increases whenever any font gets new fallbacks, because texts must then be laid out again.
     static uint64_t Revision();
 
 private:

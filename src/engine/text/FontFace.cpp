@@ -5,21 +5,21 @@
 #include <harfbuzz/hb-ot.h>
 #include <harfbuzz/hb.h>
 
-#if !HB_VERSION_ATLEAST(7, 0, 0) // as Debian 12 has it, under its first name
+#if !HB_VERSION_ATLEAST(7, 0, 0) // Debian 12's version has `hb_font_draw_glyph` under an older name
 #define hb_font_draw_glyph hb_font_get_glyph_shape
 #endif
 
 namespace engine {
 namespace {
 
-// Font units in an em, whatever the file uses.
+// Units per em in the font library's results, whatever the font file uses.
 constexpr int Em = 65536;
 constexpr float FromUnits = 1.0f / Em;
 
-// How far a straight piece may lie from its curve.
+// How far a straight piece may lie from its curve, in ems.
 constexpr float Flatness = 1 / 2700.0f;
 
-// Collects outlines from the font library's calls, curves cut into straight pieces.
+// Collects the outlines that the font library reports, with curves cut into straight pieces.
 struct OutlineMaker {
     FontFace::Outline outline;
     Vec2 at{0};
@@ -32,7 +32,7 @@ struct OutlineMaker {
         if (to != at) outline.back().push_back(to);
         at = to;
     }
-    // A curve that strays from its chord by d needs about √(d / flatness) pieces.
+    // A curve that is at most `stray` from its chord needs about √(stray / Flatness) pieces.
     template <class F> void Curve(Vec2 to, float stray, F&& point) {
         int pieces = std::max(1, int(std::ceil(std::sqrt(stray / Flatness))));
         for (int i = 1; i < pieces; i++) Line(point(float(i) / float(pieces)));

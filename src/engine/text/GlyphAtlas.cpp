@@ -11,7 +11,7 @@ namespace {
 
 constexpr int LayerSize = 1024;
 
-// Made between two looks at the clock: a share for every core.
+// How many glyphs are made before the clock is read again: enough to keep all cores busy.
 constexpr size_t MadeAtOnce = 32;
 
 struct Order {
@@ -30,7 +30,7 @@ struct State {
     std::unordered_map<uint64_t, GlyphAtlas::Entry> entries;
     std::vector<Order> waiting;
     std::vector<Shelf> shelves;
-    int top = 0; // of the last layer's shelves
+    int top = 0; // where the last layer's next shelf begins, in texels
     std::shared_ptr<TextureArray> texture = std::make_shared<TextureArray>(
         "glyphs", TextureInfo{.width = LayerSize, .height = LayerSize, .format = TextureFormat::R8});
 };

@@ -5,8 +5,8 @@ namespace engine {
 
 class TextureArray;
 
-/// The fields of all glyphs that were asked for, in the layers of one texture, so that all texts are drawn
-/// together. Workers make them; until then a glyph has no layer. Main thread only.
+/// Keeps the pictures of glyphs (see `GlyphField`) in the layers of one texture, so that all texts are drawn
+/// together. Glyphs are queued at first, and have no layer until `Make` has drawn them. Main thread only.
 class GlyphAtlas {
 public:
     struct Entry {
@@ -15,10 +15,11 @@ public:
         FontFace::Extent ink; ///< what the letter covers, in ems; zero when it is blank
         int layer = -1;       ///< −1 until it is made
     };
-    /// The entry stays where it is. The first call for a glyph has it made.
+    /// Returns the glyph's entry, whose address never changes. The first call for a glyph queues it, unless
+    /// it is blank.
     static const Entry& Find(const FontFace& face, uint32_t glyph);
 
-    /// Makes waiting glyphs for about this long, at least a few. True when something was made.
+    /// Draws queued glyphs for about this long, but at least a few. Returns whether there were any.
     static bool Make(double milliseconds);
     static bool Waiting();
 

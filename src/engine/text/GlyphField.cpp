@@ -12,7 +12,7 @@ struct Edge {
     Vec2 a, b;
 };
 
-// Texels. Outlines that lie closer together than this touch.
+// Outlines that lie closer together than this count as touching, in texels.
 constexpr float Touching = 0.03f;
 
 float Turn(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
@@ -24,7 +24,7 @@ bool Near(const Edge& e, const Edge& f) {
            std::max(f.a.y, f.b.y) + Touching >= std::min(e.a.y, e.b.y);
 }
 
-// Adds the shares of e at which f crosses it, or ends on it.
+// Finds where `f` crosses `e` or ends on it, and adds these places to `cuts`, as shares of the length of `e`.
 void FindCuts(const Edge& e, const Edge& f, std::vector<float>& cuts) {
     Vec2 along = e.b - e.a, across = f.b - f.a;
     float length = Length(along), turn = Turn(along, across);
@@ -40,7 +40,7 @@ void FindCuts(const Edge& e, const Edge& f, std::vector<float>& cuts) {
     if (ofOther > 0 && ofOther < 1) add(share);
 }
 
-// How often the outlines run round a point, counter-clockwise ones positive.
+// How many outlines go round a point: counter-clockwise ones add 1, clockwise ones subtract 1.
 int Winding(const std::vector<Edge>& edges, Vec2 p) {
     int turns = 0;
     for (const Edge& e : edges) {
@@ -51,7 +51,7 @@ int Winding(const std::vector<Edge>& edges, Vec2 p) {
     return turns;
 }
 
-// Whether one side of an edge is ink and the other isn't. Where strokes overlap, both are.
+// Whether one side of an edge is ink and the other isn't. Where strokes overlap, both sides are ink.
 bool IsVisible(const std::vector<Edge>& all, const Edge& e) {
     Vec2 middle = (e.a + e.b) * 0.5f, along = e.b - e.a;
     Vec2 aside = Vec2(-along.y, along.x) * (2 * Touching / std::max(Length(along), 1e-6f));
@@ -72,7 +72,7 @@ std::vector<Edge> VisibleEdges(const std::vector<Edge>& all, const std::vector<s
     }
 
     std::vector<Edge> visible;
-    if (!anyCut) { // each contour counts as a whole
+    if (!anyCut) { // no contour is cut, so each is visible as a whole or not at all
         size_t first = 0;
         for (size_t end : contourEnds) {
             auto begin = all.begin() + std::ptrdiff_t(first), last = all.begin() + std::ptrdiff_t(end);
@@ -121,7 +121,7 @@ void GlyphField::Draw(const FontFace& face, uint32_t glyph) {
         contourEnds.push_back(edges.size());
     }
 
-    // The squared distance to the nearest visible edge, as far as the field reaches.
+    // For each texel, the squared distance to the nearest visible edge, but at most `Far`.
     constexpr float Far = float((Reach + 1) * (Reach + 1));
     std::vector<float> distance(size_t(width) * size_t(height), Far);
     float reach = Reach + face.ExtraWeight() / 2 * TexelsPerEm;
@@ -144,7 +144,8 @@ void GlyphField::Draw(const FontFace& face, uint32_t glyph) {
         }
     }
 
-    // The sign: from left to right, each outline that is crossed changes how often they run round the texel.
+    // Distances count as positive inside the letter and as negative outside. A texel is inside if `turns`,
+    // the sum over the edges to its left, isn't 0: an upward edge adds 1, a downward edge subtracts 1.
     texels.resize(distance.size());
     std::vector<std::pair<float, int>> crossings;
     float fatter = face.ExtraWeight() / 2 * TexelsPerEm;

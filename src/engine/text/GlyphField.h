@@ -5,8 +5,9 @@
 
 namespace engine {
 
-/// How far each point is from a glyph's edge, as a small picture: letters drawn from it stay sharp at every
-/// size. 128 is on the edge, more is inside; the values reach 0 and 255 at `Reach` texels from it.
+/// A small picture that stores how far each texel is from a glyph's edge: letters drawn from it stay sharp at
+/// every size. 128 is the edge, and higher values are inside. Beyond `Reach` texels from the edge, the value
+/// no longer changes.
 struct GlyphField {
     static constexpr float TexelsPerEm = 80;
     static constexpr int Reach = 8;
@@ -15,9 +16,9 @@ struct GlyphField {
     IVec2 low{0};                ///< the lower left corner, in texels from the pen's place on the baseline
     std::vector<uint8_t> texels; ///< row 0 at the bottom
 
-    /// The place and size of a picture that has room for this glyph and the reach round it.
+    /// Returns a field without texels, whose place and size suit this glyph with a margin of `Reach` texels.
     static GlyphField Frame(const FontFace::Extent& ink);
-    /// Makes the texels of such a frame. Safe on workers.
+    /// Computes the texels of a field that `Frame` has made. Workers may call it.
     void Draw(const FontFace& face, uint32_t glyph);
 };
 

@@ -7,7 +7,7 @@ namespace engine {
 
 std::vector<bool> FindLineBreaks(std::u32string_view text) {
     std::u16string units;
-    std::vector<size_t> letterOf; // of each unit
+    std::vector<size_t> letterOf; // for each UTF-16 unit, the index of its character
     for (size_t i = 0; i < text.size(); i++) {
         if (text[i] >= 0x10000) {
             units += char16_t(0xd7c0 + (text[i] >> 10));

@@ -11,10 +11,11 @@
 namespace engine {
 namespace {
 
-// What making a face bold ourselves adds to each letter's width, in ems.
+// How much more room on its line a letter gets, in ems, when its strokes are thickened to make it bold.
 constexpr float BoldAdvance = 0.012f;
 
-// Automatic sizes are multiples of this, so that labels with the same room get the same size.
+// Canvas units. Sizes that are chosen to fit a box are tried in steps of this, so that similar labels often
+// get the same size.
 constexpr float SizeStep = 0.25f;
 
 constexpr char32_t Dots = U'…';
@@ -22,17 +23,17 @@ constexpr char32_t Dots = U'…';
 struct PlacedGlyph {
     uint32_t glyph;
     size_t letter;
-    Vec2 offset; // from the letter's pen, in ems
+    Vec2 offset; // from the letter's start on the baseline, in ems
 };
 
-// Letters with their faces, widths and glyphs, good for every size and box.
+// The letters of a text with their faces, widths and glyphs. They are the same for every font size and box.
 struct ShapedText {
     const TextStyle& style;
     std::vector<Letter> letters;
     std::vector<const FontFace*> faces;
     std::vector<float> advances; // in ems, with kerning and spacing
     std::vector<PlacedGlyph> glyphs;
-    std::vector<bool> breaks; // made when a line is too long
+    std::vector<bool> breaks; // where lines may end; empty until a line is too long
 
     float SizeOf(size_t i, float size) const {
         return letters[i].sizeInUnits ? letters[i].size : letters[i].size * size;
@@ -94,9 +95,9 @@ ShapedText Shape(std::vector<Letter> letters, const TextStyle& style) {
 }
 
 struct Row {
-    size_t first = 0, end = 0; // letters, without the blanks at its end
+    size_t first = 0, end = 0; // the range of its letters, without the blanks at its end
     float width = 0;
-    float size = 0; // of its largest letter
+    float size = 0; // the font size of its largest letter
     bool dots = false;
 };
 
@@ -105,7 +106,8 @@ struct Rows {
     bool brokeWord = false;
 };
 
-// Ends a row after its last visible letter; the space after that one doesn't count either.
+// Makes a row without the blanks at its end, unless a `<space>` tag precedes them. The width leaves out the
+// spacing after the last letter.
 Row MakeRow(const ShapedText& text, size_t first, size_t end, float size) {
     Row row{first, end};
     while (row.end > first && text.IsBlank(row.end - 1) && text.letters[row.end - 1].spaceBefore == 0)
@@ -119,7 +121,8 @@ Row MakeRow(const ShapedText& text, size_t first, size_t end, float size) {
     return row;
 }
 
-// Fills rows up to a width. A word that is wider than a row is broken.
+// Divides the text into rows at line feeds and, if the style wraps, wherever a row would become wider than
+// `width`. A word that is wider than a row is broken.
 Rows Wrap(ShapedText& text, float size, float width) {
     Rows result;
     size_t first = 0, count = text.letters.size();
@@ -190,8 +193,9 @@ float PickSize(ShapedText& text, Vec2 box) {
     const TextStyle& style = text.style;
     if (style.largest <= 0) return style.size;
     if (Fits(text, style.largest, box)) return style.largest;
-    int low = 0, high = int((style.largest - style.smallest) /
-                            SizeStep); // the first fits, or must do; the last doesn't
+    // A binary search for the largest size that fits. `low` and `high` count steps above the smallest size:
+    // `low` fits or is 0, and `high` counts as too large.
+    int low = 0, high = int((style.largest - style.smallest) / SizeStep);
     while (high - low > 1) {
         int middle = (low + high) / 2;
         (Fits(text, style.smallest + float(middle) * SizeStep, box) ? low : high) = middle;
@@ -199,8 +203,9 @@ float PickSize(ShapedText& text, Vec2 box) {
     return style.smallest + float(low) * SizeStep;
 }
 
-// Whether the text can be larger without another line break. A single row that isn't cut takes the room it
-// needs.
+// Whether the text can grow to this size. A single row must stay one, but may become higher than the box.
+// Several rows may become more, but must all fit the box's height. Rows may only become wider than the box if
+// the text is neither wrapped, cut nor sized automatically.
 bool HasRoom(ShapedText& text, size_t rowsBefore, float size, Vec2 box) {
     Rows rows = Wrap(text, size, box.x);
     if (rows.brokeWord || rows.rows.size() > rowsBefore) return rowsBefore > 1 && Fits(text, size, box);
@@ -215,7 +220,7 @@ float Grow(ShapedText& text, float size, Vec2 box) {
     if (size >= least) return size;
     size_t rows = Wrap(text, size, box.x).rows.size();
     if (HasRoom(text, rows, least, box)) return least;
-    int low = 0, high = int(std::ceil((least - size) / SizeStep)); // as above
+    int low = 0, high = int(std::ceil((least - size) / SizeStep)); // a binary search as in `PickSize`
     while (high - low > 1) {
         int middle = (low + high) / 2;
         (HasRoom(text, rows, size + float(middle) * SizeStep, box) ? low : high) = middle;
@@ -223,7 +228,8 @@ float Grow(ShapedText& text, float size, Vec2 box) {
     return size + float(low) * SizeStep;
 }
 
-// Cuts the rows that don't fit, and ends the last one with dots where something was lost.
+// Cuts rows that are too wide and, if the style wraps, drops those after the first that don't fit in height;
+// "…" replaces what is lost. Returns whether anything was cut.
 bool Cut(ShapedText& text, Rows& rows, float size, Vec2 box) {
     if (text.style.wrap) {
         size_t fitting = rows.rows.size();
@@ -256,7 +262,7 @@ bool Cut(ShapedText& text, Rows& rows, float size, Vec2 box) {
     return cut;
 }
 
-// Adds the glyphs and characters of a row whose pen starts here.
+// Adds a row's glyphs and characters to the layout. `pen` is the start of the row's baseline.
 void PlaceRow(const ShapedText& text, const Row& row, float size, Vec2 pen, size_t& nextGlyph,
               TextLayout& layout) {
     int line = int(layout.lines.size()) - 1;
@@ -306,7 +312,7 @@ bool HasLetters(const TextLayout& layout) {
                        [](auto& c) { return u_isalnum(UChar32(c.code)); });
 }
 
-// How far everything has to move down to be aligned, as it was set from the box's top.
+// How far to move the text down from the top of the box, so that it is aligned.
 float AlignmentDrop(const TextLayout& layout, const TextStyle& style, float boxHeight) {
     float firstBaseline = layout.lines[0].baseline;
     float capitals =
@@ -372,7 +378,8 @@ TextLayout LayOutText(std::string_view content, const TextStyle& style, Vec2 box
         PlaceRow(text, row, layout.size, {left, baseline}, nextGlyph, layout);
     }
     layout.ink = InkOf(layout);
-    // A row that has grown keeps its baseline: captions stand close above what they name.
+    // A single row at the top of its box keeps its baseline when it grows, because captions stand close above
+    // what they name.
     float grown = layout.lines.size() == 1 && style.alignY == AlignY::Top ? layout.size - asked : 0;
     Drop(layout, AlignmentDrop(layout, style, box.y) - heights.ascender * grown);
     return layout;
@@ -389,7 +396,7 @@ std::string EscapeTags(std::string_view text) {
     std::string result;
     for (char c : text) {
         result += c;
-        if (c == '<') result += "\u200b"; // invisible, and no tag begins with it
+        if (c == '<') result += "\u200b"; // an invisible character, with which no tag begins
     }
     return result;
 }
@@ -401,7 +408,7 @@ std::string FillNumber(std::string_view pattern, double value) {
     size_t colon = pattern.substr(0, close).find(':', open);
     if (colon != pattern.npos) std::from_chars(pattern.data() + colon + 1, pattern.data() + close, places);
     char figure[64];
-    // Halves go to the even neighbour here, as everywhere.
+    // Rounds halves to the even digit, like `RoundHalfEven`.
     auto end = std::to_chars(figure, figure + sizeof figure, value, std::chars_format::fixed,
                              std::clamp(places, 0, 9))
                    .ptr;

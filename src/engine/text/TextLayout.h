@@ -17,17 +17,19 @@ struct TextLayout {
         const FontFace* face;
         uint32_t glyph;
         Vec2 origin; ///< on the baseline
-        float size;  ///< canvas units an em
+        float size;  ///< canvas units per em
         bool bold = false, italic = false;
-        bool coloured = false; ///< a tag's colour takes the place of the text's; its alpha multiplies always
-        uint32_t colour = 0xffffffff; ///< RGBA bytes from the lowest
+        /// Whether `colour` replaces the text's colour. The alpha of `colour` multiplies the text's alpha in
+        /// any case.
+        bool coloured = false;
+        uint32_t colour = 0xffffffff; ///< red in the lowest byte, alpha in the highest
     };
-    /// A character as a caret or a figure that aligns with it needs it.
+    /// Where a character stands, so that a caret or another element can be aligned with it.
     struct Character {
         char32_t code;
         Vec2 origin; ///< on the baseline
         float advance;
-        float top, bottom; ///< of what is drawn; both on the baseline for a blank
+        float top, bottom; ///< of what is drawn; `top` is never below the baseline, `bottom` never above it
         int line;
     };
     struct Line {
@@ -38,24 +40,24 @@ struct TextLayout {
     std::vector<Glyph> glyphs;
     std::vector<Character> characters;
     std::vector<Line> lines;
-    float size = 0;   ///< the font size in use, after automatic sizing
-    Vec2 extent{0};   ///< of all lines' boxes
-    Rect ink;         ///< what is drawn
-    bool cut = false; ///< it ended in an ellipsis
+    float size = 0;   ///< the font size that was used, after automatic sizing
+    Vec2 extent{0};   ///< the size of all lines' boxes together
+    Rect ink;         ///< the area that is drawn
+    bool cut = false; ///< whether something was replaced by an ellipsis
 };
 
 /// Sets a text into a box of this size.
 TextLayout LayOutText(std::string_view text, const TextStyle& style, Vec2 box);
 
-/// How much room a text needs; with a width to wrap at, if the style wraps. A style with automatic sizing is
-/// measured at its largest size.
+/// Returns how much room a text needs. If the style wraps, lines end at `width`. A style with automatic
+/// sizing is measured at its largest size. No text is measured at less than the style's `least` size.
 Vec2 MeasureText(std::string_view text, const TextStyle& style, float width = 1e9f);
 
-/// The text with its tags made harmless, for names of players inside a text that has tags of its own.
+/// Makes tags in a text ineffective, so that players' names can stand in texts that have tags of their own.
 std::string EscapeTags(std::string_view text);
 
-/// A figure in a small template: "{0}" is the number rounded to whole, "{0:1}" has one decimal place; as "{0}
-/// m".
+/// Puts a number into a text such as "{0} m": "{0}" rounds it to a whole number, "{0:1}" to one decimal
+/// place.
 std::string FillNumber(std::string_view pattern, double value);
 
 } // namespace engine

@@ -9,17 +9,18 @@ class Font;
 enum class AlignX : uint8_t { Left, Centre, Right };
 enum class AlignY : uint8_t {
     Top,
-    Middle, ///< the lines' boxes
+    Middle, ///< centres the boxes of all lines
     Bottom,
-    Baseline, ///< the first baseline on the middle
-    Midline,  ///< lines of letters like `CapLine`, so that rows and changing figures keep their baseline;
-              ///< signs alone as drawn
-    CapLine   ///< half the height of a capital, from the first baseline to the last
+    Baseline, ///< puts the first baseline in the middle
+    /// Like `CapLine`, so that changing numbers keep their baseline. Text without letters and digits is
+    /// centred by the area that is drawn.
+    Midline,
+    CapLine ///< centres what lies between the tops of the first line's capitals and the last baseline
 };
 
 enum class Overflow : uint8_t {
     Show,
-    Ellipsis ///< cuts what doesn't fit the box, also in height when the text wraps
+    Ellipsis ///< cuts text that is too wide for the box, or too high if it wraps, and ends it with "…"
 };
 
 /// Everything that decides where the letters of a text stand. Sizes are in canvas units, spacings in
@@ -27,7 +28,7 @@ enum class Overflow : uint8_t {
 struct TextStyle {
     std::shared_ptr<const Font> font;
     float size = 36;
-    bool bold = false; ///< fattens the face; for fonts without a bold face of their own
+    bool bold = false; ///< makes the strokes thicker, for fonts that have no bold face
     bool italic = false;
     float characterSpacing = 0;
     float lineSpacing = 0;
@@ -35,14 +36,14 @@ struct TextStyle {
     AlignY alignY = AlignY::Top;
     bool wrap = true;
     Overflow overflow = Overflow::Show;
-    /// The largest size between these two that fits the box takes the place of `size`. Off while `largest` is
-    /// 0.
+    /// If `largest` isn't 0, it replaces `size`: the text gets the largest size from `smallest` to `largest`
+    /// that fits the box.
     float smallest = 0, largest = 0;
-    /// Letters that come out smaller grow up to this size, as far as their rows have room. A single row may
-    /// become higher than its box.
+    /// If the text would be smaller than this, it grows towards this size as far as there is room. A single
+    /// row may become higher than its box.
     float least = 0;
-    /// Understands <b>, <i>, <color=#RRGGBB>, <alpha=#AA>, <size=50%> or <size=16>, <space=.1em>, and their
-    /// closings. Off for names and lines that players typed.
+    /// Whether these tags work: <b>, <i>, <color=#RRGGBB>, <alpha=#AA>, <size=50%> or <size=16>,
+    /// <space=.1em>, and their closing tags. Switch them off for text that players type.
     bool tags = true;
 
     bool operator==(const TextStyle&) const = default;

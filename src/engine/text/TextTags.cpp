@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-// What the open tags say now; a closing tag brings back what stood before its opening.
+// A tag that isn't closed yet, and the style to which its closing tag returns.
 struct Open {
     std::string_view name;
     Letter before;
@@ -28,7 +28,7 @@ std::optional<Length> ReadLength(std::string_view text) {
     return Length{value, text.substr(size_t(end - text.data()))};
 }
 
-// Takes over what a tag says. Returns false if it isn't one.
+// Applies a tag to `now`. Returns false if it isn't a valid tag.
 bool Apply(std::string_view name, std::string_view value, float styleSize, Letter& now) {
     if (name == "b" && value.empty()) return now.bold = true;
     if (name == "i" && value.empty()) return now.italic = true;
@@ -75,8 +75,8 @@ bool Apply(std::string_view name, std::string_view value, float styleSize, Lette
     return false;
 }
 
-// Brings back what the last opening of this tag changed; tags opened since stay in force. Returns false if it
-// isn't one.
+// Undoes the last opening tag of this name. Tags opened since then stay in force, but `</color>` also undoes
+// a later `<alpha>`, and `</alpha>` a later `<color>`. Returns false if it isn't a known tag.
 bool Close(std::string_view name, Letter& now, std::vector<Open>& open) {
     static constexpr std::string_view Known[] = {"b", "i", "size", "color", "alpha", "space"};
     if (std::find(std::begin(Known), std::end(Known), name) == std::end(Known)) return false;
@@ -100,7 +100,7 @@ bool Close(std::string_view name, Letter& now, std::vector<Open>& open) {
     return true;
 }
 
-// Reads the tag that begins here. Returns its length, or 0 if there is none.
+// Reads the tag at the start of the text. Returns its length, or 0 if there is none.
 size_t ReadTag(std::string_view text, float styleSize, Letter& now, std::vector<Open>& open) {
     size_t end = text.substr(0, 64).find('>');
     if (end == text.npos || end < 2) return 0;
@@ -142,7 +142,7 @@ std::vector<Letter> ReadTags(std::string_view text, const TextStyle& style) {
         letters.push_back(now);
         now.spaceBefore = 0;
     }
-    if (now.spaceBefore != 0) { // a space at the very end also takes up room
+    if (now.spaceBefore != 0) { // a `<space>` at the very end also takes up room
         now.code = U'\u200b';
         letters.push_back(now);
     }

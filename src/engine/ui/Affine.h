@@ -3,13 +3,13 @@
 
 namespace engine {
 
-/// A flat move, turn and scale: where the axes and the origin of a rectangle's own space lie in another.
+/// A movement, turn and scale in two dimensions: where the axes and the origin of one space lie in another.
 struct Affine {
     Vec2 x{1, 0}, y{0, 1}, origin{0, 0};
 
     Vec2 Point(Vec2 p) const { return x * p.x + y * p.y + origin; }
     Vec2 Vector(Vec2 v) const { return x * v.x + y * v.y; }
-    /// First `inner`, then this.
+    /// Applies `inner` first, then this one.
     Affine operator*(const Affine& inner) const {
         return {Vector(inner.x), Vector(inner.y), Point(inner.origin)};
     }

@@ -51,7 +51,7 @@ float Canvas::ScaleFactor() const {
     return std::pow(ratio.x, 1 - root.match) * std::pow(ratio.y, root.match);
 }
 
-// The object stands where the element's pivot is.
+// Returns the matrix from canvas units to the world. The element's pivot lies at the object's position.
 DMat4 Canvas::ToWorld() const {
     Vec2 pivot = element->Place().pivot * element->Place().size;
     const SceneObject::WorldPose& pose = Object().World();

@@ -9,9 +9,10 @@ namespace engine {
 
 struct CanvasParts;
 
-/// The root of a screen's elements, or, below another canvas, a part of a screen that is redrawn by itself.
-/// An object with a canvas always has an element. Overlay canvases cover the screen: higher orders lie on
-/// top, for the eye and for the pointer; equal ones in the order of their making.
+/// The root of a screen's elements, or, below another canvas, a part of a screen whose meshes are rebuilt
+/// separately. An object with a canvas always has an element. A root canvas covers the screen, unless
+/// `SetInWorld` puts it into the world. Of two that cover the screen, the one with the higher order is drawn
+/// on top and gets the pointer first; if their orders are equal, the newer one.
 class Canvas final : public Component {
     COMPONENT(Canvas);
 
@@ -21,41 +22,44 @@ public:
     int Order() const { return order; }
     void SetOrder(int value) { order = value; }
 
-    /// Units of a reference screen in place of pixels: `match` weighs its height (1) against its width (0).
+    /// Sets the window size at which one canvas unit is one pixel. Units grow with the window's width if
+    /// `match` is 0, with its height if it is 1, and with a mixture of both in between. Without this call,
+    /// they are always pixels.
     void SetReference(Vec2 size, float match = 0.5f);
-    /// Stands in the world where its object stands, with the element's size as its units, in place of
-    /// covering the screen.
+    /// Puts the canvas where its object is in the world, with the element's size, instead of over the whole
+    /// screen.
     void SetInWorld(bool on);
     bool InWorld() const { return inWorld; }
-    /// Of an enabled canvas: whether it is shown. A canvas that isn't keeps its state and takes no pointer.
+    /// Shows or hides an enabled canvas. A hidden one keeps its state and takes no pointer.
     void SetShown(bool on) { shown = on; }
     bool Shown() const { return shown; }
-    /// Whether its elements can be hit by the pointer at all.
+    /// Whether the pointer can hit elements whose nearest canvas is this one.
     void SetTakesPointer(bool on) { takesPointer = on; }
     bool TakesPointer() const { return takesPointer; }
 
     bool IsRoot() const { return !Above(); }
     Canvas& Root();
     const Canvas& Root() const;
-    /// Pixels a unit on overlays; 1 in the world.
+    /// Pixels per unit on overlays; 1 in the world.
     float ScaleFactor() const;
     Vec2 Size() const { return element->RectSize(); }
-    /// A root overlay: its rectangle is the screen.
+    /// Whether this is a root overlay, whose rectangle is the screen.
     bool CoversScreen() const { return !inWorld && IsRoot(); }
-    /// Between pixels of the screen and a root canvas's units from its lower left corner.
+    /// Converts a pixel of the screen to units from the canvas's lower left corner. Only for root canvases.
     Vec2 FromScreen(Vec2 pixel) const;
+    /// The reverse of `FromScreen`.
     Vec2 ToScreen(Vec2 point) const;
 
-    /// Brings the layout and mesh of its whole screen up to date now, with every glyph it needs, and shows it
-    /// to this frame's cameras.
+    /// Brings the layout and the meshes of the whole root canvas up to date now, with every letter that they
+    /// need, and adds them to what this frame draws.
     void DrawNow();
 
-    /// Once a frame, before canvases are laid out: the last chance to change elements.
+    /// Raised once a frame, before canvases are laid out, so that elements can still be changed.
     static Event<>& BeforeDrawing();
-    /// Lays out what layout groups place, everywhere, without waiting for the frame.
+    /// Arranges the children of all active stacks now, without waiting for the frame.
     static void UpdateLayouts();
 
-    /// In pixels: the window's, or what tests gave it.
+    /// The window's size in pixels. Without a window, it is 1920 × 1080, or what `Window::SetSize` was given.
     static Vec2 ScreenSize();
 
     void MarkChanged() { changed = true; }
@@ -69,7 +73,7 @@ private:
     void OnEnabled() override;
     void OnDisabled() override { MarkAbove(); }
     void OnTreeChange() override { MarkAbove(); }
-    /// The canvas above shows this one at its place.
+    /// If this canvas lies below another one, makes that one rebuild its `CanvasParts`.
     void MarkAbove();
 
     Element* element;
@@ -78,7 +82,7 @@ private:
     float match = 0.5f;
     bool inWorld = false, shown = true, takesPointer = true;
     bool changed = true;
-    std::shared_ptr<CanvasParts> parts; // what was built
+    std::shared_ptr<CanvasParts> parts;
 };
 
 } // namespace engine

@@ -16,10 +16,12 @@
 namespace engine {
 namespace {
 
-// Less than half of the smallest step that a screen shows.
+// Elements that groups fade below this opacity aren't drawn: it is under half of the smallest step that a
+// screen shows.
 constexpr float LeastAlpha = 1 / 512.0f;
 
-// What a frame may spend on letters that were never drawn before; the rest follow in the next frames.
+// About how much time a frame may spend on letters that were never drawn before. The rest follow in the next
+// frames.
 constexpr double GlyphMilliseconds = 4;
 
 uint64_t lastRevision = 0;
@@ -30,7 +32,8 @@ Rect Overlap(const Rect& a, const Rect& b) {
             std::max(0.0f, std::min(a.Top(), b.Top()) - bottom)};
 }
 
-// The bounds of a rectangle that may have been turned.
+// Returns the bounds, on the root canvas, of a rectangle in an element's own space. The element may be
+// turned.
 Rect BoundsOnCanvas(const Affine& toCanvas, const Rect& rect) {
     Vec2 corners[] = {toCanvas.Point({rect.x, rect.y}), toCanvas.Point({rect.Right(), rect.y}),
                       toCanvas.Point({rect.x, rect.Top()}), toCanvas.Point({rect.Right(), rect.Top()})};
@@ -51,7 +54,7 @@ Rect BoundsOf(const GraphicMesh& mesh) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-// Multiplies a vertex's colour. What would exceed white goes into the code as brightness.
+// Multiplies a vertex's colour. If the result is brighter than white, the vertex's `code` stores by how much.
 void Multiply(CanvasVertex& vertex, const Vec4& factor) {
     Vec4 colour =
         Vec4(vertex.colour & 255, vertex.colour >> 8 & 255, vertex.colour >> 16 & 255, vertex.colour >> 24) *
@@ -68,7 +71,7 @@ void Multiply(CanvasVertex& vertex, const Vec4& factor) {
         uint32_t(colour.r) | uint32_t(colour.g) << 8 | uint32_t(colour.b) << 16 | uint32_t(colour.a) << 24;
 }
 
-// Moves the sides of an upright box to whole pixels.
+// Moves the sides of a box that isn't turned to whole pixels, and makes it at least one pixel wide and high.
 void SnapBox(std::span<CanvasVertex> corners, float scale) {
     for (int axis : {0, 1}) {
         float from = corners[0].position[axis], to = corners[2].position[axis];
@@ -80,7 +83,8 @@ void SnapBox(std::span<CanvasVertex> corners, float scale) {
     }
 }
 
-// The interface's own material for a picture and a round clip; shared by all canvases that need the same.
+// Returns the interface's own material for a texture and a clip with round corners. Canvases that need the
+// same one share it.
 std::shared_ptr<Material> DefaultMaterial(const std::shared_ptr<Texture>& texture, const Rect& rounded,
                                           float radius) {
     struct Made {
@@ -124,7 +128,7 @@ void Inherited::AddClip(const Element::Frame& element, float radius) {
     clip.radius = std::min({radius * Length(element.toCanvas.x), area.width / 2, area.height / 2});
 }
 
-// The frame
+// Updating and showing canvases
 
 Inherited CanvasBuilder::RootState(const Canvas& root) {
     Inherited state;
@@ -160,7 +164,7 @@ void CanvasBuilder::DrawNow(Canvas& root) {
         Update(root, RootState(root));
     }
     Show(root, root);
-    // The frame still holds these meshes when the canvas is filled again.
+    // The frame still needs these meshes, so they mustn't be reused when the canvas is built again.
     root.parts = nullptr;
     root.changed = true;
 }
@@ -189,7 +193,7 @@ void CanvasBuilder::Update(Canvas& canvas, const Inherited& from) {
     CanvasBuilder(canvas).Build(from);
 }
 
-/// Updates a canvas whose surroundings haven't changed.
+/// Updates a canvas whose `Inherited` state is the same as before.
 void CanvasBuilder::UpdateNested(Canvas& canvas) {
     if (canvas.changed) {
         canvas.changed = false;
@@ -200,7 +204,7 @@ void CanvasBuilder::UpdateNested(Canvas& canvas) {
     }
 }
 
-// One canvas
+// Building the meshes of one canvas
 
 void CanvasBuilder::Build(const Inherited& from) {
     if (canvas.parts) {
@@ -283,7 +287,8 @@ void CanvasBuilder::Append(Graphic& graphic, const Inherited& at) {
     CanvasMesh& to = Mesh();
     std::shared_ptr<Texture> texture = graphic.material ? nullptr : graphic.MainTexture();
 
-    // A batch continues as long as its material serves. One that hasn't needed a picture yet takes this one.
+    // The last batch continues if this graphic can share its material and clip. If the batch has no texture
+    // yet, it takes the graphic's.
     bool fits = !looks.empty() && looks.back().own == graphic.material &&
                 to.batches.back().clipped == at.clip.on &&
                 (!at.clip.on || to.batches.back().clip == at.clip.area) &&

@@ -7,7 +7,8 @@ namespace engine {
 class Graphic;
 class Texture;
 
-/// The area that clips leave open, in units of the root canvas. Only the innermost round clip is kept round.
+/// The area outside of which clips hide an element, in units of the root canvas. If several clips have round
+/// corners, only those of the innermost one are drawn round.
 struct ClipArea {
     bool on = false;
     Rect area;
@@ -20,7 +21,7 @@ struct ClipArea {
 struct Inherited {
     Element::Frame frame;
     float alpha = 1;
-    float scale = 1; ///< pixels a unit
+    float scale = 1; ///< pixels per unit; 1 in the world
     bool inWorld = false;
     ClipArea clip;
     bool operator==(const Inherited& o) const {
@@ -28,11 +29,12 @@ struct Inherited {
                frame.pivot == o.frame.pivot && alpha == o.alpha && scale == o.scale && inWorld == o.inWorld &&
                clip == o.clip;
     }
-    /// Narrows the clip by an element's rectangle.
+    /// Limits the clip to an element's rectangle or, if that is turned, to the smallest upright one around
+    /// it.
     void AddClip(const Element::Frame& element, float radius);
 };
 
-/// What a canvas shows, in order: own meshes, and the canvases nested between them.
+/// What a canvas shows, in drawing order: its own meshes, and the canvases nested between them.
 struct CanvasParts {
     struct Part {
         std::shared_ptr<CanvasMesh> mesh;
@@ -42,10 +44,11 @@ struct CanvasParts {
     Inherited inherited;
 };
 
-/// Turns the elements of canvases into meshes. A canvas in which nothing changed keeps its own.
+/// Turns the elements of canvases into meshes. A canvas keeps its meshes until something in it, or what it
+/// inherits, changes.
 class CanvasBuilder {
 public:
-    /// Builds what changed and shows all root canvases to the frame that is being made.
+    /// Rebuilds the canvases that changed, and adds those that are shown to the frame that is being drawn.
     static void ShowAll();
     static void DrawNow(Canvas& root);
 
@@ -74,7 +77,7 @@ private:
     std::vector<CanvasParts::Part> parts;
     std::vector<std::shared_ptr<CanvasMesh>> spare;
     std::shared_ptr<CanvasMesh> mesh;
-    std::vector<Look> looks; // of the mesh's batches
+    std::vector<Look> looks; // one for each batch of `mesh`
 };
 
 } // namespace engine

@@ -82,14 +82,14 @@ void Element::SetTopLeft(float x, float y, float width, float height) {
 void Element::MovePivot(Vec2 pivot) {
     Placement to = place;
     Vec2 moved = (pivot - place.pivot) * RectSize();
-    // Without turn and scale, the pivot's point between the anchors moves along automatically.
+    // The point from which `position` is measured also moves with the pivot. That movement is subtracted.
     Vec2 span = RectSize() - place.size;
     to.pivot = pivot;
     to.position += ToParent().Vector(moved) - (pivot - place.pivot) * span;
     Change(to);
 }
 
-// Where it lies
+// Place in the tree and on the canvas
 
 Element* Element::Parent() const {
     SceneObject* above = Object().Parent();

@@ -3,8 +3,9 @@
 
 namespace engine {
 
-/// Hides what lies below this element and outside of its rectangle, from the eye and from the pointer. With a
-/// radius, the corners are round; a large one makes a pill.
+/// Elements below this one in the tree are drawn only within its rectangle, and the pointer hits them only
+/// there. If the rectangle is turned, the smallest upright one around it counts instead. With a radius, what
+/// is drawn has round corners, except graphics with a material of their own; a large radius makes a pill.
 class ElementClip final : public Component {
     COMPONENT(ElementClip);
 

@@ -7,9 +7,9 @@ namespace engine {
 
 enum class MoveDirection : uint8_t { Left, Right, Up, Down };
 
-/// What happens to an element, for whoever wants to know. An event goes to the nearest object, from the
-/// topmost graphic under the pointer upwards, where somebody listens to it; entering and leaving is told to
-/// all of them. Handlers may rebuild or destroy the screen that is calling them.
+/// The events of an element. Most pointer events go to the nearest object with a handler for them, from the
+/// topmost graphic under the pointer up the tree. `Entered` and `Left` go to every object up the tree.
+/// Handlers may rebuild or destroy the screen that is calling them.
 ///
 ///     object.GetOrAdd<ElementEvents>().Clicked.Add(this, &Card::OnClick);
 class ElementEvents final : public Component {
@@ -18,14 +18,14 @@ class ElementEvents final : public Component {
 public:
     using PointerNotice = Event<PointerEvent&>;
     PointerNotice Entered, Left;
-    PointerNotice Pressed, Released; ///< a release goes to where the press went
+    PointerNotice Pressed, Released; ///< `Released` goes up the tree from the object that got `Pressed`
     PointerNotice Clicked;           ///< pressed and released over the same listener, without a drag between
     PointerNotice DragReady;         ///< pressed where a drag may begin
-    PointerNotice DragBegan, Dragged, DragEnded;
+    PointerNotice DragBegan, Dragged, DragEnded; ///< go to what is dragged, wherever the pointer is
     PointerNotice Dropped; ///< something dragged was let go here; comes before its `DragEnded`
     PointerNotice Scrolled;
 
-    /// Adds a method of a component that may end before its object's events do.
+    /// Adds a method of a component as a handler. The component may be destroyed before this element.
     template <class T>
     static void Listen(PointerNotice& notice, T* component, void (T::*method)(PointerEvent&)) {
         notice.Add([listener = Ref<T>(component), method](PointerEvent& event) {
@@ -33,12 +33,14 @@ public:
         });
     }
 
-    // From the selection: keyboard and pad.
+    // Events of the selected element, mostly from keyboard and gamepad
     Event<> Selected, Deselected;
     Event<> Submitted, Cancelled;
-    Event<MoveDirection> Moved; ///< an arrow, before the selection moves; it may be led elsewhere
+    /// Raised for each arrow, from keys or gamepad, before it moves the selection. A handler may select
+    /// another element instead.
+    Event<MoveDirection> Moved;
 
-    /// Whether the pointer is over this element or one below it.
+    /// Whether the pointer has entered this element or one below it, and hasn't left since.
     bool Over() const { return over && Running(); }
 
 private:

@@ -16,21 +16,22 @@ namespace engine {
 namespace {
 
 constexpr double DoubleClickSeconds = 0.3;
-constexpr float DragPixels = 10;                      // at a screen height of 1080
-constexpr float StickReach = 0.5f;                    // how far a stick counts as an arrow
-constexpr double FirstRepeat = 0.5, NextRepeat = 0.1; // of a held arrow, in seconds
+constexpr float DragPixels = 10;   // a drag begins after this much movement, at a screen height of 1080
+constexpr float StickReach = 0.5f; // tilt from which a stick counts as an arrow
+// Seconds until an arrow that is held moves the selection again: the first time, and each time after that.
+constexpr double FirstRepeat = 0.5, NextRepeat = 0.1;
 
-// One button of a pointer, from its press to its release.
+// A button of a pointer, and its latest press.
 struct Press {
     bool down = false;
     PointerEvent event;
-    Ref<SceneObject> clicked; // who would get the click
+    Ref<SceneObject> clicked; // the object that would get the click
     double time = -1;
 };
 
 struct Pointer {
     Ref<SceneObject> over;
-    std::vector<Ref<ElementEvents>> entered; // from the innermost
+    std::vector<Ref<ElementEvents>> entered; // innermost first
     std::array<Press, 3> presses;
     Vec2 position{0};
 };
@@ -38,9 +39,9 @@ struct Pointer {
 struct State {
     Ref<SceneObject> selected;
     std::map<int, Pointer> pointers;
-    int arrow = -1; // the one that is held
+    int arrow = -1; // index of the arrow that is held, or −1
     double nextMove = 0;
-    // Held since before the present screen, and without effect until they are let go
+    // Arrows and stick that were held at the last `ForgetHeld`. They have no effect until they are let go.
     std::bitset<4> staleArrows;
     bool staleStick = false;
 };
@@ -49,7 +50,7 @@ State& Get() {
     return *state;
 }
 
-// The nearest events, from an object upwards, that have a listener for this one.
+// Returns the nearest `ElementEvents`, from an object upwards, that has a handler for this event.
 template <class E> ElementEvents* Listener(SceneObject* from, E ElementEvents::*event) {
     for (SceneObject* object = from; object; object = object->Parent()) {
         auto* events = object->Get<ElementEvents>();
@@ -58,7 +59,7 @@ template <class E> ElementEvents* Listener(SceneObject* from, E ElementEvents::*
     return nullptr;
 }
 
-// Tells the nearest listener, and says which object that was.
+// Raises an event on the nearest object with a handler, and returns that object.
 SceneObject* Send(SceneObject* to, ElementEvents::PointerNotice ElementEvents::*notice, PointerEvent& event) {
     ElementEvents* events = Listener(to, notice);
     if (!events) return nullptr;
@@ -83,7 +84,7 @@ void EventSystem::Select(SceneObject* object) {
     if (before == object) return;
     Get().selected = object;
     if (auto* events = before ? before->Get<ElementEvents>() : nullptr) events->Deselected();
-    if (Get().selected != object || !object) return; // a handler chose otherwise
+    if (Get().selected != object || !object) return; // a handler has selected something else
     if (auto* events = object->Get<ElementEvents>()) events->Selected();
 }
 
@@ -110,7 +111,8 @@ void EventSystem::Hover(int id, SceneObject* over, PointerEvent event) {
     auto contains = [](const std::vector<Ref<ElementEvents>>& list, ElementEvents* events) {
         return std::any_of(list.begin(), list.end(), [&](auto& entry) { return entry.Get() == events; });
     };
-    // What comes to lie under a resting pointer, as when a screen opens, isn't pointed at until it moves.
+    // An element that appears under a resting pointer, as when a screen opens, isn't entered until the
+    // pointer moves or its wheel turns.
     if (event.movement == Vec2(0) && event.scroll == Vec2(0)) {
         std::erase_if(now, [&](auto& events) { return !contains(before, events); });
         pointer.entered = now;
@@ -138,7 +140,8 @@ void BeginPress(Press& press, SceneObject* over) {
     event.dragThreshold = true;
     event.dragged = nullptr;
 
-    // A control that arrows can reach takes the selection; a press outside what is selected ends it.
+    // A control that arrows can reach is selected by a press. A press outside of the selected element clears
+    // the selection.
     Selectable* control = over ? over->InParents<Selectable>() : nullptr;
     bool selects = control && control->navigation != Navigation::None && control->Usable();
     SceneObject* selected = EventSystem::Selected();
@@ -165,7 +168,7 @@ void MovePress(Press& press) {
     if (!event.dragging && Length(event.position - event.start) > play) {
         event.dragging = true;
         press.clicked = nullptr;
-        // A list that is dragged lets go of the button under the finger.
+        // When a list is dragged, the button under the finger is released.
         if (event.pressed && event.pressed != event.dragged) {
             Send(event.pressed, &ElementEvents::Released, event);
             event.pressed = nullptr;
@@ -221,7 +224,8 @@ void EventSystem::MovePointer(int id, Vec2 position, std::span<const ButtonState
     if (scroll != Vec2(0)) Send(over, &ElementEvents::Scrolled, event);
 }
 
-// The pointer is gone: a locked cursor or a lifted finger. What it held is let go where it was.
+// Removes a pointer because the cursor was locked or the finger lifted. A press that hasn't ended yet ends
+// without a click.
 void EventSystem::RemovePointer(int id) {
     auto found = Get().pointers.find(id);
     if (found == Get().pointers.end()) return;
@@ -247,7 +251,7 @@ bool EventSystem::ArrowHeld() { return Get().arrow >= 0; }
 void EventSystem::Navigate() {
     const Keyboard& keys = Input::Keyboard();
     const Gamepad* pad = Input::Gamepad();
-    bool typing = !Input::Typed().Empty(); // then letters are being written
+    bool typing = !Input::Typed().Empty(); // the player is writing, so letters aren't arrows
     auto pressed = [&](Key key, PadButton button) {
         return keys.Pressed(key) || (pad && (*pad)[button].Pressed());
     };
@@ -255,7 +259,7 @@ void EventSystem::Navigate() {
     State& now = Get();
     if (Length(stick) < StickReach) now.staleStick = false;
     if (now.staleStick) stick = Vec2(0);
-    // No thumb pushes it quite straight.
+    // Only the main direction counts: no thumb pushes a stick quite straight.
     if (std::abs(stick.x) < std::abs(stick.y))
         stick.x = 0;
     else
@@ -280,7 +284,8 @@ void EventSystem::Navigate() {
         if (taps) tapped = i;
         if ((holds && !now.staleArrows[i]) || Dot(stick, tilt) > StickReach) held = i;
     }
-    // Two taps may come in two frames, with no frame between them in which nothing is held.
+    // A tap always counts as new: two taps may come in two frames, with no frame between them in which
+    // nothing is held.
     int arrow = tapped >= 0 ? tapped : held;
     bool isNew = tapped >= 0 || arrow != now.arrow;
     bool moves = arrow >= 0 && (isNew || Time::Unscaled() >= now.nextMove);
@@ -304,7 +309,7 @@ void EventSystem::Navigate() {
 void EventSystem::Move(SceneObject& object, MoveDirection direction) {
     Ref<Selectable> control = object.Get<Selectable>();
     if (auto* events = object.Get<ElementEvents>()) events->Moved(direction);
-    if (Selected() != &object) return; // a listener led it elsewhere
+    if (Selected() != &object) return; // a handler has selected something else
     if (!control || control->navigation == Navigation::None) return;
     if (control->Usable() && control->TakesMove(direction)) return;
     if (Selectable* next = control->Neighbour(direction)) next->Select();
@@ -318,7 +323,9 @@ void EventSystem::Step() {
         RemovePointer(0);
     } else {
         auto [pointer, isNew] = Get().pointers.try_emplace(0);
-        if (isNew) pointer->second.position = mouse.position - mouse.movement; // it was locked, not elsewhere
+        // A new pointer, such as after the cursor was locked, begins where the mouse was in the last frame.
+        // Otherwise it would seem to have jumped here from the corner of the screen.
+        if (isNew) pointer->second.position = mouse.position - mouse.movement;
         const ButtonState* buttons[] = {&mouse.left, &mouse.right, &mouse.middle};
         MovePointer(0, mouse.position, buttons, mouse.scroll);
     }

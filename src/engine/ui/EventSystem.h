@@ -8,26 +8,28 @@ namespace engine {
 
 class ButtonState;
 
-/// Carries pointer, keyboard and pad to the elements, and keeps the one that is selected. It always exists;
-/// with the cursor locked the mouse touches no element. Once a frame, right after the devices were read.
+/// Turns the input of pointers, keyboard and gamepad into events of the elements, and stores which element is
+/// selected. It runs once a frame, right after the devices were read. While the cursor is locked, the mouse
+/// touches no element.
 class EventSystem {
 public:
-    /// The element that keys and pads act on; none when there is none, or it was hidden or destroyed.
+    /// The element that keys and gamepad act on; null if none is selected, or the selected one is inactive or
+    /// destroyed.
     static SceneObject* Selected();
-    /// None clears the selection. The old one is told first.
+    /// Null clears the selection. The old element's `Deselected` is raised before the new one's `Selected`.
     static void Select(SceneObject* object);
-    /// For whoever shows something new: an arrow or stick that is held now, as by somebody who walks, moves
-    /// the selection only once it was let go.
+    /// To be called when a screen opens or closes. An arrow or stick that is held at that moment, perhaps by
+    /// a player who is walking, must be let go before it can move the selection.
     static void ForgetHeld();
-    /// Whether an arrow or stick moves the selection now.
+    /// Whether the player holds an arrow or stick that can move the selection.
     static bool ArrowHeld();
 
-    /// The topmost element that takes the pointer at a point of the screen, as it is drawn.
+    /// The topmost element that takes the pointer at a point of the screen.
     static SceneObject* ElementAt(Vec2 pixel);
     /// Whether a pointer is over any element; 0 is the mouse.
     static bool PointerOverElement(int pointer = 0);
 
-    // For the frame loop.
+    // Called by `Interface`
     static void Step();
     static void Reset();
 

@@ -54,7 +54,7 @@ void Graphic::FadeTints(float seconds) {
     std::erase_if(Fading(), [&](Ref<Graphic>& graphic) { return !graphic || !graphic->FadeTint(seconds); });
 }
 
-// Looks
+// Material and pixels
 
 void Graphic::SetMaterial(std::shared_ptr<Material> value) {
     if (material == value) return;

@@ -9,9 +9,9 @@ namespace engine {
 class Material;
 class Texture;
 
-/// Something drawn within an element's rectangle. It makes its own vertices whenever it was marked: by
-/// `Redraw`, or by a new size, colour, material or canvas scale. It also takes the pointer, even when it is
-/// wholly transparent. An object has one graphic at most, and then also an element.
+/// Something drawn in an element's rectangle. Its vertices are made anew after `Redraw`, and when its size,
+/// colour, material or canvas scale changes. By default it also takes the pointer, even when it is wholly
+/// transparent. An object may have only one graphic, and gets an element with it.
 class Graphic : public Component {
     COMPONENT(Graphic);
 
@@ -20,29 +20,33 @@ public:
     void SetColour(const Colour& value);
     void SetAlpha(float alpha) { SetColour(colour.WithAlpha(alpha)); }
 
-    /// Multiplies what is drawn, also beyond 1. Controls show their states with it, faded in over some
-    /// seconds.
+    /// Multiplies the colours of what is drawn, by values that may exceed 1. Controls show their states with
+    /// it. The change takes `fadeSeconds`.
     void SetTint(const Colour& value, float fadeSeconds = 0);
     const Colour& Tint() const { return tint; }
 
-    /// Its own material instead of the interface's. Its vertices reach the shader as `Fill` made them.
+    /// Draws with this material instead of the interface's. Its shader gets each vertex's `uv` and `extra` as
+    /// `Fill` has set them.
     void SetMaterial(std::shared_ptr<Material> value);
     const std::shared_ptr<Material>& GetMaterial() const { return material; }
 
     bool TakesPointer() const { return takesPointer; }
     void SetTakesPointer(bool on) { takesPointer = on; }
-    /// Shrinks the rectangle that the pointer hits: left, bottom, right, top. Negative ones enlarge it.
+    /// Shrinks the rectangle that the pointer hits by these margins: left, bottom, right, top. Negative
+    /// margins enlarge it.
     void SetHitMargins(Vec4 margins) { hitMargins = margins; }
-    /// Lets the pointer through where it answers false, given a point of the screen in pixels.
+    /// Makes the pointer pass through the graphic wherever `filter` returns false for the pixel of the
+    /// screen.
     void SetHitFilter(std::function<bool(Vec2 pixel)> filter) { hitFilter = std::move(filter); }
 
     void Redraw();
 
     Element& GetElement() const { return *element; } ///< on the same object
     engine::Rect Rect() const { return element->Rect(); }
-    /// The rectangle with its edges moved to whole pixels.
+    /// The rectangle with its edges moved to whole pixels, or to whole units on a canvas in the world. A
+    /// turned element's rectangle stays as it is.
     engine::Rect PixelRect() const;
-    /// Pixels a unit; 1 without a canvas.
+    /// Pixels per canvas unit; 1 without a canvas, or on a canvas in the world.
     float CanvasScale() const;
 
 protected:
@@ -50,11 +54,14 @@ protected:
 
     /// Adds vertices and triangles to the empty mesh.
     virtual void Fill(GraphicMesh& mesh) = 0;
-    /// The picture that uv coordinates mean; none for plain colours.
+    /// The texture that uv coordinates refer to; null for plain colours, letters and sprites in the
+    /// `SpriteAtlas`.
     virtual std::shared_ptr<Texture> MainTexture() const { return nullptr; }
-    /// Its one quad has hard edges: they move to whole pixels, and a thin line stays at least one pixel wide.
+    /// Whether this is one quad with hard edges. If so, its edges are moved to whole pixels, and a thin line
+    /// stays at least one pixel wide, unless the element is turned or on a canvas in the world.
     virtual bool IsPlainBox() const { return false; }
-    /// Whether a point of the element's space, inside the rectangle less its margins, is hit.
+    /// Whether the pointer hits the graphic at this point of the element's space. Called only for points
+    /// inside the rectangle less its margins.
     virtual bool Hits(Vec2 point) const { return true; }
 
     void OnEnabled() override { Redraw(); }
@@ -65,7 +72,7 @@ private:
     friend class Interface;
     friend class PointerHits;
     static void FadeTints(float seconds);
-    bool FadeTint(float seconds); // false when it is done
+    bool FadeTint(float seconds); // returns false once the fade is over
 
     Element* element;
     Colour colour, tint, tintFrom, tintTo;

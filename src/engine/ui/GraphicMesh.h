@@ -4,12 +4,12 @@
 
 namespace engine {
 
-/// What a graphic draws, in its element's own space. Vertices may be read back and rewritten while it is
-/// filled.
+/// What a graphic draws, in its element's own space. While `Graphic::Fill` runs, it may read and change the
+/// vertices that it has added.
 struct GraphicMesh {
     std::vector<CanvasVertex> vertices;
     std::vector<uint32_t> indices;
-    float pixel = 1; ///< the width of a pixel of the screen in these units, for soft edges
+    float pixel = 1; ///< the width of a pixel in canvas units, for soft edges; 1 on canvases in the world
 
     uint32_t Count() const { return uint32_t(vertices.size()); }
     void Clear() {

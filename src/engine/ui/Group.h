@@ -10,16 +10,17 @@ class Group final : public Component {
 public:
     Group();
 
-    /// Multiplied down the tree.
+    /// The group's own opacity. What is drawn is also multiplied by that of the groups above.
     float Alpha() const { return alpha; }
     void SetAlpha(float value);
-    /// Whether controls below work. Any group above that says no wins.
+    /// Whether controls on this object and below it work. A single group is enough to disable them.
     bool Interactable() const { return interactable; }
     void SetInteractable(bool on) { interactable = on; }
-    /// Whether the pointer hits what is below; else it reaches what lies behind.
+    /// Whether the pointer hits this element and those below it in the tree. If not, it reaches whatever is
+    /// drawn behind them.
     bool TakesPointer() const { return takesPointer; }
     void SetTakesPointer(bool on) { takesPointer = on; }
-    /// Groups above it don't count.
+    /// Makes the groups above have no effect on this one and everything below it.
     void SetIgnoresParents(bool on);
     bool IgnoresParents() const { return ignoresParents; }
 

@@ -9,10 +9,10 @@
 namespace engine {
 namespace {
 
-// A sprite with 100 texels per unit is drawn at one texel per canvas unit.
+// If a sprite's `texelsPerUnit` has this value, its borders and tiles are drawn at one texel per canvas unit.
 constexpr float ReferenceTexels = 100;
 
-// More tiles than this are drawn larger instead.
+// The most tiles along an axis. If there would be more, they are drawn larger.
 constexpr float MostTiles = 64;
 
 void AddCorner(GraphicMesh& mesh, Vec2 position, Vec2 uv, uint32_t colour, uint32_t code) {
@@ -30,12 +30,13 @@ void AddQuad(GraphicMesh& mesh, const Rect& at, const Rect& uv, uint32_t colour,
     mesh.AddTriangle(first, first + 2, first + 3);
 }
 
-// A piece of one axis: from where to where on the element, and in the picture.
+// A piece of one axis: where it begins and ends on the element, and in texture coordinates.
 struct Piece {
     float from, to, uvFrom, uvTo;
 };
 
-// Cuts an axis into lower border, middle and upper border; the middle into tiles when they have a size.
+// Cuts an axis into lower border, middle and upper border. If `tile` isn't 0, the middle is cut into tiles of
+// this size.
 std::vector<Piece> CutAxis(float start, float length, float lowBorder, float highBorder, float uvStart,
                            float uvLength, float uvLow, float uvHigh, float tile) {
     std::vector<Piece> pieces;
@@ -119,7 +120,8 @@ Image::Source Image::FindSource() const {
             VertexCode::Make(VertexCode::Sprite, place.layer)};
 }
 
-// The element's rectangle, or the largest part of it that has the picture's aspect, held at the pivot.
+// The element's rectangle, or with `keepAspect` the largest part of it that has the picture's proportions.
+// The pivot decides where in the rectangle that part lies.
 engine::Rect Image::DrawnRect() const {
     engine::Rect rect = Rect();
     Vec2 picture = sprite    ? Vec2(sprite->area.width, sprite->area.height)
@@ -184,7 +186,8 @@ void Image::FillPart(GraphicMesh& mesh, const Source& source, engine::Rect rect)
         AddQuad(mesh, part(rect), part(source.area), colour, source.code);
         return;
     }
-    // A fan from the centre: along the edge from the top middle over the corners that are passed.
+    // A fan of triangles round the centre. Its outline starts at the middle of the top edge and follows the
+    // edges until the filled share is reached.
     auto onEdge = [](float turn) {
         float angle = turn * 2 * Pi;
         Vec2 along(std::sin(angle), std::cos(angle));

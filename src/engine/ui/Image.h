@@ -13,7 +13,7 @@ public:
         Simple, ///< stretched over the rectangle
         Sliced, ///< corners keep their size, edges and middle stretch
         Tiled,  ///< edges and middle repeat
-        Filled  ///< only a part of it, by `SetFill`
+        Filled  ///< only the part that `SetFill` chooses
     };
     enum class FillFrom : uint8_t { Left, Right, Bottom, Top, Clockwise, CounterClockwise };
 
@@ -24,11 +24,12 @@ public:
     void SetBorderScale(float divisor);
     float BorderScale() const { return borderScale; }
     void SetKeepAspect(bool on);
-    /// How much of it shows, 0 to 1; round ones start at the top.
+    /// Shows only this share of the image, 0 to 1, from this side on. `Clockwise` and `CounterClockwise`
+    /// begin at the top.
     void SetFill(float amount, FillFrom from = FillFrom::Left);
 
-    /// Any texture, also one that a camera draws into. `window` is the part of it that shows, in texture
-    /// coordinates.
+    /// Shows any texture, even one that a camera draws into. `window` is the part of it that shows, in
+    /// texture coordinates.
     void SetTexture(std::shared_ptr<Texture> value, engine::Rect window = {0, 0, 1, 1});
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }
 
@@ -37,7 +38,8 @@ private:
     std::shared_ptr<Texture> MainTexture() const override;
     bool IsPlainBox() const override { return !sprite && !texture && mode != Mode::Filled; }
 
-    /// Where the picture lies: in texture coordinates of what is bound when it is drawn.
+    /// Which part of the drawn texture holds the picture, in texture coordinates, and the `VertexCode` of its
+    /// vertices, which tells the shader what they show.
     struct Source {
         engine::Rect area{0, 0, 1, 1};
         uint32_t code = 0;

@@ -2,14 +2,15 @@
 
 namespace engine {
 
-/// The interface's part of the frame: events after the devices were read, then, when everything else has
-/// moved, the notice, scrolling, states, layout and meshes.
+/// The interface's part of each frame. Once the devices have been read, it sends events to the elements. When
+/// everything else has moved, it raises `Canvas::BeforeDrawing`, scrolls lists, shows the states of controls,
+/// and makes layouts and meshes.
 class Interface {
 public:
     static void Start();
-    /// Clears the selection, and what each pointer is over.
+    /// Clears the selection and the state of all pointers.
     static void Reset();
-    /// The second half of it, for the frame and for benchmarks.
+    /// Does the interface's part of a frame except for the events. Benchmarks call it, too.
     static void Draw();
 };
 

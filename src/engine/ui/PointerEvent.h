@@ -18,10 +18,10 @@ struct PointerEvent {
     int clicks = 0; ///< 2 is a double click
     bool dragging = false;
     Ref<SceneObject> over;    ///< the topmost element under the pointer
-    Ref<SceneObject> pressed; ///< where the button went down
+    Ref<SceneObject> pressed; ///< the object whose `Pressed` was raised
     Ref<SceneObject> dragged;
-    /// When a handler of `DragReady` clears it, the drag begins with the first movement, without the usual
-    /// few pixels of play.
+    /// Whether a drag begins only after a few pixels of movement. If a handler of `DragReady` clears this, it
+    /// begins with the first movement.
     bool dragThreshold = true;
 };
 

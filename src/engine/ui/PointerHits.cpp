@@ -11,7 +11,7 @@ namespace engine {
 Graphic* PointerHits::Find(Vec2 pixel) {
     auto roots = FindAll<Canvas>();
     std::erase_if(roots, [](Canvas* canvas) { return !canvas->IsRoot(); });
-    // Topmost first; what stands in the world lies below all overlays.
+    // Topmost first. Canvases in the world lie below all overlays.
     std::stable_sort(roots.begin(), roots.end(), [](Canvas* a, Canvas* b) {
         if (a->inWorld != b->inWorld) return b->inWorld;
         return a->order != b->order ? a->order > b->order : a->Number() > b->Number();
@@ -25,7 +25,8 @@ Graphic* PointerHits::Find(Vec2 pixel) {
     return nullptr;
 }
 
-// In the opposite order to drawing: the last child lies on top, the object's own graphic below its children.
+// Searches in the opposite order to drawing: the last child lies on top, and the object's own graphic below
+// its children.
 Graphic* PointerHits::Visit(SceneObject& object, const Inherited& from, bool taken, Vec2 point, Vec2 pixel,
                             Canvas& canvas) {
     if (!object.ActiveSelf()) return nullptr;

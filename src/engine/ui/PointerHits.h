@@ -5,7 +5,8 @@ namespace engine {
 
 struct Inherited;
 
-/// Finds the topmost graphic under a point as it is drawn: through clips, groups, scale and turn.
+/// Finds the topmost graphic that takes the pointer at a point of the screen. Clips, groups, scales and turns
+/// are taken into account.
 class PointerHits {
 public:
     static Graphic* Find(Vec2 pixel);

@@ -54,7 +54,7 @@ void ScrollBar::Follow(PointerEvent& event) {
     SetValue((ShareAt(event.position) + grabbed) / (1 - size));
 }
 
-// Moves half a view further.
+// Up and down scroll by half a view.
 bool ScrollBar::TakesMove(MoveDirection direction) {
     if (size >= 1 || (direction != MoveDirection::Up && direction != MoveDirection::Down)) return false;
     float step = size / (1 - size) / 2;

@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// An upright bar whose handle shows which part of a list is in view. The handle's anchors follow it.
+/// An upright bar whose handle shows which part of a list is in view. The bar places the handle by its
+/// anchors.
 class ScrollBar final : public Selectable {
     COMPONENT(ScrollBar, Selectable);
 

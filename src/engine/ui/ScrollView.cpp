@@ -9,9 +9,9 @@
 namespace engine {
 namespace {
 
-constexpr float SlowestGlide = 1; // units a second; below, the list stands
+constexpr float SlowestGlide = 1; // units per second; a slower list stops
 
-// How fast the measured speed of a drag follows the pointer.
+// How fast `speed` adapts to the movement of a list that is dragged, as a rate per second.
 constexpr float SpeedRate = 10;
 
 } // namespace

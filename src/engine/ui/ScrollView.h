@@ -7,9 +7,10 @@ namespace engine {
 
 class ScrollBar;
 
-/// An upright list behind a window: dragged, thrown, moved by wheel and bar, and stopped at its ends. The
-/// content hangs from the top of the view's own element, where an `ElementClip` cuts it; its vertical
-/// position is how far it is scrolled, 0 at the top.
+/// An upright list of which only a part is in view. The player drags or throws it, or moves it with the wheel
+/// or a scroll bar, and it stops at its ends. Hang the content from the top of the view's own element, and
+/// give that element an `ElementClip`, which hides the rest. The content's vertical position is how far it is
+/// scrolled, 0 at the top.
 class ScrollView final : public Component {
     COMPONENT(ScrollView);
 
@@ -18,16 +19,17 @@ public:
 
     void SetContent(Element* element) { content = element; }
     Element* Content() const { return content; }
-    /// Follows the list, and moves it. It hides while everything is in view, if told so.
+    /// Adds a scroll bar, which follows the list and moves it. With `hides`, the bar is hidden while the
+    /// whole list is in view.
     void SetBar(ScrollBar* bar, bool hides = false);
 
-    bool vertical = true;        ///< whether it moves at all
-    bool inertia = true;         ///< a thrown list glides on
-    float deceleration = 0.135f; ///< the share of its speed that is left after a second
-    float wheelStep = 120;       ///< units a notch, some three lines; 0 leaves the wheel to others
+    bool vertical = true;        ///< whether dragging and the wheel move the list
+    bool inertia = true;         ///< whether a thrown list glides on
+    float deceleration = 0.135f; ///< the share of a gliding list's speed that is left after one second
+    float wheelStep = 120;       ///< units per notch of the wheel; 0 ignores the wheel
 
     float Position() const;        ///< units from the top
-    void SetPosition(float units); ///< clamped
+    void SetPosition(float units); ///< kept between 0 and `Range()`
     float Range() const;           ///< the largest position
     float Speed() const { return speed; }
     void StopMotion() { speed = 0; }
@@ -59,9 +61,9 @@ private:
     Ref<ScrollBar> bar;
     EventToken barToken;
     bool hidesBar = false, dragged = false;
-    float speed = 0;                       // units a second, down the list
+    float speed = 0;                       // units per second, down the list
     float lastPosition = 0, lastRange = 0; // of the last frame
-    float dragPosition = 0, dragPoint = 0; // where the drag began, in the list and in the viewport
+    float dragPosition = 0, dragPoint = 0; // when the drag began: the list's position, and the pointer's y
 };
 
 } // namespace engine

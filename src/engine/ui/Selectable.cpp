@@ -26,7 +26,9 @@ struct Box {
     }
 };
 
-/// Whether a list has scrolled this place of an item away. From inside the list one may still go there.
+/// Whether `place`, a point of the screen on `item`, is hidden because a list has scrolled it out of view.
+/// Always false if `from` is in the same list, as the selection may move on to items that are out of view
+/// there.
 bool HiddenFrom(const SceneObject& from, const SceneObject& item, Vec2 place) {
     auto* clip = item.InParents<ElementClip>();
     if (!clip || from.IsUnder(clip->Object())) return false;
@@ -96,10 +98,11 @@ void Selectable::ShowState() {
 
 void Selectable::Select() { EventSystem::Select(&Object()); }
 
-// Weighs the gap to each control against how far it is to the side. Whatever overlaps the way straight ahead
-// isn't to the side; among several of those the middles decide, but a list's heading or a menu's row leads to
-// the first. Within a list, the selection first goes on to the list's end: what is scrolled away lies behind
-// the controls below the list.
+// Weighs how far ahead each control is against how far it lies to the side. Controls that are at least partly
+// straight ahead don't count as lying to the side; if several of those are equally far ahead, the one with
+// the nearest middle wins. Up or down from a wide control that is in a list or has `leadsToFirst`, the one
+// nearest to its left end wins instead. In a list, the selection goes on to the list's end before it leaves
+// the list, even if a control outside is nearer than the next item, which may be scrolled out of view.
 Selectable* Selectable::Neighbour(MoveDirection direction) const {
     constexpr Vec2 Ways[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};
     Vec2 way = Ways[int(direction)];
@@ -107,12 +110,14 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
     Canvas* canvas = own ? own->GetCanvas() : nullptr;
     if (!canvas) return nullptr;
     const Canvas* screen = &canvas->Root();
-    constexpr float Least = 1, MiddleWeight = 0.01f; // pixels; of the way between the middles
+    // Gaps ahead count as at least `Least` pixels. `MiddleWeight` is how much the distance between the
+    // middles counts, compared with a distance to the side.
+    constexpr float Least = 1, MiddleWeight = 0.01f;
     const Box from(*own);
     const int along = way.x != 0 ? 0 : 1, across = 1 - along;
     const auto* list = Object().InParents<ScrollView>();
     Selectable* best = nullptr;
-    std::pair<bool, float> bestScore; // the first: it follows in the list
+    std::pair<bool, float> bestScore; // of `best`: whether it follows in the same list, then how near it is
     for (Selectable* other : FindAll<Selectable>()) {
         if (other == this || other->navigation == Navigation::None || !other->Usable()) continue;
         auto* element = other->Object().Get<Element>();
@@ -120,8 +125,10 @@ Selectable* Selectable::Neighbour(MoveDirection direction) const {
         if (!canvas || &canvas->Root() != screen || !screen->Running() || !screen->Shown()) continue;
         Box to(*element);
         Vec2 apart = to.middle - from.middle, gap = glm::abs(apart) - from.half - to.half;
-        if (apart[along] * way[along] <= from.half[along]) continue; // its middle lies beyond the border
-        if (gap[along] <= -2 * from.half[along]) continue;           // what stretches past isn't beside
+        // The other control's middle must lie beyond this one's edge.
+        if (apart[along] * way[along] <= from.half[along]) continue;
+        // In this direction, the other control must not span the whole of this one.
+        if (gap[along] <= -2 * from.half[along]) continue;
         bool heads = (list || leadsToFirst) && across == 0 && from.half.x > 2 * to.half.x;
         float middles = std::abs(apart[across] + (heads ? from.half.x - to.half.x : 0)),
               ahead = std::max(gap[along], Least),

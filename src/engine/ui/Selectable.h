@@ -6,7 +6,8 @@
 
 namespace engine {
 
-/// How a control shows its state: what its graphic's colours are multiplied with, also beyond 1.
+/// How a control shows its state: the colours by which its graphic is multiplied, with values that may exceed
+/// 1.
 struct StateColours {
     Colour normal, highlighted, pressed, selected, disabled{0.78f, 0.78f, 0.78f, 0.5f};
     float multiplier = 1;
@@ -16,43 +17,43 @@ struct StateColours {
 
 enum class Navigation : uint8_t { None, Automatic };
 
-/// What controls have in common: a state that can be seen, and a place in the selection.
+/// The base of all controls. It shows their state, and lets arrow keys and the gamepad select them.
 class Selectable : public Component {
     COMPONENT(Selectable);
 
 public:
     enum class State : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled };
 
-    bool Interactable() const { return interactable; } ///< its own flag
+    bool Interactable() const { return interactable; } ///< the control's own flag; see `Usable`
     void SetInteractable(bool on);
-    /// Whether the control can be used: by its own flag, and by those of the groups above it.
+    /// Whether the control can be used: its own flag and those of the groups above it allow it.
     bool Usable() const;
 
     /// The graphic that shows the state; by default the one on the same object.
     void SetTarget(Graphic* graphic);
     Graphic* Target() const;
-    /// None: it looks the same in every state.
+    /// Without colours, the control looks the same in every state.
     void SetColours(std::optional<StateColours> value);
     const std::optional<StateColours>& Colours() const { return colours; }
 
-    /// Whether arrows and pads reach it; they go to the nearest control in their direction.
+    /// With `None`, this control isn't selected by arrow keys, the gamepad or a press of the pointer.
     Navigation navigation = Navigation::Automatic;
-    /// It is wide: up and down lead to the first of several that stand side by side.
+    /// For a wide control: up and down lead from it to the first of several controls that stand side by side.
     bool leadsToFirst = false;
-    /// The next control there on the same screen; none when nothing lies there.
+    /// The next control in this direction on the same screen; null if there is none.
     Selectable* Neighbour(MoveDirection direction) const;
 
     State GetState() const;
-    /// Between a press on it and its release, wherever the pointer is by then.
+    /// Whether the control was pressed and not yet released, wherever the pointer is by now.
     bool Held() const { return held; }
     void Select();
 
 protected:
     Selectable();
 
-    /// Where its events come from: the object's own.
+    /// The events of the control's own object.
     ElementEvents& Events() const { return *events; }
-    /// An arrow that the control uses up itself, as a slider does.
+    /// Returns whether the control uses this arrow itself, as a slider does. If so, the selection stays.
     virtual bool TakesMove(MoveDirection direction) { return false; }
 
 private:

@@ -36,7 +36,7 @@ void Slider::SetHandle(Element* element) {
     Place();
 }
 
-// The share comes from the ends as they are, so a reversed range works too.
+// The range may be reversed: the share is 0 at `low` and 1 at `high`, whichever is greater.
 void Slider::Place() {
     float share = low == high ? 0 : Clamp01((value - low) / (high - low));
     if (fill) fill->SetAnchors({0, fill->Place().lowAnchor.y}, {share, fill->Place().highAnchor.y});
@@ -44,7 +44,8 @@ void Slider::Place() {
         handle->SetAnchors({share, handle->Place().lowAnchor.y}, {share, handle->Place().highAnchor.y});
 }
 
-// Along the track: the handle's parent, or the slider itself.
+// How far a pixel is along the track, as a share. The track is the handle's parent, or the slider itself if
+// it has no handle.
 float Slider::ShareAt(Vec2 pixel) const {
     Element* track = handle ? handle->Parent() : Object().Get<Element>();
     engine::Rect rect = track->Rect();

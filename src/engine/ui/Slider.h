@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// A value picked along a track. The fill's right anchor and the handle's anchors follow it within their
-/// parents.
+/// A control for picking a value along a track. It sets the anchors of two elements: the fill reaches from
+/// the track's left end to the value, and the handle stands at the value.
 class Slider final : public Selectable {
     COMPONENT(Slider, Selectable);
 

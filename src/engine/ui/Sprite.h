@@ -12,11 +12,11 @@ class Texture;
 struct Sprite {
     std::shared_ptr<Texture> texture;
     Rect area;      ///< in texels
-    Vec4 border{0}; ///< left, bottom, right, top: texels that keep their size when it is sliced
+    Vec4 border{0}; ///< left, bottom, right, top: texels that keep their size in a sliced image
     Vec2 pivot{0.5f};
-    float texelsPerUnit = 100; ///< 100 draws one texel as one canvas unit
+    float texelsPerUnit = 100; ///< for borders and tiles: 100 draws one texel as one canvas unit
 
-    /// The whole texture.
+    /// Makes a sprite of the whole texture.
     static std::shared_ptr<const Sprite> Make(std::shared_ptr<Texture> texture, Vec4 border = Vec4(0),
                                               float texelsPerUnit = 100);
 };

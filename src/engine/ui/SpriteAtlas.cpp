@@ -11,7 +11,8 @@ namespace {
 
 constexpr int LayerSize = 2048;
 constexpr int LargestSide = 512;
-// Room round a sprite, filled with its outermost texels: three halvings of the picture don't mix neighbours.
+// The width of the margin round each sprite, in texels. It repeats the sprite's outermost texels, so that
+// neighbours don't mix in the smaller mip levels. Eight are enough for three levels.
 constexpr int Margin = 8;
 
 struct Shelf {
@@ -50,7 +51,7 @@ Shelf* FindShelf(int width, int height) {
     return &state.shelves.back();
 }
 
-// The picture with its margin, in whole steps of eight texels.
+// Returns the texture's texels with a margin round them that fills this width and height.
 std::vector<uint8_t> WithMargin(const Texture& texture, int width, int height) {
     std::vector<uint8_t> texels(size_t(width) * size_t(height) * 4);
     const std::byte* from = texture.Texels().data();

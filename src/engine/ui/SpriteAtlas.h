@@ -12,10 +12,12 @@ class TextureArray;
 class SpriteAtlas {
 public:
     struct Place {
-        int layer = -1; ///< −1: too large, repeating, or not readable; it is drawn by itself
-        Rect area;      ///< in texture coordinates of the layer
+        /// −1 if the texture is drawn by itself: because it is too large, repeats or can't be read, for
+        /// example.
+        int layer = -1;
+        Rect area; ///< in texture coordinates of the layer
     };
-    /// Takes the texture in at the first call.
+    /// Returns where a texture lies. The first call for a texture adds it.
     static const Place& Find(const Texture& texture);
     static const std::shared_ptr<TextureArray>& Texture();
 };

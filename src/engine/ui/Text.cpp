@@ -11,10 +11,11 @@
 namespace engine {
 namespace {
 
-// Shadows and outlines are measured in the reach of a glyph's field, a tenth of an em.
+// How far a glyph's distance field reaches from its edge, in texels: a tenth of an em. The lengths in
+// `TextShadow` and `TextOutline` are multiples of it.
 constexpr float Reach = GlyphField::Reach;
 
-constexpr float ReadablePixels = 10; // an em
+constexpr float ReadablePixels = 10; // per em; smaller letters grow if they have room
 constexpr float BoldTexels = 1.3f;   // added on each side of a stroke
 constexpr float ItalicSlant = 0.2f;
 
@@ -25,9 +26,9 @@ std::vector<Ref<Text>>& Incomplete() {
 
 } // namespace
 
-// One drawing of all letters.
+// How to draw all letters once: as the shadow, the outline or the text itself.
 struct Text::Layer {
-    std::optional<Colour> colour;   // none: the text's own, with its tags and gradient
+    std::optional<Colour> colour;   // none to use the text's own colour, tags and gradient
     Vec2 offset{0};                 // in ems
     float fatter = 0, softness = 0; // in texels
 };
@@ -53,7 +54,9 @@ void Text::Touch() {
 }
 
 TextStyle Text::Shown() const {
-    constexpr float LeastScale = 0.5f; // what is scaled beyond these just pops up or shrinks away
+    // Small letters are enlarged to a readable size down to this scale of their element. Below it, they
+    // shrink with the element, so that it can pop up or shrink away.
+    constexpr float LeastScale = 0.5f;
     TextStyle shown = style;
     const Canvas* canvas = GetElement().GetCanvas();
     if (!canvas || canvas->Root().InWorld()) return shown;
@@ -158,7 +161,8 @@ void Text::AddLayer(GraphicMesh& mesh, const Layer& layer) const {
         }
 
         Vec2 origin = topLeft + glyph.origin + layer.offset * glyph.size;
-        // A shadow finds the letter above it there.
+        // The shadow's offset from its letter, in uv coordinates. Through a faded letter one should see no
+        // shadow, so the shader hides the part of the shadow that lies behind the letter.
         Vec2 toLetter = layer.offset * (entry.uvHigh - entry.uvLow) / (entry.high - entry.low);
         Vec4 extra(layer.fatter + (glyph.bold ? BoldTexels : 0), layer.softness, toLetter);
         uint32_t first = mesh.Count();

@@ -7,32 +7,32 @@
 
 namespace engine {
 
-/// A second, softer drawing of the letters below them: a shadow or a glow. Lengths are shares of a tenth of
-/// an em.
+/// A shadow or a glow: the letters drawn once more, beneath the text. Lengths are in tenths of an em.
 struct TextShadow {
     Colour colour{0, 0, 0, 0.5f};
     Vec2 offset{0, -0.3f};
-    float dilate = 0;   ///< fattens it
-    float softness = 0; ///< of its edge
+    float dilate = 0;   ///< how much fatter its strokes are on each side
+    float softness = 0; ///< width of its soft edge
     bool operator==(const TextShadow&) const = default;
 };
 
-/// A line round the letters, `width` in shares of a tenth of an em.
+/// A line round the letters. `width` is in tenths of an em.
 struct TextOutline {
     Colour colour{0, 0, 0, 1};
     float width = 0.2f;
     bool operator==(const TextOutline&) const = default;
 };
 
-/// Shows a text in its element's rectangle. On small windows letters that could hardly be read grow, as far
-/// as they have room. It can be measured at once, also on an inactive object that was never drawn.
+/// Shows a text in its element's rectangle. In a small window, letters that would be too small to read are
+/// enlarged as far as there is room. The text can be measured at once, even on an inactive object that was
+/// never drawn.
 class Text final : public Graphic {
     COMPONENT(Text, Graphic);
 
 public:
     const std::string& GetText() const { return text; }
     void SetText(std::string_view value);
-    /// `SetText(FillNumber(pattern, value))`, without work while the figure stays the same.
+    /// Sets the text to `FillNumber(pattern, value)`.
     void SetNumber(std::string_view pattern, double value);
 
     const TextStyle& Style() const { return style; }
@@ -48,7 +48,7 @@ public:
     void SetLineSpacing(float hundredthsOfEm) { Change(style.lineSpacing, hundredthsOfEm); }
     void SetWrap(bool on) { Change(style.wrap, on); }
     void SetOverflow(Overflow overflow) { Change(style.overflow, overflow); }
-    /// Picks the largest size between the two that fits; (0, 0) switches it off.
+    /// Picks the largest size between the two at which the text fits; (0, 0) switches this off.
     void SetAutoSize(float smallest, float largest) {
         Change(style.smallest, smallest);
         Change(style.largest, largest);
@@ -57,15 +57,15 @@ public:
 
     void SetShadow(std::optional<TextShadow> value);
     void SetOutline(std::optional<TextOutline> value);
-    /// Colours over the height and width of each letter, multiplied with the text's own.
+    /// Gives each letter these colours at its corners, multiplied with the text's own colour.
     void SetGradient(const Colour& topLeft, const Colour& topRight, const Colour& bottomLeft,
                      const Colour& bottomRight);
     void SetGradient(const Colour& top, const Colour& bottom) { SetGradient(top, top, bottom, bottom); }
 
-    // Measuring: at once, whatever was drawn before.
-    /// Remembered until text, style or fonts change: ask in every frame.
+    // Measuring, which works at once, even before the text is drawn
+    /// The width is stored until something changes it, so this may be called in every frame.
     float PreferredWidth() const;
-    /// At the width of the element, or another.
+    /// The height that the text needs at the element's width, or at another one.
     float PreferredHeight() const { return PreferredHeight(Rect().width); }
     float PreferredHeight(float width) const { return MeasureText(text, Shown(), width).y; }
     /// The size of another text in this style.
@@ -73,10 +73,11 @@ public:
         return MeasureText(other, Shown(), width);
     }
 
-    /// Where everything stands in the element as it is now, from the top left corner of its rectangle.
+    /// The places of all letters in the element as it is now, measured from the top left corner of its
+    /// rectangle.
     const TextLayout& Layout() const;
 
-    /// Draws texts anew that were drawn before all their letters were made.
+    /// Redraws the texts that were drawn while some of their letters weren't ready.
     static void RedrawIncomplete();
 
 private:
@@ -86,7 +87,7 @@ private:
         Touch();
     }
     void Touch();
-    TextStyle Shown() const; ///< for the window as it is now
+    TextStyle Shown() const; ///< the style, with the least readable size for this window
     void Fill(GraphicMesh& mesh) override;
     struct Layer;
     void AddLayer(GraphicMesh& mesh, const Layer& layer) const;
@@ -104,7 +105,7 @@ private:
     mutable uint64_t layoutRevision = 0;
     mutable bool laidOut = false;
     mutable float preferredWidth = 0, preferredLeast = 0;
-    mutable uint64_t preferredRevision = Unmeasured; // of the fonts
+    mutable uint64_t preferredRevision = Unmeasured; // `Font::Revision()` when the width was measured
     static constexpr uint64_t Unmeasured = ~0ull;
 };
 

@@ -7,11 +7,12 @@ namespace engine {
 struct VertexCode {
     enum Kind : uint32_t { Plain, Glyph, Sprite, Texture, Shadow };
     static constexpr uint32_t KindMask = 15;
-    /// Colours brighter than 1 are stored divided by 1 + n / `BrightnessSteps`.
+    /// Colours brighter than 1 are stored divided by 1 + n / `BrightnessSteps`. The code stores n, which is
+    /// at most `MostSteps`.
     static constexpr float BrightnessSteps = 32;
     static constexpr float MostSteps = 255;
 
-    /// `opacity` belongs to a shadow: its own, besides that of the text.
+    /// Only shadows and outlines have an `opacity`, 0 to 255. It is multiplied by that of the text.
     static constexpr uint32_t Make(Kind kind, int layer = 0, uint32_t opacity = 0) {
         return kind | uint32_t(layer) << 4 | opacity << 24;
     }

@@ -60,7 +60,7 @@ void PutSun(float height, float turn) {
     earthshine.intensity = 0.035f;
     around = {};
     around.sky = std::make_shared<Material>("Stars");
-    // The light from below is what the ground throws back: a fifth of the sun's.
+    // The light from below is what the ground reflects: a fifth of the sun's.
     float back = 0.2f * sun.intensity * std::sin(height * DegreesToRadians);
     around.ambientSky = Colour::Bytes(34, 38, 48);
     around.ambientEquator = Colour::FromLinear(Vec4(Vec3(1, 0.96f, 0.9f) * (0.01f + back * 0.3f), 1));
@@ -104,7 +104,7 @@ float Ground(Vec2 p) {
     return height;
 }
 
-/// A cratered plain with boulders under a sun close to the horizon: the light that the game lives in.
+/// A cratered plain with boulders under a low sun.
 Routine Moonscape(SceneLoad&) {
     constexpr int Cells = 320;
     MeshData plain = GridMesh(Vec2(200), Cells, Cells);
@@ -141,7 +141,7 @@ Routine Moonscape(SceneLoad&) {
     co_return;
 }
 
-/// Many lamps of all kinds on a floor at night; each cube takes the light of every second lamp only.
+/// Many lamps above cubes on a floor, at night. Every second cube takes the light of only half of them.
 Routine Lamps(SceneLoad&) {
     Put("floor", std::make_shared<Mesh>("floor", GridMesh(Vec2(60), 20, 20)),
         Paint(Colour::Bytes(150, 150, 150), 0.5f), {0, 0, 0});
@@ -159,7 +159,7 @@ Routine Lamps(SceneLoad&) {
         lamp.intensity = 3;
         lamp.mask = i % 4 < 2 ? 3 : 1;
     }
-    // A strong spot from behind the camera, whose shadows reach far.
+    // A strong spotlight to the left of the camera, whose shadows reach far.
     SceneObject& object = SceneObject::Create("headlight");
     object.SetPose(DVec3(-3, 1.6, -11), Look({0.25f, -0.08f, 1}));
     Light& headlight = object.Add<Light>();
@@ -175,8 +175,7 @@ Routine Lamps(SceneLoad&) {
     co_return;
 }
 
-/// See-through, glowing and thin things: glass, a lamp brighter than white, lines, dust in the air, one-frame
-/// draws.
+/// See-through, glowing and thin things: glass, a lamp brighter than white, a line, dust in the air.
 Routine Effects(SceneLoad& load) {
     for (Routine base = Bodies(load); base.Step();) {
     }
@@ -282,8 +281,8 @@ Routine Machines(SceneLoad&) {
     co_return;
 }
 
-/// The marks that tell players which thing is meant, and what isn't there yet or any more: from the left a
-/// ghost, a thing to be removed, one under the hand, and one that is being built.
+/// The marks over models. From the left: a hologram of something that isn't built yet, a thing that will be
+/// removed, one that the player can use, and one that is being built.
 Routine Marks(SceneLoad&) {
     DVec3 ground(0, 2000, 0);
     Put("ground", std::make_shared<Mesh>("ground", GridMesh(Vec2(200), 40, 40)),

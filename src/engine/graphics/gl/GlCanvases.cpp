@@ -7,7 +7,9 @@
 namespace engine {
 namespace {
 
-constexpr uint32_t KindBits = 7; // of a vertex's code, in shaders that have a program for each kind
+// The bits of `CanvasVertex::code` that say what kind of thing the vertex shows, such as a letter or a
+// picture. Some shaders have a program for each kind.
+constexpr uint32_t KindBits = 7;
 const ValueName Kind("_Kind");
 
 bool HasKinds(const Material& material) {
@@ -100,7 +102,8 @@ void GlCanvases::FindSteps(std::span<const Placed> canvases) {
             const CanvasBatch& batch = placed.canvas->mesh->batches[i];
             for (const Run& run : kept.runs[i]) {
                 const ShaderValues* own = HasKinds(*batch.material) ? &kinds[run.kind] : nullptr;
-                // Lines of text, each on its plate, keep coming back to the same two
+                // Lines of text, each on its background, alternate between the same two materials, so what
+                // was found for them is reused.
                 auto known = std::find_if(steps.rbegin(), steps.rend(), [&](const Step& step) {
                     return step.batch->material == batch.material && step.run.kind == run.kind;
                 });

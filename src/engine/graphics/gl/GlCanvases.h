@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Draws canvases. The mesh of one that didn't change stays on the GPU.
+/// Draws canvases. Their meshes stay on the GPU until they change.
 class GlCanvases {
 public:
     GlCanvases(GlMaterials& materials, GlRing& ring) : materials(materials), ring(ring) {}
@@ -13,25 +13,29 @@ public:
 
     /// Forgets the meshes of canvases that are gone.
     void BeginFrame();
-    /// The order is that of the list. `toClip` takes each from its units to the picture.
+    /// A canvas, and the matrix that takes its units to clip space.
     struct Placed {
         const CanvasDraw* canvas;
         Mat4 toClip;
     };
+    /// Draws canvases in the order of the list. `linear` says whether the picture holds light, not display
+    /// colours.
     void Draw(std::span<const Placed> canvases, bool inWorld, bool linear);
 
 private:
-    /// Neighbouring triangles of one kind: some materials have a program for each.
+    /// Consecutive triangles that show the same kind of thing, such as letters, since some shaders have a
+    /// program for each kind.
     struct Run {
         uint32_t first, count, kind;
     };
     struct Kept {
-        std::weak_ptr<const CanvasMesh> mesh; // also tells whether its address belongs to another by now
+        // A weak pointer shows when the canvas is gone, even if another mesh gets the same address.
+        std::weak_ptr<const CanvasMesh> mesh;
         uint64_t revision = 0;
         GLuint array = 0, buffers[2]{};
-        std::vector<std::vector<Run>> runs; // of each batch
+        std::vector<std::vector<Run>> runs; // a list for each batch
     };
-    struct Step { // of a frame's canvases: what one call draws
+    struct Step { // one draw call, for one run of a canvas
         const Placed* canvas;
         const CanvasBatch* batch;
         Run run;
@@ -48,8 +52,8 @@ private:
     GlRing& ring;
     std::vector<Kept> meshes;
     std::vector<Step> steps;
-    GlRing::Slice values; // of their materials
-    bool simple = false;  // the processor draws
+    GlRing::Slice values; // of the canvases' materials
+    bool simple = false;  // software rendering
 };
 
 } // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-// Several samples a pixel need no smoothing afterwards.
+// Whether a pass over the finished picture smooths edges. With several samples per pixel, that isn't needed.
 bool SmoothsEdges(const GraphicsSettings& settings) {
     return settings.antiAliasing == AntiAliasing::Fast ||
            (settings.simple && settings.antiAliasing != AntiAliasing::Off);
@@ -48,8 +48,7 @@ void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list
     glEnable(GL_DEPTH_TEST);
 }
 
-// Joins the samples of each pixel, each dimmed first as the screen will dim it: a bright edge before a black
-// sky stays smooth.
+// Bright samples count less: otherwise, a bright edge in front of a black sky would look jagged.
 const GlPicture& GlFinish::Join(const GlPicture& scene, GlPicture& room) {
     if (scene.samples == 1) return scene;
     room.Fit(scene.size, GL_RGBA16F);
@@ -114,7 +113,7 @@ void GlFinish::Run(const GlPicture& scene, const GlPicture& to) {
     if (!last) Fit(shown, to);
 }
 
-// Smooths edges where that is wanted, and brings the picture to its size.
+// Smooths edges if the settings ask for it, and scales the picture to the size of `to`.
 void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     const GlPicture* from = &scene;
@@ -141,7 +140,7 @@ void GlFinish::Copy(const GlPicture& scene, GLuint framebuffer, IVec2 size, bool
     target.framebuffer = framebuffer;
     target.size = size;
     Draw("Finish/Show", target, {scene.colour});
-    target.framebuffer = 0; // isn't ours
+    target.framebuffer = 0; // so that it isn't deleted here
     glDisable(GL_FRAMEBUFFER_SRGB);
 }
 

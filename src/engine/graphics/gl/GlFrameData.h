@@ -10,19 +10,20 @@ struct LampData {
     Vec4 position, direction, colour, cone, shadow;
 };
 
-/// The lamps that may light a thing, where the processor draws; the layout of `LampSet` in
-/// `include/lighting.glsl`.
+/// The lamps that may light a thing with software rendering. It has the layout of `LampSet` in
+/// `include/frame.glsl`.
 struct LampSet {
     static constexpr size_t Most = 12, RoundInRoom = 11, SpotsInRoom = 3;
     struct Lamp {
         Vec4 position; ///< w: 1 / range²
-        Vec4 shares;   ///< of the two colours; scale and offset of a spot's cosine
+        Vec4 shares;   ///< shares of the two colours; scale and offset of a spot's cosine
         Vec4 direction;
     };
-    /// Two colours, from which those of all lamps are mixed. The first one's w is how bright the room is, the
-    /// second one's the first lamp at which pixels look.
+    /// Two colours, from which those of all lamps are mixed. The first one's w is how bright the room is; the
+    /// second one's is the index of the first lamp that pixels read.
     Vec4 colours[2]{};
-    /// Lamps that shine to all sides, then spots, then zeros; in rooms the spots begin at a fixed place.
+    /// The lamps that shine in all directions, then the spots, then zeros. In rooms, there may also be zeros
+    /// before the lamps, so that the spots begin at `RoundInRoom`.
     Lamp lamps[RoundInRoom + SpotsInRoom + 1]{};
 };
 
@@ -43,7 +44,7 @@ struct ViewData {
     Vec4 clusterDepths;
     Mat4 toLampShadow[4];
     Vec4 lampShadow;
-    LampData lamp; ///< that the player wears
+    LampData lamp; ///< `LampClusters::worn`, usually the player's own; only with software rendering
     Mat4 toBefore;
     Vec4 shift{0};
     Vec4 room[4]{};

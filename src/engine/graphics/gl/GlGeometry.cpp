@@ -7,13 +7,14 @@
 namespace engine {
 namespace {
 
-// How much an arena of each kind holds; a larger mesh gets its own.
+// How many vertices and indices an arena holds: for plain meshes, for those with further data, and for
+// skinned ones. A mesh that is larger gets an arena of its own.
 constexpr uint32_t ArenaVertices[] = {1 << 20, 1 << 18, 1 << 18},
                    ArenaIndices[] = {1 << 22, 1 << 20, 1 << 20};
 
-// The streams of vertex data. Shadows read only the first.
+// The streams of vertex data. Stream 0 has only the positions, which are enough for most shadows.
 struct Shape {           // stream 1
-    glm::i16vec4 normal; // finer than a tangent: low sun shows every step
+    glm::i16vec4 normal; // 16 bits, because low sunlight shows every step
     uint32_t tangent;
     Vec2 uv;
     glm::u16vec4 colour; // half floats: values above 1 are kept
@@ -29,8 +30,8 @@ struct Skin { // stream 3
 constexpr GLsizei Strides[] = {sizeof(Vec3), sizeof(Shape), sizeof(Further), sizeof(Skin)};
 constexpr bool Has[3][4] = {{true, true, false, false}, {true, true, true, false}, {true, true, true, true}};
 
-// What all vertices of a mesh have in common if it lacks such a stream. It is read like one: if each kind of
-// mesh had its own layout, software drivers would make each program again for each kind.
+// These stand in for a stream that a mesh lacks: all of its vertices read the same values. So all kinds of
+// meshes have the same layout. Otherwise, software drivers would make each program again for each kind.
 constexpr Further NothingFurther{Vec2(0), Vec4(0, 0, 0, 1)};
 constexpr Skin NoSkin{glm::u16vec4(0), glm::u16vec4(0, 0, 0, 0xffff)};
 
@@ -116,7 +117,8 @@ int GlGeometry::KindOf(const MeshData& data) {
     return data.uvs2.empty() && data.extra.empty() ? 0 : 1;
 }
 
-// Software drivers make all programs again for vertex arrays that change more often than a few times.
+// Software drivers make all programs again if a vertex array's buffers change more than a few times. So the
+// buffer of records is only bound again when the ring has made a new one.
 void GlGeometry::Bind(int at, const GlRing::Slice& records) {
     Arena& arena = arenas[size_t(at)];
     if (std::exchange(arena.ring, records.made) != records.made)

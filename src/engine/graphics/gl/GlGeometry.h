@@ -16,24 +16,25 @@ struct GlMesh {
     uint32_t firstVertex = 0, vertices = 0, firstIndex = 0, indices = 0;
 };
 
-/// All meshes in a few large buffers, so that one call draws many of them. Those with the same kinds of data
-/// share an arena: plain ones, ones with further data, and skinned ones. A full arena stays as it is, and
-/// another one begins: copying it into a larger one would take longer than a frame.
+/// All meshes in a few large sets of buffers, called arenas, so that one call draws many of them. Plain
+/// meshes, those with further data, and skinned ones are in separate arenas. A full arena stays as it is, and
+/// a new one begins: copying it into a larger one would take longer than a frame.
 class GlGeometry {
 public:
-    /// Its buffers hold 1 / `share` of what they usually do.
+    /// Its buffers have 1 / `share` of their usual size.
     explicit GlGeometry(uint32_t share = 1) : share(share) {}
     ~GlGeometry();
     GlGeometry(const GlGeometry&) = delete;
 
-    /// The mesh as it is now, uploaded when it changed.
+    /// Returns where the mesh lies on the GPU. If it is new or has changed, it is uploaded first.
     const GlMesh& Find(const Mesh& mesh);
-    /// None when it would have to be uploaded. Workers may ask, too.
+    /// The same, but null if the mesh would have to be uploaded. Workers may call this.
     const GlMesh* Known(const Mesh& mesh) const;
     void Remove(GraphicsObject::Ended ended);
 
-    /// Binds an arena's buffers, and the ring's buffer of this slice: there instances find their records,
-    /// counted from its beginning.
+    /// Binds an arena's buffers, and the ring's buffer that contains `records`: the index of each instance's
+    /// record. Draw calls must count their first instance from the beginning of that buffer, not of
+    /// `records`.
     void Bind(int arena, const GlRing::Slice& records);
 
 private:
@@ -41,7 +42,7 @@ private:
         int kind;
         GLuint vertexArray = 0, indexBuffer = 0;
         GLuint streams[4]{};
-        uint32_t ring = 0; ///< the ring's buffer that is bound: `GlRing::Slice::made`
+        uint32_t ring = 0; ///< number of the ring's buffer that is bound: `GlRing::Slice::made`
         RangeList vertices, indices;
     };
     static int KindOf(const MeshData& data);
@@ -52,9 +53,9 @@ private:
     void UploadVertices(Arena& arena, const GlMesh& at, const MeshData& data);
 
     uint32_t share;
-    GLuint lacking[2]{}; // in place of the last two streams where an arena has none
+    GLuint lacking[2]{}; // stand in for the last two streams in arenas that lack them
     std::vector<Arena> arenas;
-    std::vector<GlMesh> meshes; // by slot
+    std::vector<GlMesh> meshes; // by `GraphicsObject::Slot`
 };
 
 } // namespace engine

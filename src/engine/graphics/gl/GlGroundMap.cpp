@@ -5,7 +5,7 @@ namespace {
 
 constexpr uint8_t LevelDust[4] = {128, 128, 180, 255};
 
-/// Half its size in metres.
+/// Returns half the width and height, in metres, of a part of the map.
 Vec2 HalfOf(const GroundMap::Job& job) {
     return Vec2(job.size) * (GroundMap::Finest * float(1 << job.layer) / GroundMap::Texels / 2);
 }
@@ -20,12 +20,12 @@ GlGroundMap::GlGroundMap(int texels) {
         glTextureParameteri(texture, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
         glClearTexImage(texture, 0, GL_RGBA, GL_UNSIGNED_BYTE, texel);
     };
-    make(surface, GL_RGBA8, texels, LevelDust); // painted tiles are mixed with their neighbours
+    make(surface, GL_RGBA8, texels, LevelDust); // not black: filtering mixes in texels of unpainted tiles
     make(dust, GL_R8, texels, LevelDust);
     make(standIns, GL_R8, Across, {0, 0, 0, 0});
     glCreateTextures(GL_TEXTURE_2D, 1, &depth);
     glTextureStorage2D(depth, 1, GL_DEPTH_COMPONENT32F, texels, texels);
-    glCreateSamplers(1, &sampler); // it wraps round automatically
+    glCreateSamplers(1, &sampler); // by default it repeats, so the map wraps round
     glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
 
     glCreateFramebuffers(Layers, framebuffers);
@@ -58,9 +58,9 @@ FrameGatherer::Volume GlGroundMap::VolumeOf(std::span<const GroundMap::Job> jobs
 
 void GlGroundMap::Paint(std::span<const GroundMap::Job> jobs, const ViewData& view,
                         FunctionRef<void(const ViewData&, const FrameGatherer::Volume&)> draw) {
-    constexpr float High = 1500; // metres above and below the eye
+    constexpr float High = 1500; // metres above and below the eye within which ground is painted
     glEnable(GL_SCISSOR_TEST);
-    // Shows in the hair's breadth between two meshes
+    // This colour shows in the tiny gaps between two meshes.
     glClearColor(LevelDust[0] / 255.0f, LevelDust[1] / 255.0f, LevelDust[2] / 255.0f, 1);
     for (const GroundMap::Job& job : jobs) {
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffers[job.layer]);

@@ -10,7 +10,8 @@
 
 namespace engine {
 
-/// The pictures of a map of the ground: how its surface leans, how bright it is, and where dust lies.
+/// The textures of the ground's map: how the ground's surface leans, how bright it is, and where there is
+/// dust.
 class GlGroundMap {
 public:
     explicit GlGroundMap(int texels = GroundMap::Texels); ///< along each side of a layer
@@ -19,14 +20,15 @@ public:
 
     GroundMap plan;
 
-    /// Where the ground shown by these parts lies.
+    /// Returns a volume that contains the ground of all these parts of the map.
     FrameGatherer::Volume VolumeOf(std::span<const GroundMap::Job> jobs) const;
-    /// Paints these parts: `draw` draws the ground in a volume as the view that it is given sees it from
-    /// above.
+    /// Paints these parts. For each of them, `draw` is called with a view from above and a volume, and must
+    /// draw the ground in that volume.
     void Paint(std::span<const GroundMap::Job> jobs, const ViewData& view,
                FunctionRef<void(const ViewData&, const FrameGatherer::Volume&)> draw);
-    /// For the shaders that look there: `include/ground-map.glsl`.
+    /// Binds the textures for `include/ground-map.glsl`.
     void Bind() const;
+    /// Stores in `view` how the map is aligned, and where the eye is on it.
     void Describe(ViewData& view) const;
 
 private:

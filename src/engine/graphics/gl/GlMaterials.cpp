@@ -115,7 +115,7 @@ void GlMaterials::Refresh(Known& known, const Material& material, std::string_vi
     PutAll(known.block, 0, shader, material);
 }
 
-// The programs for the numbers that were chosen, and for this view.
+// Finds the programs for the choices that are set, and for this view.
 const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Material& material,
                                                        const ShaderValues* own, const ShaderValues* part) {
     const Shader& shader = *known.variant.shader;
@@ -140,15 +140,16 @@ const GlMaterials::Programs& GlMaterials::FindPrograms(Known& known, const Mater
     variant.choices = choices;
     variant.view = shader.DrawState().lit ? shownWay : shownWay & ~(ViewWay::Lamps | ViewWay::NoSun);
     if ((variant.view & ViewWay::Lamps) == ViewWay::Room) variant.view &= ~ViewWay::NoSun;
-    // Choices that are already painted into the map aren't made again.
+    // Keeps only the choices that shape the mesh. The others make no difference to shadows, nor to ground
+    // that is drawn from its map: they are painted into the map already.
     auto onlyShapes = [&] {
         for (size_t i = 0; i < choices.size(); i++) {
             if (!shader.Choices()[i].shapes) variant.choices[i] = shader.Choices()[i].numbers[0];
         }
     };
     if (variant.view & ViewWay::FromMap) onlyShapes();
-    // At dusk, everything would have to wait for other programs. The present ones look the same then, and
-    // serve until the others are made.
+    // At nightfall, everything would have to wait for programs without a sun. The present ones draw the same
+    // picture then, and serve until the others are made.
     if (shaders.allMade && !shaders.Has(variant)) variant.view &= ~ViewWay::NoSun;
     Programs programs{shownWay, choices, shaders.Find(variant), 0, false};
     if (known.state.ground && (shownWay & ViewWay::Shown)) {
@@ -180,7 +181,7 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
     Known& known = materials[material.Slot()];
     bool changed = known.number != material.Number() || known.revision != material.Revision() ||
                    known.softness != int(CurrentGraphicsSettings().softShadows);
-    if (!pass.empty()) { // rare, and not worth remembering
+    if (!pass.empty()) { // rare, so it isn't stored
         Known other;
         Refresh(other, material, pass);
         uint32_t start = uint32_t(values.size() / 4);
@@ -272,7 +273,7 @@ void GlMaterials::Bind(const Batch& batch) {
 GLuint GlMaterials::FindBuffer(const DataBuffer& buffer) {
     if (buffer.Slot() >= buffers.size()) buffers.resize(buffer.Slot() + 64);
     GlData& data = buffers[buffer.Slot()];
-    // Takes the buffer's changes, which are the only part of it that belongs to the renderer.
+    // `const_cast` only serves to take the changes, which belong to the back end.
     DataBuffer::Range changed = const_cast<DataBuffer&>(buffer).TakeChange();
     if (data.number != buffer.Number()) {
         glDeleteBuffers(1, &data.buffer);

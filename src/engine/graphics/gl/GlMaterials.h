@@ -7,25 +7,27 @@
 
 namespace engine {
 
-/// Turns materials and values into what a draw binds. Everything that shares a program, textures and state is
-/// one batch, and batches are drawn with few calls; plain values lie in a buffer, each draw knows its place.
-/// Filled anew each frame.
+/// Finds the program, textures and state for each material. Things that share all of these are a batch, which
+/// takes few draw calls. The numbers and colours that shaders read for each thing are in one large buffer.
+/// Batches and buffer are filled again in each frame.
 class GlMaterials {
 public:
     struct Batch {
-        GLuint program = 0, shadowProgram = 0; ///< 0: isn't drawn
-        bool plainShadow = false;              ///< by the program that all whole surfaces share
+        GLuint program = 0, shadowProgram = 0; ///< 0: it isn't drawn
+        /// Whether its shadow is drawn by the simple program that all surfaces share if they have neither
+        /// holes nor moving vertices.
+        bool plainShadow = false;
         Shader::State state;
         Shader::Use use = Shader::Use::Surface;
         bool readsDepth = false;
-        std::vector<const Texture*> textures; ///< from `Shader::FirstBinding` on
+        std::vector<const Texture*> textures; ///< bound from `Shader::FirstBinding` on
         std::vector<const DataBuffer*> buffers;
-        GLuint mapProgram = 0; ///< paints it into the map of the ground
+        GLuint mapProgram = 0; ///< the program that paints it into the ground's map
         bool operator==(const Batch& other) const;
     };
     struct Found {
         uint32_t batch;
-        uint32_t values; ///< index of the first group of four
+        uint32_t values; ///< where the thing's values begin in `Values`, in groups of four
     };
 
     /// `globals`: the values that all shaders may read.
@@ -34,29 +36,32 @@ public:
     ~GlMaterials();
 
     void BeginFrame();
-    /// What is found from now on is for a camera that draws in this way; see `ViewWay`.
+    /// From now on, `Find` finds programs for a camera that draws in this way: see `ViewWay`.
     void BeginView(int way) { view = way; }
-    /// `light`: the `ViewWay` that says what may shine on things of this material.
+    /// Returns the batch of a thing, and the place of its values. `partValues` override `values`, which
+    /// override those of the material. `light` has the `ViewWay`s of the thing itself: what may shine on it,
+    /// and whether its look comes from the ground's map.
     Found Find(const Material& material, const ShaderValues* values = nullptr,
                const ShaderValues* partValues = nullptr, std::string_view pass = {}, int light = 0);
     const Batch& At(uint32_t batch) const { return batches[batch]; }
-    /// Tells how far any surface has moved across the picture.
+    /// The program that draws how far surfaces have moved across the picture.
     GLuint MovesProgram();
 
-    /// Binds the batch's textures and buffers; the caller its program and state.
+    /// Binds the batch's textures and buffers. The caller must use its program and set its state.
     void Bind(const Batch& batch);
     void Remove(GraphicsObject::Ended ended);
-    /// Lets go of all programs.
+    /// Forgets all materials, so that their programs are looked up again.
     void Clear() { materials.clear(); }
 
-    /// Of one thing, in groups of four: `ThingBlock` in `include/frame.glsl`.
+    /// The most values that one thing has, in groups of four: see `ThingBlock` in `include/frame.glsl`.
     static constexpr size_t LargestBlock = 32;
-    /// All values of this frame so far, in groups of four. Room for the largest block follows them.
+    /// All values of this frame so far, in groups of four. Empty space follows, so that the largest block can
+    /// be bound at any thing's values.
     const std::vector<uint32_t>& Values() {
         values.resize(values.size() + 4 * LargestBlock);
         return values;
     }
-    /// Those of `globals` that are plain numbers.
+    /// The numbers and colours among `globals`, as shaders read them.
     std::vector<uint32_t> GlobalBlock() const;
 
 private:
@@ -78,7 +83,7 @@ private:
             uint64_t frame = 0;
             int way = 0;
             Found found{};
-        } plain[8]; ///< as it is found without other values, for each light
+        } plain[8]; ///< what `Find` returned in this frame for the material's own values, for each `light`
     };
     struct GlData {
         uint64_t number = 0;
@@ -96,12 +101,12 @@ private:
     GlTextures& textures;
     const ShaderValues& globals;
     uint64_t frame = 0;
-    int view = 0, way = 0;        ///< of the camera, and of what is being found
-    std::vector<Known> materials; // by slot
+    int view = 0, way = 0;        ///< `ViewWay`s: the camera's, and those of camera and thing together
+    std::vector<Known> materials; // by `GraphicsObject::Slot`
     std::vector<Batch> batches;
     std::unordered_multimap<size_t, uint32_t> batchesByHash;
     std::vector<uint32_t> values;
-    std::vector<GlData> buffers; // by slot
+    std::vector<GlData> buffers; // by `GraphicsObject::Slot`
 };
 
 } // namespace engine

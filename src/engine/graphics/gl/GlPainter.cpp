@@ -54,7 +54,7 @@ void GlPainter::Paint(const FrameContents::Paint& paint, const RenderTexture& ta
     glBindFramebuffer(GL_FRAMEBUFFER, textures.Framebuffer(target));
     glViewport(0, 0, target.Width(), target.Height());
     if (target.Info().format == TextureFormat::Colour)
-        glEnable(GL_FRAMEBUFFER_SRGB); // mixed as light, stored as shown
+        glEnable(GL_FRAMEBUFFER_SRGB); // blends light, but stores display colours
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     SetBlend(batch.state.blend, false);

@@ -6,13 +6,13 @@
 
 namespace engine {
 
-/// Carries out the operations on render textures.
+/// Carries out `FrameContents::paints`, such as clearing a render texture or drawing into it.
 class GlPainter {
 public:
     GlPainter(GlMaterials& materials, GlTextures& textures, GlGeometry& geometry, GlRing& ring);
     ~GlPainter();
 
-    /// All that wait, in their order.
+    /// Carries out all operations that are waiting, in the order of their calls.
     void Run();
 
 private:

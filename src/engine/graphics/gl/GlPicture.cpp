@@ -21,7 +21,7 @@ bool GlPicture::Fit(IVec2 newSize, GLenum newFormat, int newSamples, bool withDe
     samples = newSamples;
     while (glGetError() != GL_NO_ERROR) {
     }
-    TellErrors(false); // told below
+    TellErrors(false); // a failure is logged below
     glCreateFramebuffers(1, &framebuffer);
     auto make = [&](GLuint& texture, GLenum kind, GLenum attachment) {
         glCreateTextures(samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D, 1, &texture);

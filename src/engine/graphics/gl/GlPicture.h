@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// A picture that the renderer draws for itself.
+/// A picture into which the renderer draws.
 struct GlPicture {
     IVec2 size{0};
     GLenum format = 0;
@@ -16,15 +16,15 @@ struct GlPicture {
     ~GlPicture() { Release(); }
     GlPicture(const GlPicture&) = delete;
 
-    /// Makes it anew when something differs. False when there is no room.
+    /// Makes it again if any of these has changed. Returns false if the graphics card has no room for it.
     bool Fit(IVec2 newSize, GLenum newFormat, int newSamples = 1, bool withDepth = false);
     void Release();
     /// Draws into it from now on.
     void Begin() const;
 };
 
-/// Whether the log names OpenGL's errors. Switching off all its messages would be costly: each time, AMD's
-/// driver waits for all programs that it is still working on.
+/// Sets whether OpenGL's errors are logged. Its other messages are left alone: if all were switched off and
+/// on again, AMD's driver would wait each time for all programs that it is still making.
 void TellErrors(bool tell);
 
 } // namespace engine

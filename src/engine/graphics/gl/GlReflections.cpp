@@ -8,7 +8,7 @@ namespace engine {
 namespace {
 
 constexpr int Levels = std::bit_width(unsigned(ReflectionProbe::Pixels));
-constexpr size_t MostRooms = 8; // the oldest gives way
+constexpr size_t MostRooms = 8; // rooms whose reflections are kept: one more replaces the oldest
 
 GLuint MakeCube(int pixels, int levels) {
     GLuint texture;
@@ -47,7 +47,8 @@ void GlReflections::DrawNext(FunctionRef<GLuint(Camera&)> draw) {
     if (!from) return;
     glCreateFramebuffers(1, &to);
     glNamedFramebufferTextureLayer(to, GL_COLOR_ATTACHMENT0, room.texture, 0, room.sides);
-    constexpr int Size = ReflectionProbe::Pixels; // cube maps begin at the top
+    // The picture is turned upside down, as cube maps begin at the top.
+    constexpr int Size = ReflectionProbe::Pixels;
     glBlitNamedFramebuffer(from, to, 0, 0, Size, Size, 0, Size, Size, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glDeleteFramebuffers(1, &to);
     if (++room.sides == 6) glGenerateTextureMipmap(room.texture);

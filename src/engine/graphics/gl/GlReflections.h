@@ -12,17 +12,18 @@ class GlReflections {
 public:
     ~GlReflections();
 
-    /// Draws one side of a probe that isn't finished yet: `draw` fills a framebuffer with what the camera
-    /// sees.
+    /// Draws the next side of a probe that isn't finished yet. `draw` draws what a camera sees, and returns
+    /// the framebuffer that holds it.
     void DrawNext(FunctionRef<GLuint(Camera&)> draw);
-    /// Binds the room that the eye is in, and tells the shaders where it is.
+    /// Binds the reflections of the room that the eye is in, if there are any, and stores in `view` where the
+    /// room is.
     void Bind(GLuint unit, DVec3 eye, ViewData& view);
 
 private:
     struct Room {
         uint64_t probe;
         GLuint texture;
-        int sides = 0; ///< that are drawn
+        int sides = 0; ///< how many of its six sides have been drawn
     };
     Room& Find(const ReflectionProbe& probe);
 

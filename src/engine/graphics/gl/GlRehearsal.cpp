@@ -9,7 +9,8 @@ namespace engine {
 
 namespace {
 
-// Where the processor draws there is neither glow nor light that has to be turned into colours.
+// Whether a shader is only used with a graphics card. Software rendering has, for example, neither glow nor
+// tone mapping.
 bool OnlyOnCards(std::string_view shader) {
     constexpr std::string_view Names[] = {
         "Finish/Contact", "Finish/Depth", "Finish/Edges",  "Finish/Enlarge", "Finish/GlowDown",
@@ -17,13 +18,14 @@ bool OnlyOnCards(std::string_view shader) {
     return std::ranges::find(Names, shader) != std::end(Names);
 }
 
-constexpr int PictureKind = 3; // of a canvas's vertices
+constexpr int PictureKind = 3; // the kind of those vertices on a canvas that show a picture
 
-/// The kinds of pictures that screens show.
+/// The kinds of textures that pictures on screens may have. Software drivers make a program for each kind.
 std::vector<TextureInfo> KindsOfPictures() {
     std::vector<TextureInfo> kinds;
     for (TextureFormat format : {TextureFormat::Colour, TextureFormat::RGBA8}) {
-        for (IVec2 size : {IVec2(8, 8), IVec2(9, 8), IVec2(9, 9)}) // powers of two are a kind of their own
+        // Some drivers treat sizes that are powers of two as a kind of their own.
+        for (IVec2 size : {IVec2(8, 8), IVec2(9, 8), IVec2(9, 9)})
             kinds.push_back({.width = size.x,
                              .height = size.y,
                              .format = format,
@@ -31,12 +33,13 @@ std::vector<TextureInfo> KindsOfPictures() {
                              .mips = true,
                              .keep = false});
     }
-    kinds.push_back({.width = 9, .height = 9, .format = TextureFormat::Colour, .keep = false}); // a camera's
+    // The kind into which cameras draw.
+    kinds.push_back({.width = 9, .height = 9, .format = TextureFormat::Colour, .keep = false});
     return kinds;
 }
 
-/// Whether a shader needs a scene to tell what it is drawn with: software drivers make a program for each
-/// kind of texture.
+/// Whether a shader reads textures. Software drivers make a program for each kind of texture, and only a
+/// scene tells which kinds there are.
 bool NeedsScene(const Shader& shader) {
     return std::ranges::any_of(shader.Values(), [](const Shader::Value& value) {
         return value.kind == Shader::Kind::Texture || value.kind == Shader::Kind::TextureArray;
@@ -79,12 +82,13 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
 }
 
 bool GlRehearsal::WasNew() {
-    constexpr double Known = 8; // milliseconds: to find one takes one or two
+    // Milliseconds. A program that took longer wasn't on disk, where finding one takes one or two.
+    constexpr double Known = 8;
     return std::exchange(tools.shaders.longest, 0) > Known;
 }
 
 void GlRehearsal::Begin(int way) {
-    constexpr IVec2 Size(20, 12); // powers of two are a kind of their own
+    constexpr IVec2 Size(20, 12); // not powers of two, which some drivers treat as a kind of their own
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     bool shownAtOnce = way & ViewWay::Shown;
     int samples = !settings.simple && settings.antiAliasing == AntiAliasing::Fine ? 4 : 1;
@@ -137,7 +141,7 @@ void GlRehearsal::DrawShown() {
     scene.simple = scene.groundFromMap = simple;
     scene.groundInNearestShadows = true;
     scene.Prepare(shown, simple ? &lamps : nullptr);
-    if (!simple) tools.materials.MovesProgram(); // or the first thing that moves would wait for it
+    if (!simple) tools.materials.MovesProgram(); // otherwise, the first thing that moves would wait for it
 
     glEnable(GL_DEPTH_CLAMP);
     glEnable(GL_POLYGON_OFFSET_FILL);
@@ -161,7 +165,8 @@ void GlRehearsal::DrawShown() {
 }
 
 void GlRehearsal::Draw(const Program& program) {
-    if (program.picture && tools.textures.withTexels) return; // most screens show few kinds
+    // Most screens show few kinds of pictures, so the game makes these programs only when it needs them.
+    if (program.picture && tools.textures.withTexels) return;
     Begin(program.way);
     auto material = std::make_shared<Material>(program.shader);
     const Shader& shader = *material->GetShader();
@@ -190,7 +195,7 @@ void GlRehearsal::DrawPicture(const std::string& shader) {
     std::vector<std::string> passes = Shader::Find(shader)->Passes();
     passes.emplace_back(); // the ordinary one
     for (GlPicture* to : {&window, &colours}) {
-        if (to == &colours) glEnable(GL_FRAMEBUFFER_SRGB); // as render textures hold them
+        if (to == &colours) glEnable(GL_FRAMEBUFFER_SRGB); // as for render textures that hold display colours
         for (const std::string& pass : passes)
             tools.finish.Draw(shader.c_str(), *to, {source.colour}, Vec4(0), pass.c_str());
         glDisable(GL_FRAMEBUFFER_SRGB);
@@ -210,7 +215,7 @@ void GlRehearsal::DrawCanvas(const std::shared_ptr<Material>& material, int kind
     mesh->batches = {{0, 3, material}};
     CanvasDraw canvas{.mesh = mesh};
     GlCanvases::Placed placed{&canvas, Mat4(1)};
-    // Over the game's picture, in it, and in one that another camera draws
+    // As an overlay, in the scene, and in the picture of another camera
     for (GlPicture* to : {&window, &picture, &preview}) {
         to->Begin();
         tools.canvases.Draw({&placed, 1}, to != &window, to == &preview);

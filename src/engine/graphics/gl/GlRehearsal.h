@@ -7,31 +7,35 @@
 
 namespace engine {
 
-/// Draws things without size into little pictures, as frames draw them: a driver finishes a program only when
-/// it draws, for the kinds of textures and pictures that it finds then.
+/// Makes shader programs by drawing with them into small pictures, in the same way as frames do. A driver
+/// only finishes a program when something is drawn with it, and only for the kinds of textures and pictures
+/// that are then in use.
 class GlRehearsal {
 public:
     explicit GlRehearsal(GlTools& tools) : tools(tools) {}
 
-    /// A program that needs no scene.
+    /// A program that can be made without the meshes and textures of a scene.
     struct Program {
         std::string shader;
         std::vector<int> choices;
         std::vector<std::string> keywords;
-        int way; ///< a `ViewWay`
-        /// What it shows on a canvas. Threads put that on disk; the game makes it only when a screen shows
-        /// it.
+        int way; ///< `ViewWay`s
+        /// For a program that shows pictures on a canvas: the kind of texture. Only the threads of
+        /// `ProgramQueue` make these programs, to put them on disk. The game's own context waits until a
+        /// screen needs one.
         std::optional<TextureInfo> picture;
     };
-    /// `later`: those that can wait until somebody plays. There are some only where the processor draws.
+    /// Returns the programs that need no scene: those to make before play or, with `later`, those that can be
+    /// made during play. Only software rendering has any of the latter.
     static std::vector<Program> AllPrograms(bool later);
 
     void Draw(const Program& program);
     void Draw(const Rehearsal& rehearsal);
     /// Whether the driver had to make a program since the last call, as it didn't find it on disk.
     bool WasNew();
-    /// Drivers look up what they keep on disk by the program as it was before they worked on it: for another
-    /// kind of textures, or once threads have made all kinds, a new program is needed.
+    /// Deletes programs, so that they are made again. Once a driver has made a program for one kind of
+    /// texture, it no longer looks on disk for the same program for other kinds. It only does so for a new
+    /// program.
     void ForgetPrograms(std::optional<Shader::Use> only = {});
 
 private:

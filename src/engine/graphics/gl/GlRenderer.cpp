@@ -29,7 +29,7 @@ Light* FindSun() {
     return brightest;
 }
 
-/// Places in a square that fill it evenly, one after the other.
+/// Returns one of 32 places in a unit square. Consecutive numbers fill it evenly.
 Vec2 Scattered(uint64_t number) {
     Vec2 place(0);
     for (int axis = 0; axis < 2; axis++) {
@@ -40,7 +40,8 @@ Vec2 Scattered(uint64_t number) {
     return place;
 }
 
-/// In megabytes; 0 where the driver doesn't tell.
+/// The graphics card's memory in megabytes. Some drivers only report how much of it is free; 0 if the driver
+/// reports neither.
 int VideoMemory() {
     GLint kilobytes[4] = {};
     if (epoxy_has_gl_extension("GL_NVX_gpu_memory_info"))
@@ -50,13 +51,15 @@ int VideoMemory() {
     return kilobytes[0] / 1024;
 }
 
-// How much a distant light drowns out lamps on the ground. `height` is the sine of its height.
+// How much a distant light (the sun or the Earth) outshines the light of lamps on open ground, 0 to 1.
+// `height` is the sine of its angle above the horizon.
 float Daylight(float brightness, float height) {
     constexpr float Drowns = 1, Low = 0.05f, High = 0.18f;
     return brightness < Drowns ? 0 : Smoothstep((height - Low) / (High - Low));
 }
 
-// Floats only count fine steps up to a few hours.
+// Returns what `ViewData::time` holds: two times in seconds, and the exposure. The times start again at 0
+// after an hour, because floats lose fine steps when they get larger.
 Vec4 Times() {
     return {float(std::fmod(Time::Now(), 3600.0)), float(std::fmod(Time::Unscaled(), 3600.0)),
             Environment::Current().exposure, 0};
@@ -70,7 +73,7 @@ GlRenderer::GlRenderer()
 
     ApplicationFacts& facts = Application::Facts();
     facts.graphicsName = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    textures.anisotropic = !Graphics::Software(); // known only now
+    textures.anisotropic = !Graphics::Software(); // only now is the name set that `Software` reads
     facts.videoMemoryMegabytes = VideoMemory();
     facts.graphicsInterface = Format("OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
@@ -81,14 +84,17 @@ GlRenderer::~GlRenderer() { glDeleteQueries(3, timers); }
 
 // Draws fewer pixels while frames come too slowly, and more again when there is time.
 void GlRenderer::KeepPace() {
-    constexpr double LookEvery = 1500, Slow = 42, Quick = 22; // milliseconds; the latter two for a frame
+    // In milliseconds: how often the pace is checked, and the mean time of a frame above which the resolution
+    // is lowered, or below which it is raised. Each time, `pace` changes by the factor `Step`, but never
+    // falls below `Least`.
+    constexpr double LookEvery = 1500, Slow = 42, Quick = 22;
     constexpr float Step = 0.87f, Least = 0.6f;
     if (!CurrentGraphicsSettings().keepsPace) {
         pace = 1;
         pacedFrames = 0;
         return;
     }
-    if (look != Look::No || !plainPrograms.Done()) { // these frames make programs
+    if (look != Look::No || !plainPrograms.Done()) { // these frames are slow because they make programs
         pacedFrames = 0;
         return;
     }
@@ -126,7 +132,7 @@ void GlRenderer::DrawFrame() {
     for (Camera* camera : Camera::TakeAsked()) {
         if (!camera->Running()) cameras.push_back(camera);
     }
-    // Pictures inside the scene come before the scene.
+    // Cameras that draw into textures come first, because the scene may show their pictures.
     std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
         return std::pair(!a->target, a->order) < std::pair(!b->target, b->order);
     });
@@ -146,14 +152,14 @@ void GlRenderer::DrawFrame() {
         bool game = camera->use == CameraUse::Game && !camera->target;
         if (game && look == Look::Begins) FindPrograms(*camera);
         if (camera->Rests() || (game && look != Look::No)) continue;
-        // A camera that draws only once, for a page say, mustn't skip it: nobody would ask again when the
-        // window comes back.
+        // A camera that draws a single picture (`RenderOnce`) does so even while the window is minimised:
+        // nothing would ask for that picture again later.
         bool skips = scene.skipDrawCalls;
         scene.skipDrawCalls = skips && camera->Running();
         DrawCamera(*camera);
         scene.skipDrawCalls = skips;
     }
-    BindGlobals(); // effects may have changed some
+    BindGlobals(); // handlers of `AfterCamera` may have changed some
     DrawCanvases(nullptr);
 
     MeasureGpu(false);
@@ -178,7 +184,8 @@ void GlRenderer::Present() {
     Window::Present();
 }
 
-// `glGetGraphicsResetStatus` would also end our context when other programs hang.
+// `glGetGraphicsResetStatus` isn't used, because it would also end this context when another program hangs
+// the card.
 bool GlRenderer::Lost() const { return glGetError() == GL_CONTEXT_LOST; }
 
 void GlRenderer::MeasureGpu(bool begin) {
@@ -230,8 +237,7 @@ GlRenderer::Plan GlRenderer::WayOf(Camera& camera) const {
     return plan;
 }
 
-// Everything that shaders know about the view is put together here, and stays the same until the picture is
-// finished.
+// Collects what shaders read about the view, except for the ground's map.
 void GlRenderer::PlanView(Plan& plan) {
     const Camera& camera = plan.camera;
     const Environment& environment = Environment::Current();
@@ -248,7 +254,7 @@ void GlRenderer::PlanView(Plan& plan) {
     view.ambient[2] = environment.ambientGround.Linear();
     if (!plan.settings.simple) reflections.Bind(3, camera.Object().ExactPosition(), view);
     if (plan.blurs || plan.steady) plan.follows = RememberView(camera, view);
-    if (plan.steady) { // each frame looks at another point of its pixels
+    if (plan.steady) { // each frame samples another point of each pixel
         Vec2 shift = (Scattered(frame) - 0.5f) / Vec2(plan.size);
         view.shift = Vec4(shift, 0, 0);
         for (int i = 0; i < 4; i++) view.toClip[i] += Vec4(shift * (2 * view.toClip[i].w), 0, 0);
@@ -261,7 +267,10 @@ void GlRenderer::PlanView(Plan& plan) {
 }
 
 void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
-    constexpr float PlayerReaches = 1.4f; // metres from what they hold
+    // Metres by which places near the eye are moved towards the sun before their shadow is looked up.
+    // Otherwise, the player's body would shade the tool in their hand: see `PastOwnBody` in
+    // `include/lighting.glsl`.
+    constexpr float PlayerReaches = 1.4f;
     constexpr float High = 0.2f; // sine of the sun's height above which the ground hardly shades itself
     const Environment& environment = Environment::Current();
     ViewData& view = plan.view;
@@ -273,7 +282,7 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
         if (plan.shown)
             plan.mapsToDraw = KeepShadowMaps(plan.camera, toSun, plan.cascades.cascades);
         else
-            keptMaps.clear(); // others draw over them
+            keptMaps.clear(); // this camera draws over them
         for (SunCascades::Cascade& cascade : plan.cascades.cascades)
             cascade.volume.casterMask = sun->casterMask & sun->mask;
     }
@@ -287,10 +296,15 @@ void GlRenderer::PlanShadows(Plan& plan, const Light* sun) {
                        float(plan.settings.shadowMapSize));
 }
 
-// A map serves for a few hundred metres: beyond, the moon is too round for it.
+// The ground's map is flat, and the moon is round: one map serves for a few hundred metres only.
 void GlRenderer::PlanGround(Plan& plan) {
-    constexpr float NextFrom = 600, Farthest = 1000, Highest = 250, Jump = 50; // metres
-    constexpr double Budget = 16, InRoom = 5; // milliseconds of processor time
+    // In metres. The next map begins once the eye is farther than `NextFrom` from where the present one
+    // began. A map that began farther away than `Farthest` is dropped. While the eye is higher than
+    // `Highest`, ground is drawn without a map. If the eye has moved by more than `Jump` since a map was last
+    // planned, all maps are dropped.
+    constexpr float NextFrom = 600, Farthest = 1000, Highest = 250, Jump = 50;
+    // Milliseconds of processor time for painting the map in each frame, outside and in a room
+    constexpr double Budget = 16, InRoom = 5;
     const Environment& environment = Environment::Current();
     if (!plan.shown) return;
     for (const GroundMap::Place& change : GroundMap::TakeChanges()) {
@@ -312,7 +326,7 @@ void GlRenderer::PlanGround(Plan& plan) {
     for (auto* map : {&ground, &nextGround})
         if (*map && (jumps || (*map)->plan.MetresFrom(eye.place) > Farthest)) map->reset();
     if (nextGround && nextGround->plan.Complete()) ground = std::move(nextGround);
-    bool first = !ground; // behind a curtain, or on arrival somewhere else
+    bool first = !ground; // for example after a jump to another place
     if (first)
         begin(ground);
     else if (!nextGround && ground->plan.MetresFrom(eye.place) > NextFrom)
@@ -339,12 +353,12 @@ void GlRenderer::PaintGround(const Plan& plan) {
                            });
 }
 
-// Gathers what the camera sees, and what throws shadows into that
+// Gathers what the camera sees, and what casts shadows there.
 void GlRenderer::Gather(Plan& plan) {
     std::vector<FrameGatherer::Volume> volumes{FrameGatherer::Volume::Of(plan.camera.Planes())};
     for (const SunCascades::Cascade& cascade : plan.cascades.cascades) volumes.push_back(cascade.volume);
     for (const LampClusters::ShadowMap& map : lamps.shadowMaps) volumes.push_back(map.volume);
-    constexpr float BlurReaches = 40; // metres: what moves farther away is too small to be smeared
+    constexpr float BlurReaches = 40; // metres; farther away, moving things would hardly be blurred
     gatherer.followsWithin = plan.steady ? std::numeric_limits<float>::max() : plan.blurs ? BlurReaches : 0;
     auto gather = [&] {
         ProfileScope scope("Gather");
@@ -356,7 +370,7 @@ void GlRenderer::Gather(Plan& plan) {
     if (plan.shown) {
         bool appears = gatherer.seesGround && !seesGround;
         seesGround = gatherer.seesGround;
-        if (appears) { // otherwise programs without a map would hold up this frame
+        if (appears) { // otherwise, this frame would make programs for ground without a map
             PlanGround(plan);
             gather();
         }
@@ -367,7 +381,8 @@ void GlRenderer::Gather(Plan& plan) {
     scene.simple = plan.settings.simple;
     scene.eyeInRoom = plan.shown && Environment::Current().inRoom;
     scene.groundInNearestShadows = plan.groundShadesItself;
-    // Frames that draw nothing have no map, but they shouldn't cause other programs to be made.
+    // Frames that skip their draw calls have no map, but look up the same programs as if they had one.
+    // Otherwise, programs for ground without a map would be made.
     scene.groundFromMap = plan.ground || (plan.shown && scene.skipDrawCalls);
     scene.Prepare(gatherer, plan.settings.simple ? &lamps : nullptr);
 }
@@ -385,7 +400,8 @@ void GlRenderer::DrawThings(const Plan& plan, Target& target) {
     if (plan.ground) plan.ground->Bind();
     if (plan.shown) scene.DrawWalls();
     scene.Draw(0, DrawQueue::Transparent);
-    if (!plan.paintsFirst && !plan.groundJobs.empty()) { // for the next frame, while these pixels are filled
+    // Paints the ground's map for the next frame, while the driver fills this one's pixels.
+    if (!plan.paintsFirst && !plan.groundJobs.empty()) {
         PaintGround(plan);
         BindView(view);
         target.light.Begin();
@@ -427,7 +443,8 @@ void GlRenderer::FinishPicture(const Plan& plan, Target& target) {
     painter.Run();
 }
 
-// Cameras of one size share their pictures; those that nobody uses any more are given back.
+// Cameras share a target if their pictures have the same size, format and number of samples. `DrawFrame`
+// deletes targets that haven't been used for 100 frames.
 GlRenderer::Target* GlRenderer::FindTarget(IVec2 size, int samples, GLenum format) {
     auto fits = [&](auto& target) {
         return target->light.size == size && target->light.samples == samples &&
@@ -481,7 +498,8 @@ void GlRenderer::PutLamps(ViewData& view) {
     view.lampShadow.x = float(CurrentGraphicsSettings().lampShadowAtlas / 2);
 }
 
-// Notes the view, and how it was in the last frame. Returns false if it wasn't drawn then.
+// Stores the view for the next frame, and puts that of the last frame into `view.toBefore`. If this camera
+// didn't draw the last frame, puts the present view there and returns false.
 bool GlRenderer::RememberView(const Camera& camera, ViewData& view) {
     DVec3 eye = camera.Object().ExactPosition();
     bool known = before.frame + 1 == frame && before.camera == camera.Number();
@@ -501,14 +519,16 @@ void GlRenderer::ShowMoves(Target& target) {
     else
         glNamedFramebufferTexture(target.moves.framebuffer, GL_DEPTH_ATTACHMENT, light.depth, 0);
     target.moves.Begin();
-    glClearColor(10, 0, 0, 0); // where only the eye has moved
+    glClearColor(10, 0, 0, 0); // marks pixels where only the eye has moved
     glClear(GL_COLOR_BUFFER_BIT);
     scene.DrawMoves();
 }
 
-// See-through things may ask what lies behind them.
+// Provides the distance of the solid things, for see-through things and for effects.
 void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
-    if (CurrentGraphicsSettings().simple) { // the depth itself: it stays attached, but few of them write it
+    // With software rendering, shaders read the depth buffer itself. It stays attached to the target, but few
+    // see-through things write to it.
+    if (CurrentGraphicsSettings().simple) {
         glTextureBarrier();
         glBindTextureUnit(2, target.light.depth);
         glBindSampler(2, 0);
@@ -522,13 +542,20 @@ void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
     glBindSampler(2, 0);
 }
 
-// Where the processor draws, only the nearest map is drawn in every frame. The others are drawn one at a
-// time, once they have grown old or the eye has left their middle.
+// With software rendering, only the nearest map is drawn in each frame, and in a room not even that one. The
+// others are mostly drawn one at a time, when they are old or when the eye has moved away from their middle.
+// Returns a bit for each map to draw.
 uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
                                     std::vector<SunCascades::Cascade>& cascades) {
-    constexpr uint64_t Ages[] = {0, 6, 40, 40, 40}, InRoom = 24; // frames
-    constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f;        // cosine; share of the map's radius
-    constexpr float SunElsewhere = 0.9986f; // cosine: in a film it rises within a second, and no map may wait
+    // About how many frames each map is kept while neither the sun nor the eye moves far. In a room, it is at
+    // least `InRoom` frames.
+    constexpr uint64_t Ages[] = {0, 6, 40, 40, 40}, InRoom = 24;
+    // A map also counts as old once the sun has turned by this angle (a cosine), or the eye has moved by this
+    // share of `radius`.
+    constexpr float SunMoved = 0.9999f, EyeMoved = 0.06f;
+    // A cosine. If the sun has turned by more than this, as in the game's ending, a map is drawn at once,
+    // even if others are drawn in the same frame.
+    constexpr float SunElsewhere = 0.9986f;
     DVec3 eye = camera.Object().ExactPosition();
     bool whole = keptMaps.size() != cascades.size(), drawn = false;
     if (whole) keptMaps.assign(cascades.size(), {});
@@ -537,7 +564,9 @@ uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
     for (size_t i = 0; i < keptMaps.size(); i++) {
         KeptMap& kept = keptMaps[i];
         SunCascades::Cascade& cascade = cascades[i];
-        if (i == 0 && inRoom) { // nothing is that near: every place finds itself in the next map
+        // The nearest map isn't drawn in a room. This matrix puts every place outside it, so that shadows are
+        // looked up in the next map.
+        if (i == 0 && inRoom) {
             cascade.toShadow = Mat4(0);
             cascade.toShadow[3] = Vec4(2);
             cascade.volume = {{Vec4(0, 0, 0, -1)}, 1};
@@ -555,7 +584,7 @@ uint32_t GlRenderer::KeepShadowMaps(const Camera& camera, Vec3 toSun,
             if (!scene.skipDrawCalls) kept = {cascade, eye, toSun, frame};
             continue;
         }
-        cascade = kept.cascade; // as seen from where the eye is now
+        cascade = kept.cascade; // moved to where the eye is now
         for (Mat4* matrix : {&cascade.toClip, &cascade.toShadow}) (*matrix)[3] = *matrix * Vec4(way, 1);
         cascade.volume = {{Vec4(0, 0, 0, -1)}, 1}; // nothing needs to be gathered
     }
@@ -568,7 +597,7 @@ void GlRenderer::DrawShadows(const Plan& plan) {
     int sun = int(plan.cascades.cascades.size()), before = scene.triangles;
     glEnable(GL_POLYGON_OFFSET_FILL);
     if (sun > 0) sunShadows.Fit(settings.shadowMapSize, sun, settings.simple);
-    glEnable(GL_DEPTH_CLAMP); // what stands before the map's volume still throws its shadow
+    glEnable(GL_DEPTH_CLAMP); // things nearer to the sun than the map's depth reaches cast shadows, too
     for (int i = 0; i < sun; i++) {
         if (!(plan.mapsToDraw >> i & 1)) continue;
         sunShadows.Begin(i);
@@ -616,7 +645,7 @@ void GlRenderer::DrawCanvases(const Camera* camera, bool linear) {
         } else if (!canvas.overlay && camera && (camera->layers >> canvas.layer & 1)) {
             DMat4 fromEye = canvas.toWorld;
             fromEye[3] -= DVec4(camera->Object().ExactPosition(), 0);
-            bool fromBehind = glm::dot(DVec3(fromEye[2]), DVec3(fromEye[3])) < 0; // texts would be mirrored
+            bool fromBehind = glm::dot(DVec3(fromEye[2]), DVec3(fromEye[3])) < 0; // texts would look mirrored
             if (!fromBehind) placed.push_back({&canvas, view.toClip * Mat4(fromEye)});
         }
     }
@@ -682,7 +711,7 @@ float GlRenderer::WarmUp(double milliseconds) {
 }
 
 float GlRenderer::LookRound() {
-    constexpr double Frame = 40; // milliseconds: whoever waits sees that it goes on
+    constexpr double Frame = 40; // milliseconds of work in a frame, so that the loading screen keeps moving
     if (look == Look::No) {
         look = Look::Begins;
         laterPrograms.Rest();
@@ -693,7 +722,7 @@ float GlRenderer::LookRound() {
     float share = scenePrograms.Go(rehearsal, Frame);
     if (!scenePrograms.Done()) return share;
     look = Look::No;
-    // of another scene, perhaps
+    // The maps may show the ground of another scene.
     ground.reset();
     nextGround.reset();
     shaders.allMade = true;
@@ -702,7 +731,7 @@ float GlRenderer::LookRound() {
     return 1;
 }
 
-// Finds programs for everything in the scene, wherever the camera looks.
+// Lists the programs for the scene, including things that are out of view.
 void GlRenderer::FindPrograms(Camera& camera) {
     auto everywhere = FrameGatherer::Volume::Of(camera.Planes());
     everywhere.count = 0;
@@ -715,7 +744,7 @@ void GlRenderer::FindPrograms(Camera& camera) {
     using When = Rehearsal::When;
     AddPieces(now, gatherer.items, When::Now);
     scenePrograms.Begin(std::move(now));
-    if (plainPrograms.WereNew()) scenePrograms.GetHelp(); // so will these be
+    if (plainPrograms.WereNew()) scenePrograms.GetHelp(); // these are probably not on disk either
     later = PiecesWithoutScene(true);
     std::vector<GatheredItem> foreseen;
     for (auto& material : Graphics::Foreseen())
@@ -728,14 +757,16 @@ void GlRenderer::FindPrograms(Camera& camera) {
     AddPieces(later, gatherer.items, When::Night);
 }
 
-// Makes one program now and then. Nobody notices that, once it is on disk.
+// Every few frames, goes on making the programs that can wait. If they are already on disk, that takes too
+// little time to be noticed.
 void GlRenderer::MakeLater() {
     constexpr uint64_t Every = 4; // frames
     if (laterPrograms.Done() || look != Look::No || frame % Every != 0 || scene.skipDrawCalls) return;
     bool allMade = std::exchange(shaders.allMade, false);
     laterPrograms.Follow(rehearsal);
     shaders.allMade = allMade;
-    if (laterPrograms.Done()) materials.Clear(); // now they find those for which others stood in
+    // Materials now look up their programs again, in place of those that stood in for them.
+    if (laterPrograms.Done()) materials.Clear();
 }
 
 } // namespace engine

@@ -21,7 +21,8 @@ namespace engine {
 
 class Light;
 
-/// Draws frames with OpenGL: render textures first, then each camera with its shadows, then the canvases.
+/// Draws frames with OpenGL: first the render textures, then each camera with its shadows, and last the
+/// overlay canvases.
 class GlRenderer : GlTools {
 public:
     GlRenderer();
@@ -30,8 +31,8 @@ public:
     void DrawFrame();
     /// Shows the finished picture in the window.
     void Present();
-    /// Whether the card has hung, and all that lay in its memory is gone. Only where the window asked to be
-    /// told.
+    /// Whether the graphics card has hung and lost everything in its memory. Only known if the window's
+    /// context reports it: see `Window.cpp`.
     bool Lost() const;
     Picture Capture();
     std::vector<std::byte> Read(const RenderTexture& texture);
@@ -45,28 +46,34 @@ private:
     /// What a camera draws into before its picture is finished.
     struct Target {
         GlPicture light, joined;
-        GlPicture depth; ///< of the solid things, in metres; only where something asks
-        GlPicture moves; ///< of things across the picture since the last frame, as parts of it
+        GlPicture depth; ///< distance of the solid things in metres; only drawn if something reads it
+        /// How far things have moved across the picture since the last frame, as a share of its width and
+        /// height.
+        GlPicture moves;
         uint64_t lastFrame = 0;
     };
     Target* FindTarget(IVec2 size, int samples, GLenum format);
-    /// How a camera's picture is made: settled before anything of it is drawn.
+    /// How a camera's picture is made. This is decided before anything of it is drawn.
     struct Plan {
         Camera& camera;
         GraphicsSettings settings;
         IVec2 size{0};
         int samples = 1;
-        bool game = false;  ///< it is what the player sees
-        bool shown = false; ///< surfaces write what the screen shows
+        bool game = false; ///< whether the camera's use is `CameraUse::Game`
+        /// Whether surfaces write display colours at once. They do so with software rendering, in the game's
+        /// own picture.
+        bool shown = false;
+        /// Whether the picture has motion blur, contact shade, and smoothing over several frames.
         bool blurs = false, shades = false, steady = false;
-        bool follows = false; ///< the frame before may be joined with it
+        bool follows = false; ///< whether the last frame was this camera's, too, so that they may be combined
         bool groundShadesItself = true;
-        std::vector<GroundMap::Job> groundJobs; ///< to be painted into one of the ground's maps
+        std::vector<GroundMap::Job> groundJobs; ///< parts of the ground's map to paint in this frame
         GlGroundMap* paintedMap = nullptr;
-        bool paintsFirst = false;            ///< the map shows nothing yet
-        const GlGroundMap* ground = nullptr; ///< in which the camera's ground is looked up
+        /// Whether `paintedMap` is still empty. It is then painted before the camera's picture.
+        bool paintsFirst = false;
+        const GlGroundMap* ground = nullptr; ///< the map of the ground in view; may be null
         SunCascades cascades{};
-        uint32_t mapsToDraw = ~0u; ///< a bit for each of them
+        uint32_t mapsToDraw = ~0u; ///< a bit for each of the sun's shadow maps that is drawn in this frame
         ViewData view{};
     };
     void DrawCamera(Camera& camera);
@@ -93,19 +100,21 @@ private:
     GlPainter painter;
     FrameGatherer gatherer;
     LampClusters lamps;
-    ViewData view; ///< that shaders know now
+    ViewData view; ///< the view that is being drawn, as shaders read it
 
     std::vector<std::unique_ptr<Target>> targets;
-    GlPicture window; // what the window will show
+    GlPicture window; // the finished picture, which `Present` shows in the window
     GlShadowMaps sunShadows, lampShadows;
     KeptLampMaps keptLampMaps;
     GlReflections reflections;
-    /// Where the processor draws: what the ground round the eye looks like, and the same round a place that
-    /// lies ahead, which takes over once it is painted.
+    /// For software rendering: the map of the ground round the eye, and the one that will replace it. The
+    /// second is begun when the eye has gone far from where the first began, and takes over once it is
+    /// painted.
     std::unique_ptr<GlGroundMap> ground, nextGround;
-    DVec3 groundSeenFrom{0}; ///< in the last frame
-    bool seesGround = false; ///< the last picture had some
-    /// A map of the sun that is still good enough.
+    DVec3 groundSeenFrom{0}; ///< where the eye was when the map was last planned
+    bool seesGround = false; ///< with software rendering: whether ground was found for the last picture
+    /// How and when a shadow map of the sun was last drawn. With software rendering, it may serve for several
+    /// frames.
     struct KeptMap {
         SunCascades::Cascade cascade;
         DVec3 eye;
@@ -114,16 +123,16 @@ private:
     };
     std::vector<KeptMap> keptMaps;
 
-    // Programs are made before they are needed: those that need no scene, those of the scene, and the scene's
-    // that can wait.
     GlRehearsal rehearsal{*this};
+    /// Shader programs that are made before they are needed: those that need no scene, those that the scene
+    /// needs at once, and those that can wait.
     ProgramQueue plainPrograms, scenePrograms, laterPrograms;
-    bool warms = false;                     ///< the first of them are known
-    std::vector<ProgramQueue::Piece> later; ///< for the last of them, once the look round is done
-    enum class Look { No, Begins, Round } look = Look::No; ///< at the scene, behind a curtain
+    bool warms = false;                     ///< whether `plainPrograms` has been filled
+    std::vector<ProgramQueue::Piece> later; ///< go into `laterPrograms` when `LookRound` is done
+    enum class Look { No, Begins, Round } look = Look::No; ///< the state of `LookRound`
     void FindPrograms(Camera& camera);
     void MakeLater();
-    /// How the main view was in the last frame.
+    /// The view that `RememberView` stored last.
     struct Before {
         Mat4 toClip;
         DVec3 eye;
@@ -132,7 +141,8 @@ private:
     GLuint timers[3]{};
     Stopwatch paceWatch;
     int pacedFrames = 0;
-    float pace = 1; ///< times the resolution's scale
+    /// A factor of the resolution, which `KeepPace` lowers while frames take too long.
+    float pace = 1;
     uint64_t frame = 0;
     bool inFrame = false;
 };

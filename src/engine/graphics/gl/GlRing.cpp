@@ -28,8 +28,8 @@ void GlRing::BeginFrame() {
     frame = (frame + 1) % Frames;
     used = 0;
     if (fences[frame]) {
-        // Waits however long it takes: if lengths were overwritten, shaders would go round their loops for
-        // ever.
+        // Waits as long as it takes: if this memory were overwritten too early, shaders could read wrong
+        // lengths, and their loops would never end.
         while (glClientWaitSync(fences[frame], GL_SYNC_FLUSH_COMMANDS_BIT, GLuint64(1'000'000'000)) ==
                GL_TIMEOUT_EXPIRED) {
         }
@@ -40,7 +40,7 @@ void GlRing::BeginFrame() {
 
 void GlRing::EndFrame() {
     fences[frame] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    // Deleting a buffer automatically waits for the draws that read it.
+    // OpenGL keeps a deleted buffer until the draws that read it are done.
     glDeleteBuffers(GLsizei(outgrown.size()), outgrown.data());
     outgrown.clear();
 }
@@ -60,7 +60,7 @@ void GlRing::ListIsFull() {
 }
 
 GlRing::Slice GlRing::Take(size_t bytes) {
-    // Empty lists get a place too: a shader may not see an unbound buffer.
+    // Empty lists get memory as well, because shaders may not read from an unbound buffer.
     size_t size = std::max<size_t>(bytes, 16);
     if (used + size > part) {
         outgrown.push_back(buffer);
@@ -74,7 +74,7 @@ GlRing::Slice GlRing::Take(size_t bytes) {
 
 GlRing::Slice GlRing::Write(const void* data, size_t bytes) {
     Slice slice = Take(bytes);
-    constexpr size_t Share = 256 << 10; // bytes that are worth a worker
+    constexpr size_t Share = 256 << 10; // bytes that a worker copies at a time
     ParallelFor((bytes + Share - 1) / Share, [&](size_t i) {
         std::memcpy(slice.memory + i * Share, static_cast<const std::byte*>(data) + i * Share,
                     std::min(Share, bytes - i * Share));

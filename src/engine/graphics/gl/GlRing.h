@@ -16,7 +16,8 @@ public:
         GLintptr offset = 0;
         GLsizeiptr size = 0;
         std::byte* memory = nullptr;
-        uint32_t made = 0; ///< which of its buffers it is, from 1: names of ended ones come again
+        /// The number of the ring's buffer, from 1. Unlike OpenGL's names, it is never used again.
+        uint32_t made = 0;
     };
 
     explicit GlRing(size_t bytes);
@@ -25,14 +26,14 @@ public:
 
     void BeginFrame(); ///< waits when the GPU is three frames behind
     void EndFrame();
-    /// Where the processor draws: called whenever a list of draws has gone to the driver, which fills pixels
-    /// while the next one grows. Once 64 of them have waited, that is lost for good: from then on the driver
-    /// waits for each list before it begins the next. So there are never that many.
+    /// For software rendering: must be called whenever a list of draws has gone to the driver, which fills
+    /// pixels while the next list is prepared. If 64 lists were ever waiting, the driver would from then on
+    /// finish each list before it accepts the next one. So this waits before there are that many.
     void ListIsFull();
 
-    /// Room for the caller to fill in, from its beginning to its end: reading it is slow.
+    /// Returns memory for the caller to fill from its beginning to its end. Reading it is slow.
     Slice Take(size_t bytes);
-    /// Copies the data in; valid until the frame ends.
+    /// Copies the data into memory that is valid until the frame ends.
     Slice Write(const void* data, size_t bytes);
     template <class T, class A> Slice Write(const std::vector<T, A>& list) {
         return Write(list.data(), list.size() * sizeof(T));
@@ -48,7 +49,7 @@ private:
     size_t part = 0, used = 0, frame = 0;
     std::array<GLsync, Frames> fences{};
     std::vector<GLuint> outgrown; // still read by this frame's draws
-    int lists = 0;                ///< since the last of these fences
+    int lists = 0;                ///< number of lists since the last fence in `groups`
     std::deque<GLsync> groups;
 };
 

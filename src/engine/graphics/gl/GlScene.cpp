@@ -10,11 +10,12 @@
 namespace engine {
 namespace {
 
-constexpr size_t Share = 256;      // items for a worker at a time
-constexpr float WholeBuilding = 4; // binary logarithm of metres: its walls, inside or outside, are larger
-constexpr uint32_t New = ~0u;      // in place of an item's number: its mesh must go to the GPU
+constexpr size_t Share = 256;      // items that a worker takes at a time
+constexpr float WholeBuilding = 4; // log2 of a radius in metres: larger things count as a building's walls
+constexpr uint32_t New = ~0u;      // in place of an item's number, if its mesh must be uploaded first
 
-/// Writes past the caches, which a large base would empty in each frame. Records are aligned to 16 bytes.
+/// Writes a record to memory without keeping it in the caches, which a large base would fill in each frame.
+/// Records are aligned to 16 bytes.
 void WriteOnce(DrawRecord& to, const DrawRecord& record) {
     using Row = float __attribute__((vector_size(16)));
     static_assert(sizeof(DrawRecord) % sizeof(Row) == 0);
@@ -91,7 +92,7 @@ void GlScene::FindMaterials(const FrameGatherer& gathered, LampClusters* lamps) 
     }
 }
 
-// Nearly all of them are on the GPU already, and workers find them there.
+// Nearly all meshes are on the GPU already, and workers find them there. The main thread uploads the others.
 void GlScene::FindMeshes(const FrameGatherer& gathered) {
     auto put = [&](size_t i, const GlMesh& mesh) {
         const GatheredItem& from = gathered.items[i];
@@ -132,7 +133,7 @@ void GlScene::FindMeshes(const FrameGatherer& gathered) {
 }
 
 // Solid things are sorted by batch and mesh, but roughly the nearest first, as they hide others. See-through
-// ones: the farthest first. The parts of the sky lie one over the other.
+// things are sorted by distance, the farthest first. The parts of the sky keep their order.
 uint64_t GlScene::KeyOf(const GatheredItem& from, const Item& item, size_t place) const {
     const GlMaterials::Batch& batch = materials.At(item.batch);
     uint64_t queue = uint64_t(std::clamp(batch.state.queue, 0, 8191)) << 51;
@@ -140,14 +141,16 @@ uint64_t GlScene::KeyOf(const GatheredItem& from, const Item& item, size_t place
     if (batch.state.queue >= DrawQueue::Transparent)
         return queue | uint64_t(~std::bit_cast<uint32_t>(from.distance)) << 19 | (item.batch & 0x7ffff);
     uint64_t zone = from.distance < 15 ? 0 : from.distance < 60 ? 1 : from.distance < 240 ? 2 : 3;
-    // Where the processor draws: first what is on the eye's side of walls, then the walls, then the other
-    // side.
+    // With software rendering, what is on the other side of a room's walls comes last. From inside, a room's
+    // walls come after the things in it; from outside, buildings come first.
     bool building = item.size >= WholeBuilding && !batch.state.ground;
     if (simple && item.inRoom != eyeInRoom)
         zone = 3;
     else if (simple && (eyeInRoom || building))
         zone = !building ? std::min<uint64_t>(zone, 1) : eyeInRoom ? 2 : 0;
-    constexpr uint32_t Large = 600; // indices; large single things, like the ground, hide each other
+    // A number of indices: distant single things with more, such as ground, are sorted by distance, since
+    // they hide each other.
+    constexpr uint32_t Large = 600;
     if (from.mostlyHidden || (zone == 3 && !item.inRoom && batch.state.queue < DrawQueue::Decal &&
                               from.count == 1 && item.triangles.count > Large))
         return queue | uint64_t(3) << 49 | uint64_t(from.mostlyHidden) << 48 |
@@ -172,7 +175,9 @@ void GlScene::Upload(const FrameGatherer& gathered) {
     ParallelFor(
         items.size(),
         [&](size_t i) {
-            constexpr uint32_t Ahead = 8; // records that the processor fetches meanwhile: they lie far apart
+            // The processor is told to fetch a record this many places before it is needed, since records may
+            // be far apart in memory.
+            constexpr uint32_t Ahead = 8;
             const GatheredItem& item = gathered.items[i];
             if (i + Ahead < items.size()) __builtin_prefetch(*gathered.items[i + Ahead].records);
             for (uint32_t k = 0; k < item.count; k++) {
@@ -190,7 +195,9 @@ void GlScene::Upload(const FrameGatherer& gathered) {
     bind(2, ring.Write(gathered.bones));
 }
 
-// A shape as coarse as the map: surfaces are lifted by a texel before they look themselves up.
+// Returns the triangles for a shadow map. With a graphics card, their level of detail suits the size of the
+// map's texels: finer details wouldn't show, as surfaces are lifted by about a texel before they are looked
+// up in the map.
 MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
     if (!item.mesh) return item.triangles;
     const MeshData& data = item.mesh->Data();
@@ -200,14 +207,16 @@ MeshData::Part GlScene::ShadowOf(const Item& item, float texel) {
     return range;
 }
 
-/// Whether an item's coarsest level lies inside the item itself.
+/// Whether an item has a plain core inside it: see `MeshData::levels`.
 bool GlScene::HasCore(const Item& item) { return item.mesh && item.mesh->Data().levelSlope == 0; }
 
-/// Whether a thing is worth a drawing of its own, since much may be behind it. In a room, its own walls hide
-/// nothing.
+/// Whether a thing is worth drawing first for its depth, since much may be behind it. The walls of the room
+/// that the eye is in aren't: nothing in the room is behind them.
 bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) const {
-    constexpr float Large = 1;           // binary logarithm of metres
-    constexpr float MostTriangles = 600; // indices for a square metre: more have leaves, or many small parts
+    constexpr float Large = 1; // binary logarithm of the least radius in metres
+    // Number of indices, divided by the square of the radius in metres. Things with more have leaves, or many
+    // small parts, and hide little.
+    constexpr float MostTriangles = 600;
     return item.size >= Large && (item.size < WholeBuilding || !eyeInRoom) && item.inRoom == eyeInRoom &&
            float(item.triangles.count) < MostTriangles * std::exp2(2 * item.size) && batch.plainShadow &&
            batch.state.writesDepth && !batch.state.ground && batch.state.queue < DrawQueue::Decal;
@@ -268,7 +277,8 @@ void GlScene::DrawDepth(int view) {
     if (size_t(view) < lists.size()) Draw(lists[size_t(view)], Shows::Depth);
 }
 
-// Draws walls a little farther away than they are, so that they don't hide themselves.
+// Draws walls a little farther away than they are, so that they don't hide themselves when they are drawn
+// again.
 void GlScene::DrawWalls() {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -8);
@@ -316,8 +326,8 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue, const Fr
             GL_TRIANGLES, GL_UNSIGNED_INT,
             reinterpret_cast<const void*>(list.commandsAt.offset + GLintptr(run.first * sizeof(Command))),
             GLsizei(run.count), 0);
-        // The processor fills pixels while the next vertices are worked out.
-        constexpr uint32_t Enough = 60'000; // indices
+        // A flush lets a software driver fill pixels while the next vertices are worked out.
+        constexpr uint32_t Enough = 60'000; // indices after which to flush
         waiting += run.indices;
         if (simple && waiting > Enough) {
             glFlush();
@@ -346,7 +356,7 @@ void GlScene::SetState(const Shader::State& state, Shader::Use use, const Run& r
         glCullFace(state.faces == Faces::Front ? GL_BACK : GL_FRONT);
     }
     if (shows == Shows::Depth || shows == Shows::Walls) return;
-    if (shows == Shows::Moves) { // over what was drawn already
+    if (shows == Shows::Moves) { // drawn over the finished depth
         glDepthMask(GL_FALSE);
         glDepthFunc(GL_GEQUAL);
         glEnable(GL_POLYGON_OFFSET_FILL);

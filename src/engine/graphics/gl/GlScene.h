@@ -12,31 +12,35 @@ public:
     GlScene(GlGeometry& geometry, GlMaterials& materials, GlRing& ring)
         : geometry(geometry), materials(materials), ring(ring) {}
 
-    /// Sorts the things of one camera into what each view draws, and uploads their records.
-    /// Where the processor draws, each thing gets the `lamps` that reach it.
+    /// Sorts the things of one camera into what each view draws, and uploads their records. With software
+    /// rendering, it also chooses from `lamps` those that reach each thing.
     void Prepare(const FrameGatherer& gathered, LampClusters* lamps = nullptr);
 
-    /// Draws what the camera sees whose queue lies in the range.
+    /// Draws the things in the camera's view whose draw queue is in this range; `toQueue` is excluded.
     void Draw(int fromQueue, int toQueue) { Draw(lists[0], Shows::Picture, fromQueue, toQueue); }
-    /// Draws the depth of what a light sees, by its place among the gatherer's volumes.
+    /// Draws the depth of what a light sees. `view` is the index of its volume in the gatherer.
     void DrawDepth(int view);
-    /// Draws the ground in a volume from above, as its map needs it: the gatherer's last view.
+    /// Draws the ground in a volume from above, for the ground's map. `FrameGatherer::groundMap` must have
+    /// been set.
     void DrawIntoMap(const FrameGatherer::Volume& part) {
         Draw(lists.back(), Shows::Map, 0, AllQueues, &part);
     }
     /// Draws how far solid things have moved across the camera's picture.
     void DrawMoves() { Draw(moves, Shows::Moves); }
-    /// Draws the depth of large things, before all else: where the processor draws, hidden pixels are costly.
+    /// Draws the depth of large things before everything else. With software rendering, this saves hidden
+    /// pixels, which are costly.
     void DrawWalls();
 
-    bool readsDepth = false; ///< some see-through thing of this camera asks what lies behind it
+    bool readsDepth = false; ///< whether a gathered see-through thing reads the depth behind it
     static constexpr int AllQueues = 1 << 20;
     int draws = 0, instances = 0, triangles = 0; ///< counted since the frame began
-    bool simple = false;                         ///< the processor draws
-    bool eyeInRoom = false;                      ///< where no sun shines
-    bool groundInNearestShadows = true;          ///< in the sun's map next to the eye
-    bool groundFromMap = false;                  ///< there is a map of what the ground looks like
-    /// For measuring the main thread's own work: everything but the draw calls.
+    bool simple = false;                         ///< software rendering
+    /// With software rendering, in the game's own picture: whether the eye is in a room without sunlight.
+    bool eyeInRoom = false;
+    bool groundInNearestShadows = true; ///< whether ground is drawn into the sun's nearest shadow map
+    bool groundFromMap = false;         ///< whether the ground's look comes from its map
+    /// Does everything but the draw calls: while the window is minimised, and for measuring the main thread's
+    /// own work.
     bool skipDrawCalls = false;
 
 private:
@@ -44,18 +48,19 @@ private:
         uint64_t key;
         uint32_t item, views;
     };
-    struct Item {                 // a gathered one as OpenGL needs it
-        MeshData::Part triangles; ///< among all indices of the arena
-        const Mesh* mesh;         ///< from which shadow maps take their level; none where there is but one
+    struct Item {                 // a gathered item as OpenGL needs it
+        MeshData::Part triangles; ///< its range among all indices in its `arena`
+        /// For choosing the level of detail in shadow maps; null if there is only one level.
+        const Mesh* mesh;
         float size;
         uint32_t firstIndex;
         uint32_t batch, values, firstVertex, firstRecord, count, before, views;
         uint16_t arena, lampSet, part;
-        uint8_t shadowLevel; ///< the finest
+        uint8_t shadowLevel; ///< the finest level of detail in shadow maps
         bool mirrored, bothFaces;
-        bool inRoom; ///< where the processor draws: only lamps of a room light it
+        bool inRoom; ///< with software rendering: whether only the lamps of a room light it
     };
-    struct Command { // as OpenGL needs it
+    struct Command { // as `glMultiDrawElementsIndirect` reads it
         uint32_t count, instances, firstIndex;
         int32_t firstVertex;
         uint32_t firstInstance;
@@ -71,11 +76,12 @@ private:
     struct List {
         std::vector<Command> commands;
         std::vector<Run> runs;
-        std::vector<uint32_t> records; ///< of each instance
+        std::vector<uint32_t> records; ///< the index of each instance's record
         std::vector<Bounds> boxes;     ///< round what each run draws, for the ground's map
         int triangles = 0;
-        float texel = 0;                     ///< of a shadow map, as a binary logarithm
-        GlRing::Slice commandsAt, recordsAt; ///< from when something of it is first drawn
+        float texel = 0; ///< the binary logarithm of a shadow map's texel in metres
+        /// Where `commands` and `records` are on the GPU. Empty until the list is first drawn.
+        GlRing::Slice commandsAt, recordsAt;
     };
     void FindMaterials(const FrameGatherer& gathered, LampClusters* lamps);
     void FindMeshes(const FrameGatherer& gathered);
@@ -95,14 +101,15 @@ private:
     GlRing& ring;
     std::vector<Item> items, sorted; // as they were gathered, and in the order in which they are drawn
     std::vector<Sorted> order;
-    std::vector<List> lists; // of the views
+    std::vector<List> lists; // one for each view
     List walls;
     List moves;
     std::vector<GlRing::Slice> lampSets;
     GlRing::Slice values;
 };
 
-/// Sets how results mix with what is there. Surfaces multiply by their alpha themselves.
+/// Sets how results are mixed with the picture. `premultiplied` says whether the shader has already
+/// multiplied colours by their alpha, as surfaces do.
 void SetBlend(Blend blend, bool premultiplied);
 
 } // namespace engine

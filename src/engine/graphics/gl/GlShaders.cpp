@@ -44,7 +44,8 @@ GLuint GlShaders::Find(const Variant& variant) {
     return program;
 }
 
-// Drivers name a place as "2:17", "2(17)" or "0:17(5)", by the number of the file.
+// Names the files in a compiler's message. Drivers only give their numbers: line 17 of file 2 is "2:17" or
+// "2(17)", and with a column "2:17(5)".
 std::string GlShaders::Explain(const Shader& shader, std::string log) {
     static const std::regex place(R"(\b(\d+)[:(](\d+)\)?)");
     std::string explained;
@@ -65,7 +66,7 @@ GLuint GlShaders::Make(const Variant& variant) {
     for (const std::string& keyword : variant.keywords) head += "#define " + keyword + "\n";
     if (!variant.pass.empty()) head += "#define " + variant.pass + "\n";
     if (variant.view & ViewWay::Simple) head += "#define SIMPLE\n";
-    if (Graphics::Software()) head += "#define NO_ANISOTROPY\n"; // see `GlTextures::Sampler`
+    if (Graphics::Software()) head += "#define NO_ANISOTROPY\n"; // see `GlTextures::anisotropic`
     if (variant.view & ViewWay::Shown) head += "#define SHOWN\n";
     int lamps = variant.view & ViewWay::Lamps;
     if (lamps == ViewWay::OneLamp) head += "#define ONE_LAMP\n";
@@ -107,7 +108,7 @@ GLuint GlShaders::Make(const Variant& variant) {
         GLint status = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &status);
         if (status) {
-            // As long as shaders are attached, drivers keep their code and what they made of it.
+            // As long as shaders are attached, drivers keep their source and their compiled code in memory.
             for (GLuint compiled : stages) glDetachShader(program, compiled);
             return program;
         }

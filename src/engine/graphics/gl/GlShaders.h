@@ -7,17 +7,19 @@
 
 namespace engine {
 
-/// What a camera's view asks of the programs that draw it.
+/// Bits for the kind of view, and of light, that a program is made for.
 struct ViewWay {
-    /// The processor draws: light is worked out the short way.
+    /// For software rendering: light is computed in a simpler way.
     static constexpr int Simple = 1;
-    /// Surfaces write what the screen shows, not light: there is neither glow nor tone after them.
+    /// Shaders write display colours, not light, because neither glow nor tone mapping follows.
     static constexpr int Shown = 2;
-    /// Which lamps may shine on a thing, only together with `Simple`; 0: several. In a `Room` no sun does.
+    /// Which lamps may shine on a thing, only together with `Simple`: the player's own, those of a room (but
+    /// no sun), or none. If none of these bits is set, the player's own and several others may. `Lamps` has
+    /// all of these bits.
     static constexpr int OneLamp = 4, Room = 8, NoLamp = 12, Lamps = 12;
-    /// Ground that is in the map, and what paints it there.
+    /// Ground that is drawn from its map, and ground that is painted into it.
     static constexpr int FromMap = 16, IntoMap = 32;
-    /// No light from afar shines: neither the sun's nor the Earth's. Only together with `Simple`.
+    /// Neither the sun nor the Earth shines. Only together with `Simple`.
     static constexpr int NoSun = 64;
 };
 
@@ -26,37 +28,39 @@ class GlShaders {
 public:
     struct Variant {
         const Shader* shader;
-        std::vector<std::string> keywords; ///< those that the shader knows
+        std::vector<std::string> keywords; ///< of the shader's keywords, those that are set
         std::string pass;
         bool depthOnly = false;
-        int softness = 0;         ///< of shadows
+        int softness = 0;         ///< `GraphicsSettings::softShadows`
         int view = 0;             ///< `ViewWay`s
         std::vector<int> choices; ///< in the shader's order
         auto operator<=>(const Variant&) const = default;
     };
 
     ~GlShaders() { Clear(); }
-    /// All programs, or those of this use, are made again when they are next needed.
+    /// Deletes all programs, or those of one use. They are made again when they are next needed.
     void Clear(std::optional<Shader::Use> only = {});
 
-    /// The program, made at its first use. In place of one that can't be made, a program in a loud colour,
-    /// with the compiler's words in the log; 0 only when that is impossible too.
+    /// Returns the program, which is made at its first use. If that fails, logs the compiler's message and
+    /// returns a program that draws in pink, or 0 if even that one fails.
     GLuint Find(const Variant& variant);
     bool Has(const Variant& variant) const {
         auto known = programs.find(variant);
         return known != programs.end() && known->second;
     }
 
-    /// From now on each program that is made holds up a frame: the log names it.
+    /// Whether all programs should have been made by now. The log then names each further one, since it holds
+    /// up a frame.
     bool allMade = false;
-    /// The longest time that making one took, in milliseconds, before it drew.
+    /// The longest time in milliseconds that it took to make a program, without its first drawing, since
+    /// `GlRehearsal::WasNew` was last called.
     double longest = 0;
 
 private:
     GLuint Make(const Variant& variant);
     static std::string Explain(const Shader& shader, std::string log);
 
-    std::map<Variant, std::optional<GLuint>> programs; ///< none: to be made again
+    std::map<Variant, std::optional<GLuint>> programs; ///< without a number, a program must be made again
 };
 
 } // namespace engine

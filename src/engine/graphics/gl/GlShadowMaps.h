@@ -3,15 +3,15 @@
 
 namespace engine {
 
-/// Equal depth maps seen from lights, in one texture.
+/// Shadow maps of the same size, in one texture.
 class GlShadowMaps {
 public:
     GlShadowMaps();
     ~GlShadowMaps();
     GlShadowMaps(const GlShadowMaps&) = delete;
 
-    /// Makes them anew when something differs; false then. `coarse`: half the memory, enough for a light from
-    /// afar.
+    /// Makes the maps again if something differs, and then returns false. `coarse` depths take half the
+    /// memory, and are precise enough for the sun with software rendering.
     bool Fit(int size, int layers, bool coarse = false);
     int Layers() const { return layers; }
     /// Clears a map and draws into it from now on.

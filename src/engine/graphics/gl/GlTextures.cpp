@@ -39,8 +39,8 @@ Layout LayoutOf(TextureFormat format) {
     return {};
 }
 
-/// A small texture of the same kind: for some drivers, powers of two are a kind of their own. The number of
-/// layers isn't read, as the main thread may change it meanwhile.
+/// Returns a small texture of the same kind. Sizes that are powers of two stay so, because some drivers treat
+/// them as a kind of their own. The number of layers isn't read, as the main thread may be changing it.
 TextureInfo Small(const TextureInfo& info) {
     auto small = [](int size) { return size <= 4 ? size : std::has_single_bit(unsigned(size)) ? 4 : 5; };
     return {
@@ -102,7 +102,7 @@ GlTextures::GlTexture& GlTextures::Get(const Texture& texture) {
         known.number = texture.Number();
     }
     if (withTexels ? known.layers != texture.Info().layers : isNew) Make(known, texture);
-    // Takes the texture's changes, which are the only part of it that belongs to the renderer.
+    // `const_cast` only serves to take the changes, which belong to the back end.
     if (withTexels && !known.failed && (isNew || texture.Changed()))
         Upload(known, const_cast<Texture&>(texture), isNew);
     return known;
@@ -114,8 +114,8 @@ void GlTextures::Make(GlTexture& to, const Texture& texture) {
     int oldLayers = to.layers;
     to.layers = info.layers;
     while (glGetError() != GL_NO_ERROR) {
-    }                  // what went wrong before isn't this texture's fault
-    TellErrors(false); // told below, by name
+    }                  // earlier errors aren't this texture's fault
+    TellErrors(false); // logged below, with the texture's name
     GLenum internal = LayoutOf(info.format).internal;
     if (texture.GetKind() == Texture::Kind::Array) {
         glCreateTextures(GL_TEXTURE_2D_ARRAY, 1, &to.texture);
@@ -146,7 +146,7 @@ void GlTextures::Upload(const GlTexture& to, Texture& texture, bool whole) {
     Layout layout = LayoutOf(info.format);
     size_t texel = size_t(BytesPerTexel(info.format));
     auto changes = texture.TakeChanges();
-    if (whole && info.keep) { // the window may be another one than that which took the earlier changes
+    if (whole && info.keep) { // an earlier renderer may have taken some of the changes
         changes.clear();
         for (int layer = 0; layer < info.layers; layer++)
             changes.push_back({0, 0, info.width, info.height, layer, {}});

@@ -9,27 +9,29 @@ namespace engine {
 /// The textures on the GPU, and the ways to sample them.
 class GlTextures {
 public:
-    /// Without texels they are empty, small ones of the same kinds, and nothing of the game's is touched.
+    /// If `withTexels` is false, all textures are small and empty, but have the same formats. The game's
+    /// textures are then never touched.
     explicit GlTextures(bool withTexels);
     ~GlTextures();
     const bool withTexels;
-    /// Software drivers walk over every texel that a pixel covers: at a horizon one frame can take minutes.
+    /// Whether textures may be filtered anisotropically. Software drivers would read every texel under a
+    /// pixel: near a horizon, one frame could take minutes.
     bool anisotropic;
 
-    /// The texture as it is now, uploaded where it changed. One that can't be made is named once and shows
-    /// white.
+    /// Returns the texture as it is now, after uploading what has changed. A texture that can't be made is
+    /// logged once, and drawn white.
     GLuint Find(const Texture& texture);
-    /// Lets a texture without texels stand for one of the renderer's own pictures.
+    /// Makes a texture show a picture that the renderer owns.
     void Lend(const Texture& texture, GLuint picture);
     void Remove(GraphicsObject::Ended ended);
 
-    /// How a texture is sampled under the current settings.
+    /// Returns the sampler for textures of this kind, under the current settings.
     GLuint Sampler(const TextureInfo& info);
 
     /// A framebuffer that draws into the texture.
     GLuint Framebuffer(const RenderTexture& texture);
 
-    /// The format and type in which texels come and go.
+    /// Returns OpenGL's format and type for uploading and reading texels.
     static std::pair<GLenum, GLenum> Transfer(TextureFormat format);
 
 private:
@@ -49,7 +51,7 @@ private:
     void Release(GlTexture& texture);
 
     GLuint white = 0;
-    std::vector<GlTexture> textures; // by slot
+    std::vector<GlTexture> textures; // by `GraphicsObject::Slot`
     std::vector<Sampling> samplers;
 };
 

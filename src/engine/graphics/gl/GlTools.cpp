@@ -19,7 +19,7 @@ GlTools::GlTools(Use use, const ShaderValues& globals)
       scene(geometry, materials, ring), canvases(materials, ring), finish(shaders) {
     glDebugMessageCallback(Complain, nullptr);
     glDebugMessageControl(GL_DEBUG_SOURCE_SHADER_COMPILER, GL_DONT_CARE, GL_DONT_CARE, 0, nullptr,
-                          GL_FALSE); // told by name
+                          GL_FALSE); // `GlShaders` logs these
     glEnable(GL_DEBUG_OUTPUT);
     glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
     glClearDepth(0);

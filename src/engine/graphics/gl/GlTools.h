@@ -10,9 +10,9 @@
 
 namespace engine {
 
-/// What draws in an OpenGL context, whatever there is to draw.
+/// Everything that is needed to draw in one OpenGL context.
 struct GlTools {
-    /// `Programs`: only for making them, on a thread of its own. It takes little memory, and touches neither
+    /// `Programs` is for a thread that only makes shader programs. It takes little memory, and uses neither
     /// texels nor buffers of the game.
     enum class Use { Pictures, Programs };
     /// `globals`: the values that all shaders may read.

@@ -3,9 +3,9 @@
 
 namespace engine {
 
-// Places are worked out from where the eye is, so the same one differs a little from frame to frame.
+// Matrices come from places relative to the eye. When the eye moves, rounding changes them a little.
 bool KeptLampMaps::Caster::operator==(const Caster& other) const {
-    constexpr float Same = 5e-4f; // metres, more or less
+    constexpr float Same = 5e-4f; // up to this difference, roughly in metres, matrices count as equal
     if (mesh != other.mesh || revision != other.revision || shown != other.shown) return false;
     for (int i = 0; i < 4; i++) {
         Vec4 apart = glm::abs(toMap[i] - other.toMap[i]);
@@ -16,7 +16,7 @@ bool KeptLampMaps::Caster::operator==(const Caster& other) const {
 
 bool KeptLampMaps::Shows(int layer, const Mat4& toClip, int view, const FrameGatherer& gathered) {
     now.clear();
-    bool alive = false; // something there changes its shape
+    bool alive = false; // whether something there may change its shape
     for (const GatheredItem& item : gathered.items) {
         if (!(item.views >> view & 1)) continue;
         alive |= item.material->HasKeyword("REVEAL");
@@ -30,7 +30,7 @@ bool KeptLampMaps::Shows(int layer, const Mat4& toClip, int view, const FrameGat
     }
     if (layers.size() <= size_t(layer)) layers.resize(size_t(layer) + 1);
     std::vector<Caster>& before = layers[size_t(layer)];
-    // A map that was never drawn holds nothing that can be trusted, not even emptiness.
+    // This entry distinguishes an empty map that was drawn from one that was never drawn.
     now.push_back({.mesh = 0, .revision = 0, .shown = 0, .toMap = Mat4(1)});
     if (!alive && now == before) return true;
     std::swap(before, now);

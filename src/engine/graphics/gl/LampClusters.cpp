@@ -14,7 +14,9 @@
 namespace engine {
 namespace {
 
-constexpr float NearestSlice = 0.5f, FarthestSlice = 2000; // metres
+// Depths in metres between which the view is cut into slices. Whatever is nearer or farther counts as part of
+// the first or last slice.
+constexpr float NearestSlice = 0.5f, FarthestSlice = 2000;
 
 struct Found {
     const Light* light;
@@ -38,9 +40,10 @@ LampData DataOf(const Light& light, Vec3 position) {
     return data;
 }
 
-// The player's own lamp, as one of a room's: it shines from farther back, so that it doesn't dazzle near by.
+// Turns the player's own lamp into one of a room's lamps. It shines from farther back, so that near things
+// don't get too bright.
 LampData AmongOthers(LampData worn) {
-    constexpr float Behind = 3, Strength = 3.5f; // metres; times its own
+    constexpr float Behind = 3, Strength = 3.5f; // metres behind the lamp; factor of its brightness
     float range = 1 / std::sqrt(worn.position.w) + Behind;
     worn.position = Vec4(Vec3(worn.position) - Vec3(worn.direction) * Behind, 1 / (range * range));
     worn.colour *= Strength;
@@ -80,8 +83,8 @@ private:
     static Vec3 Even(Vec4 colour) { return Vec3(colour) / std::max({colour.r, colour.g, colour.b, 1e-6f}); }
 };
 
-/// Takes out the player's own lamp. Crewmates also wear some, but farther from the eye. Returns a dark one if
-/// there is none.
+/// Removes the nearest lamp with `besideEye` from the list and returns it, or a dark one if there is none.
+/// Usually it is the player's own: crewmates' lamps are farther from the eye.
 LampData TakeWorn(std::vector<Found>& lamps) {
     auto nearest = std::ranges::min_element(lamps, {}, [](const Found& lamp) {
         return std::pair(!lamp.light->besideEye, LengthSquared(lamp.position));
@@ -92,9 +95,9 @@ LampData TakeWorn(std::vector<Found>& lamps) {
     return worn;
 }
 
-/// The brightness of a room's walls under these lamps, as seen from its middle.
+/// Returns how bright a room's walls look in the light of these lamps.
 float Brightness(std::span<const LampData> lamps) {
-    constexpr float Paint = 0.25f; // the share of light that it throws back
+    constexpr float Paint = 0.25f; // the share of light that the walls reflect
     Vec3 middle(0);
     for (const LampData& lamp : lamps) middle += Vec3(lamp.position) / float(lamps.size());
     float sum = 0;
@@ -148,7 +151,7 @@ void LampClusters::Gather(const Camera& camera, Suns shining) {
             AddShadow(*lamp.light, lamp.position, lamps.back());
         Ball ball{lamp.position, lamp.light->range};
         if (lamp.light->kind == Light::Kind::Spot &&
-            lamp.light->angle < 90) { // the ball round its cone is smaller
+            lamp.light->angle < 90) { // a ball round the cone is smaller
             float along =
                 lamp.light->range / (2 * std::pow(std::cos(lamp.light->angle * DegreesToRadians / 2), 2.0f));
             ball = {lamp.position + Vec3(lamps.back().direction) * along, along};
@@ -164,7 +167,7 @@ bool LampClusters::Reach(const GatheredItem& item, Counts counts) const {
     Vec3 middle = box.Centre(), half = box.Extents();
     for (uint32_t i = 0; i < item.count; i++) {
         DrawRecord r = item.Record(i);
-        if (r.more & DrawRecord::Bones) return !balls.empty(); // they carry it about
+        if (r.more & DrawRecord::Bones) return !balls.empty(); // bones may move its vertices out of its box
         auto place = [&](const Vec4& row) { return Dot(Vec3(row), middle) + row.w; };
         auto size = [&](const Vec4& row) { return Dot(glm::abs(Vec3(row)), half); };
         Vec3 centre(place(r.x), place(r.y), place(r.z)), extents(size(r.x), size(r.y), size(r.z));
@@ -180,7 +183,9 @@ bool LampClusters::Reach(const GatheredItem& item, Counts counts) const {
 
 LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     constexpr size_t Few = 4;
-    constexpr float SeenByDay = 0.4f, SeenWithin = 40; // in the shade: share of a lamp's reach; metres
+    // In daylight, a lamp's light only shows on the ground and its rocks within this share of its range, and
+    // on the ground only within this many metres from the eye.
+    constexpr float SeenByDay = 0.4f, SeenWithin = 40;
     const Shader::State& state = item.material->DrawState();
     using Lamps = GatheredItem::Lamps;
     Counts counts;
@@ -188,14 +193,15 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
         counts = {Lerp(1.0f, SeenByDay, suns.daylight), Lerp(FarthestSlice, SeenWithin, suns.daylight)};
     bool reached = item.lamps == Lamps::All, byPlace = item.lamps == Lamps::ByPlace;
     uint64_t seen = ~0ull;
-    if (state.ground) { // it fills half of the picture
+    // The ground fills half of the picture, so it gets only those lamps that light the part in view.
+    if (state.ground) {
         if (!reached) seen = byPlace && Reach(item, counts) ? SeenOn(item, counts) : 0;
         bool dark = byPlace ? worn.colour == Vec4(0) : item.lamps == Lamps::None;
         if (!seen && dark) return {ViewWay::NoLamp};
     }
     SetFor things{.mask = item.Record(0).lightMask, .most = state.fewLamps ? Few : LampSet::Most};
-    // At night there may be no sun, and only the room near by counts: otherwise all things would change their
-    // programs at once.
+    // A thing is in a room if no sun may shine on it. At night there may be no sun at all. Only things in the
+    // room near the eye count as inside then: otherwise, everything would need other programs at once.
     uint32_t outside = suns.mask ? suns.mask : ~Environment::Current().room.lightMask;
     things.inRoom = !(things.mask & outside) && !state.fewLamps;
     things.largeFaces = things.inRoom && HasLargeFaces(item);
@@ -209,11 +215,11 @@ LampClusters::ThingLight LampClusters::LightOn(const GatheredItem& item) {
     return {things.inRoom ? ViewWay::Room : 0, uint16_t(known - setsFor.begin())};
 }
 
-// Most lamps of a building hang round the corner from the walls that the eye sees, or far away on the same
-// piece of ground, and each costs time in every pixel.
+// Most lamps of a building are round the corner from the walls that the eye sees, and most lamps on a piece
+// of ground are far from the part in view. But each one costs time in every pixel, so this leaves them out.
 uint64_t LampClusters::SeenOn(const GatheredItem& item, Counts counts) const {
-    constexpr float Large = 3;              // binary logarithm of metres
-    constexpr uint32_t MostIndices = 6'000; // more would take longer than they save
+    constexpr float Large = 3;              // log2 of the least radius in metres, except for ground
+    constexpr uint32_t MostIndices = 6'000; // with more, this would take longer than it saves
     MeshData::Part range = item.mesh->Range(item.part, item.level);
     DrawRecord r = item.Record(0);
     const Shader::State& state = item.material->DrawState();
@@ -239,8 +245,10 @@ uint64_t LampClusters::SeenOn(const GatheredItem& item, Counts counts) const {
 }
 
 void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, Counts counts, uint64_t& unseen) const {
-    constexpr float Small = 1.5f; // metres
-    constexpr float Bumps = 0.3f; // sine of how far they lean towards a lamp behind their face
+    // Metres from a triangle's middle to its farthest corner. Smaller triangles aren't divided any further.
+    constexpr float Small = 1.5f;
+    // Sine of the angle at which bumps on a triangle may still face a lamp that is behind it.
+    constexpr float Bumps = 0.3f;
     Vec3 middle = (a + b + c) / 3.0f;
     float radius = std::max({Distance(a, middle), Distance(b, middle), Distance(c, middle)});
     if (Length(middle) - radius > counts.within ||
@@ -266,7 +274,7 @@ void LampClusters::LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, Counts counts, uint
 }
 
 bool LampClusters::HasLargeFaces(const GatheredItem& item) {
-    constexpr float Large = 4.5f; // metres: most lamps are this far from what they light
+    constexpr float Large = 4.5f; // an edge's length in metres; most lamps are this far from what they light
     if (2 * std::exp2(item.size) < Large) return false;
     const Mesh& mesh = *item.mesh;
     Edge& edge = edges[{mesh.Slot(), item.part, item.level}];
@@ -288,10 +296,10 @@ bool LampClusters::HasLargeFaces(const GatheredItem& item) {
     return edge.length * scale > Large;
 }
 
-// The most important lamps of the view: a hall has no more.
+// Collects the most important lamps that shine on these things, up to a limit.
 LampSet LampClusters::MakeSet(const SetFor& things) const {
     std::vector<LampData> round, spots;
-    uint64_t seenRound = 0, seenSpots = 0; // by their places there
+    uint64_t seenRound = 0, seenSpots = 0; // a bit for each lamp in these lists
     auto add = [&](const LampData& lamp, bool seen) {
         bool shines = std::bit_cast<uint32_t>(lamp.direction.w) & things.mask, spot = lamp.cone.x != 0;
         std::vector<LampData>& to = spot ? spots : round;
@@ -302,7 +310,8 @@ LampSet LampClusters::MakeSet(const SetFor& things) const {
         to.push_back(lamp);
     };
     if (things.inRoom && worn.colour != Vec4(0)) add(AmongOthers(worn), true);
-    // A room's own lamps come before those that crewmates wear, or walls would flicker as people pass.
+    // A room's own lamps come before those that crewmates wear: otherwise, walls would flicker as crewmates
+    // pass.
     for (bool ofCrew : {false, true}) {
         for (size_t i = 0; i < lamps.size(); i++) {
             bool isWorn = things.inRoom && lamps[i].shadow.w > 0;
@@ -337,15 +346,18 @@ void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) 
         float spread = std::tan(std::min(light.angle, 150.0f) * DegreesToRadians / 2);
         int layer = int(toSpots.size());
         AddMap(light, position, glm::mat3_cast(light.Object().Rotation()), spread, layer);
-        // From -1..1 to 0..1 over the map
+        // From -1..1 to 0..1 across the map
         Mat4 half = glm::transpose(
             Mat4(Vec4(0.5f, 0, 0, 0.5f), Vec4(0, 0.5f, 0, 0.5f), Vec4(0, 0, 1, 0), Vec4(0, 0, 0, 1)));
         toSpots.push_back(half * shadowMaps.back().toClip);
         data.shadow = Vec4(float(layer), light.shadowStrength, 2 * spread / texels, data.shadow.w);
     } else if (light.kind == Light::Kind::Point && roundShadows < MostRound) {
-        constexpr float Spread = 1.04f; // slightly over a quarter turn: soft look-ups stay in their map
+        // Half the width of what a map shows, at a distance of 1 m from the lamp. With 1, a map would show
+        // exactly a quarter turn; the rest is for soft shadows at the edges.
+        constexpr float Spread = 1.04f;
         int first = MostSpots + 6 * roundShadows++;
-        // As `RoundShadow` in `include/lighting.glsl` finds them: towards +x, -x, +y, -y, +z, -z
+        // In the order in which `RoundShadow` in `include/lighting.glsl` finds them: towards +x, -x, +y, -y,
+        // +z, -z
         for (int side = 0; side < 6; side++) {
             Vec3 forward(0), up = side / 2 == 1 ? Forward : Up;
             forward[side / 2] = side % 2 == 0 ? 1 : -1;
@@ -357,7 +369,8 @@ void LampClusters::AddShadow(const Light& light, Vec3 position, LampData& data) 
     }
 }
 
-// `axes` are right, up and forward of the map's view; `spread` is half as wide as what it sees at 1 m.
+// `axes` are right, up and forward of the map's view. `spread` is half the width of what it sees at a
+// distance of 1 m.
 void LampClusters::AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer) {
     auto row = [&](Vec3 axis, float scale) { return Vec4(axis * scale, -Dot(axis, position) * scale); };
     Vec4 x = row(axes[0], 1 / spread), y = row(axes[1], 1 / spread), w = row(axes[2], 1);
@@ -374,7 +387,7 @@ void LampClusters::AddMap(const Light& light, Vec3 position, const Mat3& axes, f
 void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& seen) {
     Mat4 projection = camera.ProjectionMatrix();
     struct Box {
-        uint32_t low[3], high[3]; // both are included
+        uint32_t low[3], high[3]; // both ends are included
     };
     std::vector<Box> boxes;
     for (const Ball& ball : seen) {
@@ -385,7 +398,8 @@ void LampClusters::Sort(const Camera& camera, const std::vector<Ball>& seen) {
         };
         Box box{{0, 0, slice(nearest)}, {0, 0, slice(farthest)}};
         for (int axis = 0; axis < 2; axis++) {
-            // The outermost place of a ball on the picture lies between its nearest and farthest depth.
+            // Dividing by the nearest and the farthest depth gives bounds that surely contain the ball on the
+            // picture.
             float scale = projection[axis][axis], low = ball.centre[axis] - ball.radius,
                   high = ball.centre[axis] + ball.radius;
             if (!camera.orthographicHeight) {

@@ -21,33 +21,36 @@ public:
 
     struct Suns {
         uint32_t mask = 0;  ///< of all suns together
-        float daylight = 0; ///< on open ground: 1 where it outshines all but near lamps
+        float daylight = 0; ///< how much they outshine lamps on open ground, 0 to 1
     };
     LampClusters() = default;
     explicit LampClusters(Suns suns) : suns(suns) {}
-    /// Finds the lamps that reach into the view.
+    /// Finds the most important lamps that reach into the view.
     void Gather(const Camera& camera, Suns suns);
-    /// Where the processor draws: what may shine on a thing.
+    /// With software rendering: what may shine on a thing.
     struct ThingLight {
         int way = 0;          ///< a `ViewWay`
-        uint16_t lampSet = 0; ///< its number, unless no lamp reaches the thing
+        uint16_t lampSet = 0; ///< index in `sets`; means nothing with `OneLamp` or `NoLamp`
     };
     ThingLight LightOn(const GatheredItem& item);
     std::vector<LampSet> sets;
 
-    LampData worn{}; ///< the lamp at the player's eye, where the processor draws: it isn't among the others
+    /// With software rendering: the nearest lamp with `Light::besideEye`, usually the player's own. It isn't
+    /// in `lamps`.
+    LampData worn{};
     std::vector<LampData> lamps;
-    /// A map of what stands in a lamp's way. Spots have one; lamps that shine to all sides have six.
+    /// A lamp's shadow map. Spots have one; lamps that shine in all directions have six.
     struct ShadowMap {
         int layer;
         Mat4 toClip; ///< from positions relative to the eye, with reversed depth
         FrameGatherer::Volume volume;
     };
-    /// The maps of the most important lamps that should throw shadows.
+    /// The shadow maps of the most important lamps that cast shadows.
     std::vector<ShadowMap> shadowMaps;
     static constexpr int MostSpots = 4, MostRound = 2, MostLayers = MostSpots + 6 * MostRound;
-    std::vector<Mat4> toSpots;     ///< from positions relative to the eye to places in the spots' maps
-    std::vector<glm::uvec2> cells; ///< first of `inCells`, and how many
+    std::vector<Mat4> toSpots; ///< from positions relative to the eye to places in the spots' maps
+    /// For each cell, where its lamps begin in `inCells`, and how many there are.
+    std::vector<glm::uvec2> cells;
     std::vector<uint32_t> inCells;
     float depthScale = 0, depthOffset = 0; ///< slice = log2(depth) · scale + offset
 
@@ -61,13 +64,13 @@ private:
     void AddMap(const Light& light, Vec3 position, const Mat3& axes, float spread, int layer);
     int roundShadows = 0;
     void Sort(const Camera& camera, const std::vector<Ball>& seen);
-    struct Counts {     // what light of lamps on a thing is bright enough to be seen
-        float part = 1; ///< of how far they shine
-        float within = std::numeric_limits<float>::max(); ///< metres from the eye
+    struct Counts {                                       // where a lamp's light still counts
+        float part = 1;                                   ///< up to this share of the lamp's range
+        float within = std::numeric_limits<float>::max(); ///< up to this many metres from the eye
     };
     bool Reach(const GatheredItem& item, Counts counts) const;
-    std::vector<Ball> balls; // round what each lamp reaches, relative to the eye
-    struct SetFor {          // such things share a set
+    std::vector<Ball> balls; // round the space that each lamp lights, relative to the eye
+    struct SetFor {          // things share a `LampSet` if all of this is the same for them
         uint32_t mask;
         size_t most;
         bool inRoom, largeFaces;
@@ -75,16 +78,17 @@ private:
         bool operator==(const SetFor&) const = default;
     };
     std::vector<SetFor> setsFor;
-    /// Of the first 64 lamps, those that may light what the eye sees of a building or the ground.
+    /// Returns a bit for each of the first 64 lamps: whether it may light the part of a thing that the eye
+    /// sees. All bits are set if finding that out isn't worth the time, as for small things.
     uint64_t SeenOn(const GatheredItem& item, Counts counts) const;
-    /// Takes from the unseen lamps those that shine on a triangle.
+    /// Removes from `unseen` the lamps that shine on the part of a triangle that is in view.
     void LookAt(Vec3 a, Vec3 b, Vec3 c, Vec3 face, Counts counts, uint64_t& unseen) const;
-    std::array<Vec4, 6> view{}; // its planes
-    /// Whether light changes between the corners of its triangles.
+    std::array<Vec4, 6> view{}; // the planes that bound the view, relative to the eye
+    /// Whether the item has triangles so large that a lamp's light differs clearly between their corners.
     bool HasLargeFaces(const GatheredItem& item);
-    struct Edge { // the longest one of a part at a level of detail
+    struct Edge { // the longest edge of a part at a level of detail
         uint64_t mesh = 0;
-        uint32_t vertices = 0, indices = 0; ///< its revisions
+        uint32_t vertices = 0, indices = 0; ///< revisions of the mesh for which it was measured
         float length = 0;
     };
     std::map<std::tuple<uint32_t, uint16_t, uint8_t>, Edge> edges;

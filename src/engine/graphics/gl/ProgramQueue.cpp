@@ -35,7 +35,7 @@ public:
     }
     void Rest() { next = pieces.size(); }
 
-    /// Waits until they are done, but no longer than this. Returns whether they are.
+    /// Waits until the threads are done, but no longer than this. Returns whether they are.
     bool Wait(double milliseconds) {
         std::unique_lock guard(lock);
         return finished.wait_for(guard, std::chrono::duration<double, std::milli>(milliseconds),
@@ -53,7 +53,7 @@ private:
         threads.clear();
     }
     void Work() {
-        // On Linux a thread has a priority of its own.
+        // On Linux, this changes the priority of this thread alone.
         if (quietly) setpriority(PRIO_PROCESS, 0, 19);
         if (contexts->Enter()) {
             Draw();
@@ -68,7 +68,8 @@ private:
     void Draw() {
         GlTools tools(GlTools::Use::Programs, globals);
         GlRehearsal rehearsal(tools);
-        // The longest ones first, unless somebody waits for the others.
+        // The programs that take longest come last in the list. Before play, they are begun first, so that
+        // all threads finish at about the same time; during play, the list's order counts.
         for (size_t i; (i = next++) < pieces.size();) pieces[quietly ? i : pieces.size() - 1 - i](rehearsal);
     }
 
@@ -101,7 +102,7 @@ void ProgramQueue::GetHelp() {
 }
 
 float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
-    constexpr float HelpersShare = 0.8f; // of the whole time
+    constexpr float HelpersShare = 0.8f; // the share of the whole time that the threads take
     Stopwatch watch;
     do {
         if (helpers) {
@@ -116,7 +117,7 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
             GetHelp();
         }
     } while (watch.Milliseconds() < milliseconds);
-    if (Done()) { // they keep textures of their scene
+    if (Done()) { // the pieces would keep the scene's textures in memory
         pieces.clear();
         made = 0;
         return 1;
@@ -142,8 +143,8 @@ void ProgramQueue::Follow(GlRehearsal& here) {
     }
 }
 
-// Ends the helpers, and forgets the programs for canvases: screens show more and more kinds of pictures, but
-// programs that were made meanwhile no longer find what is on disk.
+// Ends the helpers, and forgets the programs for canvases, so that the driver looks on disk for them again:
+// those of `GetQuietHelp` have put programs there for kinds of pictures that screens may show later.
 void ProgramQueue::EndHelp(GlRehearsal& here) {
     helpers.reset();
     here.ForgetPrograms(Shader::Use::Canvas);

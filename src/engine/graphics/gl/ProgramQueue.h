@@ -7,41 +7,42 @@ namespace engine {
 
 class GlRehearsal;
 
-/// Programs that are made before they are needed. A processor that has to draw takes up to half a second for
-/// each, but its driver keeps them on disk: where they aren't there yet, threads with contexts of their own
-/// make them first, and the game's context finds them.
+/// Makes shader programs before they are needed. A software driver takes up to half a second for each, but
+/// keeps them on disk. If they aren't there yet, threads with OpenGL contexts of their own make them first,
+/// and the game's context then finds them on disk.
 class ProgramQueue {
 public:
-    /// Draws with one program or some. It may run on any thread, more than once.
+    /// Makes one program, or several, by drawing with them. It may run on any thread, and more than once.
     using Piece = std::function<void(GlRehearsal&)>;
 
     ProgramQueue();
-    ~ProgramQueue(); ///< waits for the pieces that are at work
+    ~ProgramQueue(); ///< waits for the pieces that threads have begun
 
-    /// Those that take longest should come last.
+    /// Replaces all pieces. Those that take longest should come last.
     void Begin(std::vector<Piece> pieces);
-    /// Threads on all cores begin with them at once.
+    /// Starts threads on all cores, which make the programs first.
     void GetHelp();
-    /// Whether the driver didn't have all of them on disk.
+    /// With software rendering: whether `Go` noticed that programs weren't on disk yet, and called `GetHelp`.
     bool WereNew() const { return wereNew; }
     bool Done() const { return made == pieces.size(); }
-    /// Draws with the next ones for about this long, or waits for the threads. Returns how far it has got, 1
-    /// when all are made.
+    /// Makes the next programs for about this long, or waits for the threads. Returns the share that is done,
+    /// 0 to 1.
     float Go(GlRehearsal& here, double milliseconds);
 
-    /// While somebody plays, a few threads make them in their order and give way to all others. `Follow`
-    /// draws with the next one once they have all.
+    /// For use during play: each call of `Follow` does one piece in the game's own context. With software
+    /// rendering, a few threads of the lowest priority first make the programs, in their order; until they
+    /// have finished, `Follow` does nothing.
     void GetQuietHelp();
     void Follow(GlRehearsal& here);
-    /// The threads finish what they have begun, and end.
+    /// Lets the threads finish what they have begun, and then end.
     void Rest();
 
 private:
     class Helpers;
     void EndHelp(GlRehearsal& here);
     std::vector<Piece> pieces;
-    size_t made = 0;                  // of them, in the game's own context
-    std::unique_ptr<Helpers> helpers; // they work with the pieces, so they end first
+    size_t made = 0;                  // number of pieces done in the game's own context
+    std::unique_ptr<Helpers> helpers; // declared after `pieces`, so that its threads end first
     bool helped = false, wereNew = false;
 };
 

@@ -5,18 +5,18 @@
 
 namespace engine {
 
-/// Gives out ranges of a long row of places and takes them back.
+/// Gives out ranges of a long row of places, such as those for vertices in a buffer, and takes them back.
 class RangeList {
 public:
     uint32_t Size() const { return size; }
 
-    /// Adds places at the end.
+    /// Adds free places at the end until there are this many.
     void Grow(uint32_t to) {
         if (to > size) Return(size, to - size);
         size = to;
     }
 
-    /// The first place of a free range of this length; none when there is none.
+    /// Takes a free range of this length and returns its first place, or nothing if there is no such range.
     std::optional<uint32_t> Take(uint32_t count) {
         if (count == 0) return 0;
         for (auto range = free.begin(); range != free.end(); ++range) {

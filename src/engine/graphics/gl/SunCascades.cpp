@@ -13,16 +13,18 @@ namespace {
 
 struct Sight {
     DVec3 eye;
-    Vec3 toSun, side, up; ///< `up` is the map's: square to the sun's direction
-    Vec3 level;           ///< away from the ground
+    Vec3 toSun, side, up; ///< `up` is the map's, at a right angle to the sun's direction
+    Vec3 level;           ///< the direction away from the ground
 };
 
-// A map over a ball. Whole texels stay where they are in the world while the camera moves.
+// Makes a map that covers a ball or, with `onGround` and a low sun, only the part of it near the ground. Its
+// texels mostly keep their places in the world while the camera moves.
 SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int texels, bool onGround) {
     radius = std::ceil(radius * 16) / 16;
-    // A low sun sees the ground from the side: a narrow map of what lies near it has finer texels where
-    // shadows are long. What is higher or lower finds itself in the next map.
-    constexpr float Steps = 16; // of its height, so that texels keep their size for a while
+    // A low sun sees the ground from the side. So a map of what is near the ground can be low, and its texels
+    // are then finer along the shadows, which are long. Things higher or lower are looked up in the next map.
+    // The map's height changes in steps of 1 / 16 of its width, so that texels keep their size for a while.
+    constexpr float Steps = 16;
     float high = radius, eye = Environment::Current().eyeHeight, near = 0.2f * radius + 1;
     if (onGround && std::abs(eye) < near) {
         float sine = std::abs(Dot(sight.toSun, sight.level)),
@@ -33,8 +35,9 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
             centre -= sight.level * (Dot(centre, sight.level) + eye);
         }
     }
-    // Counted from a place near by: from far away texels would jump with each small step of the sun.
-    constexpr double Near = 4; // metres
+    // Places in the map are measured from a point near the eye, not from the world's centre. Otherwise,
+    // texels would jump with each small step of the sun.
+    constexpr double Near = 4; // metres between such points
     DVec3 fromPlace = sight.eye - glm::round(sight.eye / Near) * Near;
     auto snapped = [&](Vec3 axis, float half) {
         double from = Dot(DVec3(axis), fromPlace), middle = from + double(Dot(axis, centre));
@@ -48,16 +51,16 @@ SunCascades::Cascade MapOf(const Sight& sight, Vec3 centre, float radius, int te
     cascade.toClip = glm::transpose(Mat4(x, y, z, w));
     cascade.toShadow = glm::transpose(Mat4((x + w) * 0.5f, (y + w) * 0.5f, z, w));
     cascade.lift = 2 * radius / float(texels);
-    // No plane towards the sun: a far mountain throws its shadow too.
+    // There is no plane towards the sun, because even a distant mountain casts a shadow.
     cascade.volume = {{w + x, w - x, w + y, w - y, z}, 5};
     cascade.volume.smallest = 0.75f * cascade.lift;
     return cascade;
 }
 
-/// Leaves out what throws its shadow past the picture: it stands beyond a side of the view, and its shadow
-/// leads farther away from it.
+/// Leaves out things whose shadows miss the picture: those beyond a side of the view, if their shadows lead
+/// away from it.
 void CutToView(SunCascades::Cascade& cascade, const Camera& camera, Vec3 toSun) {
-    constexpr float SoftEdge = 8; // texels
+    constexpr float SoftEdge = 8; // texels added to the view at each side, for the soft edges of shadows
     FrameGatherer::Volume& volume = cascade.volume;
     for (Vec4 plane : camera.Planes()) {
         if (volume.count == int(volume.planes.size())) return;
@@ -75,7 +78,7 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
     int count = std::clamp(settings.shadowCascades, 1, 4);
     if (settings.shadowDistance <= 0) return result;
 
-    // The maps turn with the ground in steps, so that edges of shadows don't crawl while the player walks
+    // The maps turn with the ground in steps. Otherwise, edges of shadows would crawl while the player walks
     // round the moon.
     Vec3 forward = camera.Object().ForwardAxis(),
          level = Normalize(glm::round(Environment::Current().up * 8.0f));
@@ -84,13 +87,13 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
                                                                            : Right));
     Sight sight{camera.Object().ExactPosition(), toSun, side, Cross(side, toSun), level};
     float halfHeight = camera.orthographicHeight ? 0 : std::tan(camera.fieldOfView * DegreesToRadians / 2);
-    // Half the view's diagonal at 1 m.
+    // Half the view's diagonal at a distance of 1 m.
     float corner = halfHeight * std::sqrt(1 + camera.Aspect() * camera.Aspect());
 
     float from = camera.nearPlane;
     for (int i = 0; i < count; i++) {
         float share = float(i + 1) / float(count);
-        // Each slice is mostly several times as long as the one before, so that texels look equally large.
+        // Each slice is longer than the one before, so that texels look about equally large.
         float to = Lerp(settings.shadowDistance * share,
                         2.0f * std::pow(settings.shadowDistance / 2.0f, share), 0.85f);
 
@@ -100,7 +103,8 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
         if (camera.orthographicHeight)
             radius = std::hypot((to - from) / 2,
                                 *camera.orthographicHeight * std::hypot(1.0f, camera.Aspect()) / 2);
-        // Where maps are kept for several frames, they are centred on the eye, as it may turn.
+        // With software rendering, all maps but the nearest are kept for several frames. They are centred on
+        // the eye, as it may turn.
         if (settings.simple && i > 0) {
             centre = 0;
             radius = to;
@@ -112,11 +116,12 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
     if (landscape > settings.shadowDistance) {
         result.cascades.push_back(MapOf(sight, Vec3(0), landscape, settings.shadowMapSize, false));
         result.cascades.back().volume.smallest = landscape / 200;
-        // Far ground has large faces, each a little off the round shape that it stands for.
+        // Distant ground has large faces, each a little off the round shape of the moon.
         result.cascades.back().lift *= 2.5f;
         result.end = landscape;
     }
-    // Where the processor draws, maps are kept while the camera turns, and their shapes are coarse anyway.
+    // With software rendering, most maps are kept while the camera turns, so none is cut to the view. Things
+    // in them have coarse levels of detail anyway.
     for (SunCascades::Cascade& cascade : result.cascades) {
         if (settings.simple) break;
         cascade.volume.texel = cascade.lift;

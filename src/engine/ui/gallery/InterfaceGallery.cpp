@@ -24,7 +24,7 @@ constexpr Colour Ink = Colour::Bytes(236, 241, 250), Soft = Colour::Bytes(152, 1
                  Line = Colour::Bytes(70, 86, 112), Deep = Colour::Bytes(17, 23, 34),
                  Blue = Colour::Bytes(92, 178, 255);
 
-// Pictures made from a formula: a colour for each texel's distance into a rounded square
+// Pictures made from a formula, which returns the colour of each texel
 
 template <class F> std::shared_ptr<Texture> Paint(int side, F&& colourAt) {
     std::vector<uint8_t> texels;
@@ -38,12 +38,14 @@ template <class F> std::shared_ptr<Texture> Paint(int side, F&& colourAt) {
                                      std::as_bytes(std::span(texels)));
 }
 
+// How deep a point lies inside a square with round corners, in texels; negative outside.
 float InsideRounded(Vec2 p, float side, float radius) {
     Vec2 outside = glm::abs(p - side / 2) - (side / 2 - radius);
     return radius - Length(glm::max(outside, Vec2(0))) - std::min(std::max(outside.x, outside.y), 0.0f);
 }
 
-// White with a brighter rim, so that an image's colour dyes it. Drawn at half size: sharp on large screens.
+// Makes a square with round corners: light grey with a white rim, or all white if `rim` is 0. The image that
+// shows it dyes it with its own colour. Two texels per canvas unit keep it sharp on large screens.
 std::shared_ptr<const Sprite> Plate(float radius, float rim) {
     constexpr float Side = 96;
     auto texture = Paint(int(Side), [&](Vec2 p) {
@@ -54,7 +56,7 @@ std::shared_ptr<const Sprite> Plate(float radius, float rim) {
     return Sprite::Make(texture, Vec4(std::min(radius * 2 + 2, Side / 2)), 200);
 }
 
-// Builders: everything from its parent's upper left corner
+// Functions that make elements. Their positions are measured from the parent's upper left corner.
 
 struct Builder {
     std::shared_ptr<Font> text = Load("Outfit SDF", "Medium"), bold = Load("Outfit Bold SDF", "Bold"),
@@ -122,7 +124,7 @@ struct Builder {
     }
 };
 
-// The three columns
+// The screen and its three columns
 
 void AddControls(Builder& make, Element& page) {
     Element& card = make.Card(page, "CONTROLS", 60, 170, 560, 840);
@@ -146,7 +148,7 @@ void AddControls(Builder& make, Element& page) {
     slider.Changed.Add([&value](float now) { value.SetNumber("{0} %", now); });
     slider.SetValue(64);
 
-    // Filled images: a bar and rings.
+    // A bar, and rings that are filled in part.
     make.Label(card, "Dust container", 24, 204, 300, 17);
     make.Picture(card, 24, 238, 300, 20, Deep, make.dot);
     make.Picture(card, 24, 238, 300, 20, Blue, make.dot).GetElement().SetWidth(190);
@@ -264,7 +266,7 @@ void AddPictures(Builder& make, Element& page) {
         label.SetAlignment(AlignX(i % 3), rows[i]);
     }
 
-    // One sprite in every mode.
+    // Sprites in different modes.
     auto tile =
         Sprite::Make(Paint(32,
                            [](Vec2 p) {

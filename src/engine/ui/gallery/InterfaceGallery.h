@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Registers the scene "Gallery/Interface": every kind of element, alignment and text feature on one screen,
-/// in five scripts. Its pointer works.
+/// Registers the scene "Gallery/Interface", which shows the elements, alignments and text features on one
+/// screen, with texts in five languages. Its controls can be used.
 void RegisterInterfaceGallery();
 
 } // namespace engine
