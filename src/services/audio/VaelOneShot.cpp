@@ -10,11 +10,11 @@
 
 namespace {
 
-constexpr float FullDistance = 3; // metres
+constexpr float FullDistance = 3; // metres within which a sound is at its loudest
 
 struct State {
     std::shared_ptr<VaelAudioLibrary> library;
-    std::vector<Ref<AudioSource>> sources; // the one taken longest ago first
+    std::vector<Ref<AudioSource>> sources; // the least recently used first
 };
 
 State& Get() {

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float ShortestTrack = 5; // seconds
+constexpr float ShortestTrack = 5; // seconds; shorter tracks count as this long
 constexpr const char* Artist = VaelLoc::N("Lunar radio");
 
 std::optional<std::vector<VaelRadioTrack>>& Known() {

@@ -9,7 +9,6 @@
 
 enum class VaelRadioMood : uint8_t { Chill, Upbeat };
 
-/// One track of the radio.
 struct VaelRadioTrack {
     std::string id; ///< its music's name
     std::string title, artist;
@@ -26,7 +25,7 @@ public:
     static int Count(VaelRadioMood mood);
 
     static std::string Title(std::string_view id);
-    /// A number made from a text, the same on all machines. Never negative.
+    /// A number made from a text, the same on all computers. Never negative.
     static int32_t Hash(std::string_view text);
 
     static void ResetState();

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-/// The game's sound effects. The values are positions in tables and never change.
+/// The game's common sound effects. The values are positions in an array, so they run from 0 without gaps.
 enum class VaelSound : int32_t {
     Walking = 0,
     Jump = 1,

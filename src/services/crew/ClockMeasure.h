@@ -3,14 +3,16 @@
 #include <deque>
 #include <optional>
 
-/// Measures how far another machine's clock is ahead of this one's: it asks for the time, and assumes that
-/// the answer was true halfway between question and answer. Of the latest answers, the quickest is the most
-/// exact; older ones are dropped, because clocks drift apart. All times are in real seconds.
+/// Measures how far another computer's clock is ahead of this one's. The caller asks that computer for its
+/// time, and the answer is assumed to be right for the moment halfway between asking and hearing it. Of the
+/// latest answers, the one that arrived fastest is the most exact; older ones are dropped, because clocks
+/// drift apart. All times are in real seconds.
 class ClockMeasure {
 public:
-    /// Whether it is time to ask. If so, it counts as asked.
+    /// Whether it is time to ask. If true, the caller must ask now.
     bool Asks(double now);
-    /// Takes an answer: the other machine, asked at `sent`, said `theirs`, and the answer arrived at `now`.
+    /// Takes an answer: the other computer was asked at `sent`, its clock showed `theirs`, and the answer
+    /// arrived at `now`.
     void Hear(double sent, double theirs, double now);
     /// None before the first answer.
     std::optional<double> Offset() const;

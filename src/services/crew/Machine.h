@@ -5,7 +5,7 @@
 #include <compare>
 #include <cstdint>
 
-/// The computer of one player, as the rest of the crew knows it: by its net id. Not to be confused with the
+/// One player's computer, which the rest of the crew identifies by its net id. Not to be confused with the
 /// machines that players build.
 struct Machine {
     uint64_t netId = 0;
@@ -14,11 +14,11 @@ struct Machine {
     auto operator<=>(const Machine&) const = default;
 };
 
-/// Gives each player's machine its own copy of a service's state. The game has one machine; a test that plays
-/// a whole crew in one program has several, and says whose turn it is.
+/// Says which player's computer the running code acts for. In the game this never changes; a test that plays
+/// a whole crew in one program switches between several.
 class MachineTurn {
 public:
-    static constexpr int Most = 16; ///< players of a crew
+    static constexpr int Most = 16; ///< players in a crew
     static int Current() { return current; }
     static void Set(int machine) { current = machine; }
 
@@ -26,6 +26,7 @@ private:
     static inline constinit std::atomic<int> current = 0;
 };
 
+/// The state of a service, with a copy for each computer in `MachineTurn`.
 template <class T> class PerMachine {
 public:
     constexpr PerMachine() = default;

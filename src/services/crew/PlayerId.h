@@ -4,9 +4,9 @@
 
 #include <string_view>
 
-/// Names a player in a world: "local" for its owner, "crew-" and a number for everybody else. Checked when it
-/// is made: text that can't be a name gives an empty id, so `if (!player)` is the only check left. Copies as
-/// cheaply as a number.
+/// Identifies a player in a world: "local" is the world's owner, everybody else is "crew-" and a number. The
+/// text is checked when an id is made: an invalid one gives an empty id, so `if (!player)` is the only check
+/// that is needed later. Copying an id costs no more than copying a number.
 class PlayerId {
 public:
     constexpr PlayerId() = default;
@@ -15,9 +15,9 @@ public:
 
     /// The world's owner, or a player without a crew.
     static PlayerId Host();
-    /// Gets the money for work that can't be credited to one player.
+    /// Stands for the whole crew: their shared money is saved under this id.
     static PlayerId Team();
-    /// Takes the dust of crewmates' strokes, which their own machines record.
+    /// Stands for no player: scores and inventories under this id are never saved.
     static PlayerId CrewSink();
 
     std::string_view Text() const { return name.Text(); }
@@ -33,7 +33,8 @@ public:
             v(name);
     }
 
-    /// Whether a text can be the id of a player, storage or tool: not blank, at most 128 characters.
+    /// Whether a text can be an id, such as a player's, a storage's or a tool's: not blank, at most 128
+    /// UTF-16 units.
     static bool ValidText(std::string_view text);
 
 private:

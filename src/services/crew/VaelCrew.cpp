@@ -49,7 +49,7 @@ PlayerId VaelCrew::PlayerId(uint64_t netId) {
 }
 
 PlayerId VaelCrew::NetPlayer(uint64_t netId) {
-    thread_local std::pair<uint64_t, ::PlayerId> last; // read many times a frame
+    thread_local std::pair<uint64_t, ::PlayerId> last; // kept, because it is asked for many times per frame
     if (last.first != netId || !last.second) last = {netId, ::PlayerId(Format("{}{}", GuestPrefix, netId))};
     return last.second;
 }

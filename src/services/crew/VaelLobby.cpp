@@ -22,12 +22,12 @@ using Reason = CrewNews::Reason;
 
 constexpr double LongestWait = 10; // seconds to wait for the service's answer
 constexpr double ReturnEvery = 2;
-constexpr double LongestReturn = 30; // seconds without a connection to the host
+constexpr double LongestReturn = 30; // seconds without the host after which a guest stops trying to return
 constexpr size_t LongestCrewName = 40;
 constexpr std::string_view OwnCrew = "'s crew"; // sent after the founder's name
 
-/// What the awaited answer will be about. `Return` is this machine's own request: the service had forgotten
-/// the player or the crew.
+/// What the awaited answer is about. `Return` is a request that the player didn't make: it restores a player
+/// or crew that the service had forgotten.
 enum class Awaited : uint8_t { Nothing, Creation, Joining, Return, Search };
 
 struct State {
@@ -60,7 +60,7 @@ std::string Fact(const CrewFacts& facts, const char* name) {
     return found == facts.end() ? std::string() : found->second;
 }
 
-/// Names typed by players appear within texts that have tags of their own, on one line.
+/// Returns the name on one line, shortened and with its tags escaped, so that other texts can include it.
 std::string NameIn(const CrewFacts& facts, size_t longest) {
     std::string name = Fact(facts, "name");
     std::erase_if(name, [](char c) { return uint8_t(c) < ' '; });
@@ -117,7 +117,8 @@ void ForgetCrew() {
     VaelOnline::Link()->Ask({.what = CrewAsk::What::Leave});
 }
 
-// Different versions of the game can't understand each other's messages.
+// Whether the crew plays this version of the game. If not, leaves the crew, because different versions can't
+// understand each other's messages.
 bool Fits(const CrewNews& news) {
     std::string version = Fact(news.crew.facts, "version"), own = VaelBuildInfo::Label();
     if (version == own) return true;
@@ -171,7 +172,9 @@ void HearCrew(const CrewNews& news) {
     State& state = Get();
     Awaited was = state.awaited;
     bool comes = was == Awaited::Creation || was == Awaited::Joining || was == Awaited::Return;
-    if (!comes && !VaelLobby::InLobby()) return ForgetCrew(); // of the last game, or the player has left
+    // The service still has the player in a crew from an earlier run of the game, or in one that they have
+    // left.
+    if (!comes && !VaelLobby::InLobby()) return ForgetCrew();
     if (comes) state.awaited = Awaited::Nothing;
     if (!Fits(news)) return;
     bool onShift = state.shiftStarted;
@@ -214,12 +217,13 @@ void CloseCrew() {
     SetStatus(VaelLoc::T("The crew was closed."), true);
 }
 
-/// The service says that the player belongs to no crew. If the player was silent for too long, they go back
-/// at once. If the service was restarted, the host founds the crew again, and the guests wait for that.
+/// The service has reported that the player belongs to no crew. If the connection was lost for too long, the
+/// player returns at once. If the service was restarted, the host creates the crew again, and the guests wait
+/// for that.
 void HearLeft() {
     State& state = Get();
     if (state.awaited == Awaited::Creation || state.awaited == Awaited::Joining)
-        return GiveUp(); // the connection was made again, and the request was lost
+        return GiveUp(); // the request was lost when the connection broke
     if (!VaelLobby::InLobby()) return;
     state.hostSeen = Time::Real();
     AskToReturn();
@@ -228,8 +232,8 @@ void HearLeft() {
 void HearRefusal(Reason reason) {
     State& state = Get();
     if (state.awaited == Awaited::Return) {
-        // The host hasn't founded it again yet, or too many players have asked for their crews: the shift
-        // goes on.
+        // The host hasn't created the crew again yet, or too many requests have already failed because of
+        // that. The shift goes on, and the request is repeated.
         bool later = reason == Reason::Missing || reason == Reason::TooOften;
         if (later && VaelOnline::Link()->Network().Connected(VaelLobby::HostId())) {
             state.returnAt = Time::Real() + ReturnEvery;

@@ -9,7 +9,7 @@
 #include <string_view>
 
 /// The crew outside of the running game: who belongs to it, who is ready, who may join. Friends join with its
-/// code. Every refusal becomes the status line, which the menus show. Main thread only.
+/// code. The menus show the status line, which also reports refusals. Main thread only.
 class VaelLobby {
 public:
     static constexpr int MaxCrew = 16;
@@ -40,15 +40,15 @@ public:
     static std::span<const Member> Members(); ///< the host first
     static uint64_t HostId();                 ///< 0 without a crew
     static bool IsMember(uint64_t id);
-    static int LocalMemberIndex(); ///< this player's place in `Members`, equal on all machines; 0 when alone
+    static int LocalMemberIndex(); ///< index in `Members`, whose order all computers share; 0 when alone
     static bool AllReady();
     static bool LocalReady();
-    // Names are inserted into texts with tags, so their own tags are escaped
+    // These names are inserted into texts that have tags of their own, so tags in the names are escaped.
     static std::string PlayerName(uint64_t id);     ///< "Crewmate" if unknown
     static std::string PlayerName(PlayerId player); ///< "You", the name that the crew knows, or "A crewmate"
     static std::string KnownName(PlayerId player);  ///< empty if the crew doesn't know the player
 
-    // Requests from the menus; `Changed` and the status line tell the outcome
+    // Requests from the menus. The status line shows how creating, joining and searching went.
     static void Create(Privacy privacy, int capacity);
     static void Join(std::string_view code);
     static void Join(uint64_t listing);
@@ -58,20 +58,21 @@ public:
     static void ShareLook(std::string_view look); ///< an encoded `VaelAstronautLook`
     static void SetPrivacy(Privacy privacy);      ///< host only
     static void StartShift();                     ///< host only
-    static void EnterShift();                     ///< joins the one that the host is running
-    static void InviteFriends();                  ///< copies the crew's code
-    static void Search();                         ///< looks for public crews
+    static void EnterShift();                     ///< enters the crew's running shift, as guest or host
+    static void InviteFriends(); ///< copies an invitation with the crew's code; without a crew, creates one
+    static void Search();        ///< looks for public crews
     static std::span<const Listing> Listings();
 
-    static void Step(); ///< once a frame while online: gives up on requests that get no answer
+    /// Call it once a frame while online. It repeats requests that got no answer, or gives them up.
+    static void Step();
     static bool Busy(); ///< creating, joining or searching
     static bool Searching();
     static void ReportError(std::string_view text); ///< shows it as the status
     static const std::string& Status();
     static bool StatusIsError();
-    static void ForgetError(); ///< call this once the player has read it, or plays on without the crew
+    static void ForgetError(); ///< clears the status line if it shows an error
 
-    /// Raised for a guest when the host starts to play, so that they may follow.
+    /// Raised when this player, a guest, should follow the host into the shift.
     static Event<>& ShiftBegins();
     /// Raised when the crew, the listings or the status change.
     static Event<>& Changed();

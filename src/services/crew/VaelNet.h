@@ -2,20 +2,23 @@
 #include "Game.h"
 #include "engine/network/PeerNetwork.h"
 
-/// Carries messages between the machines of a crew. Machines outside the crew can neither send nor receive.
-/// Main thread only.
+/// Carries messages between the computers of a crew. Players outside the crew can't connect. Main thread
+/// only.
 class VaelNet {
 public:
-    static constexpr int Poses = 0, Words = 1, Transfer = 2; ///< channels
+    /// Channels: mainly for poses, for most other messages during play, and for the copy of the world that
+    /// guests get.
+    static constexpr int Poses = 0, Words = 1, Transfer = 2;
 
-    /// False when there is no connection to that machine now.
+    /// False if the message can't be sent, for example without a connection.
     static bool Send(uint64_t to, std::span<const uint8_t> message, int channel, bool reliable);
-    /// Takes the oldest message of a channel; false when there is none.
+    /// Takes the oldest message of a channel; false if there is none.
     static bool Receive(int channel, PeerNetwork::Message& message);
-    /// Bytes of reliable messages that are still on their way to a machine.
+    /// Bytes of reliable messages that a computer hasn't received yet.
     static size_t PendingReliable(uint64_t to);
     static bool Connected(uint64_t to) { return LineTo(to) != 0; }
-    static uint64_t LineTo(uint64_t to); ///< a new number for each new connection to a machine; 0 without one
-    /// Disconnects a machine that sends invalid data.
+    /// A new number for each new connection to a computer; 0 without a connection.
+    static uint64_t LineTo(uint64_t to);
+    /// Disconnects a computer that sends invalid data, or too much.
     static void Close(uint64_t peer);
 };

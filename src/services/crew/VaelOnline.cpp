@@ -22,11 +22,11 @@ namespace {
 
 constexpr const char *NameKey = "Tarvik.PlayerName", *ServiceKey = "Vael.OnlineService";
 constexpr double LookAgain = 15;       // seconds between searches for the service's address
-constexpr double LongestGoodbye = 500; // milliseconds
+constexpr double LongestGoodbye = 500; // milliseconds for which `SpeakOut` waits at most
 
 constinit PerMachine<std::atomic<uint64_t>> netId;
 
-/// The service for one home, while this machine hosts its crews.
+/// The service for the home network, while this computer provides it.
 struct OwnService {
     std::unique_ptr<UdpSocket> socket;
     std::unique_ptr<CrewService> service;
@@ -36,7 +36,7 @@ struct State {
     std::unique_ptr<UdpSocket> socket;
     std::unique_ptr<CrewLink> link;
     OwnService own;
-    Task<std::optional<NetAddress>> looking; ///< for the service's address
+    Task<std::optional<NetAddress>> looking; ///< the search for the service's address
     double lookAt = 0;                       ///< when to look again; real time
     std::string servicePlace, serviceKey;
     std::string joins;       ///< the code of the crew to join once signed in
@@ -47,7 +47,8 @@ State& Get() {
     return state;
 }
 
-/// The device's secret key: whoever has it is this player. An unreadable one is never replaced.
+/// Returns the device's key pair, whose secret half proves who this player is. A missing key is made; a
+/// damaged one is never replaced.
 KeyPair OwnKey() {
     std::string path = Application::Facts().dataFolder + "/device.key";
     SealKey secret;
@@ -97,7 +98,6 @@ void LookForService(double now) {
             RunTask([place = state.servicePlace] { return NetAddress::Find(place, CrewService::Port); });
 }
 
-// A crew survives a short loss of the connection; signing in again takes a moment.
 void Step() {
     State& state = Get();
     double now = Time::Real();
@@ -107,12 +107,13 @@ void Step() {
     state.link->Step(now);
     VaelLobby::Step();
     bool ready = VaelOnline::InHouse() || state.link->SignedIn();
-    if (ready || !VaelLobby::InLobby()) // it names their things in shared worlds, so it is kept offline
-        VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
+    // In a crew, the net id stays the same while the connection is lost: it identifies the player's things in
+    // shared worlds.
+    if (ready || !VaelLobby::InLobby()) VaelOnline::SetNetId(ready ? state.link->Network().OwnId() : 0);
     if (ready && !state.joins.empty()) VaelLobby::Join(std::exchange(state.joins, {}));
 }
 
-/// Waits until everything said has been received, but only for a moment.
+/// Waits until everything that was sent has arrived, but at most half a second.
 void SpeakOut() {
     const State& state = Get();
     for (Stopwatch spent; spent.Milliseconds() < LongestGoodbye; usleep(2000)) {
@@ -176,7 +177,7 @@ void VaelOnline::GoOnline() {
                            : VaelLoc::N("Online play is unavailable.");
         return;
     }
-    // "host:port key". The service's key makes sure that nobody else can pretend to be it.
+    // The text is "host:port key". The service's key ensures that nobody else can pretend to be it.
     const std::string* given = Application::Argument("--service");
     std::string service = given ? *given : Preferences::GetText(ServiceKey, "");
     if (size_t blank = service.find(' '); blank != service.npos) {
@@ -199,7 +200,7 @@ bool VaelOnline::ServeHouse() {
             state.own.socket = std::make_unique<UdpSocket>(uint16_t(CrewService::Port + i));
             state.own.service = std::make_unique<CrewService>(KeyPair::Make(), *state.own.socket);
             state.own.service->BelongTo(state.link->Network().OwnId());
-        } catch (const std::exception&) { // another game on this machine is using the port
+        } catch (const std::exception&) { // the port is taken, usually by another game on this computer
         }
     }
     if (!state.own.service) {

@@ -5,12 +5,12 @@
 /// only.
 class VaelSharedClock {
 public:
-    static double Local(); ///< this machine's clock, since the game started
+    static double Local(); ///< this computer's clock, see `Time::Real`
     static double Now();
-    /// False for a guest who hasn't measured the host's clock yet: anything scheduled on shared time waits.
+    /// False for a guest who hasn't measured the host's clock yet.
     static bool Ready();
 
-    static double Offset(); ///< how far the host's clock is ahead of this machine's
+    static double Offset(); ///< seconds that the host's clock is ahead of this computer's
     static void Measured(double offset);
     static void Forget();
     static void ResetState() { Forget(); }

@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-/// Things that only developers may do in a running game. It is off unless the game was started with
+/// What only developers may do in a running game. It is switched off unless the game was started with
 /// `--developer`, or the mobile edition's operators have switched it on.
 class VaelDevTools {
 public:
@@ -12,8 +12,8 @@ public:
         return engine::Application::HasArgument("--developer") ||
                QX_RemoteConfigManager::GetBool("Enable_Dev_Tools", false);
     }
-    /// Flying players pass through ground and walls.
+    /// Whether the player passes through ground and walls while flying.
     static inline bool Noclip = true;
-    /// The prefix of the hoppers' names for vehicles in the test yard, which are never saved.
+    /// The ids of hoppers in the test yard's vehicles begin with this. These hoppers are never saved.
     static constexpr std::string_view YardStorages = "yard/";
 };

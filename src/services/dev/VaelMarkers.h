@@ -1,10 +1,10 @@
 #pragma once
 
-/// Names under which the profiler's recordings show what the world does, within each topic's own time:
+/// Names under which the profiler records parts of the world's work, besides each topic as a whole:
 ///
 ///     ProfileScope scope(VaelMarkers::ToolStrokes);
 struct VaelMarkers {
-    // Each frame
+    // Work that is done regularly
     static constexpr const char *ToolStrokes = "VaelWorld.ToolStrokes",
                                 *CleaningCollisions = "VaelWorld.CleaningCollisions",
                                 *DustBanks = "VaelWorld.DustBanks", *Progress = "VaelWorld.Progress",
@@ -17,7 +17,7 @@ struct VaelMarkers {
                                 *OwnedVehicles = "VaelWorld.OwnedVehicles",
                                 *RefreshDetails = "VaelWorld.RefreshDetails",
                                 *GroundLods = "VaelWorld.GroundLods", *RobotMap = "VaelRobot.Map";
-    // For each stroke
+    // Work for cleaning strokes
     static constexpr const char *CleanPaint = "VaelWorld.Clean.Paint",
                                 *CleanPolish = "VaelWorld.Clean.Polish",
                                 *PolishGather = "VaelWorld.Clean.Polish.Gather",
@@ -26,7 +26,7 @@ struct VaelMarkers {
                                 *PolishEdges = "VaelWorld.Clean.Polish.Edges",
                                 *CleanUpload = "VaelWorld.Clean.Upload", *CleanMesh = "VaelWorld.Clean.Mesh",
                                 *CleanRegions = "VaelWorld.Clean.RegionChecks";
-    // Occasionally
+    // Work that is done occasionally
     static constexpr const char *CollisionBake = "VaelWorld.CollisionBake",
                                 *RegionEvaluation = "VaelWorld.RegionEvaluation", *Save = "VaelWorld.Save",
                                 *SaveSnapshot = "VaelWorld.Save.Snapshot",
@@ -34,7 +34,7 @@ struct VaelMarkers {
                                 *DetailBuild = "VaelWorld.Detail.Build",
                                 *DetailCleaning = "VaelWorld.Detail.LoadCleaning",
                                 *DetailCook = "VaelWorld.Detail.Cook";
-    // While the world starts
+    // Work while the world starts
     static constexpr const char *InitTerrain = "VaelWorld.Init.Terrain",
                                 *InitProgress = "VaelWorld.Init.Progress",
                                 *InitPrepare = "VaelWorld.Init.PrepareChunks",

@@ -6,13 +6,13 @@
 
 namespace {
 
-/// One pad button: what is printed on each make of pad, and the name of its picture where that differs.
+/// One pad button: its name on each make of pad, and the names of its pictures.
 struct PadWords {
     std::string_view xbox, playStation, switchPad;
     std::string_view xboxIcon, playStationIcon, switchIcon;
 };
 
-// In the order of the pad buttons.
+// In the order of `VaelInput::PadButton`.
 constexpr PadWords Words[] = {
     {"", "", "", "None", "None", "None"},
     {"A", "CROSS", "B", "A", "Cross", "B"},

@@ -5,7 +5,9 @@
 
 #include <algorithm>
 
-static constexpr float DegreesPerUnit = 0.18f; // of a screen 1080 units high
+// Degrees that the view turns for each unit that the finger moves, if the screen is 1080 units high and the
+// sensitivity is 1.
+static constexpr float DegreesPerUnit = 0.18f;
 
 int& TouchLook::Finger() {
     static int finger = 0;

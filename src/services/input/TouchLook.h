@@ -8,6 +8,7 @@ class TouchLook {
 public:
     /// The number of the finger that turns the view; 0 for none.
     static int& Finger();
-    /// How far it has moved in this frame, in degrees to the right and up.
+    /// How far it turns the view in this frame, in degrees to the right and up. The caller applies the
+    /// setting that inverts up and down.
     static Vec2 Degrees();
 };

@@ -7,7 +7,7 @@ namespace {
 
 using Button = VaelInput::PadButton;
 
-/// Marks the texts for translation here, because the table below repeats most of them.
+/// Marks the texts for translation here, because the table below repeats some of them.
 [[maybe_unused]] constexpr const char* Translated[] = {
     VaelLoc::N("JUMP"),     VaelLoc::N("OK"),     VaelLoc::N("CAPSULE"), VaelLoc::N("CARGO"),
     VaelLoc::N("BACK"),     VaelLoc::N("REMOVE"), VaelLoc::N("ACTION"),  VaelLoc::N("PARTS"),
@@ -23,7 +23,7 @@ struct Words {
     const char *building, *foot, *vehicle, *menu;
 };
 
-// In the order of the pad buttons. The signs are the same in all languages.
+// In the order of `VaelInput::PadButton`. The signs are the same in all languages.
 constexpr Words All[] = {
     {"", "", "", ""},
     {"JUMP", "JUMP", "JUMP", "OK"},
@@ -78,12 +78,14 @@ std::string_view TouchWords::English(Button button, Context context) {
 
 std::string TouchWords::Label(Button button, Context context) {
     std::string_view english = English(button, context);
-    // A single letter, a sign or a number isn't a word.
+    // Letters and short names such as L2 aren't translated.
     bool word = english.size() > 2 || english == "OK" || english == "UP";
     std::string label(english == "USE" ? VaelLoc::C("touch button", "USE") // elsewhere it means "purpose"
                       : word           ? VaelLoc::T(english)
                                        : english);
-    bool turns = context != Context::Menu && context != Context::Vehicle; // to the next one on that side
+    // On foot and while building, LB and RB do the same thing in opposite directions, which the signs < and >
+    // show.
+    bool turns = context != Context::Menu && context != Context::Vehicle;
     if (turns && button == Button::LB) return "< " + label;
     return turns && button == Button::RB ? label + " >" : label;
 }

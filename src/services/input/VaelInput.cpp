@@ -51,8 +51,10 @@ constinit const VaelInput::Binding VaelInput::Belts(Key::B, Pad::None, "B");
 
 namespace {
 
-constexpr float HalfTilt = 0.5f;                         // of a stick: crossing it shows that the pad is used
-constexpr float StickDrift = 0.25f, TriggerDrift = 0.2f; // a pad lying on the table stays below these
+constexpr float HalfTilt = 0.5f; // tilting a stick this far switches to the pad
+// A pad stays in use while a stick or trigger is farther from rest than this. One that lies on a table
+// reports less.
+constexpr float StickDrift = 0.25f, TriggerDrift = 0.2f;
 constexpr float MouseJitter = 4, WheelJitter = 0.01f;
 constexpr float TriggerRest = 0.08f;
 
@@ -68,7 +70,7 @@ struct State {
     std::string_view labelLanguage;
 
     VaelInput::Play play;
-    uint64_t playFrame = 0; ///< in which play was last reported
+    uint64_t playFrame = 0; ///< the frame of the last call of `SetPlay`
 
     bool typing = false, buildToolInHand = false;
     uint64_t typingEndedFrame = 0;
@@ -188,7 +190,8 @@ bool KeySide(const std::array<Key, 2>& keys, int mouseButton, bool (ButtonState:
            std::ranges::any_of(keys, [&](Key key) { return key != Key::None && ((*keyboard)[key].*is)(); });
 }
 
-/// 1 while the first key is held, −1 while the second one is.
+/// 1 while only the first key is held, −1 while only the second one is; 0 otherwise, and while the keyboard
+/// is ignored.
 float KeyAxis(Key plus, Key minus) {
     const Keyboard* keyboard = VaelInput::PlayKeyboard();
     return keyboard ? float(keyboard->Held(plus)) - float(keyboard->Held(minus)) : 0;
@@ -196,7 +199,7 @@ float KeyAxis(Key plus, Key minus) {
 
 float Trigger(float value) { return value < TriggerRest ? 0 : value; }
 
-/// The English word for a key's printed name in any language, in capitals.
+/// Returns the English name, in capitals, of a key whose name is given in the player's language.
 std::string EnglishKey(std::string_view label) {
     constexpr const char* KeyWords[] = {
         VaelLoc::N("ESC"),        VaelLoc::N("TAB"), VaelLoc::N("SPACE"), VaelLoc::N("SHIFT"),
@@ -334,7 +337,7 @@ int VaelInput::SuctionStep() {
 Vec2 VaelInput::LeftStick() { return Input::Gamepad() ? Input::Gamepad()->leftStick : Vec2(0); }
 Vec2 VaelInput::RightStick() { return Input::Gamepad() ? Input::Gamepad()->rightStick : Vec2(0); }
 
-// Devices
+// Devices, and what the player is doing
 
 const Keyboard* VaelInput::PlayKeyboard() { return PadBusy() || Typing() ? nullptr : &Input::Keyboard(); }
 const Mouse* VaelInput::PlayMouse() { return PadBusy() || Typing() ? nullptr : &Input::Mouse(); }
@@ -432,7 +435,7 @@ void VaelInput::ScrollIntoView(SceneObject& item) {
 }
 
 Vec2 VaelInput::MovePointer(Vec2 position, Rect bounds) {
-    // Speed grows with the square of the tilt; at full tilt it crosses the height of the screen in a second.
+    // The speed grows with the square of the tilt. At full tilt, it is the window's height per second.
     Vec2 stick = LeftStick();
     position += stick * Length(stick) * float(Window::Size().y) * Time::UnscaledDelta();
     return {Clamp(position.x, bounds.x, bounds.Right()), Clamp(position.y, bounds.y, bounds.Top())};

@@ -18,11 +18,12 @@ class Texture;
 } // namespace engine
 
 /// What the player presses, in the game's own terms: named bindings, axes, and whether they play with the pad
-/// or with keyboard and mouse. The game reads this; only screens that take text, any key or the pointer
-/// itself also read the devices. Main thread only.
+/// or with keyboard and mouse. The game reads this instead of the devices, except in a few places, such as
+/// screens that take text or any key. Main thread only.
 class VaelInput {
 public:
-    /// Pad buttons as the game calls them: A is the lowest of the four, whatever is printed on it.
+    /// Pad buttons as the game calls them: A is the lowest of the right thumb's four, whatever is printed on
+    /// it.
     enum class PadButton : uint8_t {
         None,
         A,
@@ -43,7 +44,7 @@ public:
         Right
     };
 
-    /// A control of the game: keys or a mouse button, and also a pad button.
+    /// A control of the game: keys or a mouse button, and usually also a pad button.
     class Binding {
     public:
         constexpr Binding(Key key, PadButton pad, const char* label, bool (*padAllowed)() = nullptr)
@@ -57,7 +58,7 @@ public:
         bool Pressed() const { return KeyPressed() || PadPressed(); } ///< went down this frame
         bool Held() const { return KeyHeld() || PadHeld(); }
         bool Released() const; ///< went up this frame
-        /// How long it has been held, up to its release in this frame; 0 if it isn't held.
+        /// How long it has been held, also in the frame in which it is released; otherwise 0.
         float HeldSeconds() const;
 
         // Each device alone. Keys and mouse do nothing while the pad is busy or text is being typed.
@@ -66,13 +67,15 @@ public:
         bool PadPressed() const;
         bool PadHeld() const;
 
-        /// What is printed on the key or button, for the device that the player uses.
+        /// The control's name in prompts: the pad button's if the player uses a pad and the binding has one,
+        /// otherwise the key's. A key's letter is that on an English keyboard.
         std::string Label() const;
-        std::string ShortLabel() const; ///< arrows in place of "D-PAD ↑"
-        std::string InWords() const;    ///< for use within a sentence, where no picture replaces it
-        std::string KeyText() const;    ///< on the key cap, translated
+        std::string ShortLabel() const; ///< with "↑" in place of "D-PAD ↑"
+        std::string InWords() const;    ///< for sentences: with the letter printed on the player's own key
+        std::string KeyText() const;    ///< the key's name, translated
         PadButton Pad() const { return pad; }
-        bool PadTaken() const { return padAllowed && !padAllowed(); } ///< the button does something else
+        /// Whether the pad button does something else now.
+        bool PadTaken() const { return padAllowed && !padAllowed(); }
         std::string_view KeyLabel() const { return keyLabel; }
 
     private:
@@ -82,35 +85,36 @@ public:
         int mouse = -1; ///< 0 left, 1 right, 2 middle; −1: keys
         PadButton pad;
         const char* keyLabel;
-        bool (*padAllowed)() = nullptr; ///< while it returns false, the binding has no pad button
+        bool (*padAllowed)() = nullptr; ///< while it returns false, the pad button is ignored
     };
 
-    // On foot
+    // Mainly on foot
     static const Binding Interact, Action, Capsule, RotationLock, Use, Secondary, Jump, CycleView, Map,
         HelmetLamp, HowToPlay, Scan, GravityBoots, Scoreboard, Home;
     // Everywhere
     static const Binding Pause, Back;
-    // In a vehicle
+    // Mainly in a vehicle
     static const Binding Boost, Work, Lights, Cargo, Drive, Flip, Cruise;
-    // While building
+    // For building
     static const Binding BuildMenu, Remove, Belts;
 
-    static constexpr float LampHoldSeconds = 0.45f,
-                           HomeHoldSeconds = 0.6f;  ///< how long a pad button is held for these
-    static constexpr float PadQuietSeconds = 0.35f; ///< without pad input, until keyboard and mouse take over
+    /// How many seconds a pad button must be held: to switch the helmet lamp or the gravity boots, and to go
+    /// home.
+    static constexpr float LampHoldSeconds = 0.45f, HomeHoldSeconds = 0.6f;
+    static constexpr float PadQuietSeconds = 0.35f; ///< without pad input until keyboard and mouse work again
 
-    /// Tells short presses of a pad button from long ones. Call it every frame: a press that began while
-    /// nobody did counts as neither.
+    /// Distinguishes short presses of a pad button from long ones. Call `Tap` or `Hold` in every frame: a
+    /// press counts as neither if a call is missing during it or in the frame before it.
     class TapHold {
     public:
         explicit constexpr TapHold(PadButton button, float holdSeconds = LampHoldSeconds)
             : button(button), holdSeconds(holdSeconds) {}
-        /// the release of a short press
+        /// True in the frame in which a short press ends.
         bool Tap() {
             Track();
             return tap;
         }
-        /// true once in a press, when it has lasted long enough
+        /// True once in each long press, as soon as it has lasted long enough.
         bool Hold() {
             Track();
             return hold;
@@ -123,50 +127,51 @@ public:
         float holdSeconds;
         uint64_t frame = 0;
         bool tap = false, hold = false;
-        bool used = true; ///< this press has already had its effect, or its start wasn't seen
+        bool used = true; ///< this press has had its effect, or has none because a call was missing
     };
 
-    // Bare pad buttons
+    // Pad buttons, read directly instead of through a binding
     static bool Pressed(PadButton button);
     static bool Held(PadButton button);
     static bool Released(PadButton button);
 
-    /// The pad's down arrow does two things: a tap scans the region, a long press switches the gravity boots.
+    /// For players with gravity boots, the pad's down arrow does two things: a tap switches the scanner, a
+    /// long press the boots.
     static bool ScanPadTap();
     static bool BootsPadHold();
 
-    // Axes, −1 to 1
-    /// The left stick also drives. While it steers, it doesn't work against a trigger or cruise control.
+    // Axes, −1 to 1 unless stated otherwise
+    /// How hard to drive, forwards (1) or backwards (−1), from the W and S keys, the triggers and the left
+    /// stick. While the stick steers, it doesn't work against a trigger or cruise control.
     static float Throttle(bool cruises = false);
     static float Steer();
     static float AirPitch();
     static float Wheel();     ///< notches of the mouse wheel; the pad's shoulder buttons are one notch each
-    static int SuctionStep(); ///< −1, 0 or 1
+    static int SuctionStep(); ///< 1 to raise a vehicle's suction, −1 to lower it, otherwise 0
     static Vec2 LeftStick();
     static Vec2 RightStick();
 
-    /// The keyboard and mouse while they control the game; none while the pad is busy or text is being typed.
-    /// For screens that read keys without a binding.
+    /// The keyboard and mouse while they control the game; null while the pad is busy or text is being typed.
+    /// For code that reads keys or the mouse without a binding.
     static const Keyboard* PlayKeyboard();
     static const Mouse* PlayMouse();
 
     // Which device the player uses
     static bool UsingGamepad();
-    /// Whether it is a real pad, whose buttons can be named: `UsingGamepad` is also true for the mobile
-    /// edition's buttons on the screen.
+    /// Whether the player uses a real pad. In the mobile edition this is always false, and `UsingGamepad`
+    /// always true.
     static bool PadInHand();
     static bool PadUsedThisFrame();
     static bool PadBusy(); ///< in use now: keyboard and mouse are ignored
     /// Changes whenever printed prompts must change: for another device, language or context of play.
     static int DeviceVersion();
-    /// Raised when the pad in use is disconnected.
+    /// Raised when a pad is disconnected while the player uses one.
     static Event<>& ControllerDisconnected();
 
     /// Whether the keyboard writes into a text field; also true in the frame in which the field was closed.
     static bool Typing();
     static void SetTyping(bool on);
-    /// What the player is doing, as far as bindings and prompts depend on it. Their walker reports it every
-    /// frame.
+    /// What the player is doing, as far as prompts depend on it. The player's walker reports it every frame.
     struct Play {
         bool menu = false, vehicle = false, building = false;
     };
@@ -182,11 +187,11 @@ public:
     static std::string_view Pick(std::string_view keys, std::string_view pad) {
         return UsingGamepad() ? pad : keys;
     }
-    /// The picture for a printed name, for the device in use.
+    /// The picture for the name of a key or button, on the device in use; null if there is none.
     static std::shared_ptr<Texture> GlyphForLabel(std::string_view label);
     static std::shared_ptr<Texture> Glyph(PadButton button);
     static std::shared_ptr<Texture> KeyIcon(std::string_view label);
-    /// Key pictures keep their own width, pad pictures are square.
+    /// Whether a picture shows a key: those keep their own width, while pad pictures are square.
     static bool IsKeyIcon(const Texture* picture);
 
     // For screens that can be used with a pad

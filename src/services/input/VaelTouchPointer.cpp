@@ -7,12 +7,15 @@
 
 namespace {
 
-constexpr float TapTravel = 0.03f, TapSeconds = 0.6f;   // of the window's height
-constexpr float SwipeTravel = 0.06f, SwipeSlope = 1.2f; // of the window's width; sideways against up
+// A tap moves by at most this share of the window's height, and lasts less than this many seconds.
+constexpr float TapTravel = 0.03f, TapSeconds = 0.6f;
+// A swipe covers more than this share of the window's width, and is more than this many times as long
+// sideways as upright.
+constexpr float SwipeTravel = 0.06f, SwipeSlope = 1.2f;
 
 constinit double downSince = 0; // unscaled time
 
-/// The finger. Also notes when it came down, if this is called in that frame.
+/// Returns the first finger. Stores when it came down, if this is called in that frame.
 const FingerTouch* Finger() {
     const Touchscreen* touch = Input::Touchscreen();
     if (!touch) return nullptr;

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-/// What differs between variants of the mobile edition: advert accounts, addresses, and settings that apply
-/// until others come from the operators. All may be empty.
+/// What differs between variants of the mobile edition: advert accounts, addresses, and values for settings
+/// that the operators haven't set. All may be empty.
 struct CloneRuntimeData {
     struct Setting {
         std::string key, value;
@@ -44,8 +44,7 @@ struct CloneRuntimeData {
     }
 };
 
-/// The variant of this build: the file "CloneRuntimeConfig.json" beside the game's other data, if there is
-/// one.
+/// The variant of this build: the file "CloneRuntimeConfig.json" among the assets, if there is one.
 class CloneRuntimeConfig {
 public:
     static const CloneRuntimeData* Active();

@@ -94,7 +94,7 @@ void QX_RemoteConfigManager::Take(Values fresh) {
     for (auto& [key, value] : fresh) stored.settings.push_back({key, value});
     Preferences::SetText(Kept, ToJson(stored));
     Preferences::Save();
-    if (now.loaded) return; // nothing changes during a game
+    if (now.loaded) return; // the fresh settings apply from the next start on
     now.server = std::move(fresh);
     now.verified = true;
     Finish();

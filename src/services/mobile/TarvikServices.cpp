@@ -19,14 +19,15 @@
 
 namespace {
 
-// Seconds
+// If an advert hasn't appeared within `AppearsWithin` seconds, the game goes on. The one that greets players
+// comes at least `BeforeGreeting` seconds after another.
 constexpr double AppearsWithin = 10, BeforeGreeting = 5;
 
 struct State {
     bool fullscreen = false, seen = false;
-    bool soundPaused = false;        ///< before the advert
-    float scale = 1;                 ///< of time, before the advert
-    double began = 0, ended = -1000; ///< real time
+    bool soundPaused = false;        ///< whether the sound was paused before the advert
+    float scale = 1;                 ///< speed of game time before the advert
+    double began = 0, ended = -1000; ///< when the last advert began and ended, in real time
     Event<bool> changed;
 };
 State& Now() {
@@ -44,7 +45,7 @@ void End() {
     TarvikAnalytics::AdClosed();
 }
 
-/// Pauses the world, unless it is shared with a crew, also if the first guest joins during the advert.
+/// Pauses the world, unless it is shared with a crew. It goes on if the first guest joins during the advert.
 void HoldWorld() { Time::SetScale(VaelLobby::Members().size() > 1 ? Now().scale : 0); }
 
 bool TooSoon() {

@@ -9,19 +9,16 @@
 #include <string>
 #include <string_view>
 
-/// Called by a vendor when something has finished: empty, or with what went wrong. Once, on any thread.
+/// Called by a vendor when something has finished, on any thread, and only once unless stated otherwise.
+/// `error` is empty if it went well.
 using Answered = std::function<void(const std::string& error)>;
 
-enum class AdFormat : uint8_t {
-    Interstitial,
-    Rewarded,
-    RewardedInterstitial,
-    AppOpen
-}; ///< they fill the window
-/// At the top of the window; `Rectangle` is larger, in the lower left corner.
+/// Adverts that fill the window.
+enum class AdFormat : uint8_t { Interstitial, Rewarded, RewardedInterstitial, AppOpen };
+/// Banners at the top of the window, and a larger `Rectangle` in its lower left corner.
 enum class BannerPlace : uint8_t { Centre, Left, Right, Rectangle };
 
-/// What happens to an advert that is shown. Vendors may call these on any thread, and any number of times.
+/// A vendor calls these when something happens to an advert, on any thread and any number of times.
 struct AdEvents {
     std::function<void()> opened, clicked, rewarded, closed;
     Answered failed; ///< it wasn't shown, and `closed` won't follow
@@ -35,7 +32,7 @@ public:
     /// Called before `Start`, and whenever players change their mind. Without consent, nothing that was
     /// loaded may be kept.
     virtual void SetConsent(bool given) = 0;
-    /// `test`: show only adverts that cost nobody anything, whichever units are requested.
+    /// With `test`, the vendor shows only adverts that cost nobody anything, whichever units are requested.
     virtual void Start(std::string_view key, bool test, Answered done) = 0;
     virtual void Load(AdFormat format, std::string_view unit, Answered done) = 0;
     virtual void Show(AdFormat format, AdEvents events) = 0; ///< shows the last one loaded
@@ -47,14 +44,14 @@ public:
 class ConsentForm {
 public:
     virtual ~ConsentForm() = default;
-    virtual void Update(Answered done) = 0; ///< finds out whether this player must be asked
+    virtual void Update(Answered done) = 0; ///< finds out whether this player must be asked for consent
     virtual bool Given() const = 0;         ///< false until the player has said yes
     virtual void ShowIfRequired(Answered done) = 0;
-    virtual bool OptionsRequired() const = 0; ///< players must be offered a way to change their mind
+    virtual bool OptionsRequired() const = 0; ///< whether players must be offered a way to change their mind
     virtual void ShowOptions(Answered done) = 0;
 };
 
-/// Counts what players do.
+/// Records what players do, for statistics.
 class EventSink {
 public:
     using Texts = std::map<std::string, std::string>;
@@ -63,7 +60,7 @@ public:
     virtual void Send(std::string_view name, const Texts& parameters) = 0;
 };
 
-/// All outside services that the mobile edition needs. Without them it has neither adverts nor statistics.
+/// The outside services for adverts and statistics in the mobile edition, which has neither without them.
 struct Vendors {
     std::unique_ptr<ConsentForm> consent; ///< required; the others may be missing
     std::unique_ptr<AdNetwork> firstNetwork, secondNetwork;

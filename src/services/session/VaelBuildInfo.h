@@ -3,13 +3,13 @@
 
 #include <string>
 
-/// Which build of the game this is. Each build writes a stamp, "VaelBuildInfo.json", beside the programs; for
-/// a release, another one is put among the assets.
+/// Which build of the game this is. A build that knows its commit writes a stamp, "VaelBuildInfo.json",
+/// beside the programs. If there is one among the assets, as in a release, that one counts.
 class VaelBuildInfo {
 public:
     struct Stamp {
         std::string commit, builtUtc, channel;
-        bool modified = false; ///< built from changed files
+        bool modified = false; ///< whether files were changed since that commit
 
         template <class V> void Visit(V& v) {
             v("commit", commit);

@@ -10,7 +10,7 @@
 namespace {
 
 struct State {
-    std::string loading; ///< the requested scene
+    std::string loading; ///< the scene that was requested; empty once it runs
     bool quitting = false;
     VaelSession::Message message;
     VaelSession::Curtain curtain;
@@ -23,7 +23,8 @@ State& Get() {
     return state;
 }
 
-/// A guest stays a guest until the host's world is gone: otherwise they would be its host for a moment.
+/// Leaves the crew only once the previous scene is gone. Otherwise, a guest would for a moment be the host of
+/// the world that still runs.
 void Beginning(const std::string& scene) {
     if (scene == VaelSession::MenuScene) VaelCrew::Leave();
 }

@@ -14,18 +14,20 @@ namespace {
 
 using Quality = VaelGraphicsQuality;
 
-/// The engine's own measure of mesh detail is 1 where ours has this value.
+/// The value of `MeshLodThreshold` that equals 1 in the engine's settings.
 constexpr float UsualLodThreshold = 3;
 
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
-/// The player may choose less, but not more.
+/// The player may choose less resolution and anti-aliasing, but not more.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
-    constexpr int Pixels = 930'000;                                   // a window of 1280 x 720 in full
-    constexpr float Low = Quality::Presets[Quality::Low].renderScale; // which such machines get
+    constexpr int Pixels = 930'000; // a window of 1280 x 720 in full
+    // The render scale of the preset `Low`, with which most such computers begin, counts as full here.
+    constexpr float Low = Quality::Presets[Quality::Low].renderScale;
     GraphicsSettings plain = GraphicsSettings::Plain();
     plain.renderScale = std::min(wished.renderScale / Low, 1.0f);
     plain.mostPixels = Pixels;
-    bool steady = wished.upscaler == Upscaler::Temporal; // smooths edges itself, but only on a graphics card
+    // The temporal upscaler also smooths edges, but only on a graphics card. Here anti-aliasing replaces it.
+    bool steady = wished.upscaler == Upscaler::Temporal;
     plain.antiAliasing = steady ? AntiAliasing::Fast : std::min(wished.antiAliasing, AntiAliasing::Fast);
     plain.keepsPace = true;
     plain.frameLimit = wished.frameLimit;
@@ -33,7 +35,8 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     return plain;
 }
 
-/// Phones have more pixels than they can fill, and get warm.
+/// Phones have more pixels than they can fill, and get warm. So the render scale is limited, and so is the
+/// frame rate unless the player has chosen one.
 void FitPhone(GraphicsSettings& picture, bool low) {
     float shortSide = float(std::min(Window::Size().x, Window::Size().y)), rows = low ? 640 : 760;
     picture.renderScale =
@@ -47,8 +50,9 @@ GraphicsSettings VaelGameSettings::PictureFor(const VaelUserSettings& s) {
     GraphicsSettings picture;
     picture.renderScale = s.renderScale;
     picture.upscaler = Upscaler(s.upscaler);
-    picture.antiAliasing = s.upscaler == Quality::UpscaleTemporal ? AntiAliasing::Off // it also smooths
-                                                                  : AntiAliasing(s.antiAliasing);
+    // The temporal upscaler also smooths edges.
+    picture.antiAliasing =
+        s.upscaler == Quality::UpscaleTemporal ? AntiAliasing::Off : AntiAliasing(s.antiAliasing);
     picture.shadowDistance = Quality::ShadowDistance(s.shadowQuality);
     picture.shadowCascades = Quality::ShadowCascadeCount(s.shadowQuality);
     picture.shadowMapSize = Quality::ShadowResolution(s.shadowQuality);
@@ -83,8 +87,8 @@ void VaelGameSettings::Boot() {
     const VaelUserSettings& s = VaelUserSettings::Current();
     if (s.displayWidth <= 0) return;
     WindowMode mode = WindowMode(s.windowMode);
-    // KDE ignores full screen for a window that it hasn't shown yet; GNOME ignores a new size for one that it
-    // has.
+    // KDE ignores full screen for a window that it hasn't shown yet. GNOME ignores a new size for a window
+    // that it has already shown.
     if (mode != WindowMode::Windowed) {
         Window::SetVerticalSync(false); // otherwise the next frame waits until this one is seen
         Window::Present();
@@ -92,7 +96,8 @@ void VaelGameSettings::Boot() {
     Window::SetDisplay({s.displayWidth, s.displayHeight, mode});
 }
 
-// Keeps what the player has already set lower than the preset.
+// Applies the preset that suits this computer, but keeps a lower render scale, and shadows that are switched
+// off.
 void VaelGameSettings::ChooseFirstPreset() {
     VaelUserSettings& s = VaelUserSettings::Current();
     float scale = s.renderScale;
@@ -104,7 +109,7 @@ void VaelGameSettings::ChooseFirstPreset() {
     s.Save();
 }
 
-/// Done only once: the player's later choice is kept.
+/// Chooses the lowest preset on phones. This is done only once, so that the player's later choice is kept.
 void VaelGameSettings::BeginLowOnPhones() {
     constexpr const char* Done = "Vael.MobileLowDefault.v1";
     if (!Application::Mobile() || Preferences::GetInt(Done)) return;

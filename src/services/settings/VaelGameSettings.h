@@ -7,30 +7,31 @@ namespace engine {
 struct GraphicsSettings;
 }
 
-/// Applies the player's choices to the running game: picture, sound, frame rate, window. Values derived from
-/// them that are read every frame are also kept here. Main thread only.
+/// Applies the player's choices to the running game: picture, sound, frame rate, window. Also keeps values
+/// derived from them, for other code to read. Main thread only.
 struct VaelGameSettings {
-    /// How far the ground is shown in detail, as a share of its usual distance.
+    /// Factor for the distance up to which the ground is shown in detail.
     static inline constinit float TerrainDetailScale = 1;
-    /// How far capsules are shown, as a share of their usual distance.
+    /// Factor for the distance up to which capsules are shown.
     static inline constinit float CapsuleDistanceScale = 1;
-    /// Parts of large things are left out when their size is a smaller share of their distance than this...
+    /// Parts of large things are left out when the ratio of their size to their distance is below this, but
+    /// never within `DetailCullDistance`.
     static inline constinit float DetailCullRatio = 0;
-    /// ...and they are farther away than this, in metres.
+    /// Metres within which no part is left out.
     static inline constinit float DetailCullDistance = 0;
-    /// The player's helmet lamp casts shadows.
+    /// Whether the player's helmet lamp may cast shadows.
     static inline constinit bool LampShadows = true;
-    /// Distant machines may delay their next step until they would move by this many pixels.
+    /// The host moves the most distant robots seldom. To find them, it multiplies distances by this factor.
     static inline constinit float BeltMotionPixels = 1;
 
-    /// Called before the first scene: chooses a preset for this machine if the player never did, and applies
+    /// Called before the first scene: chooses a preset for this computer if none was chosen yet, and applies
     /// everything.
     static void Boot();
     /// Makes `VaelUserSettings::Current` take effect.
     static void Apply();
     /// Raised after each `Apply`: read anything derived from settings again.
     static Event<>& Applied();
-    /// The engine's graphics settings for the player's choices, on a machine with a graphics card.
+    /// The engine's graphics settings for the player's choices, on a computer with a graphics card.
     static engine::GraphicsSettings PictureFor(const VaelUserSettings& settings);
     static void ResetState();
 

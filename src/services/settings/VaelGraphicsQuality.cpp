@@ -12,7 +12,7 @@ namespace {
 constexpr float SameScale = 0.005f; ///< render scales closer than this count as equal
 
 struct ShadowLevel {
-    float distance, mobileDistance; ///< metres
+    float distance, mobileDistance; ///< of the sun's shadows, in metres
     int cascades, resolution, lampAtlas;
     Softness softness;
 };
@@ -93,7 +93,8 @@ float VaelGraphicsQuality::BeltMotionPixels(int level) { return At(Objects, leve
 int VaelGraphicsQuality::Detect() {
     const ApplicationFacts& facts = Application::Facts();
     if (Application::Mobile() || Integrated(facts.graphicsName)) return Low;
-    // Some drivers don't say how much memory the card has: then the rest of the machine decides.
+    // Some drivers don't say how much memory the card has. The processor and the computer's memory decide
+    // then.
     int video = facts.videoMemoryMegabytes > 0 ? facts.videoMemoryMegabytes : 6000;
     if (video < 3000 || facts.systemMemoryMegabytes < 7000 || facts.processorCount < 4) return Low;
     if (video < 6000 || facts.systemMemoryMegabytes < 12000 || facts.processorCount < 8) return Medium;
@@ -108,7 +109,7 @@ bool VaelGraphicsQuality::Integrated(std::string_view device) {
 
     if (has("microsoft basic render") || has("llvmpipe") || has("swiftshader") || has("amd custom gpu"))
         return true;
-    if (matches("^nv[0-9a-f]+$")) return true; // Debian's own driver makes NVIDIA's cards slow
+    if (matches("^nv[0-9a-f]+$")) return true; // names that the slow open-source driver gives NVIDIA cards
     if (has("intel")) return !matches(R"(arc\S*\s+[ab]\d{3})"); // except Intel's graphics cards
     if (!has("radeon")) return false;
     if (has("(tm) graphics") || name.ends_with("radeon graphics")) return true;

@@ -10,7 +10,7 @@ namespace engine {
 enum class Softness : uint8_t;
 }
 
-/// What the levels of the graphics settings mean, and which of them suit this machine. Levels outside of a
+/// What the levels of the graphics settings mean, and which of them suit this computer. Levels outside of a
 /// table count as the nearest one in it.
 class VaelGraphicsQuality {
 public:
@@ -40,8 +40,8 @@ public:
     // Depending on the level of shadows
     static float ShadowDistance(int level); ///< metres
     static int ShadowCascadeCount(int level);
-    static int ShadowResolution(int level); ///< pixels
-    static int LampShadowAtlas(int level);  ///< pixels
+    static int ShadowResolution(int level); ///< width of a shadow map, in pixels
+    static int LampShadowAtlas(int level);  ///< twice the width of a lamp's shadow map, in pixels
     static engine::Softness SoftShadows(int level);
     static bool LampShadows(int level) { return level > 1; }
     // Depending on the level of terrain
@@ -50,11 +50,12 @@ public:
     static float MeshLodThreshold(int level);
     static float CapsuleDistanceScale(int level);
     static float DetailCullRatio(int level);
-    static float DetailCullDistance(int level); ///< metres
+    static float DetailCullDistance(int level); ///< metres within which no part of a thing is left out
     static float BeltMotionPixels(int level);
 
-    /// The preset that suits this machine.
+    /// The preset that suits this computer.
     static int Detect();
-    /// Whether the graphics device of that name shares the processor's memory, or isn't a real one.
+    /// Whether the graphics device of that name shares the processor's memory, isn't a real one, or has a
+    /// slow driver.
     static bool Integrated(std::string_view device);
 };

@@ -20,7 +20,7 @@ float Finite(float value, float fallback, float low, float high) {
     return std::isfinite(value) ? std::clamp(value, low, high) : fallback;
 }
 
-// An older version of the scale had three levels of shadows.
+// Converts the shadow quality of settings that were stored with the first scale, which had three levels.
 int ShadowsOfFirstScale(int quality) { return quality <= 0 ? 0 : quality == 1 ? 3 : 4; }
 
 } // namespace

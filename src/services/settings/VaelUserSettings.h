@@ -3,25 +3,25 @@
 
 #include <string>
 
-/// Everything the player may choose about sound, looking around, picture and language. All code reads the one
-/// shared record; the settings screen changes it in place and saves it.
+/// Everything the player may choose about sound, looking around, picture and language. The game reads one
+/// shared record; screens change it in place and save it.
 struct VaelUserSettings {
-    // In the order of the stored text.
+    // In the order in which they are stored.
     float masterVolume = 1, musicVolume = 0.5f, effectsVolume = 1;
     float mouseSensitivity = 1, controllerSensitivity = 1;
     float fieldOfView = 62; ///< degrees
     bool invertY = false, showFps = false, vSync = false, motionBlur = true;
     bool radioMuted = false;
-    int frameLimit = 0; ///< frames a second; 0 is the platform's default
+    int frameLimit = 0; ///< frames per second; 0 sets no limit, except on phones
     float renderScale = 1;
     int graphicsPreset = -1; ///< −1 none chosen yet, 0 Low, 1 Medium, 2 High, 3 Ultra, 4 Custom
-    int graphicsVersion = 0; ///< which version of the scale the graphics values use
-    int shadowQuality = 3;   ///< 0 none to 4
-    int upscaler = 0;        ///< 0 to 2
-    int antiAliasing = 2;    ///< 0 off to 3
-    int terrainDetail = 2, objectDetail = 2; ///< 0 to 3
+    int graphicsVersion = 0; ///< version of the scale of `shadowQuality`; `Load` converts older values
+    int shadowQuality = 3;   ///< 0 (the sun casts none) to 4
+    int upscaler = 0;        ///< 0 sharpened, 1 temporal, 2 bilinear
+    int antiAliasing = 2;    ///< 0 off, 1 fast, 2 fine, 3 temporal
+    int terrainDetail = 2, objectDetail = 2; ///< 0 (low) to 3
     int textureQuality = 0;                  ///< 0 full, 1 half, 2 quarter resolution
-    int effectsQuality = 2;                  ///< 0 to 2
+    int effectsQuality = 2;                  ///< 0 (low) to 2
     int displayWidth = 0, displayHeight = 0; ///< pixels; 0 leaves the platform's resolution
     int windowMode = 1;                      ///< 0 windowed, 1 borderless, 2 exclusive full screen
     std::string language;                    ///< a code of the translation service; empty follows the system

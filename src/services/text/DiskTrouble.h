@@ -7,6 +7,6 @@ namespace engine {
 class FileError;
 }
 
-/// What players read when the disk refuses something that the game can't do without: which file it is, and
-/// what they can do.
+/// Returns what players read when the game can't go on because of a file: the file's path, if it is known,
+/// and what they can do.
 std::string DiskTrouble(const FileError& error);

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Collects the file's entries one by one.
+/// Reads a translation file line by line, and collects its entries.
 struct Entries {
     enum class Field { None, Context, English, Translation };
 

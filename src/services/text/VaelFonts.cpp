@@ -12,7 +12,7 @@ using Face = VaelFonts::Face;
 
 struct State {
     Face text, bold, hand, manual, manualBold, workshopHead, workshopText, workshopCaps, legacy;
-    std::map<std::string, Face> standIns; // holds none for a missing font, which is reported once
+    std::map<std::string, Face> standIns; // null for a missing font, which is logged only once
 };
 State& Now() {
     static State state;

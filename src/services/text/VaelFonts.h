@@ -8,17 +8,17 @@
 class VaelFonts {
 public:
     using Face = std::shared_ptr<Font>;
-    static Face Text(); ///< all plain texts, and the display over the game
+    static Face Text(); ///< the usual font of the interface
     static Face Bold();
     static Face Hand();                 ///< handwritten notes
     static Face Manual(), ManualBold(); ///< printed pages
     static Face WorkshopHead(), WorkshopText(), WorkshopCaps();
-    static Face Legacy(); ///< a single face for the language, for small plain labels
+    static Face Legacy(); ///< one font for the language, with no others behind it; for small plain labels
 
-    /// Throws if there are no letters for the game's own texts; the log names the files.
+    /// Throws if the fonts for the game's main texts are missing. The log names their files.
     static void Require();
 
-    /// Draws a text's letters before it is first shown.
+    /// Queues a text's letters for drawing, so that they are ready before it appears.
     static void Warm(const Face& font, std::string_view text);
 
     /// Called by the translation service whenever it loads a language.

@@ -36,7 +36,7 @@ namespace {
 struct SystemLanguage {
     std::string_view system, code;
 };
-// Full codes before their beginnings. All other languages get English.
+// Full codes stand before shorter ones, because the first match counts. All other languages get English.
 constexpr SystemLanguage SystemLanguages[] = {
     {"zh-TW", "tchinese"}, {"zh-HK", "tchinese"}, {"zh-MO", "tchinese"}, {"zh", "schinese"},
     {"da", "danish"},      {"fi", "finnish"},     {"fr", "french"},      {"de", "german"},
@@ -48,7 +48,7 @@ constexpr SystemLanguage SystemLanguages[] = {
 struct State {
     const VaelLoc::Language* current = nullptr; // none before the first use
     const VaelLoc::Table* table = nullptr;      // none for English
-    /// Tables are never removed, so that texts handed out before a change of language stay valid.
+    /// Tables are kept after a change of language, so that texts returned before it stay valid.
     std::map<std::string_view, VaelLoc::Table> tables;
     Event<> changed;
 };
@@ -82,9 +82,9 @@ std::string VaelLoc::Fill(std::string_view english, std::initializer_list<TextAr
     std::string_view sentence = T(english);
     try {
         std::string text = ComposeText(sentence, arguments, Culture());
-        // A word that is small inside the English sentence may begin the translated one. Names typed by
-        // players stay as they are: translations never begin with one, except in scripts without small
-        // letters.
+        // A translation may begin with a filled-in word, which then needs a capital: "Drive {0}" is "{0}
+        // fahren" in German. Players' names must stay as typed. Where the English text begins with a word,
+        // only Chinese, Japanese and Korean translations put a name first, and those are left alone.
         bool capital = !english.empty() && english[0] >= 'A' && english[0] <= 'Z' && !Current().cjk;
         return capital && sentence.starts_with('{') ? UpperFirst(text, Culture()) : text;
     } catch (const FormatError&) {

@@ -37,7 +37,7 @@ public:
     }
     /// A number alone, written as the language does; for patterns see `NumberText`.
     static std::string Number(const engine::Number& value, std::string_view pattern = "");
-    /// For an English text that means different things in different places.
+    /// Translates an English text that has several meanings. `context` says which of them is meant.
     static std::string_view C(std::string_view context, std::string_view english);
     /// Marks a text that is kept in English and translated where it is shown.
     static constexpr const char* N(const char* english) { return english; }
@@ -51,19 +51,20 @@ public:
     static bool IsEnglish() { return Code() == English; }
     static const engine::Culture& Culture();
 
-    /// Raised after each choice, once table and fonts have changed: open screens rebuild themselves.
+    /// Raised after each choice of a language, once table and fonts have changed. A `Screen` needn't listen:
+    /// it is built again by itself.
     static Event<>& Changed();
     /// Switches to a language and saves the choice; an empty code follows the system.
     static void Choose(std::string_view code);
     static std::string_view Choice();    ///< what is stored in the settings
-    static std::string_view Automatic(); ///< the system's language, if there is a table for it
+    static std::string_view Automatic(); ///< the system's language, or English if there is no table for it
     static const Language* Find(std::string_view code);
     static void ResetState();
 
-    /// A table of translations by English text, preceded by its context if it has one.
     struct Hash : std::hash<std::string_view> {
         using is_transparent = void;
     };
+    /// Translations by their English text, which is preceded by its context if it has one.
     using Table = std::unordered_map<std::string, std::string, Hash, std::equal_to<>>;
     /// Reads a gettext PO file, skipping whatever it can't use.
     static Table Parse(std::string_view file);

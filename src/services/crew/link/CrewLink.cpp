@@ -8,11 +8,12 @@
 #include <utility>
 
 namespace {
-// Calls are counted, not timed: the seconds could be over before the first call, while a game that has just
-// started draws a frame.
+// A search for one crew ends after `SearchCalls` calls at the latest, a search for open crews after
+// `GatherCalls`. There is no time limit, because it could pass before the first call, while a game that has
+// just started draws a long frame.
 constexpr int SearchCalls = 20, GatherCalls = 4;
 constexpr double CallEvery = 0.3; // seconds
-constexpr size_t MostOpen = 50;   // crews of one home
+constexpr size_t MostOpen = 50;   // crews that a search of the home network lists
 constexpr uint32_t NotSent = 0xffffffff;
 } // namespace
 
@@ -35,7 +36,7 @@ void CrewLink::UseService(const SealKey& key, NetAddress address) {
     network.UseRelay(service);
 }
 
-// In one home
+// On the home network
 
 void CrewLink::FindService(CrewAsk ask) {
     BeginSearch(HouseCall(ask.code), SearchCalls);
@@ -51,7 +52,7 @@ void CrewLink::BeginSearch(HouseCall next, int calls) {
     nextCall = 0;
 }
 
-// To everybody in the home, and to games on this machine.
+// Sends the next call to all computers on the home network, and to other games on this computer.
 void CrewLink::CallOut() {
     if (callsLeft == 0 || now < nextCall) return;
     if (--callsLeft == 0) return EndSearch();
@@ -61,9 +62,9 @@ void CrewLink::CallOut() {
         for (int i = 0; i < CrewService::Ports; i++)
             datagrams.Send({place.ip, uint16_t(CrewService::Port + i)}, datagram);
     }
-    // A firewall on this machine only lets in answers from addresses that it has called directly. Machines
-    // that tried to answer are known as neighbours by now, or after 5 s if they still knew this machine from
-    // before.
+    // A firewall on this computer only lets in answers from addresses to which something was sent directly.
+    // So the call also goes to the reachable computers in the system's ARP table. A computer that tries to
+    // answer appears there at once, or after 5 s if it had contacted this computer before.
     for (NetAddress neighbour : NetAddress::Neighbours())
         datagrams.Send({neighbour.ip, CrewService::Port}, datagram);
 }
@@ -159,7 +160,7 @@ void CrewLink::Hear(const CrewNews& news) {
     Told(news);
 }
 
-// Keeps a connection to each member, and to nobody else.
+// Keeps a connection to each member, and to no other player.
 void CrewLink::FollowCrew() {
     std::vector<uint64_t> now;
     for (const CrewNews::Member& member : crew.members) {

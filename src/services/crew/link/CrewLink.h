@@ -6,30 +6,32 @@
 
 #include <vector>
 
-/// This machine's part in the network: the connection to the online service, the crew as the service
+/// This computer's part in the network: the connection to the online service, the crew as the service
 /// describes it, and a connection to each crewmate. The game uses it through `VaelOnline`, `VaelLobby` and
 /// `VaelNet`. Main thread only.
 class CrewLink {
 public:
-    /// `port` is where datagrams arrive; friends in the same home are told of it.
+    /// `port` is where `datagrams` arrive. Crewmates on the same home network connect to it.
     CrewLink(const KeyPair& key, Datagrams& datagrams, uint16_t port);
 
     /// Signs in to this service, after leaving the previous one.
     void UseService(const SealKey& service, NetAddress address);
-    /// Looks in the same home for the service that knows the crew with this code, and sends it the request.
+    /// Searches the home network for the service that has the crew with the request's code, and sends it the
+    /// request.
     void FindService(CrewAsk ask);
-    /// Lists the crews in the same home that anybody may join.
+    /// Searches the home network for crews that anybody may join; `Told` brings the list.
     void FindOpenCrews();
     bool SignedIn() const { return signedIn; }
     bool HasService() const { return service != 0; }
 
-    /// Sends a request once this machine is signed in. News about a crew is ignored until the service has
-    /// heard the latest request that changes crews: older news would pull the player back.
+    /// Sends a request once this computer is signed in. After a request that changes the player's crew, older
+    /// news about the player's crew is ignored: it would put the player back into the old one.
     void Ask(CrewAsk ask);
-    /// This machine's crew; without a code if there is none. The connections to its members last until the
-    /// player is in another crew, or leaves: the service may have forgotten a crew that still exists.
+    /// The player's crew; its code is empty if there is none. If the service has forgotten the crew, the
+    /// connections to its members stay open until the player leaves or joins another crew.
     const CrewNews& Crew() const { return crew; }
-    /// Raised for everything that the service says.
+    /// Raised for news from the service, with what `FindOpenCrews` has found, and if `FindService` finds
+    /// nothing.
     Event<const CrewNews&> Told;
 
     void Step(double now);
@@ -51,13 +53,14 @@ private:
     bool signedIn = false, asked = false;
     std::vector<CrewAsk> waiting;
     std::vector<uint64_t> crewmates;
-    uint32_t lastAsk = 0, countsFrom = 0; ///< `countsFrom`: the last request that changed the crew
+    /// The numbers of the last request, and of the last one that changed the player's crew.
+    uint32_t lastAsk = 0, countsFrom = 0;
     CrewNews crew;
 
     HouseCall call;
-    CrewAsk searched;                           ///< has no code while listing open crews
+    CrewAsk searched;                           ///< to be sent once `FindService` has found the service
     std::map<std::string, CrewNews::Crew> open; ///< open crews that have answered, by code
-    int callsLeft = 0;                          ///< one more than are sent: the last step ends the search
+    int callsLeft = 0; ///< calls still to be sent, plus 1; 0 while no search is running
     double now = 0, nextCall = 0;
     PeerNetwork network;
 };

@@ -8,16 +8,17 @@
 
 namespace {
 
-constexpr std::string_view CodeLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // none that look alike
+constexpr std::string_view CodeLetters = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789"; // without I, O, 0 and 1
 constexpr int CodeLength = 6, SmallestCrew = 2, LargestCrew = 16, MostFound = 50;
 constexpr double LostSeconds = 20;      // a player without a connection stays in their crew for this long
-constexpr size_t LongestAsk = 32 << 10; // bytes
-// Prevents trying out codes. Each address may be wrong this often in a minute; while many others are wrong as
-// well, only once, so that players with the right code still come in.
+constexpr size_t LongestAsk = 32 << 10; // bytes in a player's request
+// Limits on wrong codes per minute, so that nobody finds a crew by guessing. Each address may send
+// `MostWrongCodes`. Once there were `ManyWrongCodes` from all addresses, each may only send one, so that
+// players with the right code can still join.
 constexpr int MostWrongCodes = 10, ManyWrongCodes = 100;
-constexpr uint8_t Public = 1, Closed = 2; // of `CrewAsk::openTo`
-constexpr int MostCalls = 50;             // from the home, in a second
-constexpr size_t MostOwed = 1 << 20;      // bytes waiting for a player who sends requests but doesn't receive
+constexpr uint8_t Public = 1, Closed = 2; // values of `CrewAsk::openTo`
+constexpr int MostCalls = 50;             // calls from the home network that are answered per second
+constexpr size_t MostOwed = 1 << 20;      // a player for whom more bytes are waiting is disconnected
 
 /// Returns false and changes nothing if the facts would become too many or too long to pass on.
 bool Change(CrewFacts& facts, const CrewFacts& changed) {
@@ -45,7 +46,7 @@ CrewService::CrewService(const KeyPair& key, Datagrams& datagrams)
                .others = [this](auto datagram, NetAddress from) { AnswerCall(datagram, from); }}) {}
 
 void CrewService::AnswerCall(std::span<const uint8_t> datagram, NetAddress from) {
-    if (owner == 0) return; // a service for the whole world says nothing about its crews
+    if (owner == 0) return; // only the service of a home network answers calls
     if (now > callsSince + 1) {
         callsSince = now;
         calls = 0;
@@ -106,9 +107,9 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
         player.addresses.push_back(network.AddressOf(from));
         Tell(from, {.what = CrewNews::What::Welcome, .settings = settings});
         if (auto crew = crews.find(player.code); crew != crews.end()) return TellCrew(crew->second);
-        return Inform(from); // they may still think that they belong to a crew
+        return Inform(from); // the player's game may still show an old crew
     }
-    if (player.key == SealKey()) return; // hasn't signed in
+    if (player.key == SealKey()) return; // the player hasn't signed in
     auto crew = crews.find(player.code);
     bool owns = crew != crews.end() && crew->second.members[0] == from;
     switch (ask.what) {
@@ -135,7 +136,8 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
     if (crew != crews.end()) TellCrew(crew->second);
 }
 
-/// After a restart of the service, crews get their old codes back.
+/// Returns the code that was asked for if it is valid and free, otherwise a random one. So crews keep their
+/// codes when the service is restarted.
 std::string CrewService::NewCode(const std::string& wish) {
     bool sound = wish.size() == CodeLength && wish.find_first_not_of(CodeLetters) == wish.npos;
     if (sound && !crews.contains(wish)) return wish;
@@ -167,7 +169,7 @@ void CrewService::Join(uint64_t from, const CrewAsk& ask) {
         allWrongCodes = 0;
         forgetWrongAt = now + 60;
     }
-    int& wrong = wrongCodes[network.ProvenAddressOf(from).ip]; // not by key: new ones cost nothing
+    int& wrong = wrongCodes[network.ProvenAddressOf(from).ip]; // by address, since anybody can make new keys
     if (wrong >= (allWrongCodes < ManyWrongCodes ? MostWrongCodes : 1))
         return Refuse(from, CrewNews::Reason::TooOften);
     auto found = crews.find(ask.code);
@@ -177,7 +179,7 @@ void CrewService::Join(uint64_t from, const CrewAsk& ask) {
         return Refuse(from, CrewNews::Reason::Missing);
     }
     Crew& crew = found->second;
-    if (player.code != ask.code) { // otherwise they are coming back, and still have their place
+    if (player.code != ask.code) { // if it's the same, the player returns to a place that was kept
         if (crew.openTo == Closed && !crew.known.contains(from))
             return Refuse(from, CrewNews::Reason::Closed);
         if (int(crew.members.size()) >= crew.about.capacity) return Refuse(from, CrewNews::Reason::Full);
@@ -218,8 +220,8 @@ CrewNews::Crew CrewService::About(const Crew& crew) const {
     return about;
 }
 
-/// Marks all members as uninformed. Each is sent the current state once they have received everything before
-/// it, so a crew that keeps changing fills nobody's memory.
+/// Marks all members as uninformed. Each is sent the crew's current state once earlier messages have arrived,
+/// so that a crew which changes often doesn't fill the memory with messages.
 void CrewService::TellCrew(const Crew& crew) {
     for (uint64_t id : crew.members) players[id].uninformed = true;
 }

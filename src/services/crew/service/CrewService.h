@@ -7,19 +7,20 @@
 #include <random>
 #include <set>
 
-/// The online service. It knows who is signed in and which crews exist, tells a crew's members each other's
-/// keys and addresses, and relays datagrams between members who can't reach each other directly. It runs as a
-/// program of its own for the whole world, or inside the host's game for one home. It stores nothing on disk:
-/// a player's key is the only proof of who they are.
+/// The online service. It keeps track of players who are signed in and of their crews, sends the members of a
+/// crew each other's keys and addresses, and relays datagrams between members who can't reach each other
+/// directly. It runs as a program of its own for players everywhere, or inside a crew founder's game for one
+/// home network. It stores nothing about players on disk: a player's key is the only proof of who they are.
 class CrewService {
 public:
-    static constexpr uint16_t Port = 47811; ///< or one of the next few, if it is taken
-    static constexpr int Ports = 16;        // crews that can be founded on one machine
+    static constexpr uint16_t Port = 47811; ///< UDP; a game uses one of the next few if this is taken
+    // How many ports are tried: each game on a computer that founds a crew for its home network needs one.
+    static constexpr int Ports = 16;
 
     CrewService(const KeyPair& key, Datagrams& datagrams);
 
-    /// For the service of one home: the player at whose machine it runs. They are never considered lost,
-    /// however long that machine slept. Only such a service answers calls from the home.
+    /// Makes this the service of a home network, run by this player's game. The player never counts as lost,
+    /// however long the computer was suspended. Only such a service answers calls from the home network.
     void BelongTo(uint64_t player) { owner = player; }
 
     /// Sent to everybody who signs in.
@@ -37,14 +38,14 @@ private:
         CrewFacts facts;
         std::vector<NetAddress> addresses;
         uint32_t heard = 0;      ///< the number of their last request
-        bool uninformed = false; ///< their crew has changed, and they haven't been told yet
+        bool uninformed = false; ///< the crew has changed since the player was last sent its state
         double lostAt = 0;       ///< when their connection was lost; 0 while they are connected
     };
     struct Crew {
         CrewNews::Crew about;
         uint8_t openTo = 0;
         std::vector<uint64_t> members; ///< owner first
-        std::set<uint64_t> known;      ///< all who ever belonged to it; they may return when it is closed
+        std::set<uint64_t> known;      ///< players who may return even if the crew is closed
     };
 
     void Hear(uint64_t from, const CrewAsk& ask);
@@ -66,11 +67,11 @@ private:
     std::map<std::string, Crew> crews;
     std::mt19937_64 random{std::random_device{}()};
     double now = 0;
-    std::map<uint32_t, int> wrongCodes; ///< in this minute, by the address from which they came
+    std::map<uint32_t, int> wrongCodes; ///< in this minute, by IP address
     int allWrongCodes = 0;
     double forgetWrongAt = 0;
     double callsSince = 0;
-    int calls = 0; ///< from the home, in this second
+    int calls = 0; ///< from the home network, in this second
     uint64_t owner = 0;
     PeerNetwork network;
 };

@@ -7,13 +7,13 @@
 #include <string>
 #include <vector>
 
-constexpr int ServiceChannel = 3; ///< the channel on which machines talk to the service only
+constexpr int ServiceChannel = 3; ///< the channel that is only used between players and the service
 
-/// What players want others to know about a crew or themselves, by name: "version", "look", "ready".
+/// What players share about a crew or themselves, by name, such as "version", "look" or "ready".
 using CrewFacts = std::map<std::string, std::string>;
 
 constexpr int MostCrewFacts = 16;
-/// Whether there are few enough, and short enough, to be passed on.
+/// Whether the facts are few and short enough to be sent.
 inline bool SoundFacts(const CrewFacts& facts) {
     size_t bytes = 0;
     for (auto& [name, text] : facts) bytes += name.size() + text.size();
@@ -37,13 +37,13 @@ struct CrewAsk {
         Last = ChangeOwn
     };
     What what = What::SignIn;
-    uint32_t number = 0; ///< counts this machine's requests
-    std::string code;    ///< the crew to join; for a new one, the code that it would like
+    uint32_t number = 0; ///< counts the requests of one computer
+    std::string code;    ///< the code of the crew to join or, for a new one, the code that it should get
     int32_t capacity = 0;
     uint8_t openTo = 0; ///< a `VaelLobby::Privacy`
     CrewFacts crew, own;
-    std::vector<NetAddress> addresses; ///< where friends in the same home can reach this player
-    std::vector<uint64_t> known;       ///< who may join a new crew even though it is closed
+    std::vector<NetAddress> addresses; ///< where players on the same home network can reach this one
+    std::vector<uint64_t> known;       ///< net ids of players who may join a new crew even if it is closed
 
     template <class V> void Visit(V& v) {
         v(what, number, code, capacity, openTo);
@@ -57,12 +57,12 @@ struct CrewAsk {
     bool ChangesCrew() const { return what == What::Create || what == What::Join || what == What::Leave; }
 };
 
-/// What the service says to a machine.
+/// A message from the service to a player's computer.
 struct CrewNews {
     enum class What : uint8_t {
         Welcome, ///< signed in
         Crew,    ///< the current state of the player's crew
-        Left,    ///< the player no longer belongs to a crew
+        Left,    ///< the player belongs to no crew
         Refused,
         Found, ///< crews that anybody may join
         Last = Found
@@ -96,7 +96,7 @@ struct CrewNews {
 
     What what = What::Welcome;
     Reason reason = Reason::None;
-    uint32_t heard = 0; ///< the last request that the service had received when it sent this
+    uint32_t heard = 0; ///< number of the last request that the service had received when it sent this
     Crew crew;
     std::vector<Member> members; ///< owner first
     std::vector<Crew> found;

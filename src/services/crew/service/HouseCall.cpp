@@ -6,12 +6,12 @@
 
 namespace {
 
-// The first bytes are letters, which distinguishes these datagrams from the network's own.
+// The first bytes are letters, which distinguishes these datagrams from those of `PeerNetwork`.
 constexpr std::string_view CallHead = "Halvane?", AnswerHead = "Halvane!";
-constexpr int MostOpen = 1; // crews in an answer; the service of one home has only one
+constexpr int MostOpen = 1; // open crews in an answer; the service of a home network usually has only one
 
 struct Call {
-    SealKey random{}, proof{}; ///< without a proof: looks for any open crew
+    SealKey random{}, proof{}; ///< an empty `proof` means that the call looks for any open crew
     template <class V> void Visit(V& v) { v(random, proof); }
 };
 struct Reply {

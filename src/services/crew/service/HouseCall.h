@@ -8,12 +8,12 @@
 #include <string>
 #include <vector>
 
-/// How a machine finds a crew in its own home: by a call that everybody there receives. The call proves that
-/// it knows the crew's code without revealing it. So does the answer, which also brings the key of the
-/// service.
+/// Finds crews on the home network, through a call that all computers there receive. A call for one crew
+/// proves that the caller knows its code, without containing it, and the answer proves the same of the
+/// service. Each answer contains the service's key.
 class HouseCall {
 public:
-    /// Looks for the crew with this code; without one, for all crews that anybody may join.
+    /// Looks for the crew with this code; without one, for crews that anybody may join.
     explicit HouseCall(std::string code = {});
 
     const std::string& Code() const { return code; }
@@ -21,7 +21,7 @@ public:
 
     struct Answer {
         SealKey service{};
-        std::vector<CrewNews::Crew> open; ///< answers to a call without a code
+        std::vector<CrewNews::Crew> open; ///< open crews, if the call had no code
     };
     /// None if the datagram doesn't answer this call.
     std::optional<Answer> Read(std::span<const uint8_t> datagram) const;

@@ -6,7 +6,8 @@
 #include <cmath>
 
 namespace {
-// Seconds
+// Seconds: how long a network may take to answer, the wait after a failure, the longest such wait with
+// `growingPatience`, and the age up to which a loaded advert may still be shown.
 constexpr double AnswersWithin = 60, TriesAgain = 30, MostPatience = 300;
 constexpr double KeepsFor = 4 * 3600;
 } // namespace

@@ -9,11 +9,11 @@ public:
         : format(format), unit(std::move(unit)), growingPatience(growingPatience) {}
 
     bool Ready() const;
-    /// Loads an advert if there is none to show. Call this a few times a second while adverts of this format
-    /// are wanted.
+    /// Loads an advert if there is none to show. Call this a few times per second while adverts of this
+    /// format are wanted.
     void Step(AdNetwork& network);
-    void Hurry(); ///< somebody wants one now: loads without further waiting
-    void Clear(); ///< call this when it is shown, or must not be
+    void Hurry(); ///< ends the wait after a failure: `Step` then tries again at once
+    void Clear(); ///< call this when the advert is shown, or must not be
 
     const std::string& Unit() const { return unit; }
 
@@ -21,13 +21,14 @@ private:
     struct State {
         bool loading = false, held = false;
         int failures = 0; ///< in a row
-        double asked = 0; ///< real time
-        double next = 0;  ///< game time, so that nothing loads behind an advert
-        double until = 0; ///< UTC
+        double asked = 0; ///< when the advert was requested; real time
+        double next = 0;  ///< when to load again after a failure; game time
+        double until = 0; ///< when the loaded advert expires; UTC
     };
 
     AdFormat format;
     std::string unit;
-    bool growingPatience;                                     ///< waits 2, 4, 8 … seconds after failures
-    std::shared_ptr<State> state = std::make_shared<State>(); ///< late answers find that it is gone
+    bool growingPatience; ///< waits 2, 4, 8 … seconds after failures
+    /// `Clear` replaces this, so that answers to earlier requests are ignored.
+    std::shared_ptr<State> state = std::make_shared<State>();
 };

@@ -19,13 +19,14 @@ namespace {
 
 using Settings = QX_RemoteConfigManager;
 
-// Seconds
+// Seconds after a failure until consent is asked for, a network started or a banner loaded again; and seconds
+// within which a requested `AppOpen` advert may appear.
 constexpr double AsksAgain = 30, StartsAgain = 30, BannerAgain = 15, AppOpenWithin = 7;
 constexpr int MostTries = 6;
 constexpr size_t Places = 4;
 
 struct FormatNames {
-    const char *name, *counted; ///< in statistics: the game's own, and the advert service's
+    const char *name, *counted; ///< in events for both statistics services, and for the second one alone
 };
 constexpr FormatNames Names[] = {{"interstitial", "Interstitial"},
                                  {"rewarded", "Rewarded"},
@@ -34,8 +35,8 @@ constexpr FormatNames Names[] = {{"interstitial", "Interstitial"},
 
 struct Network {
     AdNetwork* vendor;
-    const char *label, *prefix;                           ///< in statistics
-    const char *used, *interstitials, *rewarded, *banner; ///< names of the settings that switch it off
+    const char *label, *prefix;                           ///< names in statistics
+    const char *used, *interstitials, *rewarded, *banner; ///< settings that switch off all or some adverts
     std::string key;
     std::vector<AdSlot> slots; ///< in the order of `AdFormat`
     std::array<std::string, Places> bannerUnits;
@@ -59,9 +60,9 @@ struct Network {
 
 struct State {
     std::vector<std::shared_ptr<Network>> networks; ///< the first one, then the second
-    bool consent = false;                           ///< as the networks were last told
+    bool consent = false;                           ///< the consent that the networks were last given
     Routine asking;
-    double appOpenUntil = 0; ///< game time; 0 if nobody waits for one
+    double appOpenUntil = 0; ///< game time until which the requested advert may appear; 0 without a request
     bool bannerRequested = false, rectangleRequested = false;
 };
 State& Now() {
@@ -138,7 +139,7 @@ void StepNetwork(const std::shared_ptr<Network>& network) {
     }
 }
 
-/// The networks, with the one that goes first in front.
+/// The networks, in the order in which they are tried.
 std::vector<std::shared_ptr<Network>> InOrder() {
     auto networks = Now().networks;
     if (!TestAds() && ToUpper(Settings::GetString("AdPriority", "")) == "SECONDARY")

@@ -6,15 +6,15 @@
 
 /// Gets adverts from two networks, in the mobile edition and only with the player's consent: no answer means
 /// no. The operators' settings say which network goes first, and what each may show. Without `Vendors` it
-/// does nothing. `TarvikServices` decides when an advert may come. Main thread only.
+/// does nothing. `TarvikServices` decides when an advert may interrupt the game. Main thread only.
 class QX_AdsManager {
 public:
-    /// Follows consent and settings, and keeps adverts loaded. Call this a few times a second.
+    /// Follows consent and settings, and keeps adverts loaded. Call this a few times per second.
     static void Step(bool bannersMayShow);
 
     // Consent
     static bool ConsentReady();
-    static bool ConsentFlowComplete(); ///< the player has been asked, whatever the answer
+    static bool ConsentFlowComplete(); ///< whether asking is over, even if it failed or wasn't needed
     static bool IsPrivacyOptionsRequired();
     static void ShowPrivacyOptionsForm();
 

@@ -8,12 +8,14 @@
 namespace {
 
 constexpr const char* Lifetime = "Total_Playtime_Minutes";
-constexpr int Milestones[] = {1, 2, 3, 5, 10, 15, 20, 30, 45, 60, 90, 120}; // minutes
+// An event is recorded every minute. Another follows after each of these numbers of minutes, and whenever the
+// total of all runs is a multiple of `LifetimeStep`.
+constexpr int Milestones[] = {1, 2, 3, 5, 10, 15, 20, 30, 45, 60, 90, 120};
 constexpr int LifetimeStep = 5;
 
 struct State {
     int minutes = 0;
-    double next = 0; ///< real time; 0 before the first step
+    double next = 0; ///< real time at which the next minute is counted; 0 before the first step
 };
 State& Now() {
     static State state;

@@ -1,8 +1,8 @@
 #pragma once
 #include "services/mobile/statistics/TarvikAnalytics.h"
 
-/// What only the second statistics service is told, in its own terms: adverts, what they earn, and how many
-/// minutes the game has run. Main thread only.
+/// Events that only the second statistics service gets, under its own names: adverts, what they earn, and how
+/// many minutes the game has run. Main thread only.
 class QX_AnalyticsManager {
 public:
     static void TrackEvent(std::string_view name, EventSink::Texts parameters = {});
@@ -12,8 +12,8 @@ public:
     /// Reports that a stage of something players work through was begun or completed.
     static void TrackProgression(std::string_view environment, std::string_view stage, bool completed,
                                  EventSink::Texts parameters = {});
-    /// Sets something that is true of this player from now on.
+    /// Reports a fact about this player that stays true from now on.
     static void SetUserAttribute(std::string_view key, std::string_view value);
-    static void Step(); ///< counts minutes while statistics are allowed
+    static void Step(); ///< counts the minutes since its first call
     static void ResetState();
 };

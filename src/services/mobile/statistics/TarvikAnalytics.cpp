@@ -23,8 +23,8 @@ struct Told {
 
 struct State {
     bool allowed = false;
-    std::deque<Told> waiting[2]; ///< by `Sink`
-    std::string run;             ///< a random name for this run of the program
+    std::deque<Told> waiting[2]; ///< one list for each `Sink`
+    std::string run;             ///< a random name, made anew whenever the player consents
     std::string placement = "unknown", format = "unknown";
     bool viewCounted = false;
     int adsViewed = 0, minute = 0;
