@@ -9,9 +9,9 @@ namespace {
 
 using Op = VaelRadioOp;
 
-constexpr float UnknownLength = 180; // seconds
+constexpr float UnknownLength = 180; // seconds that a track takes if the catalogue doesn't know it
 constexpr float RestartAfter = 3;    // seconds played after which "previous" starts the same track again
-constexpr float BeforeEnd = 0.5f;    // seconds of a track that a listener can't skip
+constexpr float BeforeEnd = 0.5f;    // seconds; a listener can't seek closer than this to a track's end
 constexpr size_t LongestMixName = 32;
 
 int Count(const VaelRadioState& radio) { return int(radio.queue.size()); }
@@ -24,7 +24,7 @@ std::string CurrentTrack(const VaelRadioState& radio) {
     return radio.queue[size_t(std::clamp(radio.index, 0, Count(radio) - 1))].track;
 }
 
-// Starts a new queue with as many of these tracks as fit.
+// Starts a new queue with those of these tracks that are in the catalogue, as many as fit.
 void Fill(VaelRadioState& radio, const std::vector<std::string>& tracks) {
     radio.queue.clear();
     for (const std::string& track : tracks) {
@@ -124,7 +124,8 @@ bool Playlist(VaelRadioState& radio, VaelRadioMood mood, int32_t seed) {
 
 template <class T> bool Set(T& value, T wanted) { return std::exchange(value, wanted) != wanted; }
 
-// Carries out a command. `track` gets the one that it is about, if that isn't the current one.
+// Carries out a command. Sets `track` to the one that the command adds, removes or moves, and empties it when
+// a mix is saved.
 bool Do(VaelRadioState& radio, const VaelRadioCommand& command, std::string_view player, std::string& track) {
     int entry = IndexOf(radio, command.a);
     auto about = [&](std::string other) { track = std::move(other); };
@@ -187,7 +188,8 @@ bool Do(VaelRadioState& radio, const VaelRadioCommand& command, std::string_view
     return false;
 }
 
-// Whether the news of a command is about what plays after it, not about what played before.
+// Whether a command is about the track that plays after it. `VaelRadioState::lastTrack` then names that
+// track, for messages about the command.
 bool ChangesTrack(Op op) {
     return op == Op::Play || op == Op::Toggle || op == Op::Next || op == Op::Previous || op == Op::Seek ||
            op == Op::Jump || op == Op::LoadMix || op == Op::AllTracks || op == Op::Playlist;
@@ -245,7 +247,7 @@ VaelRadioState::Moment Resolve(const VaelRadioState& radio, double now) {
         if (time < step) return {current, float(time), true, false};
         round += step;
         time -= step;
-        if (next == start) { // whole rounds change nothing
+        if (next == start) { // one round is complete: skips all further whole ones
             time = std::fmod(time, round);
             round = 0;
         }
@@ -304,7 +306,7 @@ void Mend(VaelRadioState& radio) {
     radio.nextUid = std::max(radio.nextUid, 1);
     for (const auto& entry : radio.queue) radio.nextUid = std::max(radio.nextUid, entry.uid + 1);
     if (std::max(radio.nextUid, radio.revision) < VaelRadioState::MostUid / 2) return;
-    // only a damaged record gets here; it must be fit to be saved
+    // Only a damaged record has such high numbers. Counting anew makes it fit to be saved.
     radio.nextUid = 1;
     radio.revision = 0;
     for (auto& entry : radio.queue) entry.uid = radio.nextUid++;

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <string>
 
-/// What listeners can do to the radio. The values are saved and sent.
+/// What listeners can do to the radio. The values are saved and sent. A uid is that of an entry in the queue.
 enum class VaelRadioOp : uint8_t {
     Play,
     Pause,
@@ -18,18 +18,18 @@ enum class VaelRadioOp : uint8_t {
     Add,     ///< text: track
     AddNext, ///< text: track
     Remove,  ///< a: uid
-    Move,    ///< a: uid, b: its new place
-    Clear,   ///< all but what plays
-    Shuffle, ///< a: seed; what comes after the current entry
-    Repeat,  ///< a: mode
-    Reach,   ///< a: 1 for the speakers alone
+    Move,    ///< a: uid, b: its new index in the queue
+    Clear,   ///< removes all but the current entry
+    Shuffle, ///< a: seed; mixes the entries after the current one
+    Repeat,  ///< a: `VaelRadioRepeat`
+    Reach,   ///< a: 1 if only the collector's speakers play, 0 for everywhere
     SaveMix, ///< a: slot, text: name
     LoadMix, ///< a: slot
     AllTracks,
-    Playlist, ///< a: mood, b: seed
+    Playlist, ///< a: `VaelRadioMood`, b: seed
 };
 
-/// One change of the radio by a listener. An operation reads only the values named beside it.
+/// A listener's command to the radio. Each operation uses only the values named beside it above.
 struct VaelRadioCommand {
     VaelRadioOp op = VaelRadioOp::Play;
     int32_t a = 0, b = 0;

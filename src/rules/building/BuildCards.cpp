@@ -11,7 +11,7 @@ using Shape = Module::Shape;
 
 struct Machine {
     int kind;
-    const char* name; ///< shorter than in the catalogue, or with its size
+    const char* name; ///< may differ from the one in the catalogue
     int category;
     const char* picture;
 };
@@ -32,7 +32,7 @@ constexpr Machine Machines[] = {
     {structure::SolarTracker, VaelLoc::N("Solar tracker (L)"), 4, "solar_tracker"},
 };
 
-/// None for pieces that are built automatically, and for those that only older worlds have.
+/// The section of a piece; null if it has no card, for example because it is built automatically.
 const char* SectionOf(const Module& module) {
     enum { Foundations, Railings, Walls, Floors, Roofs, Catwalks };
     bool hexagonal = module.worldHex || module.meshPolygon.size() == 6;

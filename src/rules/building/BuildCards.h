@@ -6,9 +6,9 @@
 #include <string_view>
 #include <vector>
 
-/// What the build menu offers: one card a kind.
+/// A card of the build menu, for one kind of piece.
 struct BuildCard {
-    int kind = 0;              ///< or `structure::Belt`
+    int kind = 0;              ///< a kind of structure, or `structure::Belt`
     std::string name;          ///< English
     std::string_view category; ///< one of `Categories` or `Sections`
     std::string picture;       ///< its key; see `Picture`
@@ -22,8 +22,8 @@ struct BuildCard {
                                          VaelLoc::N("Walls"),       VaelLoc::N("Floors"),
                                          VaelLoc::N("Roofs"),       VaelLoc::N("Catwalks")};
 
-    /// All that players choose by themselves, in the order of the menu.
+    /// The cards of everything that players can choose, in the order of the menu.
     static std::vector<BuildCard> All();
-    /// Path of the sprite that shows it in a foundation style.
+    /// Returns the path of the card's picture: in the given foundation style, if the piece has it.
     std::string Picture(int style) const;
 };

@@ -32,7 +32,7 @@ struct Machine {
     int price;
     Vec3 size;
     std::vector<Port> ports = {};
-    bool stands = false; ///< on belts, if need be
+    bool stands = false; ///< whether it can stand on legs, level with belts
     float floorHeight = 0;
 };
 
@@ -139,7 +139,7 @@ Module::Plan Rectangle(float halfX, float halfZ) {
     return {{-halfX, -halfZ}, {halfX, -halfZ}, {halfX, halfZ}, {-halfX, halfZ}};
 }
 
-// A rectangle's corners, in the same order, at these heights.
+// The corners of a plan with their heights, or with one height for all.
 Module::Points TopOf(const Module::Plan& plan, std::initializer_list<float> heights) {
     Module::Points top;
     auto height = heights.begin();
@@ -155,7 +155,7 @@ void Bound(Module& piece, Vec3 low, Vec3 high) {
     piece.boundsSize = high - low;
 }
 
-// Points within the bounds, every half metre or so along its length.
+// Adds points inside the piece's bounds, at three heights and about a metre apart.
 void FillBody(Module& piece) {
     Vec3 half = piece.boundsSize * 0.5f;
     int x = std::max(1, int(half.x * 2)), z = std::max(1, int(half.z * 2));
@@ -189,7 +189,7 @@ void AddDecks(Catalogue& all) {
         const char* model;
         const char* asset;
         Shape shape;
-        std::initializer_list<float> heights; ///< from the corner at −x, −z on, anticlockwise
+        std::initializer_list<float> heights; ///< of the corners, anticlockwise from −x, −z; or one for all
     };
     const Deck decks[] = {
         {structure::Foundation,
@@ -358,7 +358,8 @@ void AddCatwalks(Catalogue& all) {
         piece.shape = Shape::Catwalk;
         piece.supportLevel = level;
         piece.supportWidth = CatwalkWidth;
-        // Wide enough to have an inside for PieceOverlap, and no more than it takes for touching.
+        // Deeper than the support itself, because `PieceOverlap` tests points 15 cm inside an edge. Each side
+        // moves out by only 2.5 cm, less than the overlap that is allowed, so pieces may still touch.
         piece.catwalkOutline = Rectangle(CatwalkWidth / 2, CatwalkSupportDepth / 2 + 0.025f);
         Bound(piece, {-CatwalkWidth / 2, 0, -CatwalkSupportDepth / 2},
               {CatwalkWidth / 2, level - FloorThickness, CatwalkSupportDepth / 2});

@@ -15,12 +15,17 @@ namespace {
 using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
+// The shortest walls that can be built, in metres.
 constexpr float ShortestWall = 1.6f, ShortestDoorWall = 3.12f;
-constexpr float OnEdge = 0.025f, PastEdge = 0.03f, SameHeight = 0.04f; // how exactly walls stand on edges
-constexpr float BesideEdge = PastEdge + WallThickness;                 // or in front of a neighbour's wall
-constexpr float NearDecks = 30, NearWalls = 12;                        // those that may share an edge
+// Metres by which a wall may miss a deck's edge and still stand on it (`OnEdge`) or border the deck
+// (`PastEdge`), and by which heights may differ and still count as equal.
+constexpr float OnEdge = 0.025f, PastEdge = 0.03f, SameHeight = 0.04f;
+// The same for a wall that stands in front of a neighbouring house's wall.
+constexpr float BesideEdge = PastEdge + WallThickness;
+// Metres between the origins of a wall and a deck, or of two walls, beyond which they never touch.
+constexpr float NearDecks = 30, NearWalls = 12;
 
-// The same piece for hexagonal and square footprints.
+// Kinds of the same piece: for hexagonal decks, which only older saves have, and for square ones.
 constexpr std::pair<int, int> Partners[] = {{structure::HexRoof, structure::Roof},
                                             {structure::HexUpperFloor, structure::UpperFloor},
                                             {structure::HexStairwellFloor, structure::StairwellFloor}};
@@ -65,7 +70,7 @@ bool BothOnOneEdge(const std::vector<Vec2>& polygon, Vec2 a, Vec2 b, float slack
     return false;
 }
 
-/// Boxes that an upper floor fills: its slab, and round a stairwell also the railing.
+/// Lists the boxes that an upper floor fills: its slab, and round a stairwell also the railing.
 void FillFloor(Module& floor) {
     floor.occupiedCenters.clear();
     floor.occupiedSizes.clear();
@@ -84,12 +89,12 @@ void FillFloor(Module& floor) {
     fill({-1.7f, Top, -2.25f}, {-1.58f, Rail, 2.25f});
     fill({1.58f, Top, -2.25f}, {1.7f, Rail, 2.25f});
     fill({-1.7f, Top, -2.26f}, {1.7f, Rail, -2.14f});
-    fill({-1.7f, Top, 2.14f}, {StairwellGate, Rail, 2.26f}); // one walks through the rest of this side
+    fill({-1.7f, Top, 2.14f}, {StairwellGate, Rail, 2.26f}); // players pass through the rest of this side
 }
 
 } // namespace
 
-/// What a part is fitted to.
+/// The deck that a part is fitted to.
 struct BuildingPlanner::Support {
     const BuiltPiece& piece;
     const Module& module;
@@ -111,7 +116,7 @@ StructurePlan BuildingPlanner::PlanPart(int kind, Vec3 aim, StructureId target) 
         .kind = kind, .position = aim, .hint = std::string(VaelLoc::T("Aim at a flat foundation"))};
     const Module* part = BuildCatalogue::Module(kind);
     if (!part) return plan;
-    // Aiming at a wall means what the wall stands on.
+    // Players who aim at a wall mean a deck beside it.
     const BuiltPiece* aimed = base.Find(target);
     const Module* aimedAt = aimed ? BuildCatalogue::Module(aimed->kind) : nullptr;
     if (aimedAt && aimedAt->BuildingPart() && !aimedAt->Deck()) target = DeckMeant(kind, *aimed, aim);
@@ -205,8 +210,9 @@ void BuildingPlanner::FitWall(StructurePlan& plan, Module& fitted, const Support
                                           : std::string(VaelLoc::T("Wall snapped - 1 section per edge"));
 }
 
-/// On a slope, houses stand side by side at different heights: the second one's wall goes in front of the
-/// first one's. No wall goes in front of a door, through which one steps down or up.
+/// Whether a wall must go in front of a neighbour's. On a slope, houses side by side stand at different
+/// heights, and each has its own wall. No wall goes in front of a door, and no door in front of a wall,
+/// because players step through doors from one house into the other.
 bool BuildingPlanner::MeetsNeighbours(const PlacedPiece& wall) const {
     if (wall.module->slidingDoor) return false;
     auto boxOf = [](const PlacedPiece& piece) {
@@ -221,7 +227,7 @@ bool BuildingPlanner::MeetsNeighbours(const PlacedPiece& wall) const {
                    PieceOverlap::Boxes(boxOf(wall), wall.rotation, boxOf(other.Placed()), other.rotation);
         });
     };
-    return meets(false) && !meets(true); // half of what it meets may be a door
+    return meets(false) && !meets(true); // it may meet a half wall and a half door wall
 }
 
 StructurePlan BuildingPlanner::OnLowestDeck(StructurePlan wall) const {
@@ -271,7 +277,7 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, StructureId target)
             plan.hint = VaelLoc::T("Aim at a stairwell floor opening");
             return plan;
         }
-        plan.position = piece->position - on.Up() * WallHeight; // they hang from it
+        plan.position = piece->position - on.Up() * WallHeight; // stairs hang from the floor above
         plan.hint = VaelLoc::T("Compact stairs fitted to this opening");
     }
     plan.module = std::move(fitted);
@@ -280,8 +286,9 @@ StructurePlan BuildingPlanner::PlanLevel(int kind, Vec3 aim, StructureId target)
     return plan;
 }
 
-/// A wall between two rooms belongs to one of them, but players who aim at it mean the one on their side.
-/// From a room that can't be covered yet, they may mean the other's roof.
+/// The deck that players mean when they aim at a wall. A wall between two rooms belongs to one of them, but
+/// players who place a roof, a floor or stairs mean the room on their own side. If that can't have a roof
+/// yet, they may mean the other room.
 StructureId BuildingPlanner::DeckMeant(int kind, const BuiltPiece& wall, Vec3 aim) const {
     Shape shape = BuildCatalogue::Module(kind)->shape;
     auto covers = [](Shape one) { return one == Shape::Roof || one == Shape::UpperFloor; };
@@ -305,7 +312,8 @@ StructureId BuildingPlanner::DeckMeant(int kind, const BuiltPiece& wall, Vec3 ai
     return meant;
 }
 
-/// Aiming into a room with stairs means the opening in its ceiling.
+/// The stairwell above a deck, because players who place stairs may aim into the room below it. Returns
+/// `deck` if that is a stairwell floor itself, or has none above it.
 StructureId BuildingPlanner::StairwellOver(StructureId deck) const {
     auto opens = [](const BuiltPiece& piece) { return piece.module && piece.module->openingHalfSize.x > 0; };
     const BuiltPiece* aimed = deck ? base.FindSupport(deck) : nullptr;
@@ -322,7 +330,7 @@ bool BuildingPlanner::FitFloor(StructurePlan& plan, Module& fitted, const Suppor
     }
     plan.position = on.piece.position + on.Up() * (on.module.high + WallHeight);
     fitted.polygon = Ordered(fitted.meshPolygon, on.corners);
-    // On a ball, cells grow with the height.
+    // The moon is round, so cells are wider the higher they are.
     if (base.StandsOnGrid(on.piece)) {
         float grown = Dot(on.Up(), plan.position) / std::max(Dot(on.Up(), on.piece.position), 1.0f);
         for (Vec2& corner : fitted.polygon) corner *= grown;
@@ -391,7 +399,7 @@ Answer BuildingPlanner::CompleteWallRing(StructureId support) const {
     }
     const std::vector<Vec2>& corners = deck->module->polygon;
     for (size_t i = 0; i < corners.size(); i++) {
-        std::vector<Vec2> covered; // from, to
+        std::vector<Vec2> covered; // where walls stand along the edge: from, to
         float length = Distance(corners[i], corners[(i + 1) % corners.size()]);
         for (const BuiltPiece* wall : walls) {
             AlongEdge at(corners[i], corners[(i + 1) % corners.size()],

@@ -19,7 +19,9 @@ const BuiltPiece* BuiltBase::FindSupport(StructureId id) const {
 }
 
 bool BuiltBase::StandsOnGrid(const BuiltPiece& piece) const {
-    constexpr int Highest = 128; // floors: damaged records could go round in a circle
+    // How many floors are followed down at most. In a damaged save, they might rest on each other in a
+    // circle.
+    constexpr int Highest = 128;
     const BuiltPiece* at = &piece;
     for (int floor = 0; at && at->module && floor < Highest; floor++) {
         if (at->module->WorldGrid()) return true;

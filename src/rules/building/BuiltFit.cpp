@@ -9,7 +9,8 @@
 using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
-static constexpr float SamePlace = 0.05f; // metres from where the plan would put it now
+// Metres. A part is fitted to its deck only if planning it again puts it this near to where it stands.
+static constexpr float SamePlace = 0.05f;
 
 static std::shared_ptr<const Module> FitRailing(const BuiltPiece& deck, const Module& railing,
                                                 const BuiltPiece& piece) {
@@ -39,7 +40,8 @@ std::shared_ptr<const Module> FitBuilt(const BuiltBase& base, const VaelSquareGr
             fitted = FitRailing(*support, own, piece);
         } else if (own.BuildingPart()) {
             StructurePlan plan = BuildingPlanner(base).Plan(piece.kind, piece.position, piece.support);
-            // It may stand in front of a neighbour's wall, which may be gone or is still to be loaded.
+            // A wall may stand in front of a neighbouring house's wall that has been removed since, or isn't
+            // loaded yet.
             float moved = own.shape == Shape::Wall ? kit_size::WallThickness : 0;
             if (Distance(plan.position, piece.position) < SamePlace + moved) fitted = plan.module;
         }

@@ -13,7 +13,9 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
 constexpr float Joined = 0.06f, SameWidth = 0.05f;
-constexpr float Range = 30, Reach = 1.8f; // from the aim to an end, sideways
+// A piece joins a catwalk whose origin is within `Range` metres of the aim, at an end that is at most about
+// `Reach` metres from the aim.
+constexpr float Range = 30, Reach = 1.8f;
 constexpr float HalfSupport = kit_size::CatwalkSupportDepth / 2;
 
 StructurePlan Start(int kind) {
@@ -29,7 +31,7 @@ Vec3 Outward(const BuiltPiece& piece, size_t port) {
     return piece.rotation * Vec3(way.x, 0, way.y);
 }
 
-/// Moves in steps between two borders, or to their middle when there is no room.
+/// Rounds a place to steps, and keeps a piece between two borders. Returns their middle if there is no room.
 float StepBetween(float at, float low, float high, float half) {
     if (low + half > high - half) return (low + high) / 2;
     return Clamp(RoundHalfEven(at / FreePlanner::Step) * FreePlanner::Step, low + half, high - half);
@@ -94,7 +96,7 @@ StructurePlan CatwalkPlanner::RestOn(int kind, const BuiltPiece& support, Vec3 a
     StructurePlan plan = Start(kind);
     float side = support.Placed().ToLocal(aim).z < 0 ? -1.0f : 1.0f;
     Quat spin = AxisTurn(Up, 90 * float(turn));
-    float nearest = 1e30f; // its edge above the support
+    float nearest = 1e30f; // the catwalk's edge that lies on the support
     for (Vec2 p : plan.module->catwalkOutline)
         nearest = std::min(nearest, side * (spin * Vec3(p.x, 0, p.y)).z);
     plan.position =
@@ -115,7 +117,7 @@ std::optional<StructurePlan> CatwalkPlanner::Join(int kind, Vec3 aim, StructureI
         if (std::none_of(piece.portWidths.begin(), piece.portWidths.end(),
                          [&](float width) { return fits(width, end.width); }))
             continue;
-        // The aim may slide along the whole width of the end.
+        // The aim may be anywhere along the width of the end.
         Vec3 across = Normalize(Cross(up, end.outward)), offset = ProjectOnPlane(aim - end.point, up);
         offset -= across * Clamp(Dot(across, offset), -end.width / 2, end.width / 2);
         float distance = Length(offset) - (end.id == target ? 0.5f : 0.0f);

@@ -14,7 +14,8 @@ public:
     };
     std::vector<End> OpenEnds(Vec3 around, float range) const;
 
-    /// `turn` counts how often the player asked for the next way. None when there is nothing to fit it to.
+    /// `turn` counts how often the player asked for another way to fit the piece. None if there is nothing to
+    /// fit it to.
     std::optional<StructurePlan> Plan(int kind, Vec3 aim, StructureId target, int turn) const;
 
 private:

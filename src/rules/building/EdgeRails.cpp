@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr float Shortest = 0.5f; // of a railing
+constexpr float Shortest = 0.5f; // the shortest railing, in metres
 
 struct Line {
     Vec2 from, way;

@@ -3,21 +3,22 @@
 
 #include <optional>
 
-/// Where railings run along the edges of decks. Lengths in metres, all in the deck's frame, or the rail's:
-/// from its start on the deck, +z towards its end.
+/// Works out where railings run along the edges of decks. In metres. A railing's frame has its origin where
+/// the railing starts, on the deck; as seen from above, +z points to the railing's end.
 class EdgeRails {
 public:
     static constexpr float Inset = 0.24f;       ///< from the deck's edge
-    static constexpr float PostSpacing = 2.02f; ///< about
+    static constexpr float PostSpacing = 2.02f; ///< between posts, about; they are spread evenly
 
     struct Ends {
         Vec3 start, end;
     };
-    /// From where the rail along an edge meets that of the edge before to where it meets the next. None for
-    /// an edge that can't have one.
+    /// Where the rail along an edge meets the rails of the edges before and after it, in the deck's frame.
+    /// None for an edge that can't have a rail.
     static std::optional<Ends> EndsOf(const VaelFoundationModule& deck, int edge);
 
-    /// A railing's own geometry, by its length along the ground and how far it rises.
+    /// The geometry of a railing of this horizontal length, whose end lies `rise` metres higher than its
+    /// start.
     static VaelFoundationModule Fit(const VaelFoundationModule& railing, float length, float rise);
     static int Bays(float length);
     static std::vector<Vec3> SolidSamples(float length, float rise);

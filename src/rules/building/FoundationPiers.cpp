@@ -8,10 +8,11 @@
 
 using namespace kit_size;
 
-static constexpr float Deepest = 16; // metres that they may be long
+static constexpr float Deepest = 16; // metres that each pier's box reaches down, however near the ground is
 
 std::vector<PieceOverlap::Box> PiersOf(const VaelFoundationModule* fitted, StructureId support) {
-    bool free = fitted == BuildCatalogue::Module(structure::Foundation); // something may lie below
+    // A foundation that was placed freely isn't fitted. It has no piers, since something may lie below it.
+    bool free = fitted == BuildCatalogue::Module(structure::Foundation);
     if (!fitted || fitted->shape != VaelFoundationModule::Shape::Foundation || support || free) return {};
     std::vector<PieceOverlap::Box> piers;
     for (float x : {-PierMiddle, PierMiddle}) {
@@ -24,7 +25,7 @@ std::vector<PieceOverlap::Box> PiersOf(const VaelFoundationModule* fitted, Struc
 }
 
 bool PiersMeet(const PlacedPiece& tile, StructureId support, const PieceOverlap::Box& box, Quat turn) {
-    if (tile.ToLocal(box.centre).y > 0) return false; // true of nearly all that is asked about
+    if (tile.ToLocal(box.centre).y > 0) return false; // most boxes lie above the tile
     return std::ranges::any_of(PiersOf(tile.module, support), [&](const PieceOverlap::Box& pier) {
         return PieceOverlap::Boxes({tile.ToWorld(pier.centre), pier.size}, tile.rotation, box, turn);
     });

@@ -2,8 +2,8 @@
 #include "rules/building/PieceOverlap.h"
 #include "rules/records/Ids.h"
 
-/// Where piers come down to the ground, in the piece's own frame. Foundations of the grid have them, and only
-/// where the ground lies far below. None for all others, and for what rests on a structure.
+/// Boxes for the piers on which a foundation stands where the ground falls away, in the foundation's own
+/// frame. Only foundations of the grid have piers, and only if they don't rest on a structure.
 std::vector<PieceOverlap::Box> PiersOf(const VaelFoundationModule* fitted, StructureId support);
-/// Whether they would come through a box in the world.
+/// Whether a tile's piers would stand in a box. The box is given in the world.
 bool PiersMeet(const PlacedPiece& tile, StructureId support, const PieceOverlap::Box& box, Quat turn);

@@ -4,7 +4,7 @@
 
 #include <array>
 
-/// A look in which foundations and their ramps can be built.
+/// A look in which foundations, ramps and stairs can be built.
 struct FoundationStyle {
     const char* name; ///< English
     const char* key;  ///< in the paths of its pictures
@@ -18,7 +18,7 @@ inline constexpr std::array<FoundationStyle, 5> FoundationStyles{
      {VaelLoc::N("Lit"), "lit"},
      {VaelLoc::N("Hazard stripes"), "hazard"}}};
 
-/// The style itself where the kind comes in it, else the plain one.
+/// Returns the style if the kind has it, or else 0, the plain one.
 inline int StyleFor(int kind, int style) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
     return definition && style > 0 && size_t(style) <= definition->skinTemplates.size() ? style : 0;

@@ -10,11 +10,12 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 using Box = PieceOverlap::Box;
 
-constexpr float TopEdge = 0.08f;  // the aim may be this far below a top and still mean it
-constexpr float FarthestEnd = 20; // that is looked at
+// Metres. A player who aims no more than this below the top of a piece means its top.
+constexpr float TopEdge = 0.08f;
+constexpr float FarthestEnd = 20; // metres from the aim; pieces farther away can't be continued
 constexpr float SameEnd = 0.05f;
-constexpr float MachineGap = 0.05f; // between machines
-constexpr float TurnStep = 15;      // degrees, for pieces that continue others
+constexpr float MachineGap = 0.05f; // metres between a machine and what it stands beside
+constexpr float TurnStep = 15;      // degrees by which `turn` turns a piece that continues another
 
 Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
 float ToStep(float x) { return RoundHalfEven(x / FreePlanner::Step) * FreePlanner::Step; }
@@ -28,7 +29,7 @@ Box BoxOf(int kind, const Module* module) {
             {2 * definition->halfFootprint.x, definition->height, 2 * definition->halfFootprint.y}};
 }
 
-/// Degrees from one way to another, seen from above.
+/// Degrees from one direction to another, as seen from above.
 float TurnBetween(Vec2 from, Vec2 to) { return SignedAngle({from.x, 0, from.y}, {to.x, 0, to.y}, Up); }
 
 Vec3 Abs(Vec3 v) { return {std::abs(v.x), std::abs(v.y), std::abs(v.z)}; }
@@ -36,14 +37,14 @@ bool Linear(const Module* module) { return module && module->LinearFamily() > 0;
 
 } // namespace
 
-/// What is aimed at, and where on it.
+/// The piece that the player aims at, and where on it.
 struct FreePlanner::Onto {
     Onto(const BuiltPiece& piece, Vec3 aim)
         : piece(piece), box(BoxOf(piece.kind, piece.module.get())), aim(piece.Placed().ToLocal(aim)) {}
 
     const BuiltPiece& piece;
     Box box;
-    Vec3 aim; ///< in its frame
+    Vec3 aim; ///< in the piece's frame
     float Top() const { return box.centre.y + box.size.y / 2; }
 };
 
@@ -85,7 +86,7 @@ std::optional<Vec3> FreePlanner::SeenSide(StructureId target, Vec3 eyes, Vec3 ai
     if (!piece) return aim;
     Box box = BoxOf(piece->kind, piece->module.get());
     Vec3 from = piece->Placed().ToLocal(eyes), way = piece->Placed().ToLocal(aim) - from;
-    float share = 0; // of the way, until it is in the box as seen from above
+    float share = 0; // of the line to the aim, before it enters the box
     for (int axis : {0, 2}) {
         float side = box.centre[axis] - std::copysign(box.size[axis] / 2, way[axis]);
         if (std::abs(way[axis]) > 0.01f) share = std::max(share, (side - from[axis]) / way[axis]);
@@ -118,7 +119,8 @@ StructurePlan FreePlanner::StackOn(int kind, const Onto& onto, int turn) const {
     const Module* under = below.module.get();
     bool odd = turn & 1, lid = module->shape == Shape::Roof || module->shape == Shape::UpperFloor;
     if (lid && module->polygon.size() > 2 && under && under->shape == Shape::Wall) {
-        // One of its edges lies on the wall; the rest reaches away from the side that is aimed at.
+        // One edge of the roof or floor lies on the wall. The rest reaches away from the side that is aimed
+        // at, or towards it if `turn` is odd.
         Vec2 from = module->polygon[0], to = module->polygon[1], middle = (from + to) * 0.5f,
              out = Normalize(Vec2(to.y - from.y, from.x - to.x));
         if (Dot(middle, out) < 0) out = -out;
@@ -220,7 +222,7 @@ StructurePlan FreePlanner::Beside(int kind, const Onto& onto, int turn) const {
     Vec3 half = Abs(spin * own.size) * 0.5f,
          reach = other.module || definition ? onto.box.size * 0.5f : Vec3(0);
     Vec3 from = onto.aim - onto.box.centre, to(0);
-    // Against the side that is aimed at, in steps along it.
+    // Puts the piece against the side that is aimed at, in steps along that side.
     bool alongZ = std::abs(from.x) / std::max(reach.x, 0.01f) >= std::abs(from.z) / std::max(reach.z, 0.01f);
     int across = alongZ ? 0 : 2, along = alongZ ? 2 : 0;
     float slack = std::max(0.0f, reach[along] - half[along]);

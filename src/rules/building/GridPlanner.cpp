@@ -15,15 +15,20 @@ using Module = VaelFoundationModule;
 
 constexpr int Sides = 4;
 constexpr float Quarter = 90;
-constexpr float Sunk = 0.025f;            // below the lowest ground under it
-constexpr float MostLift = 0.15f;         // of ramps above it, so that the ground doesn't bury them
-constexpr float MostBuried = 0.06f;       // of ramps
-constexpr float Hill = 0.2f;              // from this far above a ramp's upper edge
-constexpr float AboveGround = 0.05f;      // a foundation's deck
-constexpr float MostBuriedInLine = 0.25f; // in line with a neighbour: nobody wants a step in a hall
-constexpr float MostRise = 0.4f;          // of a first foundation, so that its neighbours can line up
-constexpr float Beside = 12;              // metres from its middle to their far side
-constexpr float NeighboursWithin = 40, SharesCorner = 13; // metres from middle to middle; as seen from above
+// Metres
+constexpr float Sunk = 0.025f;            // from the lowest ground under a piece down to its foot
+constexpr float MostLift = 0.15f;         // of a ramp above the lowest ground, so that it isn't buried
+constexpr float MostBuried = 0.06f;       // ground that may stay on a ramp that is lifted
+constexpr float Hill = 0.2f;              // ground this far above a ramp's upper edge is a hill
+constexpr float AboveGround = 0.05f;      // least height above the ground of a deck that is lifted out of it
+constexpr float MostBuriedInLine = 0.25f; // the most ground on a deck that continues a neighbour's
+constexpr float MostRise = 0.4f; // extra height of a first foundation, so that its neighbours can line up
+// The ground is measured this far to each side of a first foundation's middle, up to its neighbours' far
+// side.
+constexpr float Beside = 12;
+// Pieces are neighbours if their middles are within the first distance, and within the second as seen from
+// above.
+constexpr float NeighboursWithin = 40, SharesCorner = 13;
 constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
 
 Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
@@ -49,16 +54,16 @@ float RiseTo(Vec3 corner, Vec3 top, double radius) {
 
 } // namespace
 
-/// The ground below a cell, as its frame sees it.
+/// The ground in a cell, in the cell's own frame, and how a piece lies on it.
 struct GridPlanner::Site {
     Vec3 origin, up;
     Quat frame;
-    int side = 0;   ///< how the piece is turned
+    int side = 0;   ///< the piece's quarter turns
     float lift = 0; ///< of the piece above the origin
     float lowest = 0, highest = 0;
-    std::vector<Vec3> samples; ///< x, z and between them the ground's height
+    std::vector<Vec3> samples; ///< places in the cell; y is the ground's height there
 
-    /// How far it must be lifted for no ground to lie above its deck.
+    /// How far a piece must be lifted so that no ground lies above its deck.
     float Clear(const Module& fitted) const {
         float clear = -1e30f;
         for (Vec3 sample : samples) {
@@ -81,8 +86,9 @@ struct GridPlanner::Site {
         float lift;
         const BuiltPiece* to;
     };
-    /// A ramp automatically leads from one neighbour to another, also along a row of ramps. Otherwise it
-    /// keeps out of a hill, goes on as another ramp does, or leads up to a deck, not away from it.
+    /// The way that a ramp chooses by itself. It joins as many neighbours as possible, even ramps beside it.
+    /// Among equal ways, it keeps out of a hill, then continues another ramp, then leads up to a deck, not
+    /// away from it.
     const Way& BestWay(const Module& ramp, const std::vector<Way>& ways) const {
         return *std::ranges::max_element(ways, {}, [&](const Way& way) {
             auto joins = std::ranges::count_if(ways, [&](const Way& other) {
@@ -94,8 +100,8 @@ struct GridPlanner::Site {
             return std::tuple(joins, !Buries(ramp, way.side, way.lift), goesOn, -way.lift);
         });
     }
-    /// The lift with which the edge of a piece between these corners continues one of a neighbour's; none if
-    /// it can't.
+    /// The lift at which an edge of a piece, given by its two corners, continues an edge of a neighbour; none
+    /// if it can't.
     std::optional<float> InLine(const std::array<Vec3, 2>& edge, Quat rotation,
                                 const BuiltPiece& neighbour) const {
         float radius = Length(origin), lifts[2];
@@ -195,15 +201,15 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
     return plan;
 }
 
-/// The foundation that was taken from under a house in this cell: the next one goes back to its place, at
-/// whatever height the neighbours lie.
+/// The foundation that was removed from this cell although walls or other pieces still rest on it, or null.
+/// The next foundation takes its place, whatever the height of the neighbours.
 const BuiltPiece* GridPlanner::TakenFrom(int cell) const {
     auto found = std::ranges::find_if(base.anchors, [&](const BuiltPiece& gone) {
         const Module* piece = SquareModule(gone.kind);
         return !gone.support && piece && piece->Flat() && CellAt(gone.position) == cell &&
                !OffGrid(*piece, gone.position, gone.rotation) &&
                std::ranges::any_of(base.pieces, [&](auto& piece) { return piece.support == gone.id; }) &&
-               std::ranges::none_of(base.pieces, [&](auto& piece) { // it lies there again
+               std::ranges::none_of(base.pieces, [&](auto& piece) { // another one lies there already
                    return SquareModule(piece.kind) && Distance(piece.position, gone.position) < SameCorner;
                });
     });
@@ -233,8 +239,8 @@ std::optional<StructurePlan> GridPlanner::PlanOnTop(int kind, Vec3 aim, float ya
     return plan;
 }
 
-/// Finds a side on which the piece's edge continues a neighbour's. Where a hill would bury a floor beside all
-/// of them, it is a number of kit steps above one.
+/// Finds a side on which the piece's edge continues a neighbour's. A floor that a hill would bury there is
+/// lifted in steps of its own height.
 bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, int turned) const {
     std::vector<const BuiltPiece*> neighbours;
     for (const BuiltPiece& other : base.pieces) {
@@ -246,8 +252,8 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, i
     }
     float clear = site.Clear(piece);
     bool found = false;
-    std::vector<Site::Way> ways; // of a ramp
-    // As the player turned it, if that fits
+    std::vector<Site::Way> ways; // those that a ramp could take
+    // The side that the player chose comes first
     for (int turn = 0; turn < Sides; turn++) {
         int side = FloorMod(site.side + (turned < 0 ? -turn : turn), Sides);
         Quat rotation = site.frame * TurnOf(side);
@@ -285,7 +291,7 @@ bool GridPlanner::LineUp(StructurePlan& plan, const Module& piece, Site& site, i
 void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
     site.lift = site.lowest - Sunk;
     float clear = site.Clear(*Fit(piece, site.origin, site.frame * TurnOf(site.side)));
-    // On a hillside, players want a floor that isn't inside the hill. Ramps and stairs keep their foot down.
+    // On a hillside, a floor is lifted out of the ground. Ramps and stairs rise by at most `MostLift`.
     if (piece.Flat()) {
         site.lift = std::max(site.lift, clear + AboveGround);
         float highest = -1e30f;
@@ -293,7 +299,8 @@ void GridPlanner::LieOnGround(const Module& piece, Site& site) const {
             for (float z : {-Beside, 0.0f, Beside}) highest = std::max(highest, GroundAt(site, {x, z}));
         }
         float rise = highest - piece.high + AboveGround - site.lift;
-        if (rise > 0 && rise <= MostRise) site.lift += rise; // on a hillside no line holds them all
+        // On a steeper hillside, its neighbours couldn't line up anyway.
+        if (rise > 0 && rise <= MostRise) site.lift += rise;
     } else if (clear - MostBuried > site.lift && clear - MostBuried <= site.lowest + MostLift) {
         site.lift = clear - MostBuried;
     }

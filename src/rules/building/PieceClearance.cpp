@@ -15,12 +15,14 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 using Box = PieceOverlap::Box;
 
-constexpr float Touch = 0.015f;                       // metres by which footprints may overlap
-constexpr float OnDeck = 0.06f;                       // below its surface one still stands on it
-constexpr float SameRail = 0.05f, AtWallsEnd = 0.08f; // from the place where it would be
-constexpr float OnOutline = 0.05f;                    // of a roof
+constexpr float Touch = 0.015f; // metres by which footprints may overlap
+constexpr float OnDeck = 0.06f; // metres; a piece no more than this below a deck's surface stands on it
+// Metres within which two railings start at the same place, and a post stands at a wall's end.
+constexpr float SameRail = 0.05f, AtWallsEnd = 0.08f;
+// Metres that a wall may reach inside a roof's outline, or into another wall's stretch of an edge.
+constexpr float OnOutline = 0.05f;
 
-/// A piece with what its kind says of it.
+/// A placed piece with the definition of its kind.
 struct Solid {
     PlacedPiece placed;
     const VaelDepotBuildDefinition& definition;
@@ -47,13 +49,13 @@ bool FootprintsMeet(const Solid& a, const Solid& b) {
     return PieceOverlap::Footprints(a.placed, b.placed, Touch);
 }
 
-/// Tiles of foundations fill cells of a grid, unless they were placed freely.
+/// Whether two foundation tiles overlap, in a cell of the grid or placed freely.
 bool TilesMeet(const Solid& a, const Solid& b) {
     return FootprintsMeet(a, b) && PieceOverlap::HeightSpans(a.placed, b.placed);
 }
 
-/// On a slope the post may belong to a house beside it, which stands higher or lower; then the wall may stand
-/// in front of that house's.
+/// Whether a post stands at the end of a wall. On a slope, the post may belong to a higher or lower house
+/// beside it, and the wall may stand in front of that house's wall.
 bool AtEndOf(const Solid& wall, Vec3 post) {
     Vec3 local = wall.placed.ToLocal(post);
     float end = wall.module()->spanLength / 2 + kit_size::CornerSeat;
@@ -61,7 +63,8 @@ bool AtEndOf(const Solid& wall, Vec3 post) {
            local.z > -AtWallsEnd - kit_size::WallThickness;
 }
 
-/// What covers a room ends on the walls round it, and those of the house beside it may be higher or lower.
+/// Whether a roof or upper floor ends on a wall, and doesn't cut it. The wall may belong to a higher or lower
+/// house next door.
 bool EndsOn(const Solid& lid, const Solid& wall) {
     if (!lid.Is(Shape::Roof) && !lid.Is(Shape::UpperFloor)) return false;
     if (!lid.support || !wall.support || (!wall.Is(Shape::Wall) && !wall.Is(Shape::Corner))) return false;
@@ -71,7 +74,7 @@ bool EndsOn(const Solid& lid, const Solid& wall) {
     });
 }
 
-/// Walls of one room meet at its corners, and so do those of rooms at different heights.
+/// Whether two walls meet at a corner, even if their rooms are at different heights.
 bool MeetAtCorner(const Solid& a, const Solid& b) {
     if (!a.Is(Shape::Wall) || !b.Is(Shape::Wall) || !a.support || !b.support) return false;
     if (std::abs(Dot(a.placed.rotation * Forward, b.placed.rotation * Forward)) > 0.9f) return false;
@@ -80,8 +83,8 @@ bool MeetAtCorner(const Solid& a, const Solid& b) {
     return PieceOverlap::MeetAtEnds(a.placed, level);
 }
 
-/// Each stretch of a deck's edge has one wall, even if that was put in front of a neighbour's wall that is
-/// gone by now.
+/// Whether two walls take the same stretch of a deck's edge. Each stretch has one wall, even if that stands
+/// in front of a neighbour's wall that has been removed since.
 bool OnOneStretch(const Solid& a, const Solid& b) {
     Vec3 at = a.placed.ToLocal(b.placed.position);
     float apart = (a.module()->spanLength + b.module()->spanLength) / 2;
@@ -126,7 +129,7 @@ bool Meet(const Solid& a, const Solid& b, bool free) {
     auto are = [&](Shape one, Shape other) {
         return (a.Is(one) && b.Is(other)) || (a.Is(other) && b.Is(one));
     };
-    if (are(Shape::Corner, Shape::EdgeRail)) return false; // which leads up to it
+    if (are(Shape::Corner, Shape::EdgeRail)) return false; // railings may lead up to a joint
     bool joint = are(Shape::Corner, Shape::Wall);
     if (joint && (sameSupport || AtEndOf(a.Is(Shape::Wall) ? a : b,
                                          a.Is(Shape::Wall) ? b.placed.position : a.placed.position)))
@@ -134,7 +137,7 @@ bool Meet(const Solid& a, const Solid& b, bool free) {
     return BodiesMeet(a, b, free);
 }
 
-/// Machines stand between the piers of a foundation, not in them.
+/// Whether a machine would stand in a foundation's piers. It may stand between them.
 bool PierMeets(const Solid& tile, const Solid& machine) {
     return !machine.module() &&
            PiersMeet(tile.placed, tile.support, machine.InWorld(), machine.placed.rotation);

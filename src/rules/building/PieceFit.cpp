@@ -8,9 +8,10 @@ namespace {
 using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
-constexpr float WallEnd = 0.55f, DoorWallEnd = 0.1f, DoorMiddle = 1.12f; // of walls: they keep their size
-constexpr float StairwellKept = 3.2f; // round a stairwell, where nothing moves
-constexpr float Fade = 2.8f;          // from there to where all of it does
+// Metres that keep their size: at a wall's ends, at a door wall's ends, and to each side of a door's middle.
+constexpr float WallEnd = 0.55f, DoorWallEnd = 0.1f, DoorMiddle = 1.12f;
+constexpr float StairwellKept = 3.2f; // metres from an upper floor's middle within which nothing moves
+constexpr float Fade = 2.8f;          // metres beyond `StairwellKept` at which points move fully
 constexpr float OnSlope = 0.03f;
 
 float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
@@ -40,7 +41,7 @@ MeshData PieceFit::Fit(MeshData shape, const Module& authored, const Module& fit
 
 PieceFit::Mapped PieceFit::Map(std::span<const Vec2> from, std::span<const Vec2> to, Vec2 point) {
     if (Dot(point, point) < 1e-10f) return {point};
-    // The edge that the point faces, seen from the middle, and where along it.
+    // Finds the edge that the point faces, seen from the middle, and where along that edge.
     float turn = std::atan2(point.y, point.x);
     size_t edge = 0, count = from.size();
     for (size_t i = 0; i < count; i++) {
@@ -97,7 +98,7 @@ void PieceFit::Stretch(MeshData& wall, const Module& authored, const Module& fit
 
 void PieceFit::Bend(MeshData& joint, const Module& authored, const Module& fitted) {
     size_t arms = authored.junctionRays.size();
-    if (arms == 0 || fitted.junctionDirections.size() != arms) { // as wide as its angle
+    if (arms == 0 || fitted.junctionDirections.size() != arms) { // scales it to the angle between its walls
         float half = fitted.cornerAngle * DegreesToRadians / 2;
         Vec3 scale(2 * std::cos(half), 1, std::sin(half) / 0.8660254f);
         for (Vec3& p : joint.positions) p *= scale;
@@ -115,7 +116,7 @@ void PieceFit::Bend(MeshData& joint, const Module& authored, const Module& fitte
             auto turned = [&](Vec3 v) {
                 return way * (v.x * from.x + v.z * from.y) + aside * (v.z * from.x - v.x * from.y) + up * v.y;
             };
-            // Most of all a point follows the arm on whose end it lies.
+            // A point mainly follows the arm on whose end it lies.
             float off =
                 std::max(std::abs(kit_size::CornerSeat - (place.x * from.x + place.z * from.y)), 1e-4f);
             float weight = 1 / (off * off * off * off);

@@ -3,8 +3,8 @@
 #include "rules/building/VaelFoundationModule.h"
 
 /// Fits the shape of a piece to the place where it stands: decks, floors and roofs take the corners of their
-/// cell, walls the length of their edge, joints the directions of their walls. Trims keep their size; what
-/// lies between them stretches. Works on drawn shapes and solid ones alike. Any thread.
+/// cell, walls their share of an edge's length, joints the directions of their walls. Trims keep their size;
+/// what lies between them stretches. Works on drawn shapes and solid ones alike. Any thread.
 class PieceFit {
 public:
     static constexpr float Rim = 0.6f; ///< metres inside a deck's edge that keep their size

@@ -9,9 +9,9 @@ using Module = VaelFoundationModule;
 using Plan = Module::Plan;
 
 constexpr float FootprintTouch = 0.015f, LevelTouch = 0.025f, BoxTouch = 0.035f, SpanTouch = 0.02f;
-constexpr float Meeting = 0.45f;  // ends of linear pieces
-constexpr float Joined = 0.06f;   // ends of catwalks
-constexpr float Shortest = 1e-6f; // of a line that has a direction
+constexpr float Meeting = 0.45f;  // metres; the end of a wall or railing this near to another one meets it
+constexpr float Joined = 0.06f;   // metres; catwalks whose ends are nearer to each other are joined
+constexpr float Shortest = 1e-6f; // metres; shorter lines count as this long, to avoid a division by 0
 
 float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 Vec2 LeftOf(Vec2 way) { return Normalize(Vec2(-way.y, way.x)); }
@@ -24,7 +24,7 @@ template <class F> bool AnyEdge(std::span<const Vec2> polygon, F&& test) {
     return false;
 }
 
-/// A polygon of b, seen from a.
+/// A polygon of `b`, in the frame of `a`.
 Plan SeenFrom(const PlacedPiece& a, const PlacedPiece& b, std::span<const Vec2> polygon) {
     Plan seen;
     for (Vec2 p : polygon) seen.push_back(PlanOf(a.ToLocal(b.ToWorld({p.x, 0, p.y}))));
@@ -37,7 +37,7 @@ Vec2 SpreadAlong(std::span<const Vec2> polygon, Vec2 axis) {
     return spread;
 }
 
-/// Whether the ends of a segment lie clearly on both sides of a line.
+/// Whether the ends of a segment lie on opposite sides of a line, each farther from it than the tolerance.
 bool Crosses(Vec2 from, Vec2 way, Vec2 a, Vec2 b, float tolerance) {
     float length = std::max(Length(way), Shortest), left = Cross2(way, a - from) / length,
           right = Cross2(way, b - from) / length;
@@ -154,7 +154,7 @@ bool PieceOverlap::MeetAtEnds(const PlacedPiece& a, const PlacedPiece& b) {
     b1 = b.ToWorld(b1);
     auto [aNear, aFar] = std::minmax({GapTo(a0, b0, b1), GapTo(a1, b0, b1)});
     auto [bNear, bFar] = std::minmax({GapTo(b0, a0, a1), GapTo(b1, a0, a1)});
-    bool along = (aFar < Meeting && Distance(a0, a1) > Meeting) || // with both ends: one lies in the other
+    bool along = (aFar < Meeting && Distance(a0, a1) > Meeting) || // both ends touch: they lie side by side
                  (bFar < Meeting && Distance(b0, b1) > Meeting);
     return !along && std::min(aNear, bNear) < Meeting;
 }

@@ -13,33 +13,34 @@ struct PlacedPiece {
     Vec3 Up() const { return rotation * engine::Up; }
 };
 
-/// Whether two pieces would stand in each other. All tests let them touch, and share edges, since a base is
-/// nothing but that. Tolerances are in metres.
+/// Tests whether two pieces overlap. They may touch and share edges, as neighbours in a base do. Tolerances
+/// are in metres.
 class PieceOverlap {
 public:
     struct Box {
         Vec3 centre, size;
     };
-    /// What a piece of several levels fills, in its own frame; of all others the given box.
+    /// The boxes that a piece lists as filled, in its own frame, or else the given one.
     static std::vector<Box> BoxesOf(const PlacedPiece& piece, const Box& otherwise);
 
     static bool Footprints(const PlacedPiece& a, const PlacedPiece& b, float tolerance);
-    /// In the world; each lies as its rotation says.
+    /// Whether two boxes overlap. They are given in the world, each with its rotation.
     static bool Boxes(const Box& a, Quat aTurn, const Box& b, Quat bTurn);
-    /// Pieces of several levels, which may stand within each other. The boxes serve those that fill none.
+    /// Whether any of the boxes that two pieces fill overlap. Their bounds may: interior stairs reach through
+    /// the hole of a stairwell floor, for example. A piece that lists no boxes counts as the given one.
     static bool MultiLevel(const PlacedPiece& a, const Box& aBox, const PlacedPiece& b, const Box& bBox);
-    /// A wall, roof or joint against a foundation's tile.
+    /// Whether a part of a building, such as a wall, overlaps a foundation's tile, as seen from above.
     static bool BuildingPart(const PlacedPiece& part, const PlacedPiece& tile);
-    /// Whether the solid body of a railing, post or wall reaches into a foundation's tile.
+    /// Whether the solid body of a piece reaches into a foundation's tile. True if it has no `solidSamples`.
     static bool EntersConcrete(const PlacedPiece& piece, const PlacedPiece& tile);
-    /// Two tiles in one cell of the grid, above each other.
+    /// Whether two tiles overlap in height.
     static bool HeightSpans(const PlacedPiece& a, const PlacedPiece& b);
-    /// Railings and walls that meet at their ends don't stand in each other's way.
+    /// Whether two railings or walls touch only where one of them ends, which is allowed.
     static bool MeetAtEnds(const PlacedPiece& a, const PlacedPiece& b);
 
     static bool Catwalks(const PlacedPiece& a, const PlacedPiece& b);
     static bool CatwalkHolds(const PlacedPiece& catwalk, Vec3 point);
 
-    /// Of any shape.
+    /// Whether two outlines of any shape overlap.
     static bool Polygons(std::span<const Vec2> a, std::span<const Vec2> b, float tolerance);
 };

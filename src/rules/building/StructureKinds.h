@@ -1,12 +1,12 @@
 #pragma once
 
-/// The kinds of structures that code asks for by name. A kind is a structure's place in the build catalogue,
-/// counted from 1; it is saved and sent, so it never changes.
+/// The kinds of structures that code asks for by name. A kind is the number of an entry in the build
+/// catalogue; it is saved and sent, so it never changes.
 namespace structure {
 
 inline constexpr int Packager = 10, Splitter = 11, Merger = 12;
 inline constexpr int EdgeRailing = 73;
-inline constexpr int HexRoof = 83, HexUpperFloor = 87, HexStairwellFloor = 88; ///< of older saves
+inline constexpr int HexRoof = 83, HexUpperFloor = 87, HexStairwellFloor = 88; ///< only in older saves
 inline constexpr int WallCorner = 85, WallThreeWay = 86, WallFourWay = 113;    ///< added automatically
 inline constexpr int RobotDock = 91, RobotDockMk2 = 92, BigSweeperDock = 99;
 inline constexpr int SolarPost = 93, SolarTwin = 94, SolarTracker = 95;
@@ -23,6 +23,6 @@ inline constexpr int Catwalk = 123, CatwalkCorner = 124, CatwalkTee = 125, Catwa
 inline constexpr int LowCatwalkSupport = 127, HighCatwalkSupport = 128;
 
 inline constexpr int Most = 192;  ///< the largest kind that a save may hold
-inline constexpr int Belt = 1000; ///< what the build tool calls a belt, which is no structure
+inline constexpr int Belt = 1000; ///< stands for a belt in the build tool; belts aren't structures
 
 } // namespace structure

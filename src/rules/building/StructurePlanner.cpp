@@ -9,7 +9,7 @@ namespace {
 using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
-constexpr float RailReach = 4; // metres from the aim to the edge
+constexpr float RailReach = 4; // metres from the aim within which an edge can get a railing
 
 std::string NameOf(int kind) { return std::string(VaelLoc::T(BuildCatalogue::Find(kind)->displayName)); }
 
@@ -40,7 +40,7 @@ std::optional<StructurePlan> StructurePlanner::Plan(const Wish& wish) const {
         if (auto plan = catwalks.Plan(wish.kind, wish.aim, wish.target, wish.turn)) return plan;
         const BuiltPiece* aimed = base.Find(wish.target);
         if (aimed && aimed->module && aimed->module->Deck()) {
-            StructurePlan plan = PlanMachine(wish); // any flat deck carries it
+            StructurePlan plan = PlanMachine(wish); // catwalks may stand on any flat deck
             if (plan.support) return plan;
         }
         return placeFreely();
@@ -54,7 +54,9 @@ std::optional<StructurePlan> StructurePlanner::Plan(const Wish& wish) const {
     if (!wish.free && (!piece || mayStandFree)) {
         std::optional<Vec3> aim = wish.aim;
         if (!piece && wish.eyes) aim = freely.SeenSide(wish.target, *wish.eyes, wish.aim);
-        if (!aim) return fitted; // on a garage's pad, the nearest side may be behind the player's back
+        // The player stands inside the box round the structure, for example on a garage's pad. Its nearest
+        // side may be behind them.
+        if (!aim) return fitted;
         StructurePlan plan = freely.Snap(wish.kind, *aim, wish.target, wish.turn);
         if (plan.snapped && !piece) SetDown(plan, *base.Find(wish.target));
         if (plan.snapped) return plan;
@@ -71,7 +73,7 @@ StructurePlan StructurePlanner::PlanFitted(const Wish& wish) const {
     return PlanMachine(wish);
 }
 
-/// Plans a machine on the ground, or on a flat deck, where the player aims.
+/// Plans a machine on the ground, or a machine or catwalk on a flat deck, where the player aims.
 StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(wish.kind);
     StructurePlan plan{.kind = wish.kind,
@@ -99,8 +101,8 @@ StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
     return plan;
 }
 
-/// Leans a machine by its whole base: one bump under the middle of a garage would lift its corners metres
-/// high.
+/// Leans a machine with the ground below its corners. If the ground under its middle counted, one bump could
+/// lift the corners of a garage by metres.
 void StructurePlanner::LeanOnGround(StructurePlan& machine) const {
     Vec2 half = BuildCatalogue::Find(machine.kind)->halfFootprint;
     auto corner = [&](float x, float z) {
@@ -110,14 +112,14 @@ void StructurePlanner::LeanOnGround(StructurePlan& machine) const {
     machine.rotation = FromTo(machine.rotation * Up, normal) * machine.rotation;
 }
 
-/// By how many quarter turns, in degrees, a deck is turned out of line with the grid: machines face the same
-/// way on it as beside it.
+/// By how many degrees a deck is turned against the grid, in quarter turns. Machines on it are turned back by
+/// as much, so that they face the same way as those beside it.
 float StructurePlanner::TurnOf(const BuiltPiece& deck) const {
     Vec3 ahead = Inverse(grid.Upright(Normalize(deck.position))) * (deck.rotation * Forward);
     return RoundHalfEven(std::atan2(ahead.x, ahead.z) / (Pi / 2)) * 90;
 }
 
-/// A machine beside something stands on the same deck, or on the ground.
+/// Sets a machine down beside another structure: on the deck that carries that one, or on the ground.
 void StructurePlanner::SetDown(StructurePlan& machine, const BuiltPiece& neighbour) const {
     const BuiltPiece* deck = base.Find(neighbour.support);
     if (deck && deck->module && deck->module->Deck()) {

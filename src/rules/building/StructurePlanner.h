@@ -3,8 +3,8 @@
 #include "rules/building/CatwalkPlanner.h"
 #include "rules/building/FreePlanner.h"
 
-/// Where the piece in the player's hand would go: asks all planners in their order. A plan is only a
-/// proposal; whether it may be built is checked apart. Works with any base, ground and grid; changes nothing.
+/// Finds where the piece in the player's hand would go, by trying the other planners in turn. A plan is only
+/// a proposal; whether it may be built is checked separately. Changes nothing.
 class StructurePlanner {
 public:
     StructurePlanner(const BuiltBase& base, const VaelSquareGrid& grid, const BuildingGround& ground)
@@ -13,16 +13,19 @@ public:
 
     struct Wish {
         int kind = 0;
-        Vec3 aim;                 ///< from the moon's middle
-        std::optional<Vec3> eyes; ///< of the player: beside another, a machine goes to the side that they see
+        Vec3 aim; ///< from the moon's middle
+        /// The player's eyes. A machine beside another structure goes to the side that they see.
+        std::optional<Vec3> eyes;
         float yaw = 0;
-        int turned = 0;     ///< the direction in which the player turned it on purpose: 1 or -1
+        int turned = 0; ///< the direction in which the player turned it on purpose: 1 or -1; 0 for neither
         StructureId target; ///< the structure that is aimed at
-        bool free = false;  ///< without regard to grids and decks
+        /// Without regard to grids and decks. A machine still stands on what is below it, but no longer snaps
+        /// to the side of another structure.
+        bool free = false;
         float lift = 0;
         int turn = 0; ///< how often the player asked for the next way to snap
     };
-    /// None for a kind that can't be built.
+    /// None for a kind that isn't in the catalogue.
     std::optional<StructurePlan> Plan(const Wish& wish) const;
 
     StructurePlan PlanRailing(int kind, Vec3 aim) const;

@@ -15,7 +15,7 @@ int VaelFoundationModule::LinearFamily() const {
 std::pair<Vec3, Vec3> VaelFoundationModule::LinearEnds() const {
     switch (shape) {
     case Shape::Span:
-        return {Vec3(0), {0, high, -spanLength}}; // from its lower end backwards
+        return {Vec3(0), {0, high, -spanLength}}; // runs backwards from its origin
     case Shape::EdgeRail:
         return {Vec3(0), {0, high, spanLength}};
     case Shape::Wall:

@@ -7,9 +7,9 @@
 #include <utility>
 #include <vector>
 
-/// The geometry of a piece of the building kit, by which it snaps, fits its neighbours and carries whoever
-/// walks on it. The catalogue holds them as authored; a piece that fits itself to a cell, an edge or a corner
-/// has a changed copy. All in the piece's own frame, in metres; a `Vec2` is (x, z), seen from above.
+/// The geometry of a piece of the building kit: how it snaps to others, what it fills, and where players walk
+/// on it. The catalogue holds the original; a piece that is fitted to a cell, an edge or a corner has a
+/// changed copy. In metres, in the piece's own frame; a `Vec2` is (x, z), seen from above.
 struct VaelFoundationModule {
     enum class Shape : int32_t {
         Foundation,
@@ -33,31 +33,34 @@ struct VaelFoundationModule {
 
     std::string assetId; ///< names its pictures in the build menu
     Shape shape = Shape::Foundation;
-    Plan polygon;   ///< the footprint, either way round
-    Points surface; ///< corners of the top that is walked on; four of them may be folded
+    Plan polygon; ///< the footprint, clockwise or anticlockwise
+    /// Corners of the top, on which players walk. If there are four, the top may be folded: see `Fold`.
+    Points surface;
     Vec3 boundsCenter{0}, boundsSize{0};
-    Points solidSamples;     ///< inside its solid body
-    float low = 0, high = 0; ///< of the top above the origin; of a rail, `high` is its rise
-    float spanLength = 0;    ///< of what runs along a line
-    bool worldHex = false, worldSquare = false; ///< fills one cell of that grid
-    Plan outline;                               ///< of a piece that covers only a part of its cell
-    bool variant = false;                       ///< of another piece: no card of its own
+    Points solidSamples; ///< points all over its solid body, to see whether it reaches into a foundation
+    /// The top's lowest and highest point. A railing only has `high`: by how much its end is above its start.
+    float low = 0, high = 0;
+    float spanLength = 0;                       ///< length of a piece that runs along a line
+    bool worldHex = false, worldSquare = false; ///< made to fill one cell of the hexagonal or square grid
+    Plan outline;                               ///< footprint, if it is only a part of the cell
+    bool variant = false;                       ///< a variant of another piece, without a card in the menu
 
-    Points ports; ///< where a catwalk goes on
+    Points ports; ///< ends at which another catwalk can join
     Plan portDirections;
     std::vector<float> portWidths;
     Plan catwalkOutline;
-    bool catwalkDeck = false;                 ///< may rest on a support
-    float supportLevel = 0, supportWidth = 0; ///< of a support: the height of the deck that it carries
+    bool catwalkDeck = false; ///< can rest on a catwalk support
+    /// Of a catwalk support: the height of the catwalk that rests on it, and its own width.
+    float supportLevel = 0, supportWidth = 0;
 
     bool buildingKit = false, slidingDoor = false;
-    int wallDivisions = 1;   ///< how many of them fill an edge
+    int wallDivisions = 1;   ///< how many such walls fill an edge
     float cornerAngle = 120; ///< degrees between the two walls of a joint
-    Plan junctionRays;       ///< the ways in which the walls of a joint leave it
+    Plan junctionRays;       ///< the directions in which walls leave a joint
     Points junctionDirections, junctionOrigins, junctionUps;
-    Vec2 openingHalfSize{0};               ///< of a stairwell round the origin
-    Points occupiedCenters, occupiedSizes; ///< boxes that a piece of several levels fills
-    Plan meshPolygon;                      ///< as the model was made: a fitted copy changes `polygon` only
+    Vec2 openingHalfSize{0};               ///< of a stairwell, round the origin
+    Points occupiedCenters, occupiedSizes; ///< boxes that upper floors and interior stairs fill
+    Plan meshPolygon; ///< the footprint of the model; a fitted copy keeps it and changes `polygon`
     Points meshSurface;
 
     bool WorldGrid() const { return worldHex || worldSquare; }
@@ -70,17 +73,18 @@ struct VaelFoundationModule {
     bool Flat() const { return Deck() && std::abs(high - low) < 0.01f; }
     const Plan& Footprint() const { return Partial() ? outline : polygon; }
 
-    /// Pieces of one family that run along a line go on from each other's ends. 0: this one doesn't.
+    /// Pieces with the same number here can continue each other in a line, as walls can. 0 if this one can't
+    /// continue any.
     int LinearFamily() const;
     std::pair<Vec3, Vec3> LinearEnds() const;
 
     float SurfaceHeight(Vec2 at) const;
-    /// Whether four corners of the top lie on two planes, with a fold from the odd corner to the one
-    /// opposite; −1 when they don't.
+    /// If one of the top's four corners lies higher or lower than the other three, returns that corner: the
+    /// top is folded from there to the opposite corner. −1 if there is no fold.
     int Fold() const;
     /// Whether a point is on the footprint, at least `inset` metres from its edges.
     bool Contains(Vec2 at, float inset = 0) const;
     static bool InsidePolygon(std::span<const Vec2> polygon, Vec2 at, float inset = 0);
-    /// The height at a point of the plane through three others.
+    /// The height at `at` of the plane through three points.
     float Plane(Vec3 a, Vec3 b, Vec3 c, Vec2 at) const;
 };

@@ -13,13 +13,15 @@ namespace {
 using Module = VaelFoundationModule;
 
 constexpr float SamePoint = 0.08f, SameWay = 0.999f;
-constexpr float NearPending = 24; // metres within which walls may meet the one that is being placed
+// Metres. Walls farther than this from the one that is being placed are ignored.
+constexpr float NearPending = 24;
 
 /// A place where walls end.
 struct Vertex {
     WallJoint joint;
     Vec3 position, up;
-    std::vector<Vec3> rays, origins, ups; // of each wall: back along it, its end, its up
+    // For each wall: the direction in which it leaves this place, where it ends, and its up direction.
+    std::vector<Vec3> rays, origins, ups;
 };
 
 int CornerAt(const BuiltPiece& deck, Vec3 point) {
@@ -33,7 +35,7 @@ int CornerAt(const BuiltPiece& deck, Vec3 point) {
 
 struct Vertices {
     std::vector<Vertex> all;
-    PlaceMap<size_t> at{1}; ///< their places in the list, from 1 on
+    PlaceMap<size_t> at{1}; ///< by place: an index into `all`, plus 1
 };
 
 void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, StructureId support,
@@ -44,7 +46,7 @@ void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, Structur
         Vec3 along = wall.rotation * Right * side;
         Vec3 end = wall.position + along * (wall.module->spanLength / 2 + kit_size::CornerSeat);
         int corner = CornerAt(*deck, end);
-        if (corner < 0) { // it may stand in front of a neighbour's
+        if (corner < 0) { // it may have been moved in front of a neighbouring house's wall
             end -= wall.rotation * Forward * kit_size::WallThickness;
             corner = CornerAt(*deck, end);
         }
@@ -71,15 +73,15 @@ void AddWall(Vertices& vertices, const BuiltBase& base, StructureId id, Structur
     }
 }
 
-/// The wall to which a joint's model turns its +x: of three, the one that meets the other two, which go
-/// straight on.
+/// Returns the direction of the wall along which the joint's model points its +x axis. Of three walls, it is
+/// the one that meets the other two, which form a line.
 Vec3 Stem(const std::vector<Vec3>& rays) {
     if (rays.size() != 3) return rays[0];
     Vec3 all = rays[0] + rays[1] + rays[2];
     return *std::ranges::max_element(rays, {}, [&](Vec3 ray) { return Dot(ray, all); });
 }
 
-/// The joint's own geometry: in which ways its walls leave it.
+/// Chooses the joint's model and place, and works out in which directions its walls leave it.
 void Fit(Vertex& vertex) {
     size_t count = vertex.rays.size();
     int kind = count == 4   ? structure::WallFourWay
@@ -121,7 +123,7 @@ void Fit(Vertex& vertex) {
 std::vector<WallJoint> FindWallJoints(const BuiltBase& base, StructureId support,
                                       const StructurePlan* pending) {
     Vertices vertices;
-    std::vector<Vec3> corners; // those that were placed by hand, in older saves
+    std::vector<Vec3> corners; // joints that were placed by hand, in older saves
     for (const BuiltPiece& piece : base.pieces) {
         if (pending && Distance(piece.position, pending->position) > NearPending) continue;
         AddWall(vertices, base, piece.id, piece.support, piece.Placed());

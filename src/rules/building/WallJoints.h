@@ -3,13 +3,13 @@
 
 /// A piece that is added automatically where the ends of two, three or four walls meet at a deck's corner.
 struct WallJoint {
-    int corner = 0;                    ///< of the first wall's deck
-    std::vector<StructureId> walls;    ///< those that meet; none is the one that is being placed
-    std::vector<StructureId> supports; ///< of all of them
+    int corner = 0;                    ///< the number of the corner on the first wall's deck
+    std::vector<StructureId> walls;    ///< the walls that meet; an empty id is the one that is being placed
+    std::vector<StructureId> supports; ///< the decks of all walls that end there
     StructurePlan plan;
 };
 
-/// All joints of the base, or those at corners that walls of one deck take part in. A wall that is being
-/// placed may be counted in.
+/// Finds all joints of the base or, with `support`, only those of walls on that deck. `pending` is a wall
+/// that is being placed; it counts as well, and walls far from it are ignored.
 std::vector<WallJoint> FindWallJoints(const BuiltBase& base, StructureId support = {},
                                       const StructurePlan* pending = nullptr);

@@ -2,13 +2,14 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 
-/// Where a capsule catcher takes in what is shot at it, in metres of its frame.
+/// Points of a capsule catcher, which takes in capsules that are fired at it. In metres, in the catcher's own
+/// space.
 namespace catcher {
 
-inline constexpr Vec3 Mouth{0, 6.82f, 0}; ///< above the open hatches: shots aim there
+inline constexpr Vec3 Mouth{0, 6.82f, 0}; ///< above the open hatches; capsules come down through it
 inline constexpr Vec3 LiftRest{0, 0.95f, 0};
-inline constexpr float LiftTop = 3.4f; ///< above its rest
-inline constexpr float Seat = 0.03f;   ///< of the capsule above the lift
+inline constexpr float LiftTop = 3.4f; ///< how far the lift rises above `LiftRest`
+inline constexpr float Seat = 0.03f;   ///< how far a capsule sits above the lift
 /// Where capsules sit on the raised lift.
 inline constexpr Vec3 Landing = LiftRest + Vec3(0, LiftTop + Seat, 0);
 

@@ -5,17 +5,21 @@
 
 namespace {
 
-constexpr float Underside = 0.2f;                 // of the belt, below its centre line
-constexpr float LowestColumn = 0.08f;             // metres
-constexpr float Halfway = 0.9f, HalfFeet = 0.37f; // of the feet's half width; metres where there are none
-constexpr float SteepStep = 0.75f; // a side that differs by more of the half width is a step, not a slope
+constexpr float Underside = 0.2f;     // metres from the belt's centre line down to the top of a support's box
+constexpr float LowestColumn = 0.08f; // metres; a belt that would need a lower one has no support there
+// Where the ground beside a support is measured: a share of the feet's half width, or metres if there are no
+// feet.
+constexpr float Halfway = 0.9f, HalfFeet = 0.37f;
+// A side whose ground is higher or lower than the middle by more than this share of its distance is a step,
+// not a slope.
+constexpr float SteepStep = 0.75f;
 constexpr float LeastNormalScale = 0.2f;
 
 // A column of one piece is 1 m high: its braces lie between these heights.
 constexpr float LowBrace = 0.149f, HighBrace = 0.751f, BraceBay = HighBrace - LowBrace;
-constexpr float WholeColumn = 0.9f; // lower ones are the piece itself, pressed together
+constexpr float WholeColumn = 0.9f; // metres; lower columns are the whole piece, pressed together
 
-/// Where a column stands, and how what is below and above it slopes.
+/// Where a column stands, and how high it is above each point of its foot, since ground and belt may slope.
 struct Column {
     PiecePlace place; ///< `stretch` is the column's height
     float TopAt(Vec3 vertex) const {
@@ -23,8 +27,8 @@ struct Column {
     }
 };
 
-/// Adds a piece's vertices, each at a height and with a scale of its own, and all triangles between those
-/// that `shift` gives a place.
+/// Adds a piece whose vertices are moved up or down. `shift` returns each vertex's new height and how much
+/// the piece is stretched there, or nothing for vertices that are left out with their triangles.
 template <class F>
 void AddShifted(BeltBuffers& to, const VaelConveyorKit::Piece& piece, const PiecePlace& place, F shift) {
     const MeshData& data = piece.mesh->Data();
@@ -60,7 +64,7 @@ struct Height {
 
 enum class ColumnPart : uint8_t { Leg, Brace, Top };
 
-/// Joined vertices belong together: those at one place and those of one triangle.
+/// Finds the separate shapes in a mesh: vertices at the same place or of the same triangle are joined.
 class Groups {
 public:
     explicit Groups(size_t count) : parent(count) {
@@ -102,7 +106,8 @@ std::vector<ColumnPart> PartsOf(const MeshData& data) {
     return parts;
 }
 
-/// Legs are stretched, braces repeated, the top keeps its shape.
+/// Adds a column whose legs are stretched and whose braces are repeated, while its top keeps its shape. If
+/// the column is low, the whole piece is pressed together instead.
 void AddBracedColumn(BeltBuffers& to, const VaelConveyorKit::Piece& piece, const Column& column) {
     float height = column.place.stretch;
     if (height < WholeColumn) {
@@ -128,7 +133,7 @@ void AddBracedColumn(BeltBuffers& to, const VaelConveyorKit::Piece& piece, const
     }
 }
 
-// Columns whose legs stretch, with braces of their own
+// Columns whose legs stretch, and whose braces are separate pieces
 
 void AddLeggedColumn(BeltBuffers& to, const VaelConveyorKit& kit, const Column& column) {
     float height = column.place.stretch, legs = kit.legTop - kit.legLow;

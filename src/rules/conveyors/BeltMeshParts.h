@@ -3,17 +3,18 @@
 
 #include <map>
 
-/// A belt's mesh while it is made.
+/// A belt's mesh while it is being built.
 struct BeltBuffers {
     MeshData mesh;
     Vec3 origin;
-    std::vector<int> order;                    ///< materials, as they were first used
-    std::map<int, std::vector<uint32_t>> used; ///< triangles of each
+    std::vector<int> order;                    ///< materials, in the order of their first use
+    std::map<int, std::vector<uint32_t>> used; ///< the triangles of each material
     struct Swept {
-        std::vector<uint32_t> fewer[2]; ///< triangles from afar, ever fewer
-        size_t count = 0;               ///< of the corners in `used` that they replace: its first ones
+        std::vector<uint32_t> fewer[2]; ///< triangles of the two coarser levels of detail
+        /// They replace this many indices, the first ones of this material in `used`.
+        size_t count = 0;
     };
-    std::map<int, Swept> swept; ///< by material
+    std::map<int, Swept> swept; ///< the outlines that were swept along the belt, by material
 
     std::vector<uint32_t>& For(int material) {
         auto [found, isNew] = used.try_emplace(material);
@@ -31,18 +32,18 @@ struct BeltBuffers {
 /// Where a piece stands, and how it is bent to fit between the ground and the belt.
 struct PiecePlace {
     Vec3 at, right, up, forward;
-    float stretch = 1; ///< upwards
-    float rise = 0;    ///< more of it for each metre along the piece
-    float tilt = 0;    ///< slope across, at the foot
-    float bank = 0;    ///< and at the top, for pieces that end at the belt
-    bool keepTop = false;
+    float stretch = 1;    ///< factor by which its height grows
+    float rise = 0;       ///< added to `stretch` for each metre along the piece
+    float tilt = 0;       ///< slope from left to right at its foot
+    float bank = 0;       ///< the same at its top, for pieces that end at the belt
+    bool keepTop = false; ///< the tilt fades out towards the top
 };
 
-/// Adds a piece; one without a mesh adds nothing.
+/// Adds a piece to the mesh, or nothing if the piece has no mesh.
 void AddPiece(BeltBuffers& to, const VaelConveyorKit::Piece& piece, const PiecePlace& place);
 
-/// Adds saddle, column and feet below the belt, and the support's box. Nothing where no ground is found, or
-/// where the belt lies too low.
+/// Adds saddle, column and feet below the belt, and the support's box. Adds nothing if `ground` finds no
+/// place for a support, or if the belt lies too low.
 void AddSupport(BeltBuffers& to, const VaelConveyorKit& kit, const VaelConveyorPath& course, float distance,
                 const VaelConveyorMesh::GroundProbe& ground,
                 std::vector<VaelConveyorMesh::SupportBox>& boxes);

@@ -6,9 +6,9 @@
 
 namespace {
 
-constexpr float EndMargin = 0.001f; // metres: this near the end a rider is handed on
-constexpr float EaseRate = 6;       // of a lag, a second
-constexpr float Motion = 1e-5f;     // metres
+constexpr float EndMargin = 0.001f; // metres; a rider this near to the end of its way is handed on
+constexpr float EaseRate = 6;       // per second: the rate at which a rider's `lag` shrinks
+constexpr float Motion = 1e-5f;     // metres; a rider that moves less in one step counts as standing still
 
 bool InFront(const BeltTraffic::Rider& a, const BeltTraffic::Rider& b) {
     return a.distance != b.distance ? a.distance > b.distance : a.capsule < b.capsule;
@@ -42,7 +42,7 @@ void BeltTraffic::Wake(Lane& lane) {
     woken.push_back({lane.way, &lane});
 }
 
-// Looking up
+// Finding ways and riders
 
 BeltTraffic::Lane* BeltTraffic::At(BeltWay way) {
     auto found = lanes.find(way);
@@ -69,7 +69,7 @@ bool BeltTraffic::EntranceClear(BeltWay way) const {
     return lane && (lane->riders.empty() || lane->riders.back().distance >= Spacing);
 }
 
-// Coming and going
+// Putting capsules onto ways, and taking them off
 
 bool BeltTraffic::Enter(BeltWay way, CapsuleId capsule) {
     if (!EntranceClear(way)) return false;
@@ -143,7 +143,7 @@ void BeltTraffic::Advance(Lane& lane, float seconds, const Feed& feed) {
         rider.moving = wanted > rider.distance + Motion;
         rider.distance = wanted;
         CapsuleId capsule = rider.capsule;
-        // Whoever takes it removes it from here, or puts it on another way: then the next one has moved up.
+        // A rider that was handed on has left this list, so the next one is now at `i`.
         if (wanted >= lane.length - EndMargin && HandOff(lane, capsule, feed)) continue;
         limit = wanted - Spacing;
         i++;
@@ -158,7 +158,8 @@ bool BeltTraffic::HandOff(const Lane& lane, CapsuleId capsule, const Feed& feed)
     return true;
 }
 
-/// Connected outputs take turns; one that is full or blocked is left out this time.
+/// Passes a capsule on through a machine. The outputs that lead onto a belt take turns, and one that is full
+/// or blocked is skipped.
 bool BeltTraffic::PassThrough(StructureId machine, int input, CapsuleId capsule) {
     std::array<const Lane*, BeltWay::Ports> connected;
     int count = 0;
@@ -178,13 +179,15 @@ bool BeltTraffic::PassThrough(StructureId machine, int input, CapsuleId capsule)
     return false;
 }
 
-/// A way that has come to a stop is filled up, but not beyond its length.
+/// Whether one more capsule may enter a way through a machine. If a capsule stands still on that way, there
+/// must be room for all of its capsules and the new one to queue.
 bool BeltTraffic::HasRoom(const Lane& route) const {
     bool stands = std::ranges::any_of(route.riders, [](const Rider& rider) { return !rider.moving; });
     return !stands || route.length - Spacing * float(route.riders.size()) >= Spacing;
 }
 
-/// Ways through a machine that share a port begin or end at the same place.
+/// Whether the entrances of all ways that share a port with this one are clear, since such ways begin or end
+/// at the same place.
 bool BeltTraffic::PortsClear(BeltWay route) const {
     for (int other = 0; other < BeltWay::Ports; other++) {
         for (BeltWay way : {BeltWay(route.Machine(), route.Input(), other),
@@ -195,7 +198,8 @@ bool BeltTraffic::PortsClear(BeltWay route) const {
     return true;
 }
 
-/// Where ways join, whoever is further along goes first.
+/// How far the front rider of a way may go. Where ways join in a machine, the rider that is further along
+/// goes first.
 float BeltTraffic::MergeLimit(const Lane& route) const {
     float front = route.riders.front().distance, limit = route.length;
     for (int input = 0; input < BeltWay::Ports; input++) {

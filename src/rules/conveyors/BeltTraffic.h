@@ -8,9 +8,10 @@
 #include <unordered_map>
 #include <vector>
 
-/// Names a way on which capsules ride: a belt, or the way through a machine from one of its ports to another.
+/// The id of a way on which capsules ride: a belt, or the path through a machine from one of its ports to
+/// another.
 struct BeltWay {
-    static constexpr int Ports = 4; ///< of a machine: more of them take no part
+    static constexpr int Ports = 4; ///< capsules only pass between a machine's first four ports
 
     int64_t value = 0;
 
@@ -33,43 +34,46 @@ template <> struct std::hash<BeltWay> {
     size_t operator()(BeltWay way) const { return std::hash<int64_t>()(way.value); }
 };
 
-/// What rides on belts and through machines. A rider is a distance along its way, so thousands cost next to
-/// nothing; whoever draws or takes one works out where that is. Riders keep their distance, wait where
-/// nothing takes them, and go on by themselves from belt to belt. Runs alike on all machines of a crew.
+/// What rides on belts and through machines. A rider is stored as a distance along its way, so thousands cost
+/// next to nothing; callers work out its position when they need it. Riders don't run into each other, wait
+/// where nothing takes them, and pass from belt to belt by themselves. The same steps give the same result on
+/// all computers of a crew.
 class BeltTraffic {
 public:
-    static constexpr float Speed = 1.1f;    ///< metres a second
-    static constexpr float Spacing = 0.75f; ///< metres between two riders at least
+    static constexpr float Speed = 1.1f;    ///< metres per second
+    static constexpr float Spacing = 0.75f; ///< metres that riders keep from each other
 
     struct Rider {
         CapsuleId capsule;
         float distance = 0;
-        float lag = 0; ///< metres by which the rider still differs from the host's
+        float lag = 0; ///< metres that this rider is still behind the host's copy of it; negative: ahead
         bool moving = true;
     };
-    /// One way, and what lies at its end: a belt or a machine, never both.
+    /// One way, and what follows at its end, if anything: `belt`, `machine` or `outside`.
     struct Lane {
         BeltWay way;
         float length = 0;
-        BeltId belt;         ///< the next one
-        StructureId machine; ///< one that passes capsules on, through which port
+        BeltId belt;         ///< the belt that follows
+        StructureId machine; ///< the machine that follows, if it passes capsules on
         int input = 0;
-        bool outside = false;      ///< a station or machine that uses capsules up: `Feed` decides
+        bool outside = false;      ///< ends at a station or machine that uses up capsules: `Feed` offers them
         std::vector<Rider> riders; ///< the front one first
-        bool busy = false;         ///< is among the busy ones
+        bool busy = false;         ///< whether it is in `busy` or `woken`
     };
-    /// Offers a capsule at the end of its way to whatever stands there; true when it was taken in.
+    /// Offers a capsule at the end of its way to the station or machine there. Returns whether that took it
+    /// in.
     using Feed = std::function<bool(const Lane& lane, CapsuleId capsule)>;
 
-    /// Adds a way, or takes over what lies at its end now; its riders stay.
+    /// Adds a way, or updates its length and what lies at its end. Its riders stay.
     void Put(const Lane& lane);
-    /// Takes a way out, with its riders.
+    /// Removes a way and its riders.
     void Drop(BeltWay way);
     void Step(float seconds, const Feed& feed);
-    /// A capsule came from one way, or from none, onto another.
+    /// Raised when a capsule came onto a way. The first way is the one that it left, or none.
     Event<CapsuleId, BeltWay, BeltWay> Moved;
 
-    /// Ways on which something may ride, by their numbers.
+    /// A way on which capsules ride, or did until just now. `BusyLanes` lists them in the order of their ids.
+    /// A way that gets its first capsule joins the list with the next `Step`.
     struct Busy {
         BeltWay way;
         Lane* lane;
@@ -80,15 +84,15 @@ public:
     const Rider* RiderOf(CapsuleId capsule) const;
     int Riders() const { return int(ways.size()); }
 
-    /// Whether a capsule may be put at the beginning.
+    /// Whether a way has room for a capsule at its beginning.
     bool EntranceClear(BeltWay way) const;
-    /// Puts it there; false when there is no room.
+    /// Puts a capsule at the beginning of a way. False if there is no room.
     bool Enter(BeltWay way, CapsuleId capsule);
-    /// Lets one ride on from where it lies, however near the others are.
+    /// Puts a capsule onto a way at a distance from its beginning, however near the others are.
     void Board(BeltWay way, CapsuleId capsule, float distance);
     void Remove(CapsuleId capsule);
 
-    /// Takes over where the host has a rider: small differences are made up for while it rides on.
+    /// Moves a rider to where the host has it. Small differences are evened out while it rides on.
     void Correct(BeltWay way, CapsuleId capsule, float distance);
     const std::unordered_map<StructureId, int>& Turns() const { return turns; }
     void SetTurn(StructureId machine, int turn) { turns[machine] = turn; }
@@ -104,7 +108,7 @@ private:
     void Wake(Lane& lane);
 
     std::unordered_map<BeltWay, Lane> lanes;
-    std::vector<Busy> busy, woken; ///< those that join them with the next step
+    std::vector<Busy> busy, woken; ///< `woken` ones become busy with the next step
     std::unordered_map<CapsuleId, BeltWay> ways;
-    std::unordered_map<StructureId, int> turns; ///< which connected output comes next
+    std::unordered_map<StructureId, int> turns; ///< by machine: which connected output is served next
 };

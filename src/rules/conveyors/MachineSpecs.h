@@ -3,23 +3,26 @@
 
 #include <span>
 
-/// What a machine that turns dust into heavier cargo holds, needs and makes. Texts are English, and
-/// translated where they are shown.
+/// What a pressure chamber or a stone press holds, needs and makes. Texts are English, and translated where
+/// they are shown.
 struct ProcessorSpec {
     struct Slot {
         VaelCargo cargo;
         double capacity;               ///< kilograms
-        const char* missing = nullptr; ///< for what comes in: says that it is lacking
+        const char* missing = nullptr; ///< for inputs: the text to show while this cargo is missing
     };
     int kind;
     float runningKw;
     float cycleSeconds; ///< at full power
-    float patience;     ///< seconds without new dust, after which it works on less than a batch; 0: never
+    /// Seconds without new dust, after which it no longer waits for a whole batch of it. 0: it always waits.
+    float patience;
     /// What comes in, then what one cycle takes of each, then what comes out.
     std::span<const Slot> slots;
-    const char *takes, *product; ///< "dust or sand", "vael stone"
-    const char *title, *works;   ///< what it makes of what; what it is doing
-    const char* note;            ///< kilograms a cycle, its seconds, how much more it sells for, kilowatts
+    const char *takes, *product; ///< for texts, such as "dust or sand" and "vael stone"
+    const char *title, *works;   ///< such as "DUST INTO SAND" and "Pressing dust into sand"
+    /// A text into which kilograms and seconds per cycle, the price compared with dust, and kilowatts are
+    /// filled.
+    const char* note;
 
     int Inputs() const { return int(slots.size()) / 2; }
     int Output() const { return int(slots.size()) - 1; }
@@ -31,7 +34,7 @@ struct ProcessorSpec {
     static int InputFor(int kind, VaelCargo cargo);
 };
 
-// The slots of those that have views of their own
+// Names for the slots of the pressure chamber and the stone press
 namespace chamber {
 enum Slot { DustIn, Batch, SandOut };
 }
@@ -41,10 +44,10 @@ enum Slot { DustIn, SandIn, BatchDust, BatchSand, StoneOut };
 
 /// A kind of solar panel.
 struct PanelSpec {
-    float peakKw; ///< with the sun square on it
+    float peakKw; ///< when the sun shines straight onto it
     float batteryKwh;
     float range;          ///< metres within which it links with panels and machines
-    float tilt, steepest; ///< degrees from lying flat
+    float tilt, steepest; ///< degrees from lying flat; a tracker moves between the two
     bool tracker = false; ///< follows the sun
 
     static const PanelSpec Post, Twin, Tracker;

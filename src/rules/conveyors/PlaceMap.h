@@ -4,8 +4,8 @@
 
 #include <unordered_map>
 
-/// Finds things by where they are: the ends of belts and the ports of machines, or all that stands round a
-/// place. Its cells should be about as large as what is asked for, in metres.
+/// Finds things by their place, such as the ends of belts or the structures round a point. `cell` is the size
+/// of the map's cells in metres; it works best if searches reach about as far.
 template <class T> class PlaceMap {
 public:
     explicit PlaceMap(double cell) : grid{cell} {}
@@ -34,7 +34,8 @@ public:
             }
         }
     }
-    /// The least of them, or none: so all machines of a crew choose alike.
+    /// Returns the lowest id, or other value, within `metres`; an empty one if there is none. All computers
+    /// of a crew therefore find the same one.
     T First(Vec3 place, float metres) const {
         T first{};
         Near(place, metres, [&](const T& what) {

@@ -5,12 +5,15 @@
 
 namespace {
 
+// A belt's cross-sections are about `LongestPiece` apart, and closer in bends: between two of them, the belt
+// may turn by about `LargestTurn`, and stray from the straight line by `LargestDrift`. They are placed in
+// steps of `RingStep`. An outline has a sharp edge at each corner of `HardCorner` or more.
 constexpr float RingStep = 0.05f, LongestPiece = 1.5f, LargestDrift = 0.003f; // metres
 constexpr float LargestTurn = 3, HardCorner = 40;                             // degrees
 
 float CrossOf(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-// Outlines
+// Outlines, and how they are swept along the belt
 
 /// An outline with normals, ready to be swept. Hard corners have two vertices.
 struct Section {
@@ -20,8 +23,9 @@ struct Section {
     };
     std::vector<Vec2> outline; ///< counter-clockwise
     std::vector<Point> ring;
-    std::vector<uint32_t> from,
-        to; ///< for each point of the outline, the ring's vertex that starts and ends an edge
+    /// For each point of the outline: the ring's vertex at which the edge to the next point starts, and the
+    /// one at which the edge from the previous point ends.
+    std::vector<uint32_t> from, to;
     std::vector<int> cap;
 };
 
@@ -107,7 +111,7 @@ void Sweep(BeltBuffers& to, const VaelConveyorPath& course, const std::vector<fl
     swept.count = triangles.size();
 }
 
-/// Whether the course leaves the straight line between two of its points.
+/// Whether the course strays from the straight line between two of its points by more than `LargestDrift`.
 bool Strays(const VaelConveyorPath& course, float from, float to) {
     Vec3 a = course.Point(from), b = course.Point(to);
     for (float share : {0.25f, 0.5f, 0.75f}) {
@@ -118,7 +122,7 @@ bool Strays(const VaelConveyorPath& course, float from, float to) {
     return false;
 }
 
-// Pieces
+// Pieces, levels of detail, and the finished mesh
 
 void PlaceOn(BeltBuffers& to, const VaelConveyorKit::Piece& piece, const VaelConveyorPath::Pose& pose,
              bool backwards = false) {
@@ -151,7 +155,8 @@ void AddDetails(BeltBuffers& to, const VaelConveyorPath& course, const VaelConve
 
 /// Adds the parts of the coarser levels of detail.
 void AddLevels(BeltBuffers& buffers) {
-    constexpr float Drift = 4 * LargestDrift; // of the second level; that of the third is four times as large
+    // How far the second level may stray from the course, in metres. The third may stray four times as far.
+    constexpr float Drift = 4 * LargestDrift;
     MeshData& mesh = buffers.mesh;
     for (size_t level = 0; level < std::size(BeltBuffers::Swept().fewer); level++, mesh.levels++) {
         for (int material : buffers.order) {

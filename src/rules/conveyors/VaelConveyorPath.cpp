@@ -7,18 +7,19 @@
 
 namespace {
 
-// The handles of the curve, as shares of the distance between its ends. Ends that turn alike follow an arc of
-// a circle; others get a longer handle, which bends more gently.
+// The lengths of the curve's handles, as shares of the distance between its ends. A curve that turns equally
+// at both ends follows an arc of a circle; the less equal its turns, the nearer its handles are to
+// `FreeHandle`. `StraightArc` is the `ArcTerm` of a curve that doesn't turn.
 constexpr float FreeHandle = 0.42f, StraightArc = -0.0866666f;
 constexpr float ShortestHandle = 0.2f, LongestHandle = 14; // metres
-constexpr float LargestTurn = 3;                           // radians
-constexpr float UnlikeTurns = 20;                          // degrees between both ends' turns
+constexpr float LargestTurn = 3;                           // radians; larger turns count as this
+constexpr float UnlikeTurns = 20; // degrees; if the turns at both ends differ by more, the curve is no arc
 
-constexpr float ShapeStep = 0.05f; // metres
+constexpr float ShapeStep = 0.05f; // metres between the places at which `Shape` measures a belt
 constexpr int QuickSteps = 48;
-constexpr float SmallestRoll = 0.5f; // degrees
+constexpr float SmallestRoll = 0.5f; // degrees; smaller rolls are left out
 
-/// What an arc of this turn adds to the free handle.
+/// The difference between the handles of an arc with this turn and `FreeHandle`.
 float ArcTerm(float turn) {
     if (turn < 0.001f) return StraightArc;
     return float(exact::Tan(turn / 4) * 2 / 3 / exact::Sin(turn / 2)) - FreeHandle;
@@ -87,7 +88,7 @@ VaelConveyorPath::Pose VaelConveyorPath::LevelFrame(float distance) const {
     pose.forward = Normalize(LengthSquared(along) > 1e-10f ? along : end - start);
     Vec3 out = Up(pose.position);
     Vec3 side = Cross(out, pose.forward);
-    if (LengthSquared(side) < 1e-6f) side = Cross(out, startDirection); // straight up or down
+    if (LengthSquared(side) < 1e-6f) side = Cross(out, startDirection); // the belt goes straight up or down
     pose.right = Normalize(side);
     pose.up = Cross(pose.forward, pose.right);
     return pose;
@@ -135,7 +136,7 @@ VaelConveyorPath::Bends VaelConveyorPath::Shape() const {
     Bends bends{.tightest = std::numeric_limits<float>::infinity()};
     int steps = std::max(2, int(std::ceil(Length() / ShapeStep)));
     float step = Length() / float(steps);
-    Vec3 last = LevelFrame(0).forward; // rolls leave the way ahead as it is
+    Vec3 last = LevelFrame(0).forward; // rolls don't change the direction of travel
     for (int i = 0; i <= steps; i++) {
         Pose pose = LevelFrame(step * float(i));
         bends.steepest = std::max(bends.steepest, std::abs(90 - Angle(pose.forward, Up(pose.position))));

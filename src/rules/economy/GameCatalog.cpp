@@ -11,8 +11,8 @@ struct Offer {
     float containerKg;
 };
 
-// Everybody owns the first one, and begins with it in hand. The ladder was worked out from how much dust each
-// sweeps: something new to reach every few minutes.
+// Every player owns the first tool from the start. The prices of brushes and brooms follow from how much dust
+// they sweep, so that players can afford something new every few minutes.
 constexpr Offer Offers[] = {
     {"toothbrush", 0, 1},       {"nailbrush", 5, 2},    {"hand_brush", 15, 4},
     {"household_broom", 45, 8}, {"wide_broom", 85, 12}, {"extra_wide_broom", 190, 20},

@@ -5,15 +5,15 @@
 #include <map>
 #include <string>
 
-/// All levels of one player, as crewmates exchange and compare them.
+/// All upgrade levels of one player, as the host sends them to its guests.
 struct VaelUpgradeState {
     using Levels = std::map<std::string, int32_t>;
     static constexpr int MostLevels = 1000;
 
     int32_t inventoryTier = 0;
-    Levels tools;      ///< the owned ones
+    Levels tools;      ///< levels of the tools that the player owns, by tool
     Levels containers; ///< tiers by tool, without those at 0
-    Levels tree;       ///< by node, without those at 0
+    Levels tree;       ///< levels by node of the upgrade tree, without those at 0
 
     bool operator==(const VaelUpgradeState&) const = default;
 

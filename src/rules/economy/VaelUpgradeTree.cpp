@@ -63,7 +63,7 @@ std::string Boots(int level) { return OnceBought(level, VaelLoc::N("Earth gravit
 
 } // namespace effect
 
-constexpr size_t GearCount = 3; // at the end of the table
+constexpr size_t GearCount = 3; // how many nodes at the end of the table are gear
 
 // clang-format off
 const std::vector<Node>& Table() {

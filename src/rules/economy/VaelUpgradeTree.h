@@ -6,14 +6,14 @@
 #include <string_view>
 #include <vector>
 
-/// The table of all upgrades that are bought level by level. Texts are English and translated where they are
-/// shown.
+/// The table of the upgrades that players buy for themselves, level by level. Titles and summaries are
+/// English and are translated where they are shown.
 class VaelUpgradeTree {
 public:
     enum class Branch { Core, Containers, Cleaning, Suit, Logistics, Economy };
     static std::string_view BranchName(Branch branch);
 
-    /// The icon of a node. Those from `Motor` on belong to vehicle upgrades.
+    /// The icon of a node. Those from `Motor` on are for vehicle upgrades; none uses `Sweepers`.
     enum class Glyph {
         Core,
         Container,
@@ -57,27 +57,26 @@ public:
         Glyph glyph;
         std::vector<int> prices; ///< dollars of each level; none for the core and for containers
         std::vector<Requirement> requirements;
-        bool requiresAny = false;                   ///< one of them is enough
-        std::string_view tool;                      ///< whose container it is; empty for other nodes
-        bool capstone = false;                      ///< the last one of its branch
-        std::string (*effect)(int level) = nullptr; ///< what a level does, translated; none for containers
+        bool requiresAny = false; ///< one of the requirements is enough
+        std::string_view tool;    ///< the tool whose container it enlarges; empty for other nodes
+        bool capstone = false;    ///< the last one of its branch
+        /// What the node does at a level, translated; null for containers.
+        std::string (*effect)(int level) = nullptr;
 
-        int MaxLevel() const {
-            return branch == Branch::Core ? 1 : int(prices.size());
-        } ///< but see `TreeMaxLevel`
+        /// `WorldUpgrades::TreeMaxLevel` also covers the containers, which have no prices here.
+        int MaxLevel() const { return branch == Branch::Core ? 1 : int(prices.size()); }
     };
 
-    static std::span<const Node> Nodes(); ///< of the tree, in the order in which it is shown
-    static std::span<const Node> Gear();  ///< of the suit, sold beside the tools
+    static std::span<const Node> Nodes(); ///< the tree's nodes, in the order in which they are shown
+    static std::span<const Node> Gear();  ///< gear for the suit, which is sold beside the tools
     static const Node* Find(std::string_view id);
 
-    /// What the levels of a vehicle's node cost while vehicles still had some in this tree; 0 for any other
-    /// id.
+    /// The refund for a vehicle upgrade that an old save has in this tree; 0 for any other id.
     static int OldTreeRefund(std::string_view id, int level);
 
     static constexpr std::string_view Belt = "gear.belt", Jetpack = "gear.jetpack", Boots = "gear.boots";
-    static constexpr int JetpackBaseBoosts = 1; ///< more than the jetpack has levels
+    static constexpr int JetpackBaseBoosts = 1; ///< boosts per jump, besides one for each level
 
-    /// "+15%"
+    /// A share as a text such as "+15%".
     static std::string Pct(float share);
 };

@@ -6,11 +6,13 @@
 namespace {
 
 constexpr PixelBox Whole{0, 0, BoardInk::Width, BoardInk::Height};
-constexpr int Spare = 30; ///< marks that are kept apart beyond these: an undo may be on its way
+/// How many marks are kept one by one beyond `MostMarks`, because a crewmate's undo may still be on its way.
+constexpr int Spare = 30;
 
-// Each change redraws what lies under it, so this is what a frame can take.
+// The most work, as a number of pixels, that drawing may take: for all marks together, and for one mark. A
+// change may redraw all marks round it, so these limits keep that short.
 constexpr double MostWork = 60e6, MostWorkOfMark = 10e6;
-constexpr double WorkOfLine = 1000; ///< however short it is
+constexpr double WorkOfLine = 1000; ///< the part of a line's work that doesn't depend on its size
 
 double WorkOf(const BoardLine& line) {
     double thick = 2.0 * double(line.radius);
@@ -99,7 +101,8 @@ void BoardInk::Draw(const Id& id, const BoardLine::Ink& colour, size_t first, st
 void BoardInk::SetUndone(const Id& id, bool undone) {
     Mark* mark = Change(id);
     if (!mark || std::exchange(mark->undone, undone) == undone) return;
-    // A long line crosses few others, though its box may hold them all.
+    // Redraws only the areas along the mark's lines, because the box round a long mark may hold many other
+    // marks.
     PixelBoxes lines;
     for (size_t i = 0; i < mark->points.size(); i++) LineTo(mark->points, i).AddTo(lines);
     for (const PixelBox& box : lines.Take()) Renew(box);
@@ -145,7 +148,7 @@ void BoardInk::Settle(uint64_t order) {
     marks.erase(marks.begin(), end);
 }
 
-// Drawing
+// Drawing, and preparing marks that were read
 
 BoardLine BoardInk::LineTo(std::span<const Point> points, size_t i) {
     constexpr Vec2 Pixels(Width, Height);
@@ -169,7 +172,7 @@ void BoardInk::DrawIn(Picture& picture, const Mark& mark, size_t first, const Pi
     }
 }
 
-/// Draws new points of a mark. Only where other marks lie on top must those be drawn again.
+/// Draws the new points of a mark. If other marks lie on top of them, the whole area is redrawn later.
 void BoardInk::DrawFrom(Mark& mark, size_t first) {
     PixelBox box = BoxOf(mark.points, first);
     mark.box.Add(box);
@@ -182,7 +185,7 @@ void BoardInk::DrawFrom(Mark& mark, size_t first) {
     revision++;
 }
 
-/// Has an area drawn again when somebody looks.
+/// Marks an area as changed, so that `Shown` redraws it.
 void BoardInk::Renew(const PixelBox& box) {
     stale.Add(box.Common(Whole));
     changed.Add(box.Common(Whole));
@@ -216,7 +219,7 @@ void BoardInk::Redraw(const PixelBox& box) const {
     }
 }
 
-/// Puts the marks in order after reading.
+/// Sorts the marks after reading, and works out their boxes.
 void BoardInk::Arrange() {
     std::ranges::sort(marks, {}, &Mark::id);
     marks.erase(std::ranges::unique(marks, {}, &Mark::id).begin(), marks.end());

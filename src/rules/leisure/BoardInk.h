@@ -9,32 +9,34 @@
 #include <utility>
 #include <vector>
 
-/// What is drawn on one whiteboard: a picture, and the newest marks in it one by one, so that each player can
-/// take back their own. All machines of a crew come to the same picture, in whatever order they hear of
-/// marks: these lie on each other in the order of their ids. A wipe ends them, and the host says which are so
-/// old that they become one picture. A copy is cheap: it shares the picture until one of them is drawn on.
+/// What is drawn on one whiteboard: a picture of the old marks, and the newest marks one by one, so that each
+/// player can undo their own. It looks the same to the whole crew, in whatever order marks arrive, because
+/// they are drawn in the order of their ids. A wipe deletes all marks before it. The host decides which marks
+/// are so old that they become part of the picture. A copy is cheap: it shares the picture until one of the
+/// two is drawn on.
 class BoardInk {
 public:
     static constexpr Vec2 Size{7.45f, 2.85f};              ///< metres
-    static constexpr int Width = 2384, Height = 912;       ///< 320 pixels a metre
+    static constexpr int Width = 2384, Height = 912;       ///< 320 pixels per metre
     static constexpr BoardLine::Ink Paper{255, 255, 255};  ///< also what the eraser draws with
-    static constexpr int MostMarks = 60;                   ///< that can be taken back
-    static constexpr float Lowest = -0.5f, Highest = 1.5f; ///< points may lie beside the board, between these
-    static constexpr float ThickestLine = 0.5f;            ///< its radius in metres
+    static constexpr int MostMarks = 60;                   ///< undo reaches back this many marks at most
+    static constexpr float Lowest = -0.5f, Highest = 1.5f; ///< limits of `Point::at`, also beyond the board
+    static constexpr float ThickestLine = 0.5f;            ///< the largest radius of a line, in metres
 
-    /// A place on the board, (0, 0) its lower left corner and (1, 1) the upper right one, and how thick the
-    /// pen is there.
+    /// A place on the board, and how thick the pen is there. (0, 0) is the board's lower left corner, (1, 1)
+    /// the upper right one.
     struct Point {
         Vec2 at{0};
         float radius = 0; ///< metres
 
+        /// Whether the point is valid.
         bool Sound() const;
         template <class V> void Visit(V& v) {
             v(at, radius);
             v.Check(Sound(), "Point on a whiteboard");
         }
     };
-    /// Who made a mark or wiped the board, and after how many others that they knew of.
+    /// Identifies a mark or a wipe. `order` is higher than any that its owner had received before.
     struct Id {
         uint64_t order = 0;
         PlayerId owner;
@@ -46,52 +48,57 @@ public:
         BoardLine::Ink ink{};
         std::vector<Point> points;
         bool undone = false;
-        PixelBox box;      ///< in which it lies
-        double pixels = 0; ///< how much work it is to draw
+        PixelBox box;      ///< the rectangle that holds all its pixels
+        double pixels = 0; ///< the work of drawing it, as a number of pixels
 
-        bool Full() const; ///< what follows is another mark
+        bool Full() const; ///< whether it takes no more points, so that the pen must begin another mark
         template <class V> void Visit(V& v);
     };
 
     BoardInk() = default;
-    /// What was kept as a picture; one of another size is stretched.
+    /// Takes over a saved picture, and stretches it if it has another size.
     explicit BoardInk(const Picture& kept);
 
     /// The id of a new mark or wipe of a player.
     Id Next(PlayerId player) { return {++latest, player}; }
-    /// Whether an id from another machine can be true. One from far ahead would keep all others out.
+    /// Whether an id from a crewmate is plausible. A far too high one could leave no higher ids for later
+    /// marks.
     bool Believes(const Id& id) const { return id.order <= latest + 1'000'000; }
 
-    /// Goes on with a mark, or begins it. `first` is the place of the first point in it: those that are there
-    /// already are left out. With a new mark its owner gives up what they have undone.
+    /// Continues a mark, or begins it. `first` is the index that the first of these points has in the mark;
+    /// points that the mark already has are ignored. A new mark deletes all those that its owner has undone.
     void Draw(const Id& id, const BoardLine::Ink& ink, size_t first, std::span<const Point> points);
     void SetUndone(const Id& id, bool undone);
     void Wipe(const Id& id);
-    /// Marks of up to this order become one picture, and don't change any more.
+    /// Makes the marks up to this order part of the picture, and deletes those that are undone. None of them
+    /// can be undone or brought back any more.
     void Settle(uint64_t order);
     uint64_t Settled() const { return settled; }
-    /// The order up to which marks are too many for a board to keep apart.
+    /// If the marks are too many to keep one by one, or too much work to draw, the order up to which they
+    /// should be settled; else 0.
     uint64_t Surplus() const;
-    /// Forgets a player's marks after this order.
+    /// Deletes a player's marks after this order.
     void Drop(PlayerId owner, uint64_t after);
 
-    /// The way to one of a mark's points from the one before; to the first it is a dot.
+    /// The line to one of a mark's points from the one before, in pixels. For the first point it is a dot.
     static BoardLine LineTo(std::span<const Point> points, size_t i);
 
     const Mark* Find(const Id& id) const;
-    /// What the player would take back next, and what they would bring back; none when there is nothing.
+    /// The mark that this player's next undo would take back; null if there is none.
     const Mark* LastOf(PlayerId owner) const;
+    /// The mark that this player's next redo would bring back; null if there is none.
     const Mark* UndoneOf(PlayerId owner) const;
-    std::span<const Mark> Marks() const { return marks; } ///< the lowest first
-    const Id& Wiped() const { return wiped; }             ///< the last time
+    std::span<const Mark> Marks() const { return marks; } ///< in the order in which they are drawn
+    const Id& Wiped() const { return wiped; }             ///< the id of the last wipe
 
-    /// None while it is blank. Draws what has changed under other marks: ask once a frame.
+    /// The picture with all its marks; null while the board is untouched. Redraws what has changed, so call
+    /// it only once per frame.
     std::shared_ptr<const Picture> Shown() const;
     uint32_t Revision() const { return revision; } ///< changes whenever the picture does
     /// What has changed in the picture since the last call.
     std::vector<PixelBox> TakeChanges() { return changed.Take(); }
 
-    /// For a crewmate's copy of the world.
+    /// Reads or writes the board when a crewmate receives the world.
     template <class V> void Visit(V& v) {
         v(latest, wiped, settled);
         VisitPicture(v, under);
@@ -114,12 +121,12 @@ private:
     template <class V> static void VisitPicture(V& v, Pixels& picture);
     static Picture& Own(Pixels& picture);
 
-    uint64_t latest = 0;  ///< the highest order that was ever heard of
-    uint64_t settled = 0; ///< marks up to it are only a picture
+    uint64_t latest = 0;  ///< the highest order of any mark or wipe so far
+    uint64_t settled = 0; ///< marks up to this order are part of the picture
     Id wiped;             ///< marks before it are gone
     std::vector<Mark> marks;
-    Pixels under;       ///< without the marks; none: blank
-    mutable Pixels ink; ///< with them, but for what is stale
+    Pixels under;       ///< the picture without the marks; blank if null
+    mutable Pixels ink; ///< the picture with the marks, outdated where it is `stale`
     mutable PixelBoxes stale;
     PixelBoxes changed;
     uint32_t revision = 0;

@@ -28,7 +28,7 @@ void PixelBox::Add(const PixelBox& other) {
 void PixelBoxes::Add(const PixelBox& box) {
     constexpr size_t Most = 256;
     if (box.Empty()) return;
-    if (boxes.size() >= Most) { // nobody may ever take them
+    if (boxes.size() >= Most) { // keeps the list short if `Take` is never called
         for (const PixelBox& other : boxes) boxes[0].Add(other);
         boxes.resize(1);
     }
@@ -76,7 +76,7 @@ Vec2 BoardLine::Across(float row, float thickness) const {
         }
     }
     Vec2 way = to - from;
-    if (std::abs(way.y) < 1e-3f) return span; // the ends tell all
+    if (std::abs(way.y) < 1e-3f) return span; // a level line: its round ends already give the whole span
     Vec2 side = Vec2(-way.y, way.x) * (thickness / Length(way));
     for (Vec2 start : {from + side, from - side}) {
         float along = (row - start.y) / way.y;
@@ -100,7 +100,7 @@ void BoardLine::Draw(Picture& picture, const PixelBox& within, const Ink& ink,
         Vec2 outer = Across(row, radius + Rim), inner = Across(row, radius - Rim / 2);
         if (outer.x > outer.y) continue;
         int start = pixel(outer.x), end = pixel(outer.y + 1);
-        int solid = end, solidEnd = end; // the pixels that lie within the rim
+        int solid = end, solidEnd = end; // the fully inked pixels, inside the rim
         if (radius > Rim / 2 && inner.x < inner.y) {
             solid = pixel(inner.x + 0.5f);
             solidEnd = std::max(pixel(inner.y + 0.5f), solid);

@@ -17,7 +17,8 @@ struct PixelBox {
     int64_t Area() const { return Empty() ? 0 : int64_t(right - left) * (top - bottom); }
 };
 
-/// Where a picture has changed: a few boxes, so that two pens at its ends don't mean all that lies between.
+/// The areas of a picture that have changed. They are several boxes, so that changes at two ends of the
+/// picture don't include all that lies between.
 class PixelBoxes {
 public:
     void Add(const PixelBox& box);
@@ -35,15 +36,16 @@ struct BoardLine {
     float radius = 1;
 
     PixelBox Box() const;
-    /// Adds boxes in which it lies, tighter ones than `Box`.
+    /// Adds boxes that cover the line: several for a long one, because a single box might cover much more.
     void AddTo(PixelBoxes& boxes) const;
-    /// Draws what of it lies in a box. Where it goes on from the line before, their common rim isn't inked
-    /// twice, or each joint of a thin line would show as a dot.
+    /// Draws the part of the line that lies in a box. `before` is the line that this one continues, or null.
+    /// Their common rim isn't inked twice: otherwise each joint of a thin line would show as a dot.
     void Draw(Picture& picture, const PixelBox& within, const Ink& ink, const BoardLine* before) const;
 
 private:
     /// How much of a pixel is inked, 0 to 1.
     float Cover(Vec2 pixel) const;
-    /// From where to where a row crosses the line, if that had this radius; from > to: nowhere.
+    /// The x at which a row of pixels enters and leaves the line, if its radius were `thickness`. If the row
+    /// misses the line, the first is larger.
     Vec2 Across(float row, float thickness) const;
 };

@@ -8,33 +8,39 @@ namespace {
 
 using Table = HockeyTable;
 
-// Shares of speed that are kept
+// Shares of the speed that are left after a bounce
 constexpr float RailBounce = 0.85f, MalletBounce = 0.8f;
-// Metres a second
+// Metres per second. A puck in a goal moves on at `IntoGoal` at least, and a mallet returns to its place at
+// `RestSpeed` when nobody plays there, or the crewmate has gone silent. If a crewmate's puck suddenly changes
+// its velocity by more than `AudibleHit`, it counts as struck.
 constexpr float FastestPuck = 4.5f, IntoGoal = 0.4f, RestSpeed = 1;
 constexpr float PlayerSpeed = 6, ComputerSpeed = 1.7f;
 constexpr float AudibleHit = 0.7f;
-constexpr float Drag = 0.35f;         // a second
-constexpr float HeardMalletRate = 18; // a second, towards where a crewmate's mallet is
-// Seconds
+constexpr float Drag = 0.35f;         // per second: how fast the puck loses its speed
+constexpr float HeardMalletRate = 18; // per second: how fast a crewmate's mallet nears its reported place
+// Seconds. The longer a glide, the more slowly a mallet follows its target, or the drawn puck the real one.
 constexpr float PlayerGlide = 0.035f, ComputerGlide = 0.1f, ShownGlide = 0.05f;
 constexpr float LongestFrame = 0.1f;
-constexpr int MostTicks = 24, TicksASecond = 240;
+constexpr int MostTicks = 24, TicksASecond = 240; // steps of the simulation in a frame, and per second
+// Seconds: from a goal to the next serve; from a win to the next game; for how long a crewmate's puck moves
+// on without news; and after how much silence a crewmate is taken to be gone.
 constexpr double ServeSeconds = 1.2, WinSeconds = 4, GuessSeconds = 0.4, SilentSeconds = 1.5;
 
-// Metres
+// Metres. A mallet rests at `RestAt`, a puck is served at `ServeAt` and counts as a goal beyond `Scores`, all
+// measured along the table from its middle. `Mouth` is half the width in which a puck can enter a goal. A
+// puck and a mallet touch when their middles are `Touching` apart.
 constexpr float RestAt = 0.8f, ServeAt = 0.45f;
 constexpr float Mouth = Table::GoalHalf - Table::PuckRadius / 2;
 constexpr float Scores = Table::HalfLength + 1.6f * Table::PuckRadius;
 constexpr float Touching = Table::PuckRadius + Table::MalletRadius;
-constexpr float HandOverBeyond = 0.02f; // the middle line
-constexpr float Leap = 0.5f;            // more than that is a serve, and shown at once
+constexpr float HandOverBeyond = 0.02f; // metres past the middle line at which a crewmate takes over the puck
+constexpr float Leap = 0.5f; // metres; a puck that moves farther at once, as for a serve, is drawn as jumping
 
 float SideSign(int side) { return side ? 1.0f : -1.0f; }
 float SignOf(float x) { return x < 0 ? -1.0f : 1.0f; }
 Vec2 Signs(Vec2 v) { return {SignOf(v.x), SignOf(v.y)}; }
 
-/// How far a point lies beyond the middle of the rounded corner next to it.
+/// How far a point lies beyond the centre of the nearest corner's arc, along both axes.
 Vec2 BeyondCorner(Vec2 at) {
     return glm::abs(at) - Vec2(Table::HalfLength - Table::Corner, Table::HalfWidth - Table::Corner);
 }
@@ -80,7 +86,7 @@ void HockeyTable::SetPlayers(Player left, Player right) {
     size_t other = size_t(1 - local);
     bool joins = local != before;
     if (joins && players[other] == Player::Crewmate) {
-        // the crewmate tells how the game stands
+        // The crewmate's messages set the puck and the score.
         puck.owner = -1;
         puckHeardAt = Never;
         return;
@@ -114,7 +120,8 @@ void HockeyTable::Serve(int side) {
     shownOff = Vec2(0);
 }
 
-/// Between crewmates only the one who runs the puck serves, or two clocks would give two games.
+/// While a crewmate's computer simulates the puck and sends news of it, only that computer serves. Otherwise
+/// two clocks would start two games.
 void HockeyTable::MayServe() {
     if (!Runs() && HearsCrewmate()) return;
     if (newGameAt != Never && clock >= newGameAt) return NewGame(server);
@@ -152,10 +159,12 @@ void HockeyTable::Step(float seconds) {
 void HockeyTable::Tick(float seconds) {
     MoveMallet(0, seconds);
     MoveMallet(1, seconds);
+    // After a hand-over the puck waits here until the other side reports it, so that the defender has the
+    // full time to react.
     if (Runs())
         MovePuck(seconds);
     else if (clock < puckHeardAt + GuessSeconds && puckHeardAt > handedOver)
-        Guess(seconds); // the thrower waits: the defender has their full time to react
+        Guess(seconds);
 }
 
 // Mallets
@@ -187,8 +196,8 @@ void HockeyTable::MoveMallet(int side, float seconds) {
     mallet.velocity = (mallet.at - before) / seconds;
 }
 
-/// The computer guards its goal while the puck is in the other half, and otherwise strikes it towards the
-/// other goal.
+/// Moves the opponent's mallet. It guards the goal while the puck is in the other half or out of play, and
+/// against a fast puck that the mallet isn't behind. Otherwise it strikes the puck towards the other goal.
 void HockeyTable::Aim(int side) {
     constexpr float BehindPuck = 0.0688f, Around = 0.02f, Slow = 0.6f;
     float sign = SideSign(side);
@@ -276,7 +285,7 @@ bool HockeyTable::Contain(Vec2& at, Vec2& velocity, bool mouth) {
     return bounced;
 }
 
-/// Moves a puck that a crewmate has reported to where it should be by now.
+/// Moves a crewmate's puck on, from where it was last reported to where it should be by now.
 void HockeyTable::Guess(float seconds) {
     puck.at += puck.velocity * seconds;
     if (!puck.inGoal) {
@@ -287,7 +296,8 @@ void HockeyTable::Guess(float seconds) {
     puck.at.y = Clamp(puck.at.y, PuckRadius - GoalHalf, GoalHalf - PuckRadius);
 }
 
-/// A puck that others run glides on here, and eases towards where they report it.
+/// Keeps the drawn puck from jumping when a crewmate simulates it: it glides on, and eases towards its
+/// reported place.
 void HockeyTable::Ease(float seconds, Vec2 before) {
     if (!Runs()) shownOff += before + puck.velocity * seconds - puck.at;
     shownOff *= std::exp(-seconds / ShownGlide);
@@ -331,7 +341,8 @@ void HockeyTable::HearPuck(const Puck& told) {
 }
 
 void HockeyTable::HearServe(const Puck& told, const Score& goals) {
-    // Newer messages about the same turn may have arrived first, but without the score.
+    // A later report of the same puck may have arrived first. Such reports contain no score, so it is still
+    // taken from this message.
     if (told.turn != puck.turn || told.owner != puck.owner || !HearsCrewmate()) {
         if (!Counts(told)) return;
         Take(told);

@@ -7,9 +7,10 @@
 #include <cmath>
 #include <cstdint>
 
-/// The game on one air-hockey table, as one machine of a crew sees it: puck, rails, mallets, goals and the
-/// opponent of somebody who plays alone. Side 0 stands at −x, side 1 at +x; places are in metres from the
-/// table's middle. Between two crewmates, the puck is run by the machine of the one in whose half it is.
+/// The game on one air-hockey table, as one player's computer simulates it: puck, rails, mallets, goals, and
+/// an opponent for players who are alone. Side 0 is at −x, side 1 at +x; places are in metres from the
+/// table's middle. Between two crewmates, the puck is simulated by the computer of the one in whose half it
+/// is.
 class HockeyTable {
 public:
     enum class Player : uint8_t { Nobody, Local, Crewmate, Computer };
@@ -19,10 +20,11 @@ public:
     static constexpr int Winning = 10;
 
     struct Puck {
-        /// Grows with each serve and each hand-over, and goes round: the newer word counts, and of two equal
-        /// ones the left player's.
+        /// Grows with each serve and each hand-over, and wraps round. If two reports name different owners,
+        /// the one with the newer number counts; if the numbers are equal, the one that names the left
+        /// player.
         uint16_t turn = 0;
-        int8_t owner = -1; ///< the side that runs it
+        int8_t owner = -1; ///< between crewmates, the side whose player simulates it; −1 for none
         bool inGoal = false;
         Vec2 at{0}, velocity{0};
 
@@ -45,43 +47,44 @@ public:
 
     HockeyTable();
 
-    // Who plays
+    // The players and their mallets
     void SetPlayers(Player left, Player right);
     Player Plays(int side) const { return players[size_t(side)]; }
     int LocalSide() const; ///< −1 while the player is elsewhere
-    /// Where the player, or this machine's computer, wants a mallet.
+    /// Sets where the player, or the opponent that this computer plays, wants a mallet.
     void Steer(int side, Vec2 to) { mallets[size_t(side)].target = Reach(side, to); }
-    /// The nearest point that a mallet can get to.
+    /// `point` itself, or a point near it if this side's mallet can't reach it.
     static Vec2 Reach(int side, Vec2 point);
 
     void Step(float seconds);
-    bool Still() const; ///< nobody is here, and nothing moves
+    bool Still() const; ///< whether nobody plays and nothing moves
 
     // As it is shown
     Vec2 Mallet(int side) const { return mallets[size_t(side)].at; }
     Vec2 Target(int side) const { return mallets[size_t(side)].target; }
-    /// Where the puck is drawn: without the jumps of what is heard.
+    /// Where the puck is drawn. It glides, even if a crewmate's reports make the real one jump a little.
     Vec2 ShownPuck() const { return puck.at + shownOff; }
     float PuckTurn() const { return turned; } ///< degrees
     const Score& Goals() const { return score; }
 
     // With crewmates
     const Puck& Now() const { return puck; }
-    /// This machine decides where the puck is.
+    /// Whether this computer simulates the puck.
     bool Runs() const;
-    /// Whether this machine's word on the puck is worth hearing. After a hand-over it goes on for a moment,
-    /// in case that got lost.
+    /// Whether this computer sends the puck's state to crewmates: while it simulates the puck, and for a
+    /// moment after a hand-over, in case that message was lost.
     bool TellsPuck() const { return Runs() || (LocalSide() >= 0 && clock < handedOver + HandOverSeconds); }
     void HearMallet(int side, Vec2 at);
     void HearPuck(const Puck& told);
     void HearServe(const Puck& told, const Score& goals);
     void HearGoal(const Score& goals, int scorer);
 
-    /// A serve, a hand-over or a new game, decided here: crewmates must hear of it.
+    /// Raised after a serve, a hand-over or a new game that was decided here, so that crewmates can be sent
+    /// the result.
     Event<> Decided;
-    Event<int> Scored; ///< by a side, here or at a crewmate's
+    Event<int> Scored; ///< the side that scored, here or in a crewmate's report
     enum class Hit { Rail, Mallet };
-    Event<Hit, float> Bounced; ///< m/s
+    Event<Hit, float> Bounced; ///< what the puck has hit, and how fast, in m/s
 
 private:
     static constexpr double Never = -99, HandOverSeconds = 0.4;
@@ -116,9 +119,10 @@ private:
     Vec2 shownOff{0};
     float turned = 0;
 
-    // Seconds that the table has run
+    // In seconds that the table has run
     double clock = 0;
     double serveAt = Never, newGameAt = Never; ///< `Never` for none
     double puckHeardAt = Never, handedOver = Never;
+    /// The side that serves next.
     int server = 0;
 };

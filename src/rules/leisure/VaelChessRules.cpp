@@ -14,9 +14,10 @@ constexpr int WhiteKing = 4, BlackKing = 60; // where they start
 constexpr int KnightSteps[] = {-17, -15, -10, -6, 6, 10, 15, 17}, KingSteps[] = {-9, -8, -7, -1, 1, 7, 8, 9},
               Diagonals[] = {-9, -7, 7, 9}, Straights[] = {-8, -1, 1, 8};
 
-// Hundredths of a pawn; of squares from the owner's side, a1 first
+// In hundredths of a pawn: the worth of each `Kind` of piece, and what the square on which it stands adds to
+// that. The tables of squares begin with a1 for white, and with a8 for black.
 constexpr int Value[] = {0, 100, 320, 330, 500, 900, 0};
-constexpr int SeventhRank = 10; // for a rook there
+constexpr int SeventhRank = 10; // added for a rook on the seventh rank, counted from its owner's side
 constexpr int PawnTable[] = {0,  0,  0,   0,  0,  0,   0,  0,  5,  10, 10, -20, -20, 10, 10, 5,
                              5,  -5, -10, 0,  0,  -10, -5, 5,  0,  0,  0,  20,  20,  0,  0,  0,
                              5,  5,  10,  25, 25, 10,  5,  5,  10, 10, 20, 30,  30,  20, 10, 10,
@@ -34,7 +35,7 @@ constexpr int KingTable[] = {20,  30,  10,  0,   0,   10,  30,  20,  20,  20,  0
                              -30, -40, -40, -50, -50, -40, -40, -30, -30, -40, -40, -50, -50, -40, -40, -30,
                              -30, -40, -40, -50, -50, -40, -40, -30, -30, -40, -40, -50, -50, -40, -40, -30};
 
-// For the search
+// For the search. No position is worth more than `Beyond`; `PromotionFirst` lets promotions be tried early.
 constexpr int QuietDepth = 4, Mate = 100'000, Beyond = 1'000'000, PromotionFirst = 800;
 
 int FileOf(int square) { return square & 7; }
@@ -42,7 +43,7 @@ bool OnBoard(int square) { return square >= 0 && square < 64; }
 int KindOf(int piece) { return std::abs(piece); }
 int ColourOf(int piece) { return piece > 0 ? 1 : piece < 0 ? -1 : 0; }
 
-/// Whether a step ends on the board without going round its edge.
+/// Whether a step ends on the board without wrapping round its edge.
 bool Steps(int from, int to, int widest) {
     return OnBoard(to) && std::abs(FileOf(to) - FileOf(from)) <= widest;
 }
@@ -50,12 +51,12 @@ bool Steps(int from, int to, int widest) {
 std::span<const int> WaysOf(int kind) {
     if (kind == VaelChessRules::Bishop) return Diagonals;
     if (kind == VaelChessRules::Rook) return Straights;
-    return KingSteps; // all of them, also for queens
+    return KingSteps; // all eight directions, for queens and kings
 }
 
 std::string NameOf(int square) { return {char('a' + FileOf(square)), char('1' + square / 8)}; }
 
-/// The castlings that a move from or to a square ends.
+/// The `Castling` rights that end with a move from or to a square.
 int CastlingLost(int square) {
     switch (square) {
     case 0:
@@ -210,7 +211,7 @@ bool VaelChessRules::Attacked(int square, int by) const {
     return sees(Diagonals, Bishop) || sees(Straights, Rook);
 }
 
-// Moves
+// Moves, and how a game ends
 
 std::vector<VaelChessRules::Move> VaelChessRules::Pseudo(bool capturesOnly) const {
     std::vector<Move> moves;
@@ -341,7 +342,7 @@ VaelChessRules::Result VaelChessRules::State() {
     return TooLittle() ? Result::Material : Result::Playing;
 }
 
-/// Nobody can mate with one knight or bishop.
+/// Whether too few pieces are left to mate: besides the kings, one knight or bishop at most.
 bool VaelChessRules::TooLittle() const {
     int minor = 0;
     for (int piece : board) {
@@ -388,7 +389,8 @@ int VaelChessRules::Search(int depth, int alpha, int beta) {
     return alpha;
 }
 
-/// Searches on while pieces are taken, so that no exchange is left unfinished.
+/// Searches on while pieces are taken, for up to `QuietDepth` half-moves, so that an exchange isn't judged
+/// halfway.
 int VaelChessRules::Quiet(int alpha, int beta, int depth) {
     int stand = Evaluate();
     if (depth <= 0 || stand >= beta) return stand;

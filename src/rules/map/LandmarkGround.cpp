@@ -7,18 +7,23 @@
 
 namespace {
 
-constexpr float GentleSlope = 9, MostLean = 12; // degrees
-constexpr float WorthMoving = 0.01f;            // metres that a site's ground must be more level
-constexpr float StakeAway = 0.9f;               // metres outside of a site's radius
-constexpr float DustAway = 1; // the same; pictures of the dust are so coarse that its border is soft
+// Degrees. Ground that slopes by `GentleSlope` or less is level enough for a flag; a site leans by `MostLean`
+// at most.
+constexpr float GentleSlope = 9, MostLean = 12;
+// A site is only moved to a place whose ground is less uneven by more than this many metres.
+constexpr float WorthMoving = 0.01f;
+constexpr float StakeAway = 0.9f; // metres between the edge of a site and its stake
+// Metres round a site that are kept free of dust, too, since the dust's textures are so coarse that its edge
+// is blurred.
+constexpr float DustAway = 1;
 
-/// `along`, which is level there, turned about a direction.
+/// Turns `along`, a direction along the ground, about `direction`.
 Vec3 TurnedAbout(Vec3 direction, Vec3 along, float degrees) {
     float angle = degrees * DegreesToRadians;
     return along * sphere::Cos(angle) + Cross(direction, along) * sphere::Sin(angle);
 }
 
-/// The direction of a place this many metres away.
+/// The direction of a place that lies `metres` away; `degrees` decide on which side.
 Vec3 Aside(Vec3 direction, float degrees, float metres, float worldRadius) {
     Vec3 along = sphere::Tangent(direction);
     return Normalize(direction + TurnedAbout(direction, along, degrees) * (metres / worldRadius));

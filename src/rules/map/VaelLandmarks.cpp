@@ -9,8 +9,8 @@
 
 namespace {
 
-/// The members and observers of the United Nations, spread evenly over the moon. All stand on ground that
-/// carries a flag, away from boulders and stations: a test makes sure of that.
+/// The members and observers of the United Nations, spread evenly over the moon. None stands on steep ground,
+/// on a boulder or near a station: a test makes sure of that.
 struct Flag {
     const char* country;
     float latitude, longitude;
@@ -180,7 +180,7 @@ std::string VaelLandmarks::CoordinateText(Vec3 direction) {
     float latitude, longitude;
     Coordinates(direction, latitude, longitude);
     int up = RoundToInt(std::abs(latitude)), aside = RoundToInt(std::abs(longitude));
-    bool east = longitude >= 0 || aside == 180; // the far meridian has one name
+    bool east = longitude >= 0 || aside == 180; // 180° is always called east
     if (latitude >= 0)
         return VaelLoc::F(east ? VaelLoc::N("{0}° N  {1}° E") : VaelLoc::N("{0}° N  {1}° W"), up, aside);
     return VaelLoc::F(east ? VaelLoc::N("{0}° S  {1}° E") : VaelLoc::N("{0}° S  {1}° W"), up, aside);

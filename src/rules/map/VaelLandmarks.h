@@ -8,22 +8,23 @@
 
 enum class VaelLandmarkKind : uint8_t { Flag, Site };
 
-/// A flag that hangs tangled round its pole, or an old lander that waits to be surveyed. Never changes.
+/// A flag that hangs tangled round its pole until players free it, or a site with an old lander, rover or
+/// wreck to survey. The record itself never changes.
 struct VaelLandmark {
     std::string id; ///< "flag/ke", "site/luna-9": in saves and messages
     VaelLandmarkKind kind = VaelLandmarkKind::Flag;
     int index = 0; ///< in `VaelLandmarks::All`
 
-    std::string code; ///< a flag's country (ISO 3166); names its picture
+    std::string code; ///< a flag's country (ISO 3166), which names its picture; for a site, the end of its id
     float latitude = 0, longitude = 0;
 
     // Of flags
-    float aspect = 4 / 3.0f; ///< of the cloth: width against height
+    float aspect = 4 / 3.0f; ///< the width of the flag's cloth divided by its height
 
-    // Of sites, in English
+    // Of sites; the texts are English
     const char *name = "", *nation = "", *date = "", *story = "";
     const char* model = ""; ///< below `VaelLandmarks::SiteModelPath`
-    float radius = 0;       ///< metres of ground that it takes
+    float radius = 0;       ///< metres; how much ground it takes
 
     bool IsSite() const { return kind == VaelLandmarkKind::Site; }
     std::string_view Year() const { return std::string_view(date).substr(0, 4); } ///< none for flags
@@ -34,7 +35,7 @@ struct VaelLandmark {
     std::string Story() const;
 };
 
-/// All flags and survey sites of the moon, and how its places are told by latitude and longitude.
+/// All flags and survey sites of the moon, and conversions between directions and latitude and longitude.
 class VaelLandmarks {
 public:
     static constexpr const char *FlagModelPath = "Vael/Landmarks/LunarFlag",
@@ -43,18 +44,19 @@ public:
 
     /// First the flags, then the sites.
     static std::span<const VaelLandmark> All();
-    /// None when there is no such landmark.
+    /// Null if there is no such landmark.
     static const VaelLandmark* Find(std::string_view id);
 
-    /// From the world's centre; the same bits on every machine. In degrees: north and east are positive,
-    /// north is +y, longitude 0 lies towards −z.
+    /// The direction from the world's centre, with the same bits on every computer. Angles are in degrees:
+    /// north and east are positive, north is +y, and longitude 0 lies towards −z.
     static Vec3 Direction(float latitude, float longitude);
     static void Coordinates(Vec3 direction, float& latitude, float& longitude);
     /// "12° N  34° W"
     static std::string CoordinateText(Vec3 direction);
 };
 
-/// A number that follows from a text alone, on every machine: it turns each landmark its own way.
+/// Turns a text into a number that is the same on every computer. From it follows, for instance, in which
+/// direction a landmark faces.
 struct VaelLandmarkHash {
     static uint32_t GetStableHash(std::string_view text);
 };

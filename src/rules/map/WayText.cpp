@@ -14,7 +14,7 @@ constexpr const char* Ways[] = {VaelLoc::N("{0} north"), VaelLoc::N("{0} north-e
 constexpr const char* Winds[] = {VaelLoc::N("north"),      VaelLoc::N("north-east"), VaelLoc::N("east"),
                                  VaelLoc::N("south-east"), VaelLoc::N("south"),      VaelLoc::N("south-west"),
                                  VaelLoc::N("west"),       VaelLoc::N("north-west")};
-constexpr double Here = 3; // metres
+constexpr double Here = 3; // metres; anything nearer is "right here"
 
 } // namespace
 

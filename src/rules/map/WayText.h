@@ -5,18 +5,19 @@
 #include <string>
 #include <string_view>
 
-/// How players are told of places on the moon. Places are relative to the world's centre.
+/// Describes distances, directions and places on the moon to players, in their language. Positions are
+/// relative to the world's centre.
 namespace way_text {
 
 /// "120 m", "1.4 km".
 std::string Distance(double metres);
-/// "120 m north-east", over the ground.
+/// "120 m north-east", measured over the ground; "right here" if it is less than 3 m.
 std::string Between(Vec3 from, Vec3 to);
-/// The wind of a bearing: "north-east"; "here" for none.
+/// The compass point of a bearing in degrees, such as "north-east"; "here" if the bearing is NaN.
 std::string_view Compass(float degrees);
-/// Which way a thing faces.
+/// The compass point towards which something at `place` faces.
 std::string_view Heading(Vec3 place, Vec3 ahead);
-/// "South Station", by a site's English name.
+/// "South Station", from a site's English name; "Lunar Station" if that is empty.
 std::string StationName(std::string_view site);
 
 } // namespace way_text

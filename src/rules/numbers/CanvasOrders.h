@@ -1,6 +1,7 @@
 #pragma once
 
-/// What lies on top of what: the sort orders of canvases over the game. Screens and menus are higher.
+/// The sort orders of canvases: a higher one is drawn on top. Open screens without an order of their own are
+/// numbered from `Screens` upwards.
 namespace canvasOrder {
 inline constexpr int NameTags = 4, EquipmentHud = 20, CrewFeed = 87, Talk = 88, TrickBanner = 89,
                      MoneyPopups = 90, MachinePanel = 94, Prompts = 95, Scoreboard = 110, Screens = 1000,

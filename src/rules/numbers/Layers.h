@@ -1,8 +1,9 @@
 #pragma once
 
-/// The layers of scene objects that rays tell apart. What is solid is on 0.
+/// Layers of scene objects. Ray casts can leave out whole layers, and so can cameras. Ordinary objects are on
+/// layer 0.
 namespace layer {
-inline constexpr int NeverHit = 2;
-inline constexpr int Presence = 3;  ///< triggers that notice who walks by; no look stops at them
-inline constexpr int OwnStage = 31; ///< what a screen shows through a camera of its own
+inline constexpr int NeverHit = 2;  ///< left out by ray casts, unless they ask for it
+inline constexpr int Presence = 3;  ///< triggers that sense players near doors
+inline constexpr int OwnStage = 31; ///< the contract and the field manual, which a camera of their own shows
 } // namespace layer

@@ -8,13 +8,15 @@ using namespace clipboard;
 
 namespace {
 
-constexpr float Step = 0.00025f; // metres along a line
-// The way over the clip: rolled up tightly, a run that hardly bends, and round the clip's back
+// Metres between neighbouring points of the path that a sheet follows over the clip.
+constexpr float Step = 0.00025f;
+// How a sheet's path over the clip bends: a tight roll, then a run that bends gently, then a bend round the
+// board's upper edge. In metres and radians.
 constexpr float CurlRadius = 0.0055f, CurlTurn = 148.5f * DegreesToRadians;
 constexpr float RunLength = 0.05f, RunTurn = 54 * DegreesToRadians;
 constexpr float OverRadius = 0.0105f, OverTurn = 2 * Pi - CurlTurn - RunTurn;
-constexpr float Blend = 0.006f;       // metres over which one bend becomes the next
-constexpr float LayerApart = 0.0004f; // between neighbours that are turned over
+constexpr float Blend = 0.006f;       // metres of the path over which one bend changes into the next
+constexpr float LayerApart = 0.0004f; // metres between neighbouring sheets from a quarter turn on
 constexpr float Droop = 0.9f, DroopPower = 1.3f;
 
 constexpr int Columns = 12, RowsAbove = 3, FineRows = 70, CoarseRows = 28;
@@ -22,7 +24,7 @@ constexpr float Above = PaperTop - TurnLine, FineLength = 0.104f, Foot = PaperHe
 
 Vec2 Way(float heading) { return {std::cos(heading), std::sin(heading)}; }
 
-/// Metres from the turn line: denser where the paper bends most.
+/// The rows of a sheet's vertices, in metres from the turn line. They are denser where the paper bends most.
 const std::vector<float>& Rows() {
     static const std::vector<float> rows = [] {
         std::vector<float> made;
@@ -35,7 +37,7 @@ const std::vector<float>& Rows() {
     return rows;
 }
 
-float Bend(float along) { // radians a metre
+float Bend(float along) { // radians per metre
     constexpr float First = CurlRadius * CurlTurn, Over = OverRadius * OverTurn;
     constexpr float Bends[] = {1 / CurlRadius, RunTurn / RunLength, 1 / OverRadius, 0};
     constexpr float Ends[] = {First, First + RunLength, First + RunLength + Over};
@@ -48,7 +50,7 @@ struct Path {
     std::vector<Vec2> points;
     std::vector<float> headings;
 };
-/// The path of a sheet without thickness; all others run beside it.
+/// The path of the top sheet. All others run beside it.
 const Path& Middle() {
     static const Path path = [] {
         constexpr int Points = 386;
@@ -70,7 +72,8 @@ const Path& Middle() {
 } // namespace
 
 ClipboardCurl::ClipboardCurl(int sheet) {
-    // Flat, the sheets lie on each other; bent, they need more room.
+    // Sheets lie on each other up to the turn line. Over the next quarter turn they get farther apart, and
+    // then stay so.
     const Path& middle = Middle();
     std::vector<Vec2> beside;
     for (size_t i = 0; i < middle.points.size(); i++) {
@@ -79,7 +82,7 @@ ClipboardCurl::ClipboardCurl(int sheet) {
         beside.push_back(middle.points[i] + out * Vec2(std::sin(heading), -std::cos(heading)) +
                          Vec2(0, float(sheet) * SheetThickness));
     }
-    // The same line with equal steps: the outer ones are longer
+    // Divides the path into equal steps again, since outer paths are longer
     float before = 0;
     for (size_t i = 1; i < beside.size(); i++) {
         float length = Distance(beside[i - 1], beside[i]);
@@ -115,7 +118,9 @@ float ClipboardCurl::Reaches(float heading) const {
 }
 
 void ClipboardCurl::Pose(float turned, std::vector<Vec3>& positions) const {
-    constexpr float FreeStep = 0.002f; // metres, at most
+    // Metres: the shape of the free part, which isn't on the path yet, is worked out in steps no longer than
+    // this.
+    constexpr float FreeStep = 0.002f;
     float heading = 2 * Pi * Smoothstep(turned), droop = Droop * std::sin(std::min(heading, Pi));
     float front = Reaches(heading), at = front;
     Vec2 free = At(front);
@@ -123,7 +128,8 @@ void ClipboardCurl::Pose(float turned, std::vector<Vec3>& positions) const {
     for (size_t row = 0; row < Rows().size(); row++) {
         float along = Rows()[row];
         Vec2 place(along, 0);
-        if (turned > 0 && along > front) { // not yet on its way over the clip
+        // This row is in the free part, which trails behind.
+        if (turned > 0 && along > front) {
             while (at < along - 1e-6f) {
                 float step = std::min(along - at, FreeStep);
                 float share = (at + step / 2 - front) / PaperHeight;

@@ -14,17 +14,16 @@ std::string_view Trim(std::string_view text, std::string_view what = " \t\r\v\f"
 /// The text without the asterisks round it.
 std::string Bare(std::string_view text) { return std::string(Trim(Trim(Trim(text), "*"))); }
 
-bool IsWord(char letter) { // bytes of letters beyond ASCII also count
-    return std::isalnum(uint8_t(letter)) || letter == '_' || uint8_t(letter) > 127;
-}
+// Whether a byte belongs to a word: a letter, a digit, an underscore, or any byte beyond ASCII.
+bool IsWord(char letter) { return std::isalnum(uint8_t(letter)) || letter == '_' || uint8_t(letter) > 127; }
 
-/// The text between two bold marks, if there is nothing else on the line.
+/// The text between the `**` at a line's beginning and the `**` at its end; empty if either is missing.
 std::string_view BoldWhole(std::string_view line) {
     bool bold = line.size() > 4 && line.starts_with("**") && line.ends_with("**");
     return bold ? line.substr(2, line.size() - 4) : std::string_view();
 }
 
-/// "**" becomes bold and a single "*" round words italic; one that stands alone stays.
+/// Turns `**words**` bold and `*words*` italic, by tags. An asterisk that stands alone stays.
 std::string WithTags(std::string_view text) {
     std::string bold;
     for (size_t at = 0;;) {
@@ -77,7 +76,9 @@ ContractText::Block Read(std::string_view line) {
 
 ContractText ContractText::Parse(std::string_view text) {
     ContractText contract;
-    bool head = true, body = true; // still above the text; still in it
+    // `head`: the contract's name and the remark below it may still come. `body`: the employee's signature
+    // hasn't come yet.
+    bool head = true, body = true;
     auto after = [](std::string_view line, std::string_view mark, std::string& value) {
         if (!line.starts_with(mark)) return false;
         value = Bare(line.substr(mark.size()));

@@ -11,8 +11,8 @@ using At = EndingTimes;
 
 constexpr float Rate = EndingScore::Rate, Turn = 2 * Pi;
 constexpr int Frames = EndingScore::Rate * 258 / 10;
-constexpr float HighestCutoff = 7350; // hertz: beyond it the filter would swing up
-constexpr float WhineEnd = 15.48f, ChordAt = 18.1f, SilentBy = 25.1f;
+constexpr float HighestCutoff = 7350; // hertz; a higher one could make the filter unstable
+constexpr float WhineEnd = 15.48f, ChordAt = 18.1f, SilentBy = 25.1f; // seconds from the film's start
 
 float Sine(float hertz, float t) { return float(std::sin(double(hertz) * double(t) * 2 * double(Pi))); }
 
@@ -21,7 +21,7 @@ float Saturate(float x) {
     return (e - 1) / (e + 1);
 }
 
-/// Lets a band of frequencies through, or all below it.
+/// A filter. `Band` lets frequencies near the cutoff through, `Low` those below it.
 struct Filter {
     float low = 0, band = 0;
 
@@ -46,8 +46,8 @@ struct Glide {
     }
 };
 
-/// All voices in turn add to the two ears. They share one source of chance, so their order is part of the
-/// piece.
+/// The whole piece. Each voice adds its sound to both ears. The voices with noise share one random generator,
+/// so a change of their order changes the music.
 class Piece {
 public:
     std::vector<float> Play();
@@ -56,21 +56,21 @@ private:
     struct Ears {
         float left = 0, right = 0;
     };
-    /// Short bursts of noise at random moments, each from a side of its own.
+    /// Short bursts of noise at random moments, each from a random direction.
     struct Crackle {
-        float left = 0, strength = 0, decay = 1, pan = 0; // `left` in frames
+        float left = 0, strength = 0, decay = 1, pan = 0; // `left`: samples until the burst ends
     };
     struct Burst {
         float shortest, longest;   // seconds
-        float faintest, strongest; // of the noise
-        float width;               // how far to the sides it comes from
+        float faintest, strongest; // shares of the loudness
+        float width;               // 0: from the middle; 1: from anywhere between left and right
     };
 
     float Chance() { return random.NextFloat(); }
     float Noise() { return float(random.Next() * 2 - 1); }
     static int FrameAt(float seconds) { return Clamp(int(seconds * Rate), 0, Frames); }
 
-    /// Adds what `sound(seconds)` gives for each frame of a stretch of time.
+    /// Adds the result of `sound(seconds)` to every sample between two times.
     template <class F> void Voice(float from, float to, F&& sound) {
         for (int i = FrameAt(from), end = FrameAt(to); i < end; i++) {
             Ears heard = sound(float(i) / Rate);
@@ -79,7 +79,7 @@ private:
         }
     }
     static Ears Both(float value) { return {value, value}; }
-    /// −1 is left, 1 right.
+    /// A sound from one side: `pan` is −1 for left and 1 for right.
     static Ears From(float pan, float value) {
         float angle = (pan + 1) * Pi / 4;
         return {std::cos(angle) * value * 1.414f, std::sin(angle) * value * 1.414f};
@@ -114,7 +114,7 @@ Piece::Ears Piece::Step(Crackle& crackle, const Burst& burst, float perSecond, f
     return From(crackle.pan, value);
 }
 
-/// The take-off.
+/// A gust of wind while the camera takes off from the moon.
 void Piece::Wind() {
     constexpr float Begin = 0.15f, End = 5.4f;
     Filter ears[2];
@@ -144,10 +144,13 @@ void Piece::Bells(float at, std::span<const float> notes, float level) {
     }
 }
 
-/// The moon shines; it steps back once the beam has left.
+/// A shimmer from when the moon begins to shine until just before the Earth bursts, softer once the beam has
+/// left the moon.
 void Piece::Shimmer() {
     constexpr float Notes[] = {1046.5f, 1318.5f, 1568, 2093};
-    constexpr float Apart = 0.8f; // hertz: the ears beat against each other
+    // Hertz by which the left ear's tones are lower than the notes, and the right ear's higher, so that they
+    // beat against each other.
+    constexpr float Apart = 0.8f;
     Voice(At::ShineFrom, 15.3f, [&](float t) {
         float level = (1 - Smoothstep((t - At::ChargeFrom) / 0.3f)) * Smoothstep((t - At::ShineFrom) / 4.2f) *
                       (1 - 0.6f * Smoothstep((t - At::BeamAt) / 0.6f));
@@ -161,7 +164,7 @@ void Piece::Shimmer() {
     });
 }
 
-/// The beam gathers.
+/// A whistle that rises while the beam gathers.
 void Piece::Whistle() {
     Glide tone;
     Filter breath;
@@ -182,7 +185,7 @@ void Piece::Impact() {
     });
 }
 
-/// The beam burns; what it burns cracks.
+/// The hum of the beam, and the crackling of the Earth that it burns.
 void Piece::Hum() {
     constexpr int Overtones = 7;
     constexpr Burst Cracks{0.004f, 0.015f, 0.05f, 0.25f, 0.8f};
@@ -211,7 +214,7 @@ void Piece::Hum() {
     });
 }
 
-/// The Earth has had enough.
+/// A whine that rises until just before the Earth bursts.
 void Piece::Whine() {
     Glide tone;
     Filter ears[2];
@@ -226,7 +229,7 @@ void Piece::Whine() {
 
 void Piece::Blast() {
     constexpr Burst Pieces{0.003f, 0.013f, 0.03f, 0.15f, 0.9f};
-    constexpr float PiecesFor = 7; // seconds
+    constexpr float PiecesFor = 7; // seconds after the blast in which new crackles of flying pieces begin
     Filter rumble[2], deep[2];
     float drift[2] = {};
     Glide tone;
@@ -251,7 +254,7 @@ void Piece::Blast() {
     });
 }
 
-/// Nothing is left but the moon.
+/// A quiet chord that grows louder while the blast dies away.
 void Piece::LastChord() {
     constexpr float Notes[] = {73.42f, 110, 164.81f}, Apart = 0.3f;
     Voice(ChordAt, EndingScore::Seconds, [&](float t) {

@@ -2,12 +2,12 @@
 #include "Game.h"
 #include <vector>
 
-/// The music of the film at the end, made note by note: it follows the pictures to the tenth of a second.
+/// The music of the film at the end. It is computed, so that it follows the pictures exactly.
 struct EndingScore {
-    static constexpr int Rate = 44100;
+    static constexpr int Rate = 44100; ///< samples per second
     static constexpr float Seconds = 25.8f;
 
-    /// Left and right take turns, from −1 to 1; the same each time. Keeps a core busy for a moment: for
-    /// workers.
+    /// Returns samples from −1 to 1, left and right in turn; the same every time. Takes a while, so call it
+    /// from a worker.
     static std::vector<float> Make();
 };

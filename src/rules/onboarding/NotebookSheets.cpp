@@ -6,10 +6,12 @@ using namespace notebook;
 
 namespace {
 
-constexpr float TurningBend = 0.55f, PeekBend = 0.165f; // radians
-constexpr float PeekTurn = 0.015f, PeekRate = 5;        // share of a turn; a second
+// Radians by which a sheet's free edge bends: in the middle of a turn, and while its corner is lifted
+constexpr float TurningBend = 0.55f, PeekBend = 0.165f;
+// A lifted corner moves its sheet by this share of a turn. Lifting it takes 1 / `PeekRate` seconds.
+constexpr float PeekTurn = 0.015f, PeekRate = 5;
 constexpr float TabLift = 0.16f, TabLiftRate = TabLift * 6;
-constexpr float LongestStep = 0.05f; // seconds: a slow frame makes no sheet jump
+constexpr float LongestStep = 0.05f; // seconds, so that no sheet jumps after a slow frame
 
 } // namespace
 
@@ -73,7 +75,7 @@ void NotebookSheets::Step(double now, float delta, const Spot& pointed) {
     for (size_t i = 0; i < sheets.size(); i++) {
         Sheet& sheet = sheets[i];
         float turned = Smoothstep(sheet.way);
-        // The free edge trails behind.
+        // While a sheet turns, its free edge trails behind.
         float bend =
             sheet.Moving() ? TurningBend * std::sin(Pi * turned) * (sheet.target > 0.5f ? -1.0f : 1.0f) : 0;
         float peek = 0;

@@ -7,21 +7,21 @@ using namespace notebook;
 
 namespace {
 
-constexpr float Growth = 1.3f;    // the power with which the bend grows towards the free edge
-constexpr float Diagonal = 0.35f; // of the bend: more at the top, less at the bottom
+constexpr float Growth = 1.3f;    // the exponent with which the bend grows towards the free edge
+constexpr float Diagonal = 0.35f; // share of the bend that is added at the top and missing at the bottom
 constexpr float Step = PageWidth / PageCurl::Columns;
 
 Vec2 Way(float angle) { return {std::cos(angle), std::sin(angle)}; }
 
 struct Plate {
-    Vec2 low, high; // x and z
+    Vec2 low, high; // opposite corners, as x and z
     float thickness, corner;
     int columns, rows;
 
     Vec2 At(int column, int row) const {
         return low + (high - low) * Vec2(float(column) / float(columns), float(row) / float(rows));
     }
-    /// Anticlockwise from above with z up.
+    /// The outline with its round outer corners, anticlockwise as seen from above.
     std::vector<Vec2> Outline() const {
         constexpr int CornerSteps = 6;
         std::vector<Vec2> line;
@@ -113,7 +113,8 @@ PageCurl::Place PageCurl::Find(float x, float z) const {
 Vec3 PageCurl::Carry(Vec3 rest, float lift) const {
     Place place = Find(rest.x, rest.z);
     if (rest.x > PageWidth) {
-        place.slope += lift * std::cos(place.slope); // up on either side of the rings
+        // Tips a tab upwards, whether its page lies on the right or on the left.
+        place.slope += lift * std::cos(place.slope);
         place.at += Way(place.slope) * (rest.x - PageWidth);
     }
     return {place.at.x - rest.y * std::sin(place.slope), place.at.y + rest.y * std::cos(place.slope), rest.z};

@@ -1,7 +1,7 @@
 #include "rules/places/MoonPlace.h"
 
 namespace {
-constexpr float Flat = 1e-4f; // squared length along the ground that still points somewhere
+constexpr float Flat = 1e-4f; // a vector is vertical if the squared length of its level part is no larger
 }
 
 MoonPlace::MoonPlace(DVec3 position, Vec3 way) : position(position), up(UpAt(position)) {

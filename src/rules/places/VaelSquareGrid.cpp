@@ -27,7 +27,7 @@ int VaelSquareGrid::Find(Vec3 direction) const {
 Vec3 VaelSquareGrid::Point(int face, float column, float row) const {
     auto place = [&](float index) {
         float angle = index * (Pi / 2) / float(perFace) - Pi / 4;
-        // Exactly on the edge of the face, so that the neighbouring face finds the same point.
+        // Gives exactly ±1 at the edge of the face, so that the neighbouring face finds the same point there.
         if (std::abs(std::abs(angle) - Pi / 4) < 1e-6f) return angle >= 0 ? 1.0f : -1.0f;
         return float(exact::Tan(angle));
     };

@@ -3,8 +3,9 @@
 #include "engine/maths/Rotation.h"
 #include <array>
 
-/// The cells, about 8 m wide, that square foundations are built on. Their borders are equally far apart in
-/// angle, so they are nearly equal all over a face. Ids count face by face, row by row, column by column.
+/// The cells that square foundations are built on: 8 m wide in the middle of a cube face, up to 30 % narrower
+/// at its edges, since their borders are equally far apart in angle. Ids count along the columns of a row,
+/// then row by row, then face by face.
 class VaelSquareGrid {
 public:
     static constexpr float CellSize = 8;
@@ -13,16 +14,17 @@ public:
 
     int Count() const { return 6 * perFace * perFace; }
 
-    /// As `CubeFaceOf`, but a zero component counts as positive.
+    /// As `CubeFaceOf`, but a zero direction gives face 0.
     static int Face(Vec3 direction);
     int Find(Vec3 direction) const;
-    /// The unit direction of a grid point; parts of a cell are allowed.
+    /// The unit direction of a point in the grid. Whole numbers are on the cells' borders.
     Vec3 Point(int face, float column, float row) const;
-    /// In order round the cell.
+    /// The directions of its corners, in order round the cell.
     std::array<Vec3, 4> Corners(int cell) const;
     Vec3 Center(int cell) const;
-    /// Stands upright in a direction, in line with the cell there. Steady all over a face: nowhere does it
-    /// spin, as the shortest turn from one pole does at the other.
+    /// The rotation of something that stands upright at the place in this direction from the moon's centre,
+    /// aligned with the cell there. It changes only gradually over a face. The shortest turn from `Up` to the
+    /// direction wouldn't do instead, because it changes abruptly near the opposite pole.
     Quat Upright(Vec3 direction) const;
 
     struct Place {

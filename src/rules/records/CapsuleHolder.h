@@ -2,18 +2,18 @@
 #include "rules/records/StorageId.h"
 #include "services/crew/PlayerId.h"
 
-/// Who has a capsule, and where.
+/// The player who has a capsule, and where that player keeps it.
 struct CapsuleHolder {
     enum class Place : uint8_t {
         Hand,
-        Flight, ///< the player threw it, and it hasn't come to rest
-        Sling,  ///< carried on the player's suit
+        Flight, ///< thrown or knocked aside, and not at rest yet
+        Sling,  ///< on the player's suit; not used so far
         Vehicle
     };
 
-    PlayerId player; ///< none: it is free
+    PlayerId player; ///< none if nobody has the capsule
     Place place = Place::Hand;
-    StorageId vehicle; ///< that it is loaded on
+    StorageId vehicle; ///< the one on which it is loaded, for `Place::Vehicle`
 
     explicit operator bool() const { return bool(player); }
     bool operator==(const CapsuleHolder&) const = default;

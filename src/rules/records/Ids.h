@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <functional>
 
-/// A number that names one thing of a kind, from 1; 0 names none. Each kind has a type of its own, so that
-/// they can't be mixed up. Places in a list, such as regions and stations, stay `int`.
+/// The id of one thing of a kind, from 1 on; 0 means none. Each kind has a type of its own, so that ids can't
+/// be mixed up. Positions in a list, such as regions and stations, stay `int`.
 template <class Kind> struct NumberId {
     int32_t value = 0;
 
@@ -21,5 +21,5 @@ template <class Kind> struct std::hash<NumberId<Kind>> {
 };
 
 using CapsuleId = NumberId<struct CapsuleKind>;
-using StructureId = NumberId<struct StructureKind>; ///< everything that was built, except belts
+using StructureId = NumberId<struct StructureKind>; ///< anything that players build, except belts
 using BeltId = NumberId<struct BeltKind>;

@@ -8,11 +8,11 @@
 /// What one player did in a world, as it is kept, saved and sent.
 struct PlayerScore {
     PlayerId player;
-    double kilograms = 0; ///< of dust, cleaned
+    double kilograms = 0; ///< dust cleaned
     double distance = 0;  ///< metres on foot
-    int32_t sections = 0; ///< completed
+    int32_t sections = 0; ///< sections completed
 
-    /// Whether the numbers can be true. One score that isn't is left out; it doesn't spoil the others.
+    /// Whether the numbers are possible. An impossible score is left out of the save, and the others stay.
     bool Sound() const {
         constexpr double Most = 1e12;
         return sections >= 0 && kilograms >= 0 && kilograms <= Most && distance >= 0 && distance <= Most;

@@ -2,7 +2,8 @@
 #include "Game.h"
 #include "services/crew/PlayerId.h"
 
-/// Kilograms of something shared that belong to one player.
+/// The kilograms that belong to one player: a share of a machine's contents, or the dust in the player's
+/// container.
 struct PlayerShare {
     PlayerId player;
     double kilograms = 0;

@@ -12,12 +12,12 @@ constexpr StorageId::Traits Table[]{
     {StorageId::Kind::Catcher, "catcher/", true, true, true},
     {StorageId::Kind::Silo, "garagesilo/", true, true, true},
     {StorageId::Kind::Vehicle, "garage/", true, false, false},
-    // What robots hold changes all the time: it comes with their status.
+    // What robots and their docks hold is sent with the robots' status, so it needn't be mirrored.
     {StorageId::Kind::Robot, "robot/", false, false, false},
     {StorageId::Kind::RobotDock, "robotdock/", false, true, false},
 };
 
-/// Takes a number without leading zeros, and the slash after it if there is one.
+/// Takes a number of at most `highest`, and the slash after it if there is one. Refuses leading zeros.
 bool TakeNumber(std::string_view& text, int highest, int& number) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || number < 0 || number > highest) return false;

@@ -5,8 +5,9 @@
 #include <span>
 #include <string_view>
 
-/// Names a place that holds dust: a vehicle's hopper, a robot's bin, one player's share in a machine. Checked
-/// when it is made, like a PlayerId; knows its parts.
+/// Identifies a place that holds dust: a vehicle's hopper, a robot's bin, one player's share in a machine.
+/// Text that can't be an id gives an empty one, as with `PlayerId`. The id can say to which structure and
+/// player it belongs.
 ///
 ///     StorageId::Packager(packager, player)      // "packager/7/crew-42"
 ///     if (storage.Of(StorageId::Kind::Packager, packager)) …
@@ -14,28 +15,29 @@ class StorageId {
 public:
     enum class Kind : uint8_t { Other, Packager, Catcher, Silo, Vehicle, Robot, RobotDock };
 
-    /// What holds for all storages of a kind.
+    /// What all storages of one kind have in common.
     struct Traits {
         Kind kind;
         std::string_view prefix;
-        bool perPlayer;    ///< each player has a share of their own in the structure
-        bool sendsToBelts; ///< what it holds leaves on the structure's belts
-        bool mirrored;     ///< guests take it over from the host
+        bool perPlayer;    ///< each storage belongs to one player, whom the id names
+        bool sendsToBelts; ///< its dust can leave in capsules, on the structure's belts
+        bool mirrored;     ///< guests copy it from the host
     };
-    static std::span<const Traits> Kinds(); ///< those that belong to structures: all but `Other`
+    static std::span<const Traits> Kinds(); ///< all but `Other`, whose storages belong to no structure
 
     constexpr StorageId() = default;
     explicit StorageId(std::string_view text);
     StorageId(const char* literal) : StorageId(std::string_view(literal)) {}
 
-    // One player's share in a machine
+    // Ids for each kind of storage
     static StorageId Packager(StructureId packager, PlayerId player);
     static StorageId Catcher(StructureId catcher, PlayerId player);
     static StorageId Silo(StructureId garage, PlayerId player);
-    static StorageId Vehicle(StructureId garage, int vehicle, PlayerId owner); ///< bought at a garage
-    static StorageId Robot(StructureId dock);                                  ///< the bin on the robot
+    /// The hopper of a vehicle that was bought at the garage.
+    static StorageId Vehicle(StructureId garage, int vehicle, PlayerId owner);
+    static StorageId Robot(StructureId dock); ///< the bin on the dock's robot
     static StorageId RobotDock(StructureId dock);
-    /// Takes the dust of crewmates' strokes, which their own machines keep.
+    /// Takes the dust of strokes from crewmates' computers. Those keep the dust, so here it is thrown away.
     static StorageId CrewSink();
 
     std::string_view Text() const { return name.Text(); }
@@ -43,9 +45,9 @@ public:
     bool operator==(const StorageId& other) const { return name == other.name; }
     auto operator<=>(const StorageId& other) const { return name <=> other.name; }
 
-    // What a structure's storages say of themselves; `Other` has none of it.
+    // What the id says about its storage. If the kind is `Other`, everything else is empty.
     Kind Type() const { return kind; }
-    const Traits& About() const; ///< what holds for its kind
+    const Traits& About() const;
     StructureId Structure() const { return structure; }
     int VehicleKind() const { return vehicle; }
     PlayerId Player() const { return player; }

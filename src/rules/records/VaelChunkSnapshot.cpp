@@ -1,7 +1,7 @@
 #include "rules/records/VaelChunkSnapshot.h"
 
 static constexpr int PagesPerAxis = DustPagesPerAxis, PageSize = DustPageSize;
-static constexpr int Step = DustPageCells / 2; // cells from point to point of the distant view
+static constexpr int Step = DustPageCells / 2; // cells between two samples of the coarse picture
 
 void VaelPageSnapshot::ShareLayers() {
     static const auto Clean = std::make_shared<const DustPage>(DustPage{});

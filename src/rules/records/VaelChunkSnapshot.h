@@ -2,20 +2,22 @@
 #include "rules/records/VaelPageSnapshot.h"
 #include <vector>
 
-/// The dust left on a whole chunk, sampled this many times along each edge from border to border, row by row;
-/// bytes as in a page.
+/// A coarse picture of the dust on a whole chunk: this many samples along each edge, both borders included,
+/// row by row. The values are those of a `DustPage`.
 constexpr int CoarseDustSide = 129;
 using CoarseDust = std::array<uint8_t, CoarseDustSide * CoarseDustSide>;
 
-/// The saved clean state of one terrain chunk.
+/// What has been cleaned of one terrain chunk, as it is saved and sent.
 struct VaelChunkSnapshot {
-    int id = 0;               ///< column + n × (row + face × n), with n chunks along a face
-    std::vector<int> refined; ///< cells of the chunk's detail grid that cleaning has worked on
-    std::shared_ptr<const CoarseDust> coarse; ///< none when unknown; never changes once it is here
-    std::vector<VaelPageSnapshot> pages;      ///< a missing page is untouched dust
+    int id = 0; ///< column + n × (row + face × n), with n chunks along a face
+    /// Cells of the chunk's detail grid that strokes have reached. Saves and guests keep them, but nothing
+    /// uses them.
+    std::vector<int> refined;
+    std::shared_ptr<const CoarseDust> coarse; ///< the pages seen from afar; null if unknown
+    std::vector<VaelPageSnapshot> pages;      ///< where one is missing, the ground is untouched or finished
 
-    /// How the pages look from afar.
+    /// Samples the pages for `coarse`.
     std::shared_ptr<const CoarseDust> SeenFromAfar() const;
-    /// A chunk that looks the same from afar, for one whose pages are lost.
+    /// Makes up for lost pages: returns a chunk that looks the same from afar.
     static VaelChunkSnapshot FromAfar(int id, std::shared_ptr<const CoarseDust> seen);
 };

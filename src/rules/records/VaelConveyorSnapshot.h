@@ -5,12 +5,12 @@
 #include "rules/records/Ids.h"
 #include "services/crew/PlayerId.h"
 
-/// A belt, as the world keeps, saves and sends it. Its course, its looks and what rides on it follow from the
-/// two ends.
+/// A belt, as the world keeps, saves and sends it. Its path and its model are worked out from the two ends.
+/// What rides on it isn't noted here: when a world is loaded, capsules find the belt on which they lie.
 struct VaelConveyorSnapshot {
     BeltId id;
-    PlayerId owner;                      ///< who built it
-    Vec3 start, startDirection{0, 0, 1}; ///< from the world's centre; the way that things travel
+    PlayerId owner;                      ///< the player who built it
+    Vec3 start, startDirection{0, 0, 1}; ///< from the world's centre; the direction of travel
     Vec3 end, endDirection{0, 0, 1};
 
     template <class V> void Visit(V& v) {

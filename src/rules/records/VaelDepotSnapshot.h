@@ -8,31 +8,32 @@
 
 #include <cmath>
 
-/// Something that was built, machines too, as the world keeps, saves and sends it. Belts have records of
-/// their own.
+/// A structure, as the world keeps, saves and sends it: anything that players build, machines included,
+/// except belts.
 struct VaelDepotSnapshot {
     StructureId id;
     int32_t kind = 0;        ///< see StructureKinds.h
-    PlayerId owner;          ///< who built it, or `Base`
-    Vec3 position;           ///< from the world's centre; the ground under it unless it has a `placedPose`
-    float yaw = 0;           ///< degrees about the vertical, when it stands on the ground
+    PlayerId owner;          ///< the player who built it, or `Base`
+    Vec3 position;           ///< from the world's centre; without `placedPose`, only its direction counts
+    float yaw = 0;           ///< degrees about the ground's normal; not used with `placedPose`
     bool placedPose = false; ///< `position` and `rotation` are its exact pose
     Quat rotation;
-    StructureId support; ///< what it rests on; none for the ground
-    int32_t style = 0;   ///< how it looks; 0 is the world's choice. Kept in a file of its own
-    double stored = 0;   ///< kilograms in a retired kind
+    StructureId support; ///< the structure that it rests on, if any
+    int32_t style = 0;   ///< an index in `FoundationStyles`; saved in a file of its own
+    double stored = 0;   ///< kilograms of dust, in a kind that can no longer be built
 
-    /// Owns what stands in a world from its start.
+    /// The owner of the structures that the oldest worlds had from their start.
     static PlayerId Base();
 
     template <class V> void Visit(V& v) {
         v(id, kind, owner, position, yaw, placedPose, rotation, support, style);
         v.Check(Sound(), "Structure record");
     }
-    /// Saves keep exact poses apart.
+    /// The fields in a save's list of structures. Exact poses follow in a list of their own.
     template <class V> void VisitSaved(V& v) {
         v(id, owner, position, yaw, stored);
-        int32_t contributors = 0; // of a retired kind; what they brought is in the wallets, too
+        // A retired kind had contributors. What they brought is also in the wallets, so it is skipped here.
+        int32_t contributors = 0;
         v(contributors);
         v.Check(contributors >= 0 && contributors <= 10'000, "Depot contributors");
         for (; contributors > 0; contributors--) {
@@ -48,12 +49,13 @@ struct VaelDepotSnapshot {
         if (v.Reading) placedPose = true;
         v.Check(Sound(), "Structure pose/support");
     }
-    /// One that is gone, and on which others still rest.
+    /// A structure that was removed, but on which others still rest.
     template <class V> void VisitAnchor(V& v) {
         v(id, kind, owner, position, yaw, placedPose, rotation, support);
         v.Check(Sound(), "Anchor record");
     }
 
-    /// Whether it may enter the world: then it can be saved, too.
+    /// Whether the record is valid. Only a valid one may enter the world, since a save would leave out any
+    /// other.
     bool Sound() const;
 };

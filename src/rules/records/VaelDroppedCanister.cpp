@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr double HighestSquared = 1e16; // metres², far beyond all that can be reached
+constexpr double HighestSquared = 1e16; // square metres; no capsule can get that far from the centre
 
 /// Also false for NaN.
 bool Near1(float squared) { return squared > 0.9f && squared < 1.1f; }

@@ -6,32 +6,35 @@
 #include "rules/records/VaelCargo.h"
 #include "services/crew/PlayerId.h"
 
-/// A dust capsule, as the world keeps, saves and sends it.
+/// A capsule, as the world keeps, saves and sends it.
 struct VaelDroppedCanister {
     CapsuleId id;
-    PlayerId owner; ///< who packed it
+    PlayerId owner; ///< the player who packed it, or whose dust a machine packed
     double kilograms = 0, capacity = 0;
-    Vec3 position, up{0, 1, 0};        ///< where it rests, from the world's centre; stays while it is carried
-    bool physicalPose = false;         ///< it has settled by itself; else its views choose how it stands
-    Quat rotation;                     ///< of a physical pose
-    VaelCargo cargo = VaelCargo::Dust; ///< saves keep it apart
-    CapsuleHolder holder;              ///< who has it; not saved
+    Vec3 position, up{0, 1, 0}; ///< from the world's centre; stays as it was while a player has the capsule
+    bool physicalPose = false;  ///< whether `rotation` is exact; otherwise it stands upright
+    Quat rotation;              ///< only used with `physicalPose`
+    VaelCargo cargo = VaelCargo::Dust; ///< saved in a list of its own
+    CapsuleHolder holder;              ///< the player who has it, if any; not saved
 
-    // Game times, neither saved nor sent: what a save brings is old and cold
+    // Game times in seconds, neither saved nor sent. Capsules from a save count as made and laid down long
+    // ago, so stone in them has cooled.
     static constexpr double LongAgo = -600;
     double createdAt = LongAgo;  ///< when it was made
-    double restsSince = LongAgo; ///< when it came to rest here
+    double restsSince = LongAgo; ///< about when it came to rest here
 
     bool IsDust() const { return cargo == VaelCargo::Dust; }
 
-    /// Whether it may enter the world: then it can be saved, too.
+    /// Whether the record is valid. Only a valid one may enter the world, since a save would leave out any
+    /// other.
     bool Sound() const;
 
     template <class V> void Visit(V& v) {
         v(id, owner, kilograms, capacity, cargo, holder);
         if (!v.Reading) v.Check(Sound(), "Canister record");
     }
-    /// Belts move it on each machine by themselves.
+    /// These fields are left out of the checksums by which a crew compares its capsules, since each computer
+    /// moves those on belts by itself.
     template <class V> void VisitMoving(V& v) {
         v(position, up, physicalPose, rotation);
         if (v.Reading) Straighten();
@@ -45,5 +48,5 @@ struct VaelDroppedCanister {
     }
 
 private:
-    void Straighten(); ///< brings directions that are nearly of length 1 to it
+    void Straighten(); ///< normalises `up` and `rotation`
 };

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <cstdint>
 
-/// A mug that lies about, with its place from the world's centre.
+/// A mug that lies about in the world. Its position is measured from the world's centre.
 struct VaelFloorMug {
     uint64_t id = 0;
     Vec3 position{0};
@@ -13,11 +13,13 @@ struct VaelFloorMug {
 
     template <class V> void Visit(V& v) { v(id, position, rotation); }
 
-    /// Mends its turn; false when it can't be a mug on this moon.
+    /// Repairs the rotation. Returns false if the mug has no id, or a position that it can't have on this
+    /// moon.
     bool Sound(float moonRadius) {
         float length = glm::length(rotation);
-        if (!(std::abs(length - 1) < 1e-3f)) // else it stays as it is, to the last digit
+        // If the rotation's length is already close to 1, its exact bits are kept.
+        if (!(std::abs(length - 1) < 1e-3f))
             rotation = length > 1e-4f && length < 1e9f ? rotation / length : Quat(1, 0, 0, 0);
-        return id != 0 && Length(position) <= 2 * moonRadius; // false for what is no number, too
+        return id != 0 && Length(position) <= 2 * moonRadius; // also false if the position is NaN
     }
 };

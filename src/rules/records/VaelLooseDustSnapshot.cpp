@@ -8,8 +8,8 @@
 
 namespace {
 
-/// Rows that break their own rules are left out, and so is a second one with the same id: one of them must
-/// not end all saving.
+/// Removes invalid rows, rows whose id has occurred before, and those beyond the first `most`. A single bad
+/// row must not prevent the world from being saved.
 template <class Row, class Id> void KeepSound(std::vector<Row>& rows, int most, Id id) {
     std::unordered_set<std::remove_cvref_t<decltype(std::invoke(id, rows[0]))>> seen;
     std::erase_if(rows, [&](const Row& row) {
@@ -27,7 +27,7 @@ template <class Row, class Id> void KeepSound(std::vector<Row>& rows, int most, 
     rows.erase(rows.begin() + most, rows.end());
 }
 
-/// Walks over the lists of a save and leaves all else alone.
+/// Visits the lists of a save and ignores its other fields.
 struct ListVisitor {
     static constexpr bool Reading = false;
     int version = VaelLooseDustSnapshot::Version;
@@ -44,7 +44,8 @@ struct Mender : ListVisitor {
     void Rows(auto& rows, int most, auto id, auto&&...) { KeepSound(rows, most, id); }
 };
 
-/// Removes supports that don't exist, or that rest on what they carry.
+/// Finds structures whose support doesn't exist, and circles of structures that rest on each other. Clears
+/// `support` in the former, and in one structure of each circle.
 class Supports {
 public:
     Supports(std::vector<VaelDepotSnapshot>& structures, std::vector<VaelDepotSnapshot>& anchors) {
@@ -76,7 +77,8 @@ public:
 private:
     struct Entry {
         VaelDepotSnapshot* row = nullptr;
-        int walk = 0; ///< the last one that came by
+        int walk = 0; ///< number of the last walk down the supports that passed here
+        // Whether its chain of supports is known to end at the ground.
         bool stands = false;
     };
     std::unordered_map<StructureId, Entry> found;
@@ -96,7 +98,8 @@ void VaelLooseDustSnapshot::Clear() {
 void VaelLooseDustSnapshot::Mend() {
     std::erase_if(scores, [](auto& score) { return !score.Sound(); });
     std::erase_if(ownedVehicles, [](auto& vehicle) { return !vehicle.Sound(); });
-    // Everybody who ever visited is in here: those who own nothing give way first.
+    // There is a row for every player who has ever visited. If there are too many, players who own nothing
+    // are removed first.
     if (upgrades.size() > size_t(limit::Players))
         std::erase_if(upgrades,
                       [](auto& player) { return player.tools.empty() && player.inventoryTier == 0; });
@@ -104,7 +107,8 @@ void VaelLooseDustSnapshot::Mend() {
     Visit(lists);
     Supports(structures, anchors).Mend();
 
-    // The dust for which players are still to be paid does exist, whatever the last digits say.
+    // Rounding must not make `depositedKilograms` smaller than what was launched and what still waits for
+    // payment.
     double pending = 0;
     for (auto& wallet : wallets) pending += wallet.pendingKilograms.ToDouble();
     depositedKilograms = std::max(depositedKilograms, launchedKilograms + pending);

@@ -26,29 +26,31 @@
 
 class BoardInk;
 
-/// What a save holds besides its lists.
+/// The single values of a save. `VaelLooseDustSnapshot` adds the lists.
 struct VaelSaveNumbers {
-    static constexpr int Version = 35; ///< of what is written
+    static constexpr int Version = 35; ///< the version that the game writes
 
-    /// Of the save that it was read from. A topic that saves didn't have yet finds its part empty, and asks
-    /// here whether that means anything.
+    /// The version of the save that was read. A topic whose part is empty can check here whether the save was
+    /// simply too old to have it.
     int version = Version;
-    double depositedKilograms = 0,
-           launchedKilograms = 0; ///< ever brought to stations, and sent off from there
-    bool inventoryFormat = true;  ///< false in saves that knew other dust than today's
-    bool oldDust = false;         ///< such a save held some
+    // Kilograms that ever came into the stations' store, and those launched from there
+    double depositedKilograms = 0, launchedKilograms = 0;
+    bool inventoryFormat = true; ///< false in the oldest saves, whose dust no longer counts
+    bool oldDust = false;        ///< whether a save of that kind held any dust
     int32_t nextCapsuleId = 1, nextStructureId = 1, nextBeltId = 1, nextWaypointId = 1;
     int32_t foundationStyle = 0;
-    int32_t regionGrid = 0;         ///< 1 for the even grid
-    int32_t spawnLayoutVersion = 3; ///< of the collector and its spawn
+    int32_t regionGrid = 0; ///< 0 for the uneven regions of the oldest saves, 1 for today's
+    /// The newest version of the stations' ground plan that is clear of players' buildings in this world.
+    int32_t spawnLayoutVersion = 3;
     std::optional<VaelRadioState> radio;
 };
 
-/// All that is saved of a world except its dust: each topic fills its part in `Snapshot` and takes it back in
-/// `Restore`. `Visit` is the layout of the save; a new section goes to its end, behind a new version.
+/// What the topics of a world save, except the dust on the ground and the states of the regions. Each topic
+/// fills in its part in `Snapshot` and reads it back in `Restore`. `Visit` defines the layout of the file: a
+/// new section goes to its end, under `v.Since` with a new version.
 struct VaelLooseDustSnapshot : VaelSaveNumbers {
     // Money and dust
-    std::vector<PlayerShare> inventories; ///< what players carry in their loaded containers
+    std::vector<PlayerShare> inventories; ///< kilograms in each player's loaded container
     std::vector<VaelWalletSnapshot> wallets;
 
     // Players
@@ -58,39 +60,40 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
     std::vector<VaelPlayerRecordSnapshot> players;
     std::vector<PlayerScore> scores;
 
-    // What lies and stands about
+    // Things in the world, and what players are still owed for sand and stone
     std::vector<VaelDroppedCanister> capsules;
     std::vector<VaelDepotSnapshot> structures;
-    std::vector<VaelDepotSnapshot> anchors; ///< gone, but others rest on them
+    std::vector<VaelDepotSnapshot> anchors; ///< removed structures on which others still rest
     std::vector<VaelConveyorSnapshot> belts;
-    std::vector<VaelVehicleStorageSnapshot> vehicles; ///< all dust storages
+    std::vector<VaelVehicleStorageSnapshot> vehicles; ///< dust storages of all kinds, not only vehicles
     std::vector<VaelProductionSnapshot> production;
     std::vector<VaelPremiumSnapshot> premiums;
     std::vector<StructureId> robotsOff; ///< docks whose robot is switched off
     std::vector<VaelOwnedVehicle> ownedVehicles;
-    std::map<StructureId, int32_t> garageVehicles; ///< of older saves: a bit for each vehicle in a garage
+    /// Only in older saves: the vehicles of each garage, as one bit for each row of the vehicle table.
+    std::map<StructureId, int32_t> garageVehicles;
 
     // The moon
     std::vector<int32_t> touchedRegions;
     std::vector<VaelWaypointMark> waypoints;
     std::vector<std::string> raisedLandmarks;
 
-    // Saves keep these in files of their own, and `Visit` leaves them out
+    // Kept in files of their own beside the save, so `Visit` leaves them out
     std::vector<VaelFloorMug> mugs;
-    std::map<int, std::shared_ptr<const BoardInk>> boards; ///< the whiteboards, by station
+    std::map<int, std::shared_ptr<const BoardInk>> boards; ///< the drawings on the whiteboards, by station
 
-    /// Empties it, and keeps the memory for the next save.
+    /// Empties the record, but keeps its memory for the next save.
     void Clear();
 
-    /// Copies a topic's rows into their list, which keeps some room to grow: new memory is what a save costs.
+    /// Copies a topic's rows into their list. The list keeps spare room, since allocating memory takes long.
     template <class Row> static void Fill(std::vector<Row>& list, std::span<const Row> rows) {
         if (list.capacity() < rows.size()) list.reserve(rows.size() + rows.size() / 4);
         list.assign(rows.begin(), rows.end());
     }
 
-    /// Before writing and after reading: leaves out rows that are bad in themselves, and mends what must hold
-    /// between rows, which can break while crewmates' messages cross. A support that isn't there or goes
-    /// round in a circle becomes the ground.
+    /// Called before writing and after reading. Removes invalid rows, and repairs references between rows,
+    /// which can break when messages of several crewmates cross: a structure loses its support if that is
+    /// missing, or rests on the structure itself.
     void Mend();
 
     template <class V> void Visit(V& v) {
@@ -138,7 +141,8 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
         if (v.Since(23)) VisitProduction(v);
         if (v.Since(24)) {
             v.Rows(scores, limit::Players, &PlayerScore::player, "Score count");
-            if (!v.Since(29)) // crewmates had other ids
+            // Before version 29, crewmates had ids of another kind, which nobody has any more.
+            if (!v.Since(29))
                 std::erase_if(scores, [](auto& score) { return score.player.Text().starts_with("steam-"); });
         }
         if (v.Since(25)) v.List(garageVehicles, 10'000, "Garage count");
@@ -170,7 +174,7 @@ struct VaelLooseDustSnapshot : VaelSaveNumbers {
 
 private:
     template <class V> void VisitDust(V& v) {
-        // Dust once lay about in piles: today's world has none of it.
+        // Very old saves hold piles of loose dust. They are skipped.
         int32_t nextPile = 1, piles = 0;
         double collected = 0, deposited = 0;
         if (v.Since(2)) v(nextPile, collected, piles);
@@ -236,7 +240,7 @@ private:
             row->second->VisitPose(v);
         }
     }
-    /// The cargo of capsules stands with the machines that made it.
+    /// Also visits the cargo of all capsules that hold sand or stone.
     template <class V> void VisitProduction(V& v) {
         v.Rows(production, limit::Structures, &VaelProductionSnapshot::id, "Production count");
         std::map<CapsuleId, VaelCargo> cargo;

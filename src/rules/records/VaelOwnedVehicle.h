@@ -11,21 +11,22 @@ struct VaelOwnedVehicle {
     static constexpr int Upgrades = 7;
 
     StructureId garage;
-    uint8_t vehicle = 0; ///< its row in the catalogue of vehicles
+    uint8_t vehicle = 0; ///< its row in `VaelPrototypeCatalog::Vehicles`
     PlayerId owner;
     std::string ownerName;
-    bool inWorld = false; ///< out of the garage
-    PlayerId holder;      ///< who has it now
+    bool inWorld = false; ///< whether it is out of the garage
+    PlayerId holder;      ///< the player whose computer runs it; none if nobody's does
     Vec3 position;        ///< from the world's centre
     Quat rotation;
-    bool lights = false; ///< its lamps burn; told to crewmates, but not saved
+    bool lights = false; ///< its lights are on; sent to crewmates, but not saved
     double odometer = 0; ///< metres
-    /// Levels: speed, hopper, turbo, cruise, suction, unload, lights.
+    /// The levels of its upgrades, in the order of `VaelVehicleUpgrades`: speed, hopper, turbo, cruise,
+    /// suction, unload, lights.
     std::array<uint8_t, Upgrades> upgrades{};
 
-    /// Names its hopper, and the vehicle itself.
+    /// The storage id of its hopper, which also identifies the vehicle.
     StorageId Storage() const { return StorageId::Vehicle(garage, vehicle, owner); }
-    /// Whether it can be a real one. A record that can't is left out; it doesn't spoil the others.
+    /// Whether the record is valid. An invalid one is left out of the save, and the others stay.
     bool Sound() const;
 
     template <class V> void Visit(V& v) {

@@ -4,13 +4,15 @@
 #include <memory>
 #include <span>
 
-/// A chunk has this many pages along each edge, this many cells apart; a page's last row and column repeat
-/// the next pages' first ones.
+/// A chunk is `DustPagesPerAxis` pages wide and high, and a page covers `DustPageCells` cells in each
+/// direction. Because a page also stores the first row and column of the next pages, its arrays are
+/// `DustPageSize` wide.
 constexpr int DustPagesPerAxis = 64, DustPageCells = 256, DustPageSize = DustPageCells + 1;
 /// The dust left on one page, row by row: 255 is untouched dust, 0 is clean ground.
 using DustPage = std::array<uint8_t, DustPageSize * DustPageSize>;
 
-/// Reads or writes an array that never changes once others have it: reading makes a new one.
+/// Reads or writes an array that several snapshots may share. Reading creates a new array, so that the others
+/// keep theirs.
 template <class V, class Array> void VisitShared(V& v, std::shared_ptr<const Array>& array) {
     if constexpr (V::Reading) {
         auto read = std::make_shared_for_overwrite<Array>();
@@ -21,14 +23,15 @@ template <class V, class Array> void VisitShared(V& v, std::shared_ptr<const Arr
     }
 }
 
-/// One page of a clean mask as saving, crewmates and the dust banks see it. The arrays never change once they
-/// are in a snapshot, so two snapshots show the same dust when they hold the same array.
+/// One page of a clean mask, as saves, crewmates and the dust banks get it. Its arrays never change, so two
+/// snapshots that hold the same array have the same dust.
 struct VaelPageSnapshot {
     int key = 0;                          ///< row × 64 + column among the chunk's pages, 0 to 4095
-    std::shared_ptr<const DustPage> data; ///< what is seen
-    std::shared_ptr<const DustPage> raw;  ///< what the strokes left, before its edges were smoothed
-    bool compacted = false;               ///< in memory only: saving has given the page arrays of its own
+    std::shared_ptr<const DustPage> data; ///< the dust that is seen
+    std::shared_ptr<const DustPage> raw;  ///< the dust that strokes left, before smoothing
+    bool compacted = false;               ///< not saved; `VaelProgressCompaction` has changed the page
 
-    /// Keeps equal layers once, and all clean ones together: most touched dust is gone, and memory with it.
+    /// Saves memory: `raw` and `data` share one array if they are equal, and all completely clean pages share
+    /// a single one.
     void ShareLayers();
 };

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-/// The container of one tool, which is named like it.
+/// The dust container that belongs to one tool.
 struct VaelToolContainerSnapshot {
     std::string tool;
     int32_t tier = 0;
@@ -20,7 +20,8 @@ struct VaelToolContainerSnapshot {
     }
 };
 
-/// The containers of all tools of a player.
+/// The tool containers of one player. Standard ones without dust are left out. Dust in the loaded one isn't
+/// listed here, but in `VaelLooseDustSnapshot::inventories`.
 struct VaelPlayerContainersSnapshot {
     PlayerId player;
     std::string loaded; ///< the tool whose container takes the dust; empty for none

@@ -5,13 +5,13 @@
 #include "rules/onboarding/SignedContract.h"
 #include "services/crew/PlayerId.h"
 
-/// Where a player stood when they were last here, and the contract that they have signed.
+/// Where a player last stood in this world, and their answer to the employment contract.
 struct VaelPlayerRecordSnapshot {
     PlayerId player;
-    bool placed = false;    ///< the fields up to `view` hold a place
-    Vec3 position, heading; ///< from the world's centre; where the player looked
-    float pitch = 0;        ///< degrees
-    uint8_t view = 0;       ///< of the player's camera, 0 to 2
+    bool placed = false;    ///< whether the fields from `position` to `view` are set
+    Vec3 position, heading; ///< position from the world's centre; the level direction ahead
+    float pitch = 0;        ///< degrees; positive looks down
+    uint8_t view = 0;       ///< which camera view the player had chosen, 0 to 2
     SignedContract contract;
 
     bool HasPlace() const {
@@ -20,7 +20,8 @@ struct VaelPlayerRecordSnapshot {
 
     template <class V> void Visit(V& v) {
         v(player, placed, position, heading, pitch, view);
-        if (v.Reading) placed = HasPlace(); // a place that can't be is no reason to lose the contract
+        // An invalid place is ignored, so that the player's contract isn't lost with it.
+        if (v.Reading) placed = HasPlace();
         v.Check(bool(player), "Player record");
         v(contract);
     }

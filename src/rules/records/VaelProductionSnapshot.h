@@ -7,15 +7,15 @@
 #include <cmath>
 #include <vector>
 
-/// What a machine of the power grid is doing.
+/// The state of a machine or solar panel of the power grid.
 struct VaelProductionSnapshot {
-    static constexpr int MostShares = 256; ///< players who have something in one slot
+    static constexpr int MostShares = 256; ///< the most players who can own a part of one slot's contents
 
     StructureId id;
     float progress = 0; ///< of its cycle, 0 to 1
     bool running = false;
     double charge = 0;                            ///< kWh in its battery
-    std::vector<std::vector<PlayerShare>> stores; ///< for each of its slots
+    std::vector<std::vector<PlayerShare>> stores; ///< for each of its slots, what belongs to whom
 
     template <class V> void Visit(V& v) {
         v(id, progress, running, charge);
@@ -25,10 +25,11 @@ struct VaelProductionSnapshot {
     }
 };
 
-/// Payment for processed cargo that waits for the next launch.
+/// What a player is still to be paid for sand and stone, beyond the price of as much dust.
 struct VaelPremiumSnapshot {
-    int32_t station = 0; ///< 0 since stations share one store
+    int32_t station = 0; ///< always 0, since all stations share one store
     PlayerId player;
+    /// The weight of dust that sells for as much as the extra pay.
     Decimal kilograms;
 
     template <class V> void Visit(V& v) {

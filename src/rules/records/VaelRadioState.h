@@ -12,15 +12,16 @@
 enum class VaelRadioRepeat : uint8_t { Off, All, One };
 enum class VaelRadioReach : uint8_t { Everywhere, Collector };
 
-/// What the crew's radio plays: its queue, and from where it played at a moment of the shared clock. Saved
-/// and sent whole; saves leave the moment out.
+/// The queue of the crew's radio, and what it played at one moment of the shared clock; from this, each
+/// player's computer works out what plays now. Saved and sent as a whole, but saves set `anchor` to 0.
 struct VaelRadioState {
     static constexpr int MaxQueue = 200, MaxMixes = 4, OpCount = 19;
-    static constexpr int32_t MostUid = 1 << 30; ///< numbers near their end would run over in play
+    /// Ids and revisions from this number on are refused on reading, so that counting on can't overflow.
+    static constexpr int32_t MostUid = 1 << 30;
 
     struct Entry {
-        std::string track, by; ///< a track's id; the player who added it, empty for none
-        int32_t uid = 0;       ///< never reused
+        std::string track, by; ///< the track's id; the id of the player who added it, or empty
+        int32_t uid = 0;       ///< a new number for each entry
 
         template <class V> void Visit(V& v) {
             Text(v, track);
@@ -39,7 +40,7 @@ struct VaelRadioState {
         }
     };
 
-    /// What plays at one time.
+    /// What plays at a given moment.
     struct Moment {
         int index = -1;     ///< in the queue; −1 when that is empty
         float position = 0; ///< seconds into its track
@@ -49,15 +50,16 @@ struct VaelRadioState {
 
     std::vector<Entry> queue;
     std::array<std::optional<Mix>, MaxMixes> mixes;
-    int32_t index = 0; ///< the current entry
+    int32_t index = 0; ///< the entry that played at the time `anchor`, as a position in the queue
     bool playing = true;
-    double anchor = 0;  ///< the time at which `index` and `position` were true
-    float position = 0; ///< seconds into the entry
+    /// Time of the shared clock, in seconds, to which `index` and `position` belong.
+    double anchor = 0;
+    float position = 0; ///< seconds into that entry
     VaelRadioRepeat repeat = VaelRadioRepeat::All;
     VaelRadioReach reach = VaelRadioReach::Everywhere;
     int32_t revision = 0, nextUid = 1;
-    std::string by;     ///< who changed it last
-    uint8_t lastOp = 0; ///< and how
+    std::string by;     ///< id of the player who made the last change
+    uint8_t lastOp = 0; ///< what that player did, a `VaelRadioOp`
     std::string lastTrack;
 
     template <class V> void Visit(V& v) {
@@ -77,7 +79,7 @@ struct VaelRadioState {
     }
 
 private:
-    /// Longer texts are cut.
+    /// Cuts texts that are too long.
     template <class V> static void Text(V& v, std::string& text) {
         v(text);
         if (v.Reading) text = CutUtf16(text, 200);

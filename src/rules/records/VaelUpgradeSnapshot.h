@@ -12,7 +12,7 @@
 /// A tool that a player owns.
 struct VaelToolUpgradeSnapshot {
     std::string id;
-    int32_t level = 0; ///< of a retired kind of upgrade
+    int32_t level = 0; ///< of an upgrade that is no longer sold
 
     template <class V> void Visit(V& v) {
         v(id, level);
@@ -20,15 +20,15 @@ struct VaelToolUpgradeSnapshot {
     }
 };
 
-/// What a player owns and carries on their belt, as it is kept, saved and sent.
+/// The tools that a player owns, and those that they carry on their tool belt.
 struct VaelUpgradeSnapshot {
     static constexpr int SlotCount = 6;
     using Slots = std::array<std::string, SlotCount>; ///< tool ids, empty for an empty slot
 
     PlayerId player;
-    int32_t inventoryTier = 0; ///< of a retired kind of bag
-    std::vector<VaelToolUpgradeSnapshot> tools;
-    std::optional<Slots> slots; ///< none until needed
+    int32_t inventoryTier = 0;                  ///< of a bag that is no longer sold
+    std::vector<VaelToolUpgradeSnapshot> tools; ///< needn't name the starter tool, which everybody has
+    std::optional<Slots> slots;                 ///< none until the player's tool belt is first needed
     int32_t selectedSlot = 0;
 
     template <class V> void Visit(V& v) {
@@ -37,7 +37,7 @@ struct VaelUpgradeSnapshot {
         v.List(tools, 1000, "Upgrade player");
         v.Unique(tools, &VaelToolUpgradeSnapshot::id, "Tool upgrade");
     }
-    /// Saves keep the belts apart from what players own. Older belts had one slot less.
+    /// In saves, the tool belts are a section of their own. Older saves have one slot fewer.
     template <class V> void VisitLoadout(V& v) {
         int32_t count = SlotCount;
         v(selectedSlot, count);

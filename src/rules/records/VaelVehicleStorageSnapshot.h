@@ -4,7 +4,7 @@
 
 #include <cmath>
 
-/// A place that holds dust: a vehicle's hopper, a robot's bin, a player's share in a machine.
+/// A place that holds dust, such as a vehicle's hopper, a robot's bin or a player's share in a machine.
 struct VaelVehicleStorageSnapshot {
     StorageId id;
     double kilograms = 0, capacity = 0;

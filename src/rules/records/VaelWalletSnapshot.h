@@ -3,11 +3,11 @@
 #include "engine/core/Decimal.h"
 #include "services/crew/PlayerId.h"
 
-/// What one player has in the crew's accounts.
+/// A row of the crew's accounts: the team's money, or the dust for which a player is still to be paid.
 struct VaelWalletSnapshot {
     PlayerId player;
-    Decimal dollars;          ///< older saves had some for each; all belong to the team
-    Decimal pendingKilograms; ///< delivered to a station, and not launched and paid yet
+    Decimal dollars;          ///< only the team has any; in older saves, players have some too
+    Decimal pendingKilograms; ///< in the stations' store, but not launched and paid for yet
 
     template <class V> void Visit(V& v) {
         v(player, dollars, pendingKilograms);

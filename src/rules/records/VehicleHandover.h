@@ -7,9 +7,10 @@
 #include <algorithm>
 #include <cmath>
 
-/// A vehicle as it passes from one player's machine to another's, with the dust in its hopper.
+/// A vehicle that is out of its garage, with the dust in its hopper, as one player's computer sends it to
+/// another.
 struct VehicleHandover {
-    uint8_t vehicle = 0; ///< its row in the equipment table
+    uint8_t vehicle = 0; ///< its row in `VaelPrototypeCatalog::Vehicles`
     StorageId storage;
     Vec3 position{0}; ///< from the world's centre
     Quat rotation{1, 0, 0, 0};

@@ -14,7 +14,7 @@ DVec3 Normalized(DVec3 v) {
     return length > 0 ? v / length : v;
 }
 
-/// The point that parts the triangle ABC into three whose areas are as a to b to c.
+/// Returns the point that divides the triangle ABC into three whose shares of its area are `target`.
 DVec3 EqualAreaPoint(DVec3 A, DVec3 B, DVec3 C, DVec3 target) {
     constexpr double Whole = 0.999999999999;
     for (int i = 0; i < 3; i++)
@@ -37,7 +37,7 @@ DVec3 EqualAreaPoint(DVec3 A, DVec3 B, DVec3 C, DVec3 target) {
     return p;
 }
 
-/// The area of each centre's cell, and the middle of the cell times that area.
+/// The area of each centre's cell, and the middle of the cell multiplied by that area.
 struct Cells {
     std::vector<double> area;
     std::vector<DVec3> middle;
@@ -90,7 +90,7 @@ Topology Build(int level) {
     Subdivision sphere;
     Topology result;
     auto offer = [&](int vertex, int face, DVec2 weights) {
-        if (result.face[vertex] >= 0) return; // the first triangle keeps a shared vertex
+        if (result.face[vertex] >= 0) return; // a vertex of several triangles belongs to the first
         result.face[vertex] = face;
         result.wa[vertex] = weights.x;
         result.wb[vertex] = weights.y;
@@ -144,7 +144,8 @@ std::vector<Vec3> Generate(const Topology& topology, int iterations, float lloyd
         1024);
 
     auto edges = Edges(topology.triangles, count);
-    std::vector<double> share(count, 1); // of a hexagon's area; the twelve pentagons are smaller
+    // The share of a hexagon's area that each cell should have: the twelve pentagons are smaller.
+    std::vector<double> share(count, 1);
     std::fill_n(share.begin(), 12, 5 / 6.0);
 
     std::vector<double> size(count);

@@ -2,26 +2,28 @@
 #include "rules/regions/VaelRegionGrid.h"
 #include <string>
 
-// Makes the centres of the region tables, once, offline: cells of nearly equal size and shape, with the same
-// numbers and neighbours as on the plain subdivided icosahedron, whose cells differ by a third.
+// Makes the centres of the region tables, for the program `region-tables`. Their cells are nearly equal in
+// size and shape, while the largest hexagons of a plain subdivided icosahedron have 30 % more area than the
+// smallest. Ids and neighbours are the same as there.
 namespace VaelRegionGrid {
 
-/// A subdivided icosahedron that knows where in its first twenty triangles each vertex lies.
+/// A subdivided icosahedron, with the place of each vertex in one of the original twenty triangles.
 struct Topology {
     std::vector<Vec3> midpoint; ///< the vertices as plain subdivision places them
     std::vector<std::array<int, 3>> triangles;
-    std::vector<int> face;      ///< the first triangle that holds the vertex, in `Ico`
-    std::vector<double> wa, wb; ///< the weights of its first and second corner; the third has the rest of 1
+    std::vector<int> face; ///< index in `Ico` of the first triangle that contains the vertex
+    /// Weights of that triangle's first and second corner. Those of all three add up to 1.
+    std::vector<double> wa, wb;
 };
 
 Topology Build(int level);
 
-/// Places the vertices so that equal parts of a triangle become equal areas, then evens out the cells step by
-/// step: `lloyd` draws each centre to the middle of its cell, `flow` away from cells that are too small. Each
-/// is a share of the whole way.
+/// Spreads the vertices over the twenty triangles evenly by area, then evens out the cells in a number of
+/// steps. Each step moves a centre towards the middle of its cell, by the share `lloyd`, and away from
+/// smaller neighbours, with the strength `flow`.
 std::vector<Vec3> Generate(const Topology& topology, int iterations, float lloyd, float flow);
 
-/// How equal the hexagons of a grid are, in one line. For levels above 0.
+/// Describes in one line how equal the hexagons of a grid are. Level 0 has none, so it needs a higher level.
 std::string Stats(std::span<const Vec3> centres, std::span<const std::array<int, 3>> triangles, float radius);
 
 /// The area of a triangle of unit vectors on the sphere of radius 1.

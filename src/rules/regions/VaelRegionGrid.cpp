@@ -12,7 +12,7 @@ namespace {
 constexpr int Magic = 0x31475256; // "VRG1"
 constexpr size_t HeadBytes = 16, CentreBytes = 12;
 
-/// The new vertices on the edges of one subdivision step, found by the edge's ends.
+/// The new vertices of one subdivision step, each in the middle of an edge and found by that edge's ends.
 class Midpoints {
 public:
     explicit Midpoints(std::vector<Vec3>& vertices) : vertices(vertices), edges(vertices.size()) {}
@@ -34,7 +34,7 @@ private:
         int end = -1, middle = -1;
     };
     std::vector<Vec3>& vertices;
-    std::vector<std::array<Edge, 6>> edges; ///< by the lower end
+    std::vector<std::array<Edge, 6>> edges; ///< by the end with the lower number
 };
 
 } // namespace

@@ -7,12 +7,12 @@
 #include <span>
 #include <vector>
 
-/// What lies under the regions: a subdivided icosahedron, whose vertices number them, and the region tables,
-/// which hold better centres for the same numbers.
+/// The basis of the regions: a subdivided icosahedron, whose vertices give the regions their ids, and the
+/// region tables, which hold more evenly spaced centres for the same ids.
 namespace VaelRegionGrid {
 
 inline constexpr int MaximumLevel = 7;
-inline constexpr double HexagonArea = 0.649519; ///< of a corner-to-corner width of 1
+inline constexpr double HexagonArea = 0.649519; ///< area if the width from corner to corner is 1
 
 /// The icosahedron's twenty triangles.
 inline constexpr std::array<std::array<int, 3>, 20> Ico{
@@ -20,8 +20,8 @@ inline constexpr std::array<std::array<int, 3>, 20> Ico{
      {11, 10, 2}, {10, 7, 6}, {7, 1, 8},  {3, 9, 4},  {3, 4, 2},   {3, 2, 6}, {3, 6, 8},
      {3, 8, 9},   {4, 9, 5},  {2, 4, 11}, {6, 2, 10}, {8, 6, 7},   {9, 8, 1}}};
 
-/// An icosahedron whose triangles are cut in four again and again. The order of vertices and triangles is
-/// that of the regions and their neighbours: it is fixed.
+/// An icosahedron whose triangles have been cut in four, `level` times over. The order of its vertices and
+/// triangles must never change, since it decides the regions' ids and the order of their neighbours.
 struct Subdivision {
     std::vector<Vec3> vertices;
     std::vector<std::array<int, 3>> triangles;

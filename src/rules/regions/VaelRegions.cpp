@@ -16,8 +16,9 @@ namespace {
 constexpr float SphereArea = 12.566371f; // of radius 1
 constexpr float HexagonArea = float(VaelRegionGrid::HexagonArea);
 
-/// The default moon, and where the last one is remembered: "radius|diameter".
+/// The default moon's radius and region size, in metres.
 constexpr float DefaultRadius = 2000, DefaultDiameter = 25;
+// The preference that holds the radius and region size of the grid that was used last, as "radius|diameter".
 constexpr const char* LastGridKey = "VaelRegions.LastGrid";
 
 struct SharedBuild {
@@ -71,12 +72,13 @@ void VaelRegions::Link(std::span<const std::array<int, 3>> triangles) {
 }
 
 void VaelRegions::MeasureSpacing(std::span<const std::array<int, 3>> triangles) {
-    float closest = 4; // squared distance of two centres
+    float closest = 4; // squared distance between the two closest centres
     for (auto [a, b, c] : triangles) {
         for (Vec3 way : {centres[a] - centres[b], centres[b] - centres[c], centres[c] - centres[a]})
             closest = std::min(closest, LengthSquared(way));
     }
-    // A little less than half the way between the two closest centres: nothing else can be nearer within it.
+    // A direction that is closer to one centre than half the smallest distance between centres can't be
+    // closer to another. A little less allows for rounding.
     double cosine = exact::Cos(0.49 * exact::Acos(1 - double(closest) / 2));
     certain = cosine * cosine;
 }
@@ -87,7 +89,8 @@ void VaelRegions::FillLookup() {
     ParallelRanges(6 * LookupSize, 16, [&](size_t first, size_t last) {
         for (size_t row = first; row < last; row++) {
             int32_t* cells = &lookup[row * LookupSize];
-            int near = row > first ? cells[-LookupSize] : 0; // the cell below, so that every walk is short
+            // Searches start from a neighbouring cell's region if one is known, which keeps them short.
+            int near = row > first ? cells[-LookupSize] : 0;
             for (size_t column = 0; column < LookupSize; column++) {
                 Vec3 direction = CubeDirection(int(row / LookupSize), place(column), place(row % LookupSize));
                 cells[column] = near = Nearest(direction, near);
@@ -135,15 +138,16 @@ int VaelRegions::Find(Vec3 d) const {
     int face = x >= y && x >= z ? (d.x > 0 ? 0 : 1) : y >= z ? (d.y > 0 ? 2 : 3) : (d.z > 0 ? 4 : 5);
     auto cell = [&](Vec3 way) {
         float place = (Dot(d, way) / depth * 0.5f + 0.5f) * LookupSize;
-        return place > 0 ? std::min(int(place), LookupSize - 1) : 0; // also 0 for no direction
+        // Also 0 if `d` is zero, which makes `place` NaN.
+        return place > 0 ? std::min(int(place), LookupSize - 1) : 0;
     };
     const CubeFace& frame = CubeFaces[face];
     return Nearest(d, lookup[(face * LookupSize + cell(frame.across)) * LookupSize + cell(frame.along)]);
 }
 
 int VaelRegions::Nearest(Vec3 direction, int hint) const {
-    // One number for each cell decides, so every step comes nearer and the walk ends, also at a corner where
-    // three cells are equally near.
+    // Each step goes to the neighbour that is nearest; of those equally near, to the one with the lowest id.
+    // So the search always ends, and the corner of three regions always belongs to the same one.
     DVec3 d(direction);
     double nearest = Dot(d, DVec3(centres[hint])), enough = certain * Dot(d, d);
     for (int from = -1; from != hint && nearest * std::abs(nearest) < enough;) {
@@ -171,7 +175,7 @@ std::vector<Vec3> VaelRegions::Corners(int id) const {
     }
     std::ranges::sort(around, {}, &std::pair<double, DVec3>::first);
 
-    // A corner is equally far from the cell and two neighbours that follow each other.
+    // A corner is equally far from the cell's centre and from those of two successive neighbours.
     std::vector<Vec3> corners;
     for (size_t i = 0; i < around.size(); i++) {
         DVec3 corner =

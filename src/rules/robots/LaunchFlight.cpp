@@ -3,16 +3,25 @@
 
 namespace {
 
-// Metres, m/s
-constexpr float NearArc = 320; // beyond it the way leads round the moon
+constexpr float NearArc = 320; // metres; if the arc's ends are farther apart, it leads round the moon
+// The arc takes 2 s, plus the time for the straight distance to the catcher at these speeds in m/s: for its
+// first `NearArc` metres, and for the rest
 constexpr float NearSpeed = 38, FarSpeed = 160;
+// Metres that an arc round the moon rises in its middle: a share of the distance between its ends, within two
+// limits
 constexpr float LeastLift = 40, MostLift = 900, LiftShare = 0.25f;
+// The handles of a short arc's Bézier curve: their least length in metres, and their share of the distance
+// between the curve's ends
 constexpr float LeastHandle = 10, HandleShare = 0.3f;
-constexpr float ArcLeast = 0.5f;  // seconds
-constexpr float MostSlope = 3;    // more, and it would fly back on its way
-constexpr float TurnFrom = 0.75f; // of the arc: then its nose turns up for the landing
-constexpr float FlameOut = 0.6f;  // seconds before it lands
-constexpr float Ahead = 0.01f;    // of the arc
+constexpr float ArcLeast = 0.5f; // the shortest time for the arc, in seconds
+// The steepest that `ShareAt` may be at either end of the arc, so that the capsule can't overshoot and fly
+// back.
+constexpr float MostSlope = 3;
+constexpr float TurnFrom = 0.75f; // share of the arc after which the nose turns up for the landing
+constexpr float FlameOut = 0.6f;  // seconds before the landing in which the flame dies down
+// The nose points along the line between two places on the arc: this share of the arc behind the capsule, and
+// as much ahead of it.
+constexpr float Ahead = 0.01f;
 
 float ArcSeconds(Vec3 from, Vec3 to) {
     float metres = Distance(from, to);
@@ -36,8 +45,10 @@ LaunchFlight::LaunchFlight(Vec3 from, Quat rotation, const Catcher& to, double l
     far = metres > NearArc;
     lift = Clamp(LiftShare * metres, LeastLift, MostLift);
     side = Normalize(Cross(top, above));
-    if (side == Vec3(0)) side = AnyAcross(Normalize(top)); // right above it, or on the other side of the moon
-    // It enters and leaves the arc as fast as it climbs and drops.
+    // The cross product is zero if the catcher is right above the launcher or on the opposite side of the
+    // moon.
+    if (side == Vec3(0)) side = AnyAcross(Normalize(top));
+    // The capsule enters the arc at the speed of the climb, and leaves it at the speed of the drop.
     auto seconds = float(arcEnd - launch) - ClimbSeconds;
     auto slope = [&](float speed, float a, float b) {
         return std::min(speed * seconds / std::max(Distance(Arc(a), Arc(b)) / (b - a), 0.01f), MostSlope);
@@ -67,7 +78,7 @@ float LaunchFlight::ShareAt(float t) const {
     return Clamp01(slopeIn * (t3 - 2 * t2 + t) + 3 * t2 - 2 * t3 + slopeOut * (t3 - t2));
 }
 
-/// Turned so that its belly stays on one side of the way.
+/// Returns the rotation for a direction of the nose, such that the capsule doesn't roll.
 Quat LaunchFlight::Upright(Vec3 nose) const { return Look(Cross(side, nose), nose); }
 
 LaunchFlight::Pose LaunchFlight::At(double time) const {

@@ -5,11 +5,13 @@
 
 namespace {
 
-constexpr std::array Across{-0.45f, -0.22f, 0.0f, 0.22f, 0.45f}; ///< of the width, where a row is looked at
-constexpr float Body = 0.3f;        ///< of the width: nearer to its middle, what stands there stops the robot
-constexpr float Clearance = 0.2f;   ///< between the robot and what stands in its row
-constexpr float ShortestRun = 0.2f; ///< before something that stands there
-constexpr float BesideHex = 0.301f; ///< within which dust beyond the outline also counts
+/// Where a row is checked, in cleaning widths to the side of its middle.
+constexpr std::array Across{-0.45f, -0.22f, 0.0f, 0.22f, 0.45f};
+/// A share of the cleaning width: only points nearer than this to the row's middle are checked for obstacles.
+constexpr float Body = 0.3f;
+constexpr float Clearance = 0.2f;   ///< metres between the robot and an obstacle
+constexpr float ShortestRun = 0.2f; ///< metres; a shorter stretch before an obstacle is left out
+constexpr float BesideHex = 0.301f; ///< metres beyond the outline in which dust still counts
 constexpr float Never = std::numeric_limits<float>::infinity();
 
 struct Span {
@@ -31,7 +33,8 @@ Span RowSpan(std::span<const Vec2> polygon, float v) {
     return span;
 }
 
-/// The hex turned so that its rows run along x.
+/// Coordinates with the hex's middle at 0 and its rows along x. `In` converts a point to them, `Out` converts
+/// it back.
 struct Frame {
     Vec2 middle{0}, axis;
     Vec2 In(Vec2 at) const {
@@ -49,7 +52,7 @@ std::vector<float> RowsOf(float low, float high, float width) {
     return rows;
 }
 
-/// The dusty stretches of one row between what stands in it.
+/// The dusty stretches of one row, without those that are blocked.
 std::vector<Span> RunsOf(const RobotLanes::Wish& wish, const Frame& frame, Span hex, float v,
                          RobotLanes::Question dusty, RobotLanes::Question blocked) {
     std::vector<Span> runs;

@@ -3,7 +3,8 @@
 
 namespace {
 
-/// From the middle of a hexagon with flat sides ahead and behind, so that its rim is equally far everywhere.
+/// The apothem (from the middle to a flat side) of the hexagon round 0 whose edge passes through a point. The
+/// hexagon has flat sides ahead and behind.
 float HexDistance(Vec2 point) {
     return std::max(std::abs(point.y), 0.8660254f * std::abs(point.x) + 0.5f * std::abs(point.y));
 }

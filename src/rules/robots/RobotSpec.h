@@ -3,28 +3,29 @@
 #include "engine/maths/Vector.h"
 #include "rules/building/StructureKinds.h"
 
-/// What a kind of robot dock is like, and what its robot can do. Metres and kilograms; points are seen from
-/// above in the dock's frame, y ahead, where the robot comes out.
+/// The data of one kind of robot dock and of its robot. Lengths are in metres, weights in kilograms. Points
+/// are seen from above, relative to the dock: y points ahead, where the robot drives out.
 struct RobotSpec {
     int kind;           ///< of the dock's structure
     const char* robot;  ///< path of the robot's model
-    int rings;          ///< of hexes round its own that the robot cleans
-    double binKg;       ///< that the robot carries
-    double storeKg;     ///< that the dock holds
-    double unloadKg;    ///< a second
+    int rings;          ///< of hexes round the dock's own that the robot cleans, unless it `roams`
+    double binKg;       ///< capacity of the robot's bin
+    double storeKg;     ///< capacity of the dock
+    double unloadKg;    ///< per second, from the robot into the dock
     float apothem;      ///< from the middle of the dock's hexagonal plate to a flat side
     float deck, ramp;   ///< height of the plate, and how wide the ramp round it is
-    bool roams = false; ///< its robot goes wherever there is dust, and shoots it to a catcher
+    bool roams = false; ///< the robot goes wherever there is dust, and shoots it to a catcher
 
-    static constexpr float EdgeHeight = 0.01f; ///< of the plate's rim
-    static constexpr float Approach = 1.3f;    ///< between the plate's middle and a robot that lines up
+    static constexpr float EdgeHeight = 0.01f; ///< of the plate's outer edge
+    /// From the plate's middle to the rear of a robot that has lined up to back in.
+    static constexpr float Approach = 1.3f;
 
-    /// None for what is no robot dock.
+    /// Returns null if this kind of structure isn't a robot dock.
     static constexpr const RobotSpec* Of(int kind);
 
-    /// Hexes that its robot cleans, where no pentagon is near.
+    /// How many hexes its robot cleans, unless it roams or one of the moon's few pentagons is near.
     int Hexes() const { return 3 * rings * (rings + 1) + 1; }
-    /// Height of the plate under a point; −1 beside it.
+    /// The height of the plate under a point; −1 if the point is beside the plate.
     float BaseHeightAt(Vec2 point) const;
 };
 

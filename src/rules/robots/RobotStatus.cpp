@@ -38,7 +38,7 @@ std::string WaitingText(const RobotStatus& status) {
     }
 }
 
-/// A roaming robot counts its hexes as it does them.
+/// A roaming robot has no fixed area, so the text numbers the hexes in the order in which it cleans them.
 std::string RoamingText(const RobotStatus& status) {
     int hex = status.hexesDone + 1;
     if (status.state == RobotStatus::State::Checking) return VaelLoc::F("Checking hex {0}", hex);
@@ -90,7 +90,7 @@ std::string RobotStatus::Text() const {
         return WaitingText(*this);
     case State::Leaving:
         return std::string(held ? VaelLoc::T("Waiting to leave the dock") : VaelLoc::T("Leaving the dock"));
-    case State::Travel: // between two lanes it goes on cleaning
+    case State::Travel: // between two lanes, it still counts as cleaning
         return row == 0 ? VaelLoc::F("Heading to hex {0} of {1}", hexNumber, hexes) : cleaning();
     case State::Aligning:
     case State::Cleaning:

@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr float Margin = 14; // metres beside its two ends within which a way may lead
-constexpr float Look = 0.2f; // between two looks along a straight way
-constexpr float FreeWithin = 4;
+constexpr float Margin = 14;    // metres that the grid extends beyond the beginning and end of the path
+constexpr float Look = 0.2f;    // metres between two checks along a straight line
+constexpr float FreeWithin = 4; // metres within which to look for a free place
 constexpr int Aside[8][2] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
 
 } // namespace
@@ -43,7 +43,7 @@ std::vector<Vec2> RobotWays::Find(Vec2 from, Vec2 to, Taken taken) {
     }
     std::vector<Vec2> cells = Search(*begin, *end, taken);
     if (cells.empty()) return {};
-    // Straight on to the farthest cell that can be seen.
+    // Leave out corners: go on to the farthest cell that can be reached in a straight line.
     for (size_t at = cells.size() - 1; at > 0;) {
         size_t next = at - 1;
         for (size_t far = 0; far < next; far++) {
@@ -55,7 +55,7 @@ std::vector<Vec2> RobotWays::Find(Vec2 from, Vec2 to, Taken taken) {
     return corners;
 }
 
-/// The shortest way over the grid, from its end back to its beginning; empty if there is none.
+/// The shortest path over the grid, from its end back to its beginning; empty if there is none.
 std::vector<Vec2> RobotWays::Search(Vec2 begin, Vec2 end, Taken taken) {
     low = glm::min(begin, end) - Margin;
     Vec2 size = glm::max(begin, end) + Margin - low;
@@ -83,7 +83,7 @@ std::vector<Vec2> RobotWays::Search(Vec2 begin, Vec2 end, Taken taken) {
     return cells;
 }
 
-/// Closes a cell and opens those beside it that are free and reached sooner from here.
+/// Closes a cell, and opens those next to it that are free and not yet reached by a shorter path.
 void RobotWays::LookRound(int cell, int last, Vec2 end, Taken taken) {
     Node& node = nodes[size_t(cell)];
     node.state = Node::Closed;

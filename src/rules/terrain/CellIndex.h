@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-/// Tells which numbered things reach a place: a list of their numbers for each cube of space that any of them
-/// touches.
+/// Finds the things near a place. Space is divided into cubes, and each cube lists the numbers of all things
+/// that touch it.
 class CellIndex {
 public:
     explicit CellIndex(float cellSize) : cellSize(cellSize), slots(64) {}
@@ -13,11 +13,11 @@ public:
     /// Lists a thing in every cube that the box touches.
     void Add(int thing, Vec3 low, Vec3 high);
 
-    /// The things listed at a place, in the order in which they were added.
+    /// The things listed in the cube round a position, in the order in which they were added.
     std::span<const int> At(Vec3 position) const { return Find(CellOf(position)).things; }
 
     /// Calls `visit(thing)` for the things of each cube that the box touches, until it returns false. A thing
-    /// comes once for each cube it is listed in.
+    /// that touches several of these cubes is visited several times.
     template <class Visit> void InBox(Vec3 low, Vec3 high, Visit&& visit) const;
 
 private:
@@ -34,7 +34,7 @@ private:
 
     float cellSize;
     size_t used = 0;
-    std::vector<Slot> slots; ///< a power of two, at most half full
+    std::vector<Slot> slots; ///< their number is a power of two; at most half are in use
 };
 
 template <class Visit> void CellIndex::InBox(Vec3 low, Vec3 high, Visit&& visit) const {

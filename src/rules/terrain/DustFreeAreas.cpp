@@ -3,7 +3,8 @@
 
 namespace {
 
-// Metres along the ground between the first polygon of a group and the others.
+// Metres along the ground. A polygon joins a group if its middle is this close to the middle of the group's
+// first polygon.
 constexpr float GroupReach = 300;
 
 float NearestCosine(std::span<const Vec3> corners, Vec3 centre) {

@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-/// Polygons on the ground that never carry dust: under the base's own foundations and the stations. They must
-/// be convex; near ones are grouped, so that most places are told apart by a few comparisons.
+/// Convex polygons of ground that never has dust: under the stations, in front of their doors and at survey
+/// sites. Polygons close to each other are grouped, so that a few comparisons are enough for most places.
 class DustFreeAreas {
 public:
     DustFreeAreas() = default;
@@ -14,13 +14,14 @@ public:
 
     bool Contains(Vec3 direction) const;
 
-    /// Whether a direction passes between the corners of a convex polygon.
+    /// Whether a direction from the world's centre, or the opposite one, passes through the convex polygon
+    /// with these corners.
     static bool InsideHex(std::span<const Vec3> corners, Vec3 direction);
 
 private:
     struct Cap {
         Vec3 centre;
-        float cosine; ///< no direction farther away than this lies inside
+        float cosine; ///< of the angle from `centre` beyond which everything is outside
     };
     struct Polygon {
         std::vector<Vec3> corners;

@@ -1,7 +1,7 @@
 #pragma once
 
-/// What a place of the ground is like, each 0 to 1: for its look, its dust and its rocks. Whatever shapes the
-/// ground raises them; only the carving round the stations lowers them.
+/// What the ground is like at one place, for its colour, its dust and its rocks. Each value is from 0 to 1.
+/// Landforms and craters raise the values; only ground that is carved for players lowers them.
 struct GroundWeights {
     float crater = 0; ///< in a bowl or hollow
     float rim = 0;    ///< on a rim or ridge

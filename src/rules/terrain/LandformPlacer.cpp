@@ -3,7 +3,7 @@
 #include "rules/terrain/SphereSteps.h"
 
 namespace {
-constexpr float PathStep = 18; // metres between the points of a path, in a world of ordinary size
+constexpr float PathStep = 18; // metres between the points of a path, on a moon with a radius of 2,000 m
 constexpr float Turn = 2 * Pi;
 } // namespace
 
@@ -17,7 +17,7 @@ void LandformPlacer::Place() {
     if (relief <= 0) return;
     PlaceBasin();
     PlaceMountains();
-    IndexPeaks(); // rilles and ridges keep off the mountains
+    IndexPeaks(); // `PathBlocked` needs the index
     PlaceRilles();
     PlaceRidges();
     IndexPaths();
@@ -82,8 +82,9 @@ bool LandformPlacer::PlaceRange(int number) {
     return true;
 }
 
-/// The first range stands behind the pass of the spawn valley, where a new player looks; the others lie as
-/// far as they can from what there is.
+/// In worlds with a spawn valley, the middle of the first range is beyond the valley's pass, roughly ahead of
+/// the station's door. The middle of each later range is the one of several random places that is farthest
+/// from the pole, the basin and the ranges before it.
 bool LandformPlacer::StartRange(int number, Vec3& start, Vec3& heading) {
     if (number == 0) {
         float azimuth = Draw();
@@ -113,11 +114,12 @@ bool LandformPlacer::StartRange(int number, Vec3& start, Vec3& heading) {
     return true;
 }
 
-/// The peaks of a range along a great circle; none if one of them would be in the way of something.
+/// Returns the peaks of a range along a great circle; none if one of its high peaks doesn't fit.
 std::vector<VaelLandforms::Peak> LandformPlacer::TraceRange(Vec3 start, Vec3 heading, float length,
                                                             float tallest) {
     std::vector<Peak> range;
-    size_t before = land.peaks.size(); // peaks of one range may overlap each other
+    // Only the peaks before this range count as neighbours, since those of one range may overlap.
+    size_t before = land.peaks.size();
     float smallest = 60 * scale;
     Vec3 side = Normalize(Cross(start, heading));
     for (float along = -length / 2; along <= length / 2;) {
@@ -165,7 +167,7 @@ void LandformPlacer::PlaceIsolatedPeaks() {
     }
 }
 
-/// `among` is how many of the peaks count as neighbours, from the first.
+/// Whether a peak keeps its distance from the spawn valley, the basin and the first `among` peaks.
 bool LandformPlacer::PeakFits(Vec3 direction, float peakRadius, size_t among) const {
     if (PoleArc(direction) < land.reserved + peakRadius + 30 * scale) return false;
     Vec3 place = direction * radius;
@@ -198,7 +200,8 @@ void LandformPlacer::PlaceRilles() {
 
 void LandformPlacer::PlaceRidges() {
     Vec3 basin = Normalize(land.basinCenter);
-    for (int i = 0; i < 3 && land.paths.size() < VaelLandforms::MaxPaths; i++) { // round the basin's centre
+    // Places up to three ridges round the basin's centre.
+    for (int i = 0; i < 3 && land.paths.size() < VaelLandforms::MaxPaths; i++) {
         Vec3 outwards = sphere::Heading(basin, (0.5f * Draw() + float(i)) * Turn / 3);
         Vec3 start = sphere::Travel(basin, outwards, land.basinRadius * Draw(0.36f, 0.52f) / radius);
         Vec3 heading = Normalize(Cross(start, outwards));
@@ -234,7 +237,7 @@ bool LandformPlacer::PathBlocked(Vec3 direction, bool ridge) const {
     if (PoleArc(direction) < land.reserved + 60 * scale) return true;
     float reach = land.BasinReach(direction * radius);
     if (ridge ? reach > 0.72f && reach < 1.9f : reach > 0.62f && reach < 1.3f)
-        return true; // the basin's wall
+        return true; // too close to the basin's rim
     return land.MountainHeight(direction * radius) > (ridge ? 8 : 18) * scale * relief;
 }
 
@@ -259,7 +262,7 @@ VaelLandforms::Path LandformPlacer::Trace(int steps, bool ridge, Keep&& keep, Ve
 
 void LandformPlacer::IndexPeaks() {
     for (const Peak& peak : land.peaks) {
-        float reach = 1.16f * peak.radius; // the outline wobbles
+        float reach = 1.16f * peak.radius; // the outline is uneven, and may reach farther than the radius
         land.peakIndex.Add(int(&peak - land.peaks.data()), peak.center - reach, peak.center + reach);
     }
 }

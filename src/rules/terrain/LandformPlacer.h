@@ -3,8 +3,8 @@
 #include "engine/maths/Scalar.h"
 #include "rules/terrain/VaelLandforms.h"
 
-/// Places the large landforms, once, while they are constructed. One generator feeds every decision: the
-/// order in which numbers are drawn is part of the world, so no draw may be added, dropped or moved.
+/// Places the large landforms when `VaelLandforms` is constructed. All decisions draw from the same random
+/// numbers, so a draw that is added, dropped or moved makes a different moon.
 class LandformPlacer {
 public:
     LandformPlacer(VaelLandforms& land, const VaelSettings& settings);
@@ -33,7 +33,8 @@ private:
     void PlaceRidges();
     void SetRidge(Path& path);
     bool PathBlocked(Vec3 direction, bool ridge) const;
-    /// Lets a path wander from a start until it is blocked, leaves its home or has `steps` points.
+    /// Lets a path wander from a start until it is blocked, `keep` returns false for a place, or it has
+    /// `steps` points.
     template <class Keep>
     Path Trace(int steps, bool ridge, Keep&& keep, Vec3 start, Vec3 heading, float wiggle, float drift);
 
@@ -46,6 +47,6 @@ private:
     const VaelSettings& settings;
     SeededRandom random;
     const float radius, scale, relief;
-    const float highest;       ///< metres that the tallest mountains reach
-    std::vector<Vec3> anchors; ///< new ranges start far from these directions
+    const float highest;       ///< metres that the tallest mountains reach, roughly
+    std::vector<Vec3> anchors; ///< ranges after the first are placed far from these directions
 };

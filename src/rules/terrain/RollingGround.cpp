@@ -17,7 +17,7 @@ RollingGround::RollingGround(const VaelSettings& settings, SeededRandom& random)
       slopeFactor(std::min(1.0f, float(exact::Tan(settings.slopeLimit * DegreesToRadians)) / 0.65f)) {}
 
 float RollingGround::BaseHeight(Vec3 p, float mare) const {
-    // Noises by the size of their hills in metres
+    // The noises, named after the size of their hills in metres
     enum { N440, N150, N65, N34, N680, N340, N17, Count };
     static constexpr struct {
         float size;

@@ -4,20 +4,21 @@
 
 struct VaelSettings;
 
-/// The hills that lie everywhere, from 17 to 680 m wide, flat round the spawn point and sunken in the dark
-/// plains.
+/// The hills that cover the whole moon, from small ones to some that are hundreds of metres wide. They fade
+/// out towards the north pole, where players start. In the dark plains the ground is lower and flatter.
 class RollingGround {
 public:
     RollingGround(const VaelSettings& settings, SeededRandom& random);
 
-    /// The height at a position on the ball of the world's radius; `mare` is how much it belongs to a dark
-    /// plain.
+    /// The height at `p`, a position at the world's radius from its centre. `mare` says how much the place
+    /// belongs to a dark plain, 0 to 1.
     float BaseHeight(Vec3 p, float mare) const;
 
-    Vec3 Offset() const { return offset; } ///< of the noises that make the ground
+    /// Added to the places at which the noises of these hills and of the spawn valley are read.
+    Vec3 Offset() const { return offset; }
 
 private:
     const VaelSettings& settings;
     Vec3 offset;
-    float slopeFactor; ///< keeps the hills below the steepest slope
+    float slopeFactor; ///< at most 1; makes the hills flatter if `slopeLimit` is low
 };

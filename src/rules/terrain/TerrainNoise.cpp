@@ -2,7 +2,8 @@
 
 #include <cstring>
 
-// The same few lines work out one noise in plain numbers and eight in vectors, so both give the same bits.
+// The same templates work out a single noise with plain numbers and a batch with vectors, so both give the
+// same bits.
 namespace {
 
 constexpr uint32_t StepX = 73856093, StepY = 19349663, StepZ = 83492791;
@@ -18,14 +19,14 @@ inline Words ToWord(Ints x) { return (Words)x; }
 inline int32_t ToInt(uint32_t x) { return int32_t(x); }
 inline Ints ToInt(Words x) { return (Ints)x; }
 
-/// std::floor is a call into the C library on plain x86-64.
+/// Replaces std::floor, which is a slow library call on plain x86-64.
 inline int32_t Floor(float x) {
     int32_t whole = int32_t(x);
     return whole - (x < float(whole) ? 1 : 0);
 }
 inline Ints Floor(Floats x) {
     Ints whole = __builtin_convertvector(x, Ints);
-    return whole + (x < ToFloat(whole)); // a lane where this holds is −1
+    return whole + (x < ToFloat(whole)); // the comparison gives −1 where it is true
 }
 
 template <class Word> inline Word Mix(Word h) {
@@ -34,8 +35,8 @@ template <class Word> inline Word Mix(Word h) {
     return h ^ h >> 16;
 }
 
-/// The value at a lattice point, 2^24 − 1 times as large: the blend is divided once instead of its eight
-/// corners.
+/// The value at a lattice point, multiplied by 2^24 − 1. `Blend` divides the result once, instead of each of
+/// the eight corners.
 template <class Word> inline auto Corner(Word hash) { return ToFloat(ToInt(Mix(hash) & 0xFFFFFFu)); }
 
 template <class Float> using Corners = TerrainNoise::Corners<Float>;

@@ -2,21 +2,22 @@
 #include "Game.h"
 #include "engine/maths/Vector.h"
 
-/// Seeded noise from 0 to 1 that everything of the ground is made of: random values at the points of a unit
+/// The noise that the ground's shapes use, seeded and from 0 to 1: random values at the points of a unit
 /// lattice, smoothly blended between them.
 struct TerrainNoise {
-    /// Values at the corners of a lattice cell; the digits tell which end of x, y and z.
+    /// Values at the corners of a lattice cell, times 2^24 − 1. The digits stand for x, y and z: 0 is the
+    /// lower end, 1 the upper one.
     template <class Float> struct Corners { Float v000, v100, v010, v110, v001, v101, v011, v111; };
 
-    /// The corner values of the lattice cell asked for last. Saves their calculation for callers that move
-    /// slowly through one noise; each cell belongs to one caller.
+    /// Keeps the corner values of the last lattice cell. Callers that move slowly through one noise then
+    /// needn't work them out again. Each caller needs a `Cell` of its own.
     struct Cell {
         int32_t x = 0, y = 0, z = 0, seed = 0;
         bool known = false;
         Corners<float> corners;
     };
 
-    /// Several noises at once, each with its own place and seed, for little more than the price of one.
+    /// Eight noises at once, each with its own place and seed, in less time than one after the other.
     struct Batch {
         static constexpr int Size = 8;
         float x[Size], y[Size], z[Size];

@@ -6,8 +6,9 @@
 
 namespace {
 
-constexpr float Reach = 1.43f;      // radii at which the last trace of a crater ends
-constexpr float IndexReach = 1.45f; // radii in which it is listed and kept free
+constexpr float Reach = 1.43f; // radii from a crater's middle at which its last trace ends
+// Also in radii: how far a crater is taken to reach while it is placed, and in `index`.
+constexpr float IndexReach = 1.45f;
 
 float DrawPhase(SeededRandom& random) { return random.NextFloat() * 20; }
 
@@ -109,7 +110,8 @@ void VaelCraterField::PlaceSpawnRing(SeededRandom& random) {
     }
 }
 
-// Spread evenly over the whole world, on a spiral with golden steps.
+// Craters spread evenly over the whole world, on a spiral that turns by the golden angle from one to the
+// next.
 void VaelCraterField::PlaceGlobally(SeededRandom& random) {
     float worlds = settings.radius / 2000;
     int count = int(Clamp(RoundHalfEven(settings.craterDensity * 4800 * worlds * worlds), 1.0f, 60000.0f));
@@ -127,7 +129,7 @@ void VaelCraterField::PlaceGlobally(SeededRandom& random) {
     }
 }
 
-// Two small ones beside some of the large craters.
+// Up to two small craters beside some of the larger ones, but not beside those with a peak.
 void VaelCraterField::PlaceSatellites(SeededRandom& random) {
     for (size_t i = 0, before = craters.size(); i < before; i++) {
         Crater main = craters[i];
@@ -279,9 +281,9 @@ float VaelCraterField::RockBoost(Vec3 p) const {
         const Crater& crater = craters[size_t(i)];
         float reach = Distance(p, crater.center) / crater.radius;
         if (reach > Reach) continue;
-        // Wall and rim.
+        // Rocks lie on the wall and the rim, and on the peak of a complex crater.
         float rocks = Smoothstep((reach - 0.5f) / 0.35f) * (1 - Smoothstep((reach - 1.1f) / 0.33f));
-        if (crater.kind == Kind::Complex) rocks = std::max(rocks, Clamp01(1 - reach / 0.3f)); // and the peak
+        if (crater.kind == Kind::Complex) rocks = std::max(rocks, Clamp01(1 - reach / 0.3f));
         boost = std::max(boost, rocks * (crater.kind == Kind::Fresh    ? 1
                                          : crater.kind == Kind::Simple ? 0.3f
                                                                        : 0.7f));

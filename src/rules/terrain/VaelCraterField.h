@@ -8,9 +8,9 @@
 class VaelLandforms;
 struct VaelSettings;
 
-/// Every crater of the world. Placed once from the settings; the order in which numbers are drawn is part of
-/// the world. Afterwards only read, from any thread. Positions are metres from the world's centre, on the
-/// ball of its radius.
+/// The natural craters of the world. The constructor places them with random numbers, whose order must never
+/// change, or the moon would be a different one. Afterwards any thread may read them. Positions are in metres
+/// from the world's centre, at a distance of the world's radius.
 class VaelCraterField {
 public:
     enum class Kind : uint8_t { Simple, Fresh, Complex };
@@ -18,27 +18,29 @@ public:
     struct Crater {
         Vec3 center;
         float radius;
-        float phase; ///< tells the noises of the outlines apart
+        float phase; ///< gives each crater an outline of its own
         Kind kind;
-        float depthScale = 1; ///< shallower on steep ground
+        float depthScale = 1; ///< 0.3 to 1; on steep ground craters are shallower
         float depth = 0;      ///< metres below the ground around, `depthScale` included
     };
 
-    /// `foundation` is the height of the ground before craters. Without landforms, craters lie anywhere.
+    /// `foundation` is the height of the ground before craters. `landforms` may be null.
     VaelCraterField(const VaelSettings& settings, FunctionRef<float(Vec3)> foundation,
                     const VaelLandforms* landforms);
 
     /// How far the craters raise or lower a position; raises the `crater` and `rim` weights.
     float Sample(Vec3 p, GroundWeights& weights) const;
-    /// How much the craters strew a position with rocks, 0 to 1.
+    /// How strongly the craters raise the number of rocks at a place, 0 to 1.
     float RockBoost(Vec3 p) const;
 
     std::span<const Crater> Craters() const { return craters; }
-    int SmallStart() const { return smallStart; } ///< from this number on they are the small, fresh ones
+    /// From this index on, all craters are small and fresh.
+    int SmallStart() const { return smallStart; }
     int FreshCount() const { return Count(Kind::Fresh); }
     int ComplexCount() const { return Count(Kind::Complex); }
 
-    /// The flat floor of the spawn valley, metres along the ground from the pole.
+    /// Natural craters on the spawn valley's floor lie between these distances from the pole, in metres along
+    /// the ground.
     float ValleyFloorInner() const;
     float ValleyFloorOuter() const;
 
@@ -67,9 +69,9 @@ private:
 
     const VaelSettings& settings;
     const VaelLandforms* landforms;
-    const float scale;     ///< of the designed craters, in small worlds
-    const float worldSize; ///< against a world of ordinary size, within limits
+    const float scale;     ///< for the size and distance of most craters; below 1 on small moons
+    const float worldSize; ///< the world's radius as a share of 2,000 m, within limits
     int smallStart = INT32_MAX;
-    std::vector<Crater> craters; ///< in the order of acceptance; the numbers in the index
+    std::vector<Crater> craters; ///< in the order of placing; `index` holds their positions in this list
     CellIndex index{96};
 };

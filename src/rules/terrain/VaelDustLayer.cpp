@@ -4,7 +4,8 @@
 
 namespace {
 
-constexpr float TrailNorth = 100; // the example trail is at least this many metres above the equator
+// The example trail only lies on ground that is farther north of the equator's plane than this, in metres.
+constexpr float TrailNorth = 100;
 
 /// How much of the dust the example trail takes, 0 to 1: a winding trail along z by the spawn, a branch and a
 /// clearing.
@@ -17,7 +18,8 @@ float TrailAt(Vec3 p, int32_t seed) {
     float besideTrail = std::abs(x - waver);
     float besideBranch = std::abs(x - 0.82f * (z - 45) - 12 + 13 * sphere::Sin(-0.021f * z));
     float fromClearing = std::sqrt(x * x + fromSpawn * fromSpawn);
-    // Most of the ground is known to be off the trail without asking for any noise.
+    // Most places are so far from the trail that no noise needs to be worked out: it moves the trail's edges
+    // by at most `MostRagged` metres.
     constexpr float MostRagged = 5.3f;
     if (besideTrail > halfWidth + 0.45f + MostRagged && besideBranch > 12.5f + MostRagged &&
         fromClearing > 7 + MostRagged)

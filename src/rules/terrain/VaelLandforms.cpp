@@ -6,8 +6,10 @@
 
 namespace {
 
-constexpr float MareScale = 950;                   // metres of one lattice step of the plains' noise
-constexpr float MareLow = 0.3f, MareWidth = 0.16f; // plain below this noise value, and the width of its edge
+constexpr float MareScale = 950; // metres of one lattice step of the plains' noise
+// Away from the north pole and the basin, dark plains lie where the noise is below `MareLow`. They fade out
+// until it is `MareWidth` higher.
+constexpr float MareLow = 0.3f, MareWidth = 0.16f;
 constexpr float Largest = std::numeric_limits<float>::max();
 
 float Sixth(float x) {
@@ -51,8 +53,8 @@ float VaelLandforms::Height(Vec3 p) const {
 float VaelLandforms::Mare(Vec3 p) const {
     float noise = TerrainNoise::At(p / MareScale + provinceOffset, ProvinceSeed());
     float mare = 1 - Smoothstep((noise - MareLow) / MareWidth);
-    // The straight way to the pole is never longer than the arc, so beyond this it needs no arc to be wholly
-    // plain.
+    // The straight distance to the pole is never longer than the arc along the ground. Where it is long
+    // enough by itself, the arc needn't be worked out.
     float spawnEdge = 0.8f * reserved;
     if (mare > 0 && Distance(p, Vec3(0, radius, 0)) < spawnEdge + 300)
         mare *= Smoothstep((sphere::FromPole(Normalize(p)) * radius - spawnEdge) / 300);

@@ -8,20 +8,20 @@
 struct VaelSettings;
 
 /// The large landforms of the world: one impact basin with its peaks, ranges of mountains, rilles, wrinkle
-/// ridges and the dark plains. Placed once by `LandformPlacer` and only read afterwards, from any thread.
-/// Positions are metres from the world's centre, on the ball of the world's radius.
+/// ridges and the dark plains. `LandformPlacer` places them once; afterwards any thread may read them.
+/// Positions are in metres from the world's centre, at a distance of the world's radius.
 class VaelLandforms {
 public:
     struct Peak {
         Vec3 center;
-        float radius, height, phase; ///< the phase tells the noises of the peaks apart
+        float radius, height, phase; ///< `phase` gives each peak a surface of its own
     };
 
     /// A rille, cut into the ground, or a wrinkle ridge, raised from it.
     struct Path {
         bool ridge = false;
         float halfWidth = 0, height = 0, total = 0, phase = 0;
-        float asymmetry = 1; ///< how wide its steep side is against the other
+        float asymmetry = 1; ///< width of a ridge's steep side, as a share of the other's
         std::vector<Vec3> points;
     };
 
@@ -37,12 +37,13 @@ public:
     float Mare(Vec3 p) const;
     /// The peaks alone, without their rough surface.
     float MountainHeight(Vec3 p) const;
-    /// Whether a crater of this size would keep off the basin and every peak.
+    /// Whether a crater of this size would keep its distance from the basin and all peaks.
     bool Clear(Vec3 centre, float craterRadius) const;
     /// The distance to the basin's centre in radii of the basin; the largest float when there is none.
     float BasinReach(Vec3 position) const;
 
-    /// Metres along the ground from the north pole that are kept free for the spawn valley.
+    /// Metres along the ground from the north pole that are kept free of mountains, rilles and ridges, for
+    /// the place where players start.
     static float SpawnReserve(const VaelSettings& settings);
 
     std::span<const Peak> Peaks() const { return peaks; }
@@ -51,7 +52,7 @@ public:
     float BasinRadius() const { return basinRadius; } ///< 0 when there is no basin
     float Reserved() const { return reserved; }       ///< the `SpawnReserve` of these settings
 
-    /// Where the noise of the dark plains lies, for the ground's shader.
+    /// The seed and offset of the noise that makes the dark plains.
     int32_t ProvinceSeed() const { return seed + 41; }
     Vec3 ProvinceOffset() const { return provinceOffset; }
 
@@ -71,8 +72,8 @@ private:
     float ChannelShape(int path, float distance, float along, float side, GroundWeights& weights) const;
 
     float radius;
-    float scale;  ///< of all lengths, for worlds of another size
-    float relief; ///< of all heights
+    float scale;  ///< factor for lengths: 1 for a radius of 2,000 m
+    float relief; ///< factor for heights
     int32_t seed;
     float reserved;
     Vec3 provinceOffset, detailOffset; ///< of the noises of the dark plains and of the basin's edge

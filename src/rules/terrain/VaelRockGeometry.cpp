@@ -16,13 +16,15 @@ constexpr Triangle Faces[] = {{0, 11, 5}, {0, 5, 1},  {0, 1, 7},   {0, 7, 10}, {
                               {3, 9, 4},  {3, 4, 2},  {3, 2, 6},   {3, 6, 8},  {3, 8, 9},
                               {4, 9, 5},  {2, 4, 11}, {6, 2, 10},  {8, 6, 7},  {9, 8, 1}};
 
-constexpr float Flatness = 0.84f;  // height against width, and the height of the rock's middle
-constexpr float Roundness = 0.38f; // how far the normals turn from their facet towards a ball
+constexpr float Flatness = 0.84f;  // height as a share of the width, and the middle's height in metres
+constexpr float Roundness = 0.38f; // how far the normals turn from their facet's to those of a ball, 0 to 1
 
 struct Ball {
     std::vector<Vec3> vertices;
     std::vector<Triangle> triangles;
-    std::map<std::pair<int, int>, int> middles; ///< of the edges, so that neighbours share them
+    /// The vertices in the middles of edges, by the ends of each edge, so that neighbouring triangles share
+    /// them.
+    std::map<std::pair<int, int>, int> middles;
 
     int Middle(int a, int b) {
         auto [place, isNew] = middles.try_emplace(std::minmax(a, b), int(vertices.size()));

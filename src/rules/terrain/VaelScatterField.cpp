@@ -9,12 +9,14 @@ namespace {
 
 // For pebbles, stones and boulders
 constexpr float CellMetres[] = {1.3f, 3.6f, 13};    // edge of a cell at the centre of a face
-constexpr float Occupancy[] = {0.5f, 0.42f, 0.18f}; // share of cells with a rock where the density is 1
-constexpr float MaxDensity[] = {3, 6, 10};          // no place is denser
+constexpr float Occupancy[] = {0.5f, 0.42f, 0.18f}; // share of these cells with a rock if the density is 1
+constexpr float MaxDensity[] = {3, 6, 10};          // higher densities count as this
 constexpr float MostTilt[] = {18, 12, 8};
 constexpr float MostSink[] = {0.06f, 0.12f, 0.1f};
 
-constexpr float BareRadius = 12; // metres round the spawn point and the middle of each station
+// Within this many metres of the pole and the stations there are no rocks. In worlds without a spawn crater,
+// rocks begin this far beyond `spawnClearRadius`.
+constexpr float BareRadius = 12;
 
 uint32_t Hash(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     uint32_t h = a * 0x9E3779B1 ^ b * 0x85EBCA77 ^ c * 0xC2B2AE3D ^ d * 0x27D4EB2F;
@@ -64,7 +66,7 @@ bool VaelScatterField::FindPlace(int layer, int face, int cellX, int cellY, Plac
 }
 
 float VaelScatterField::WidthAt(int layer, const Place& place) const {
-    // Cells shrink towards the corners of a face, and a rock never outgrows its cell.
+    // Cells shrink towards the corners of a face, and so does the greatest width of their rocks.
     float room = 0.95f * CellMetresAtCentre(layer) / Power(place.stretch, 0.75f);
     float width = std::min(WidthOf(layer, place.key), room);
     float limit = 1 - 0.6f * width * place.stretch / radius;
@@ -79,7 +81,8 @@ std::optional<VaelScatterField::Rock> VaelScatterField::TryRock(int layer, int f
 
     float share = Occupancy[layer] * density[size_t(layer)];
     float chance = value(113, 127, 131) / (share / Power(place.stretch, 1.5f));
-    if (chance >= MaxDensity[layer]) return {}; // spares most cells the costly density
+    // Even the highest density wouldn't give this cell a rock, so `Density` needn't be worked out.
+    if (chance >= MaxDensity[layer]) return {};
     float width = WidthAt(layer, place);
     if (width <= 0) return {};
     Vec3 direction = CubeDirection(face, place.u, place.v);
@@ -100,7 +103,7 @@ std::optional<VaelScatterField::Rock> VaelScatterField::TryRock(int layer, int f
     return rock;
 }
 
-/// The share of the usual rocks that remains at places made for players, before what the landscape adds.
+/// A factor for the number of rocks on and near ground that was made for players; 1 elsewhere.
 float VaelScatterField::SpawnDensity(int layer, Vec3 n) const {
     static constexpr float OnFloor[] = {0.35f, 0.12f, 0}, AtFoot[] = {0.3f, 0.8f, 0.5f},
                            OnWall[] = {0.3f, 1.2f, 2.6f};
@@ -153,7 +156,7 @@ bool VaelScatterField::UnderBoulder(Vec3 direction) const {
     Vec3 n = Normalize(direction);
     int face = CubeFaceOf(n);
     Vec2 place = CubePlace(n, face), cell = (place + 1.0f) / 2.0f * float(CellsPerFace(Boulder));
-    // Only looks at neighbours whose largest boulder could reach over here.
+    // Only check those neighbouring cells whose largest boulder could reach this place.
     float reach = (1 + Dot(place, place)) * MaxBoulderWidth * FootprintShare / CellMetresAtCentre(Boulder);
     int x = FloorToInt(cell.x), y = FloorToInt(cell.y);
     int firstX = x - (cell.x - float(x) < reach), lastX = x + (cell.x - float(x) > 1 - reach);

@@ -33,7 +33,7 @@ VaelSpawnCrater::VaelSpawnCrater(const VaelSettings& settings, Vec3 noiseOffset,
     }
 }
 
-/// Where the wall carries summits, 0 to 1.
+/// How much of a summit the wall carries in a direction, 0 to 1.
 float VaelSpawnCrater::ValleySummits(float azimuth) const {
     float phase = float(settings.seed % 997) * 0.0063f;
     float two = Cube(0.5f * sphere::Cos(2 * azimuth + phase) + 0.5f);
@@ -59,7 +59,7 @@ VaelSpawnCrater::Wall VaelSpawnCrater::ValleyWall(float azimuth) const {
 
     Wall wall;
     wall.pass = pass;
-    // Summits stand farther out.
+    // Where there are summits, the wall stands farther out.
     wall.crest = s.spawnValleyRadius * (1 + (bend - 0.5f) * 0.14f) + 0.6f * peaks;
     wall.inner = wall.crest - s.spawnValleyWallWidth - 0.9f * peaks;
     wall.outer = wall.crest + s.spawnValleyOuterWidth;
@@ -77,8 +77,8 @@ float VaelSpawnCrater::SpawnValley(Vec3 d, float foundation, float craters, Grou
     if (arc >= wall.outer) return natural;
 
     float depth = settings.spawnCraterDepth;
-    float flat = (settings.radius - depth) / std::max(d.y, 0.01f) -
-                 settings.radius; // a plane, not a piece of the ball
+    // The floor is a plane, not a piece of the ball.
+    float flat = (settings.radius - depth) / std::max(d.y, 0.01f) - settings.radius;
     if (arc <= floorRadius) {
         weights.crater = weights.rim = 0;
         return flat;
@@ -99,7 +99,7 @@ float VaelSpawnCrater::SpawnValley(Vec3 d, float foundation, float craters, Grou
     return Lerp(wall.crestHeight, natural, t);
 }
 
-/// The inner side of the wall, with rough flanks.
+/// The height on the inner side of the wall, whose flanks are rough.
 float VaelSpawnCrater::WallHeight(Vec3 d, float arc, float azimuth, const Wall& wall, float ground,
                                   GroundWeights& weights) const {
     float up = (arc - wall.inner) / (wall.crest - wall.inner), t = Smoothstep(up);

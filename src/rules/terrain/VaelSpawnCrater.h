@@ -6,31 +6,32 @@
 
 struct VaelSettings;
 
-/// The place where players start, carved round the north pole: the flat floor of the base, a valley with
-/// mounds and craters about it, and a ring of mountains with one low pass. Metres `arc` are along the ground
-/// from the pole; an azimuth is the angle from +x towards +z, in radians.
+/// The place where players start, carved round the north pole: the flat floor of the base, round it a valley
+/// with mounds and craters, and then a ring of mountains with one low pass. An `arc` is a distance from the
+/// pole in metres along the ground, an `azimuth` an angle in radians from +x towards +z.
 class VaelSpawnCrater {
 public:
-    static constexpr float SmallestFloor = 40; ///< metres: of any crater with a building in it
+    static constexpr float SmallestFloor = 40; ///< least radius in metres of a station's flat floor
 
     /// The valley's wall in one direction from the pole.
     struct Wall {
-        float pass = 0;                        ///< 1 within the pass, 0 outside it
+        float pass = 0;                        ///< 1 in the pass, fading to 0 on both sides of it
         float inner = 0, crest = 0, outer = 0; ///< arcs of its inner foot, its top and its outer foot
         float crestHeight = 0;
     };
 
-    /// Draws the mounds from `random`. `reference` is the height of the ground at the pole before craters.
+    /// Places the mounds with numbers from `random`. `reference` is the height of the ground at the pole
+    /// before craters.
     VaelSpawnCrater(const VaelSettings& settings, Vec3 noiseOffset, SeededRandom& random, float reference);
 
     Wall ValleyWall(float azimuth) const;
 
-    /// The height of a place of the ground. `foundation` and `craters` are what it would be without the
-    /// valley.
+    /// The height in a direction once the valley is carved, but without its mounds. Before, it is
+    /// `foundation` plus `craters`.
     float SpawnValley(Vec3 direction, float foundation, float craters, GroundWeights& weights) const;
-    /// Takes the plains and debris of the natural ground away towards the pole.
+    /// Lets the dark plains and the debris of steep flanks fade out towards the pole.
     void FadePlains(Vec3 direction, GroundWeights& weights) const;
-    /// What the low mounds and hollows round the base add to it.
+    /// The height that the low mounds and hollows round the base add to the ground.
     float ApronHeight(Vec3 direction, GroundWeights& weights) const;
 
 private:
@@ -47,7 +48,7 @@ private:
     Vec3 offset;
     float reference;
     float floorRadius;
-    float reserve;       ///< nothing is shaped beyond this arc from the pole
-    float reserveCosine; ///< of its angle; directions up to it are left alone
+    float reserve;       ///< the valley changes no ground beyond this arc
+    float reserveCosine; ///< of that arc's angle; a direction with a lower `y` lies beyond it
     std::array<Mound, 10> mounds;
 };

@@ -8,13 +8,13 @@
 namespace {
 
 using Sites = VaelStationSites;
-constexpr float NearCosine = 0.9f; // of the angle within which a site counts at all
+constexpr float NearCosine = 0.9f; // of an angle: a site farther away than this is ignored
 
 float Arc(Vec3 direction, Vec3 axis) {
     return float(exact::Atan2(Length(Cross(direction, axis)), Dot(direction, axis)));
 }
 
-/// The mean height round a site: at its axis and on three rings about it.
+/// The mean height of the ground at a site's centre and on three rings round it.
 float MeanHeight(Vec3 axis, float radius, FunctionRef<float(Vec3)> natural) {
     constexpr int Rings = 3, Points = 12;
     Vec3 east = sphere::Tangent(axis), north = Cross(axis, east);
@@ -49,7 +49,7 @@ float VaelStationFloors::StationCraters(Vec3 d, float natural, GroundWeights& we
 
     float arc = Arc(d, axes[site]) * settings.radius, rim = edge + Sites::Blend;
     if (arc >= rim + Sites::RimFade) return natural;
-    // A plane across the axis.
+    // The floor is a plane at right angles to the axis, not a piece of the ball.
     float flat = (settings.radius + floors[site]) / Dot(d, axes[site]) - settings.radius;
     if (arc <= edge) {
         weights = {};

@@ -4,13 +4,13 @@
 
 namespace {
 
-constexpr float NormalReach = 0.6f; // metres from a place to the four around it that tell its slope
+constexpr float NormalReach = 0.6f; // metres from a place to the four points around it that give its slope
 
 } // namespace
 
 VaelTerrain::VaelTerrain(const VaelSettings& settings) : VaelTerrain(settings, SeededRandom(settings.seed)) {}
 
-// Each member is made from those above it.
+// Some members are made from those above them, so their order matters.
 VaelTerrain::VaelTerrain(const VaelSettings& given, SeededRandom random)
     : settings(given), rolling(settings, random), landforms(settings),
       craters(

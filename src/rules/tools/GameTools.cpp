@@ -19,13 +19,13 @@ VaelToolDefinition Tool(const char* id, const char* name, const char* model, Vec
     return tool;
 }
 
-/// In first person: the right hand's place in the view, and how it turns the tool.
+/// Sets the pose in first person: `hand` is the place of the right hand in the view, `euler` turns the tool.
 void HoldInView(VaelToolDefinition& tool, Vec3 hand, Vec3 euler) {
     tool.heldPosition = hand - Euler(euler) * tool.rightGrip;
     tool.heldEuler = euler;
 }
 
-// Carried with its head up and its bristles ahead.
+// The toothbrush is carried with its head up and its bristles ahead.
 VaelToolDefinition Toothbrush() {
     VaelToolDefinition tool =
         Tool("toothbrush", VaelLoc::N("Toothbrush"), "Vael/Tools/Toothbrush", {0.045f, 0.024f});
@@ -41,7 +41,7 @@ VaelToolDefinition Toothbrush() {
     return tool;
 }
 
-// Lies under the palm.
+// The nail brush lies under the palm.
 VaelToolDefinition Nailbrush() {
     VaelToolDefinition tool =
         Tool("nailbrush", VaelLoc::N("Nail brush"), "Vael/Tools/Nailbrush", {0.08f, 0.045f});
@@ -70,10 +70,11 @@ VaelToolDefinition HandBrush() {
     return tool;
 }
 
-/// Carried by one hand at the side, its head just above the ground and along the way.
+/// A broom, carried in one hand at the side. Its head is a little above the ground, with its width in the
+/// direction of walking.
 VaelToolDefinition Broom(const char* id, const char* name, const char* model, Vec2 head) {
     VaelToolDefinition tool = Tool(id, name, model, head);
-    tool.heldPosition = {0.36f, -0.64f, 1.7f}; // the handle leads back to hands below the view
+    tool.heldPosition = {0.36f, -0.64f, 1.7f}; // where the head is; the handle leads back to the hands
     tool.heldHandleEuler = {-90, 0, 5};
     tool.carryGrip = {0.47f, 0.86f, 0.13f};
     tool.carryEuler = {0, 90, -13};
@@ -95,7 +96,7 @@ VaelToolDefinition HouseholdBroom() {
     return tool;
 }
 
-/// Pushed with both hands on the bar at its top.
+/// A broom that is pushed with both hands on the bar at its top.
 VaelToolDefinition PushBroom(const char* id, const char* name, const char* model, Vec2 head, float barHeight,
                              float barWidth) {
     VaelToolDefinition tool = Broom(id, name, model, head);

@@ -3,6 +3,6 @@
 
 #include <span>
 
-/// The seven tools that a player can own, as they fit the models made for them. What they cost and how much
-/// their containers hold stands in the shop's catalogue.
+/// The seven tools that a player can own, with grips that fit their models. Their prices and the sizes of
+/// their containers are in the shop's catalogue.
 std::span<const VaelToolDefinition> GameTools();

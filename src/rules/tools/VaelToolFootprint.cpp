@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr float LargestCorner = 0.025f; ///< metres
-constexpr float CornerShare = 0.12f;    ///< of the head's shorter side
-constexpr float DegreesPerHull = 10;    ///< the most by which the head turns within one hull
-constexpr float LeastCorner = 1e-4f;    ///< metres by which a corner must stand out to be one
+constexpr float LargestCorner = 0.025f; ///< metres; the largest radius of a head's rounded corners
+constexpr float CornerShare = 0.12f; ///< the corners' radius on small heads, as a share of the shorter side
+constexpr float DegreesPerHull = 10; ///< the most by which the head turns within one `Hull`
+constexpr float LeastCorner = 1e-4f; ///< metres; corners of a hull that stand out less are left out
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -39,9 +39,9 @@ VaelToolFootprint::Hull VaelToolFootprint::HullAround(Vec2 (&points)[8]) {
     int lower = count;
     for (int i = 6; i >= 0; i--) append(points[i], lower);
 
-    // The sides of a head that moves ahead lie almost in one line.
+    // The sides of a head that moves straight ahead lie almost in one line, so this leaves out flat corners.
     int corners = 1;
-    for (int i = 1; i < count - 1; i++) { // the first point came again at the end
+    for (int i = 1; i < count - 1; i++) { // the last point repeats the first
         Vec2 before = chain[i] - chain[corners - 1], after = chain[i + 1] - chain[i];
         bool flat = Dot(before, after) > 0 && Cross(before, after) <= LeastCorner * Length(before + after);
         if (!flat && corners < int(std::size(Hull().edges))) chain[corners++] = chain[i];
@@ -65,11 +65,11 @@ VaelToolFootprint::VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 to
                         CornerRadius(width, depth), vaelRadius) {}
 
 VaelToolFootprint VaelToolFootprint::Round(Vec3 from, Vec3 to, float reach, float vaelRadius) {
-    constexpr float Core = 0.001f; // hulls need some size
+    constexpr float Core = 0.001f; // metres; half the width of the hull, which can't be 0
     return VaelToolFootprint(from, to, Vec3(0), Vec3(0), Vec2(Core), reach - Core, vaelRadius);
 }
 
-/// `halfSize` is that of the head without its rounded corners.
+/// `halfSize` reaches from the head's middle to the centre of a rounded corner.
 VaelToolFootprint::VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, Vec2 halfSize,
                                      float corner, float vaelRadius)
     : origin(Normalize(from + to)), radius(vaelRadius), corner(corner) {

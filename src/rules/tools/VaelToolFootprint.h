@@ -4,17 +4,19 @@
 #include "engine/maths/Vector.h"
 #include <vector>
 
-/// The ground that a tool's head covers on its way from one point to the next: a rectangle with rounded
+/// The ground that a tool's head covers on its path from one point to the next: a rectangle with rounded
 /// corners, swept along the stroke and turning with the tool. It is laid out in the plane that touches the
-/// moon at the stroke's middle, in metres, with x along the head's width. Never changes once built.
+/// moon at the stroke's middle, in metres, with x along the head's width at the end. Never changes once
+/// built.
 class VaelToolFootprint {
 public:
-    /// `from` and `to` are unit directions from the moon's centre; the sides point to the head's right edge
-    /// there, at any length. The head's size and the moon's radius are metres.
+    /// `from` and `to` are unit directions from the moon's centre. `fromRight` and `toRight` point to the
+    /// head's right edge there; their length doesn't matter. The head's size and the moon's radius are in
+    /// metres.
     VaelToolFootprint(Vec3 from, Vec3 to, Vec3 fromRight, Vec3 toRight, float width, float depth,
                       float vaelRadius);
 
-    /// The ground within `reach` metres of a straight way: a round brush.
+    /// The ground within `reach` metres of a straight line, for a round brush.
     static VaelToolFootprint Round(Vec3 from, Vec3 to, float reach, float vaelRadius);
 
     /// The radius of a head's rounded corners.
@@ -30,8 +32,8 @@ public:
         Vec2 from, side, normal;
         float length;
     };
-    /// A part of the way on which the head turns by no more than 10°: convex, counter-clockwise, and smaller
-    /// than the ground it covers by the corner radius on every side.
+    /// A stretch of the stroke in which the head turns by no more than 10°. It is convex, its edges run
+    /// counter-clockwise, and on every side it is smaller than the ground it covers by the corner radius.
     struct Hull {
         int count = 0;
         Edge edges[8];
@@ -44,11 +46,12 @@ public:
     /// The unit direction of a point of the plane.
     Vec3 Direction(Vec2 point) const { return Normalize(origin + (x * point.x + y * point.y) / radius); }
 
-    float Corner() const { return corner; }
-    /// The direction of the stroke's middle, and the metres from there to the farthest point.
+    float Corner() const { return corner; } ///< radius of the rounded corners, in metres
+    /// The direction of the stroke's middle.
     Vec3 Middle() const { return origin; }
+    /// Metres from the stroke's middle to the farthest point of the footprint.
     float Reach() const;
-    /// The plane's axes: a unit direction d meets it at (d · x, d · y) times the moon's radius.
+    /// The plane's axes: a unit direction d has the coordinates (d · x, d · y) times the moon's radius.
     Vec3 AxisX() const { return x; }
     Vec3 AxisY() const { return y; }
 

@@ -7,12 +7,12 @@
 
 /// A vehicle that garages sell.
 struct GarageOffer {
-    int vehicle; ///< its row in the equipment table
+    int vehicle; ///< its row in `VaelPrototypeCatalog::Vehicles`
     Decimal price;
-    const char* summary; ///< English, with a place for the key that loads and unloads
+    const char* summary; ///< English; {0} stands for the key that loads and unloads capsules
 
     std::string Picture() const; ///< path of its sprite
 
-    static std::span<const GarageOffer> All();  ///< in the order of a garage's bays
-    static const GarageOffer* For(int vehicle); ///< none: nobody sells it
+    static std::span<const GarageOffer> All();  ///< in the order in which the garage's menu shows them
+    static const GarageOffer* For(int vehicle); ///< null if garages don't sell it
 };

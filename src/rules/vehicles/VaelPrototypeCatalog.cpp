@@ -9,7 +9,7 @@ namespace {
 constexpr float Reach = 5.5f, Speed = 5, Turn = 65; // for items with no reach or drive of their own
 constexpr float VehicleDepth = 0.8f, VehicleReach = 6;
 
-/// How a vehicle is driven, by what it does.
+/// The text that explains how to drive a vehicle, by what the vehicle does.
 const char* DrivingHint(Work work) {
     switch (work) {
     case Work::Clean:
@@ -53,7 +53,7 @@ constexpr Item Station(const char* name, Work work, float size, int cargo, const
 
 } // namespace
 
-// One row a line
+// One row per line
 // clang-format off
 std::span<const Item> VaelPrototypeCatalog::Tools() {
     static constexpr Item Rows[] = {

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-/// The table of all equipment besides the regular tools: vehicles above all, which messages and saves name by
-/// their row. It never changes.
+/// The tables of all vehicles, and of the equipment that players can try out. The vehicles matter most:
+/// messages and saves refer to them by their row, so no row may ever move.
 class VaelPrototypeCatalog {
 public:
     /// What an item does.
@@ -37,17 +37,17 @@ public:
         const char* name = nullptr; ///< English; translated where it is shown
         const char* hint = nullptr; ///< how it is used, in one line
         Work work = Work::Clean;
-        float width = 0;      ///< metres: of a stroke; a station's size
-        float depth = 0;      ///< of a stroke
-        float reach = 0;      ///< metres from the eyes
-        float speed = 0;      ///< of a vehicle, at most, m/s
-        float turn = 0;       ///< of a vehicle with its wheel turned fully, degrees a second
-        int capacity = 0;     ///< capsules that it carries; what is worn: kilograms more of dust
-        double storageKg = 0; ///< that a vehicle's storage holds
-        float heft = 1;       ///< how heavily a vehicle handles
+        float width = 0;      ///< metres; width of a tool's or trial vehicle's stroke, or size of a station
+        float depth = 0;      ///< metres that a tool or vehicle cleans along its path at once
+        float reach = 0;      ///< metres from the eyes up to which a tool works
+        float speed = 0;      ///< a vehicle's top speed without boost or upgrades, in m/s
+        float turn = 0;       ///< roughly how fast a vehicle turns at full steering, in degrees per second
+        int capacity = 0;     ///< capsules that it carries; for worn items, extra kilograms of dust
+        double storageKg = 0; ///< capacity of a vehicle's hopper
+        float heft = 1;       ///< how quickly a vehicle responds: 1 is usual, less is slower
     };
 
-    // Rows of vehicles
+    // Rows of the vehicles that garages sell
     static constexpr int PushSweeper = 0, RideOnSweeper = 1, CrewTransport = 4, LunarSweeper = 20,
                          MegaVacuumRover = 21;
 
@@ -56,12 +56,13 @@ public:
     static std::span<const Item> Inventory(); ///< worn on the suit
     static std::span<const Item> Base();      ///< stations; row 0 is empty
 
-    /// By the shop's categories: 0 tools, 1 vehicles, 2 what is worn, 3 stations. None for any other.
+    /// Returns the item in a row of a category: 0 tools, 1 vehicles, 2 worn items, 3 stations. Null if there
+    /// is none.
     static const Item* Get(int category, int row);
     static const Item* Vehicle(int row) { return Get(1, row); }
     static std::string VehicleName(int row); ///< in the player's language
-    /// Path of a vehicle's model; empty: it has none of its own.
+    /// Path of the model of a vehicle that garages sell; empty for others, whose path is `TrialModel`.
     static std::string_view AuthoredPrefab(int vehicle);
-    /// Path of the model of what is only tried, by category and row as in `Get`.
+    /// Path of the model of an item that players only try out. `category` and `row` are as in `Get`.
     static std::string TrialModel(int category, int row);
 };

@@ -9,9 +9,9 @@
 namespace {
 
 constexpr float SpinSlack = 30; // degrees that a half spin may lack on landing
-constexpr float Tumble = 90;    // beyond it a bad landing was a failed trick
+constexpr float Tumble = 90; // degrees of pitch or roll beyond which a bad landing counts as a failed trick
 
-// All words that are translated as a whole
+// Trick names, and parts of them, that are translated as a whole
 const std::array Words{
     VaelLoc::N("FRONTFLIP"),        VaelLoc::N("BACKFLIP"),        VaelLoc::N("BARREL ROLL"),
     VaelLoc::N("DOUBLE FRONTFLIP"), VaelLoc::N("DOUBLE BACKFLIP"), VaelLoc::N("DOUBLE BARREL ROLL"),
@@ -67,7 +67,7 @@ std::string VaelTrick::Name(bool landed) const {
     return name;
 }
 
-/// Different things in one flight are worth more than their sum.
+/// A flight with several kinds of tricks pays more than their sum, up to `MostDollars`.
 Decimal VaelTrick::Pay() const {
     Count count = Landed();
     bool flew = air >= BigAir;

@@ -12,7 +12,9 @@ using Glyph = VaelUpgradeTree::Glyph;
 
 namespace {
 
-constexpr int Gentlest = 500, Dearest = 3000; // dollars: a vehicle's price counts between these
+// Upgrades for a vehicle that is cheaper than `Gentlest` or dearer than `Dearest`, in dollars, cost as much
+// as if it had that price.
+constexpr int Gentlest = 500, Dearest = 3000;
 
 std::string Percent(double share) { return VaelUpgradeTree::Pct(float(share)); }
 
