@@ -70,7 +70,8 @@ void VaelWorld::OnDestroyed() {
 
 namespace {
 
-/// A failing step is logged once and must not keep the others from running, saving least of all.
+/// Logs each error of a step only once, and lets the other steps run: above all, the world must still be
+/// saved.
 template <class F> void Guarded(const char* name, F&& step) {
     try {
         step();
@@ -95,8 +96,8 @@ void VaelWorld::Snapshot(VaelLooseDustSnapshot& saved) {
     for (auto& [topic, name] : topics->all) topic.Snapshot(saved);
 }
 
-// The order of the topics is part of the game: strokes change the ground that the later steps show, check,
-// save and ride on.
+// The order of the topics matters: strokes come first, so that later topics show and check ground that is
+// already cleaned.
 void VaelWorld::Step() {
     ProfileScope scope("Topics");
     for (auto& row : topics->all) {
@@ -111,5 +112,5 @@ void VaelWorld::Update() {
     if (ground.Ready())
         Step();
     else
-        ground.Start(); // it slept when it should have started
+        ground.Start(); // starts again if the world was deactivated during its start
 }

@@ -10,16 +10,16 @@ struct VaelLooseDustSnapshot;
 #define TOPIC(Type, name) class Type;
 #include "world/Topics.inc"
 
-/// The one world of the game scene. It owns all world state, one topic to a class; everything that changes
-/// the world goes through their operations, on the main thread. Making it makes no ground: `ground.Start()`
-/// does.
+/// The one world of the game scene. It owns all world state, with a class for each topic. Everything that
+/// changes the world calls a topic's operations, on the main thread. The constructor makes no ground:
+/// `ground.Start()` does.
 class VaelWorld final : public Component {
     COMPONENT(VaelWorld);
 
     explicit VaelWorld(VaelSettings settings = {});
     ~VaelWorld() override;
 
-    /// Everything that was tuned; never changes while the world lives.
+    /// The values that shape and tune this world. They don't change while it exists.
     const VaelSettings settings;
 
 private:
@@ -27,17 +27,18 @@ private:
     std::unique_ptr<Topics> topics;
 
 public:
-    // The topics, as `world.money`. Each is declared in its own folder; include only those you use.
+    // The topics, as `world.money`. Each has its own header; include only those you use.
 #define TOPIC(Type, name) Type& name;
 #include "world/Topics.inc"
 
-    /// Gives all topics their part of a save, or of an empty one, and lets them set up what stands in every
-    /// world. Called once, by the ground's start.
+    /// Restores all topics from a save or, for a guest, from the copy of the world that the host sent, and
+    /// then calls their `SetUp`. For a new world, `saved` is empty. Called when the ground starts.
     void Restore(const VaelLooseDustSnapshot& saved);
-    /// Writes what is saved of all topics but the dust, and reuses the record's memory.
+    /// Fills `saved` from all topics, and reuses its memory. The dust on the ground and the regions' states
+    /// are saved separately.
     void Snapshot(VaelLooseDustSnapshot& saved);
 
-    /// One frame of all topics, with or without ground.
+    /// Steps all topics by one frame. `Update` does so once the ground is ready.
     void Step();
     void Update();
 

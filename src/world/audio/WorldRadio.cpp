@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr double TellEvery = 0.1; // seconds: a full queue is 20 KB
+// Seconds that must pass between two messages, because a full queue makes them kilobytes long.
+constexpr double TellEvery = 0.1;
 
 struct Radio {
     static constexpr CrewKind Kind{CrewMessage::Radio, Way::FromHost};
@@ -31,7 +32,7 @@ const VaelRadioState& WorldRadio::State() {
     double now = VaelSharedClock::Now();
     if (state) {
         radio::Mend(*state);
-        state->anchor = now; // it goes on from where it was saved
+        state->anchor = now; // the radio goes on from where it was saved
     } else {
         state.emplace();
     }
@@ -42,7 +43,8 @@ const VaelRadioState& WorldRadio::State() {
 VaelRadioState::Moment WorldRadio::Now() {
     double now = VaelSharedClock::Now();
     VaelRadioState::Moment moment = radio::Resolve(State(), now);
-    if (moment.playing && moment.index != state->index) radio::Settle(*state, now); // the next look is short
+    // Stores which track plays now, so that the next call has less to work out.
+    if (moment.playing && moment.index != state->index) radio::Settle(*state, now);
     return moment;
 }
 
@@ -67,7 +69,7 @@ void WorldRadio::Listen() {
             Note();
             return Answer::Yes();
         },
-        [this](auto&) { untold = true; }); // a refused player hears the real state
+        [this](auto&) { untold = true; }); // a refused player needs the host's state
     world.crew.Hears<Radio>([this](auto&, auto& told) {
         if (!world.crew.Counted<Request>()) return; // it would undo what the player has just chosen
         state = told.state;
@@ -95,5 +97,5 @@ void WorldRadio::Snapshot(VaelLooseDustSnapshot& to) const {
     to.radio = state;
     if (!ready) return;
     radio::Settle(*to.radio, VaelSharedClock::Now());
-    to.radio->anchor = 0; // the clock starts again with each game
+    to.radio->anchor = 0; // the shared clock begins at 0 each time the host's game starts
 }

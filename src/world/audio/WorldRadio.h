@@ -9,20 +9,20 @@
 
 class VaelWorld;
 
-/// What the crew's radio plays. Everybody hears their own commands at once; the host's word about them
-/// follows. Owned by the world; main thread only.
+/// What the crew's radio plays. On a player's own computer their commands take effect at once; the host's
+/// state then replaces the result. Owned by the world; main thread only.
 class WorldRadio : public Topic {
 public:
     explicit WorldRadio(VaelWorld& world) : world(world) {}
 
-    /// Filled with calm music when nobody has chosen any.
+    /// The radio's state. If nobody has chosen any music, it plays calm tracks.
     const VaelRadioState& State();
-    /// What the crew hears now.
+    /// What the radio plays now.
     VaelRadioState::Moment Now();
-    /// False while a guest doesn't know yet what the others hear.
+    /// False while a guest's computer doesn't know yet what the others hear.
     bool Heard() const;
 
-    /// Does what the player at this machine wants; false when there is nothing to do.
+    /// Carries out a command of this computer's player; false if it changes nothing.
     bool Command(const VaelRadioCommand& command);
     Event<> Changed;
 
@@ -35,8 +35,8 @@ private:
     void Note();
 
     VaelWorld& world;
-    std::optional<VaelRadioState> state; ///< as it was saved, until somebody asks for it
+    std::optional<VaelRadioState> state; ///< while `ready` is false, still as in the save
     bool ready = false, fromHost = false;
-    bool untold = false;    ///< the host's guests don't know yet
+    bool untold = false;    ///< whether the host has to send the state
     double nextTelling = 0; ///< unscaled time
 };

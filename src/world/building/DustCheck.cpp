@@ -18,9 +18,12 @@
 
 namespace {
 
-constexpr float FirstPart = 4, SmallPart = 0.5f; // metres; small ones are looked at place by place
-constexpr float Step = 0.03f;                    // metres, about one cell of the clean mask
-constexpr float GroundBelow = 1;                 // metres under a loose foundation that count as the ground
+// The footprint is divided into parts with sides of up to `FirstPart` metres. Parts with sides of up to
+// `SmallPart` metres are checked point by point, larger ones are halved first.
+constexpr float FirstPart = 4, SmallPart = 0.5f;
+constexpr float Step = 0.03f; // metres between these points, about one cell of the clean mask
+// A piece lies on the ground if its origin is less than this many metres above it.
+constexpr float GroundBelow = 1;
 constexpr double VouchSeconds = 1.1;
 
 } // namespace
@@ -32,7 +35,7 @@ DustCheck::DustCheck(const VaelWorld& world, StructurePlan checked) : world(worl
     bool onGround = terrain && world.sections.Regions() && definition && !plan.support &&
                     !definition->standsOnDust && (!module || module->Concrete()) &&
                     Length(plan.position) - Length(terrain->Point(Normalize(plan.position))) < GroundBelow;
-    // Tiles of the grid lie in sections, which have to be finished as a whole.
+    // Tiles of the grid need finished sections instead, which `CheckSite` checks.
     bool inCell = module && module->worldSquare && !plan.free;
     if (!onGround || inCell) {
         End(Answer::Yes());
@@ -100,7 +103,7 @@ DustCheck::Dust DustCheck::Look(const Part& part) const {
     if (IsClear(part)) return Dust::None;
     Vec2 size = part.high - part.low;
     bool small = std::max(size.x, size.y) <= SmallPart;
-    // Five places find most dust at once.
+    // The corners and the middle come first: where there is dust, one of them mostly has some.
     for (Vec2 share : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1), Vec2(0.5f, 0.5f)}) {
         if (Dust found = At(part.low + size * share); found != Dust::None) return found;
     }
@@ -128,12 +131,13 @@ DustCheck::Dust DustCheck::At(Vec2 place) const {
     return dusty ? Dust::Some : Dust::None;
 }
 
-/// Whether finished sections or the clean mask know the whole part to be clean.
+/// Whether the part is known to be clean as a whole, from a finished section or the clean mask.
 bool DustCheck::IsClear(const Part& part) const {
     std::array corners{Direction(part.low), Direction({part.high.x, part.low.y}), Direction(part.high),
                        Direction({part.low.x, part.high.y})};
     const VaelRegions& regions = *world.sections.Regions();
-    int region = regions.Find(corners[0]); // a section is convex
+    // A section is convex, so it contains the whole part if it contains the corners.
+    int region = regions.Find(corners[0]);
     if (!world.sections.IsOpen(region) &&
         std::ranges::all_of(corners, [&](Vec3 corner) { return regions.Find(corner) == region; }))
         return true;

@@ -7,8 +7,8 @@
 
 class VaelWorld;
 
-/// Checks whether any dust is left where a piece would lie on the ground. There may be half a million places
-/// to look at, so it does a little in every frame.
+/// Checks whether any dust is left where a piece would lie on the ground. There may be tens of thousands of
+/// points to look at, so it can be done a little in every frame.
 class DustCheck {
 public:
     DustCheck(const VaelWorld& world, StructurePlan plan);
@@ -16,15 +16,17 @@ public:
     /// Checks for about this long; true when it is done.
     bool Advance(double milliseconds);
     bool Done() const { return done; }
-    /// What the check found: no, without a sentence, until it is done.
+    /// Yes if no dust is in the way, or else why the piece can't be built. A plain no until the check is
+    /// done.
     const Answer& Result() const { return result; }
     /// Whether the check is about the same piece in the same place.
     bool IsFor(const StructurePlan& other) const;
-    /// Whether it has just found the ground clean for a plan.
+    /// Whether this check ended with a yes for the same piece in the same place, within about the last
+    /// second.
     bool Vouches(const StructurePlan& other) const;
 
 private:
-    /// A part of the footprint, from corner to corner, in the piece's own frame.
+    /// A rectangle of the footprint, in the piece's own frame.
     struct Part {
         Vec2 low, high;
     };
@@ -38,7 +40,7 @@ private:
 
     const VaelWorld& world;
     StructurePlan plan;
-    const VaelFoundationModule* module; ///< whose outline counts
+    const VaelFoundationModule* module; ///< the piece's geometry; null for machines
     std::vector<Part> waiting;
     Answer result = Answer::No();
     double endedAt = 0; ///< unscaled time

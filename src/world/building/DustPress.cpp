@@ -7,7 +7,10 @@
 
 #include <cmath>
 
-static constexpr float RowDepth = 0.3f, LongestStroke = 2.4f; // metres, so that corners come out square
+// Rectangles are pressed in rows that are at most `RowDepth` metres deep: strokes have round ends, so only
+// narrow rows make square corners. A row's strokes are at most `LongestStroke` metres long, because
+// `CleanStroke` takes one of more than 3 m for a jump, and cleans only its end.
+static constexpr float RowDepth = 0.3f, LongestStroke = 2.4f;
 static constexpr double BudgetMilliseconds = 1;
 
 void DustPress::Add(Vec3 position, Quat rotation, Vec2 half) {

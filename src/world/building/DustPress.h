@@ -6,13 +6,14 @@
 
 class VaelWorld;
 
-/// Machines press flat the dust that they are put on. A garage covers a lot of it, so that goes on over some
-/// frames.
+/// Presses flat the dust under newly built machines. A garage covers so much of it that the work is spread
+/// over several frames.
 class DustPress {
 public:
     explicit DustPress(VaelWorld& world) : world(world) {}
 
-    /// A rectangle that lies on the ground, from the world's centre; `half` is its half size.
+    /// Adds a rectangle of ground to press. `position` is its middle, relative to the world's centre; `half`
+    /// is half its size in metres.
     void Add(Vec3 position, Quat rotation, Vec2 half);
     void Step();
     void Clear() { waiting.clear(); }

@@ -37,12 +37,17 @@ using Module = VaelFoundationModule;
 using Shape = Module::Shape;
 
 constexpr double LookEvery = 5;
-constexpr double StyleSavedWithin = 10; // seconds
-constexpr int MostFloors = 128;         // that rest on each other
-constexpr float FlatWithin = 0.09f;     // metres by which a machine's base may miss its deck
-constexpr float RaisedFrom = 0.2f;      // metres between a machine and the ground
-constexpr float FoundationSides = 0.6f; // metres below its origin, where they surely reach into the ground
-constexpr float CapsuleHeight = 1.5f;   // metres above a footprint within which a capsule is in its way
+constexpr double StyleSavedWithin = 10; // seconds within which a newly chosen foundation style is saved
+// Ends `FitBase`'s count of what lies below a piece, in case supports rest on each other in a circle.
+constexpr int MostFloors = 128;
+constexpr float FlatWithin = 0.09f; // metres that a machine's base may lie above or below its deck
+constexpr float RaisedFrom = 0.2f;  // metres; a machine this high above the ground stands on legs
+// A foundation of the grid stands on piers if the ground at one of its corners is more than this many metres
+// below the foundation's origin, which is 0.5 m below its top. Its sides reach a little deeper than that.
+constexpr float FoundationSides = 0.6f;
+// A capsule blocks a piece if it lies inside the piece's footprint, less than this many metres above or below
+// the piece's origin. When a deck is removed, the capsules up to this height above it fall.
+constexpr float CapsuleHeight = 1.5f;
 
 auto PlaceOf(std::vector<BuiltPiece>& pieces, StructureId id) {
     return std::ranges::lower_bound(pieces, id, {}, &BuiltPiece::id);
@@ -79,7 +84,7 @@ struct Footprint {
 
 } // namespace
 
-/// What a player built or removed. The host runs it on its own record and by its own prices.
+/// What a player builds or removes. The host makes the same change to its own records, at its own prices.
 struct WorldStructures::Deed {
     static constexpr CrewKind Kind{.number = CrewMessage::StructureDeed, .way = Way::Action, .aMinute = 180};
     StructureId id;
@@ -96,8 +101,8 @@ void WorldStructures::Listen() {
     records.Does<Deed>([this](PlayerId player, auto& deed) { return Do(player, deed); });
 }
 
-/// Plans a guest's piece again from its record: others may meanwhile have built there, or removed what it
-/// needs.
+/// Whether a piece can still be built as its record says: crewmates may have built there meanwhile, or
+/// removed what it rests on. Corrects its style and support.
 bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
     built.style = StyleFor(built.kind, built.style);
     if (!(FittedToSupport(built) ? base.FindSupport(built.support) : base.Find(built.support)))
@@ -116,16 +121,17 @@ bool WorldStructures::MayArrive(VaelDepotSnapshot& built) const {
     return built.placedPose && bool(ClearOfBase(base, plan));
 }
 
-// Records, and what planners see of them
+// Built structures
 
 BuildingGround WorldStructures::Ground() const {
     if (!world.ground.Terrain())
         return {[radius = world.settings.radius](Vec3 direction) { return direction * radius; }};
-    // The ground as it is drawn and walked on, which is decimetres off the computed one.
+    // The ground as it is drawn and walked on, which can be decimetres off the computed one.
     return {[this](Vec3 direction) { return direction * GroundHeight(direction); }};
 }
 
-/// Aiming asks for the same places every frame, and each costs the noise of four corners.
+/// Remembers recent results: aiming asks for the same places again and again, and for each of them the
+/// terrain's noise has to be worked out at several points.
 float WorldStructures::GroundHeight(Vec3 direction) const {
     auto known = std::ranges::find(heights, direction, &std::pair<Vec3, float>::first);
     if (known != heights.end()) return known->second;
@@ -172,7 +178,8 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
     return height > RaisedFrom ? height : 0;
 }
 
-/// Dust stays under pieces that the host may still refuse to a guest, because it could never come back.
+/// Presses flat the dust under new machines. Pressed dust can't be restored, so a guest's machines wait until
+/// the host has accepted them.
 void WorldStructures::PressDust() {
     std::erase_if(unpressed, [this](StructureId id) {
         if (records.Foreseen(id)) return false;
@@ -237,7 +244,7 @@ void WorldStructures::Store(VaelDepotSnapshot record) {
     Changed(before ? &*before : nullptr, &record);
 }
 
-/// Gives what was fitted to a changed structure its new shape.
+/// Fits pieces anew to their support, which has changed.
 void WorldStructures::FitDependents(StructureId support) {
     std::vector<VaelDepotSnapshot> fitted;
     for (auto& structure : All()) {
@@ -249,8 +256,8 @@ void WorldStructures::FitDependents(StructureId support) {
     }
 }
 
-/// Detaches machines, which only stood there. Pieces that were fitted to the support keep their shape by its
-/// anchor.
+/// Detaches what rested on a support that is gone. Only walls and other pieces that are fitted to the support
+/// stay attached, since they take their shape from its anchor.
 void WorldStructures::Loosen(StructureId support) {
     std::vector<StructureId> loose;
     for (auto& structure : All()) {
@@ -303,7 +310,7 @@ std::set<StructureId> WorldStructures::AnchorsInUse() const {
     return used;
 }
 
-/// Drops anchors that no longer carry anything, once nothing can arrive for them either.
+/// Drops anchors that no longer carry anything and are older than `AnchorSeconds`.
 void WorldStructures::ForgetAnchors() {
     std::set<StructureId> used = AnchorsInUse();
     double old = Time::Unscaled() - AnchorSeconds;
@@ -314,7 +321,7 @@ void WorldStructures::ForgetAnchors() {
     });
 }
 
-// Building
+// Building and removing
 
 std::optional<StructurePlan> WorldStructures::Plan(const StructurePlanner::Wish& wish) const {
     return StructurePlanner(base, world.ground.squares, Ground()).Plan(wish);
@@ -334,7 +341,7 @@ Answer WorldStructures::CheckSite(const StructurePlan& plan) const {
         const BuiltPiece* deck = base.Find(plan.support);
         if (!deck || !deck->module || !deck->module->Deck())
             return Answer::No(VaelLoc::T("Supporting floor no longer exists"));
-        if (!module) { // a machine keeps its whole base on the deck
+        if (!module) { // a machine's whole base must lie on the deck
             for (int corner = 0; corner < 4; corner++) {
                 Vec2 half = definition->halfFootprint;
                 Vec3 foot(corner & 1 ? half.x : -half.x, definition->floorOffset,
@@ -355,14 +362,14 @@ Answer WorldStructures::CheckSite(const StructurePlan& plan) const {
 }
 
 bool WorldStructures::GroundInside(const StructurePlan& plan) const {
-    constexpr int Looks = 6; // along each side
+    constexpr int Looks = 6; // points along each side
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     bool ramp =
         definition.module && definition.module->worldSquare && !definition.module->Flat() && !plan.free;
     if (plan.support || (definition.floorHeight <= 0 && !ramp)) return false;
     PlacedPiece placed = plan.Placed();
-    int inside = 0, most = ramp ? Looks * Looks * 7 / 8 : 0; // a ramp's foot may lie in a hillside
-    if (plan.kind == structure::RampOuterCorner) most = Looks * Looks - 1; // which is nearly all foot
+    int inside = 0, most = ramp ? Looks * Looks * 7 / 8 : 0; // most of a ramp may lie in a hillside
+    if (plan.kind == structure::RampOuterCorner) most = Looks * Looks - 1; // only one corner is high
     for (int i = 0; i < Looks * Looks; i++) {
         Vec2 at = definition.halfFootprint *
                   (Vec2(float(i % Looks), float(i / Looks)) * 2.0f / float(Looks - 1) - 1.0f);
@@ -374,12 +381,14 @@ bool WorldStructures::GroundInside(const StructurePlan& plan) const {
     return false;
 }
 
-/// Checks for stations, capsules and unfinished sections below a piece.
+/// Checks for stations, landmarks and capsules in the way, and for unfinished sections below tiles of the
+/// grid.
 Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(plan.kind);
     Footprint footprint(plan);
     PlacedPiece placed = plan.Placed();
-    // A piece on a foundation is as far from the station as the foundation is, unless it reaches beyond it.
+    // A piece with a support needn't be checked against stations, as its support was. But catwalks and
+    // landings reach beyond theirs.
     bool beyond = footprint.module &&
                   (footprint.module->shape == Shape::Catwalk || footprint.module->shape == Shape::Landing);
     bool within = plan.support && !beyond;
@@ -390,7 +399,7 @@ Answer WorldStructures::CheckGround(const StructurePlan& plan) const {
     world.capsules.NearbyCapsules(plan.position, Length(footprint.half) + Length(footprint.middle) + 1,
                                   capsules);
     for (const VaelDroppedCanister* capsule : capsules) {
-        if (world.belts.Traffic().WayOf(capsule->id)) continue; // belts carry their capsules along
+        if (world.belts.Traffic().WayOf(capsule->id)) continue; // a capsule on a belt doesn't block anything
         Vec3 local = placed.ToLocal(capsule->position);
         if (std::abs(local.y) < CapsuleHeight && footprint.Covers({local.x, local.z}))
             return Answer::No(VaelLoc::T("A dust capsule lies in the way"));
@@ -436,7 +445,8 @@ Answer WorldStructures::Build(PlayerId player, const StructurePlan& plan, Vec3 h
         if (!check.Result()) return check.Result();
     }
 
-    VaelDepotSnapshot built{.id = StructureId(plan.support.value + 1), // any, until it is known to be sound
+    // The id is a valid placeholder until the rest of the record is checked.
+    VaelDepotSnapshot built{.id = StructureId(plan.support.value + 1),
                             .kind = plan.kind,
                             .owner = player,
                             .position = plan.position,
@@ -568,7 +578,7 @@ void WorldStructures::Step() {
 
 namespace {
 
-/// The hexagonal pieces of older builds, and the dust structures before them.
+/// Whether only older saves still hold this kind of structure: hexagonal pieces, and dust stores.
 bool IsRetired(int kind) {
     return kind == 0 || (kind >= 19 && kind <= 72) || kind == structure::HexRoof || kind == 84 ||
            kind == structure::HexUpperFloor || kind == structure::HexStairwellFloor;
@@ -580,7 +590,7 @@ Decimal RetiredPrice(int kind) {
     return definition ? definition->priceDollars : 0;
 }
 
-/// The structures that are meant, with everything that rests on them.
+/// Returns the ids of all rows for which `meant` is true, and of everything that rests on them.
 template <class F>
 std::set<StructureId> WithAllAbove(std::initializer_list<std::span<const VaelDepotSnapshot>> lists,
                                    F&& meant) {
@@ -619,7 +629,8 @@ void WorldStructures::Restore(const VaelLooseDustSnapshot& from) {
     for (auto& structure : now) Changed(nullptr, &structure);
 }
 
-/// Refunds structures that can no longer be built, and keeps what they held for `SetUp`.
+/// Refunds the players' structures that are dropped when an older save is loaded, as far as their prices are
+/// still known, and keeps what was in them for `SetUp`.
 void WorldStructures::Retire(const VaelLooseDustSnapshot& from, const std::set<StructureId>& gone) {
     Decimal refund;
     retired.clear();
@@ -665,7 +676,7 @@ void WorldStructures::FitBase() {
         auto to = std::find_if(from, rows.end(), [&](const Row& row) { return row.floor != from->floor; });
         std::vector<BuiltPiece> pieces;
         for (auto row = from; row != to; ++row) pieces.push_back(UnfittedPieceOf(*row->structure));
-        constexpr size_t Share = 64; // pieces for a worker at a time
+        constexpr size_t Share = 64; // about how many pieces a worker takes at a time
         ParallelFor(
             pieces.size(),
             [&](size_t i) { pieces[i].module = FitBuilt(base, world.ground.squares, pieces[i]); }, Share);
@@ -676,7 +687,7 @@ void WorldStructures::FitBase() {
     }
 }
 
-/// Only now do the other topics know what the retired structures held.
+/// Pays out or drops what the retired structures held, which needs the other topics restored.
 void WorldStructures::SetUp() {
     for (const Retired& gone : std::exchange(retired, {})) {
         Leave(gone.structure);

@@ -25,26 +25,30 @@ class DustCheck;
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// What was built: foundations, walls, machines' bodies, and what carries what. Points are relative to the
-/// world's centre. Owned by the world; main thread only.
+/// Everything that was built, except belts: foundations, walls and machines, and what rests on what.
+/// Positions are relative to the world's centre. Owned by the world; main thread only.
 ///
-/// In a crew the host decides. A guest builds and removes in their own world at once, and tells the host,
-/// which does the same by its own prices and tells everybody the result.
+/// In a crew the host decides. What a guest builds or removes changes the guest's own world at once. The host
+/// then makes the same change at its own prices, or refuses it, and sends the result to everybody.
 class WorldStructures : public Topic {
 public:
-    static constexpr int Most = limit::Structures; ///< structures in a world
-    static constexpr float ReachSlack = 2;      ///< metres that a builder may be farther away than it seems
-    static constexpr double AnchorSeconds = 60; ///< for which a removed deck still carries what arrives late
+    static constexpr int Most = limit::Structures; ///< how many structures a world can hold
+    /// Metres of tolerance on the distance from which a piece can be built or removed.
+    static constexpr float ReachSlack = 2;
+    /// Seconds for which a removed deck is remembered at least, in case a crewmate has just built on it.
+    static constexpr double AnchorSeconds = 60;
 
     explicit WorldStructures(VaelWorld& world) : world(world), press(world), records(world) {}
 
     // What there is
-    /// None when it is gone. Holds until the next change.
+    /// Returns null if there is none. The pointer is valid until the next change.
     const VaelDepotSnapshot* Find(StructureId id) const { return records.Find(id); }
-    /// In no order. Holds until the next change: collect first what you will change.
+    /// In no particular order. The next change makes the span invalid, so first collect what you want to
+    /// change.
     std::span<const VaelDepotSnapshot> All() const { return records.All(); }
     int Count() const { return records.Count(); }
-    /// All of them by id as planners see them, each with its exact place and fitted geometry.
+    /// The same structures as planners need them: sorted by id, each with its exact place and fitted
+    /// geometry.
     const BuiltBase& Base() const { return base; }
 
     struct Pose {
@@ -52,10 +56,11 @@ public:
         Quat rotation;
     };
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
-    /// Whether there is a foundation within `metres` of the ground in that direction.
+    /// Whether a foundation, a ramp or stairs lie within about `metres` of a place, as seen from above. The
+    /// place is given by its direction from the world's centre.
     bool FoundationNear(Vec3 direction, float metres) const;
-    /// Metres from the ground up to what stands on legs, well above it: machines on belts, and foundations of
-    /// the grid on a hillside. 0 for all others.
+    /// Metres from the ground up to a structure that stands on legs: a machine raised to the height of belts,
+    /// or a foundation of the grid on a hillside. 0 for all others.
     float Raised(const VaelDepotSnapshot& structure) const;
 
     /// Where a belt meets a structure; the belt runs in `direction` there.
@@ -66,46 +71,49 @@ public:
     };
     std::vector<Port> PortsOf(const VaelDepotSnapshot& structure) const;
 
-    /// A structure as it was and as it is now; none before it was built, none once it is gone. Raised after
-    /// the change, whoever made it: views, belts and machines follow from here.
+    /// Raised when a structure was built, loaded, changed or removed, no matter who did it, but not when it
+    /// only lost its support. The first pointer is the structure before, null if it is new; the second is the
+    /// structure now, null if it is gone.
     Event<const VaelDepotSnapshot*, const VaelDepotSnapshot*> Changed;
 
     // Building. `here` is where the player stands.
     std::optional<StructurePlan> Plan(const StructurePlanner::Wish& wish) const;
-    /// Whether a plan may be built as it is, whoever builds it. The dust below it is checked apart, and the
-    /// tool looks for players and vehicles in its way.
+    /// Whether a plan fits the base and the ground. `DustCheck` looks for dust below it, and the building
+    /// tool for the player, vehicles and boulders in the way.
     Answer CheckSite(const StructurePlan& plan) const;
-    /// Whether the ground comes through the floor of a machine that stands on it, or buries a ramp.
+    /// Whether the ground would come through the floor of a garage, or bury a ramp or stairs.
     bool GroundInside(const StructurePlan& plan) const;
     static Answer InReach(const StructurePlan& plan, Vec3 here);
-    /// `dust` saves looking at the ground once more, if it vouches for the plan.
+    /// `made` receives the new structure's id. With a `dust` that vouches for the plan, the ground isn't
+    /// searched for dust again.
     Answer Build(PlayerId player, const StructurePlan& plan, Vec3 here, StructureId* made = nullptr,
                  const DustCheck* dust = nullptr);
 
-    /// What a topic has to say when any structure is taken down. Registered in `Listen`.
+    /// A topic's part in removing any structure. Topics register theirs in `Listen`.
     struct Removal {
-        std::function<Answer(StructureId)> may{};                        ///< why it must stay
-        std::function<Decimal(StructureId)> worth{};                     ///< dollars besides its own price
-        std::function<void(const VaelDepotSnapshot& structure)> leave{}; ///< pays or drops what is in it
+        std::function<Answer(StructureId)> may{};    ///< whether it may go, and if not, why
+        std::function<Decimal(StructureId)> worth{}; ///< dollars to add to the structure's own price
+        std::function<void(const VaelDepotSnapshot& structure)> leave{}; ///< pays out or drops what is in it
     };
     void OnRemoval(Removal removal) { removals.push_back(std::move(removal)); }
 
-    /// Whether other structures rest on it.
+    /// Whether other structures rest on this one.
     bool HoldsAnything(StructureId id) const;
     Answer MayRemove(StructureId id, Vec3 here) const;
     Answer Remove(PlayerId player, StructureId id, Vec3 here);
-    /// Dollars that are paid back for it.
+    /// Dollars that are paid back when the structure is removed.
     Decimal Refund(StructureId id) const;
 
-    /// Removes what older worlds have built where nothing may stand now, with all that rests on it. What it
-    /// held isn't lost, but nobody gets its price back. Returns how many were removed.
+    /// Removes the structures for which `meant` returns true, and everything that rests on them: in older
+    /// saves, some stand where nothing may be built now. Their contents are paid out or dropped, but their
+    /// price isn't refunded. Returns how many were removed.
     int Clear(FunctionRef<bool(const VaelDepotSnapshot&)> meant);
 
     /// The style in which foundations are built from now on; see `FoundationStyles`.
     int FoundationStyle() const { return foundationStyle; }
     void SetFoundationStyle(int style);
 
-    // For the world
+    // Called by the world
     void Listen() override;
     void Step() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
@@ -114,15 +122,17 @@ public:
 
 private:
     struct Deed;
+    /// A removed deck that is remembered, because pieces that stood on it may still take their shape from it.
     struct Anchor {
         VaelDepotSnapshot record;
         double removed = 0; ///< unscaled time
     };
 
-    /// A structure in a save that is being restored, of a kind that can't be built any more.
+    /// A structure that is left out when a save is restored, because it or what it rests on can't be built
+    /// any more.
     struct Retired {
         VaelDepotSnapshot structure;
-        std::vector<std::vector<PlayerShare>> stores; ///< what it held, as a machine
+        std::vector<std::vector<PlayerShare>> stores; ///< a machine's contents, by slot
     };
 
     Answer Do(PlayerId player, Deed deed);
@@ -152,12 +162,13 @@ private:
 
     VaelWorld& world;
     DustPress press;
-    std::vector<StructureId> unpressed; ///< new ones, whose dust isn't pressed yet
+    std::vector<StructureId> unpressed; ///< new structures; the dust under them isn't pressed flat yet
     SharedRecords<VaelDepotSnapshot, CrewMessage::Structures> records;
     std::map<StructureId, Anchor> anchors;
-    BuiltBase base; ///< of records and anchors
+    BuiltBase base; ///< built from `records` and `anchors`
     double nextLook = 0;
-    mutable std::array<std::pair<Vec3, float>, 64> heights{}; ///< of the ground, at places asked for lately
+    /// Recent results of `GroundHeight`, by direction.
+    mutable std::array<std::pair<Vec3, float>, 64> heights{};
     mutable size_t nextHeight = 0;
     int foundationStyle = 0;
     std::vector<Removal> removals;

@@ -15,15 +15,17 @@
 
 namespace {
 
-constexpr double Crumb = 1e-9; // kilograms by which two machines may differ
+constexpr double Crumb = 1e-9; // kilograms; amounts up to this don't count
 
-/// Capsules that are set down without a fall are shown at rest at once.
+/// Views let a new capsule drop from the hand for this many seconds. A capsule that is set down counts as
+/// that old already, and doesn't drop.
 constexpr double SetDownSeconds = 0.45;
 
-/// A guest may pack at most a quarter of all capsules by hand: otherwise they could fill the moon with
-/// crumbs.
+/// At most a quarter of the capsules that a world can hold may be packed by the same guest. Otherwise that
+/// guest could fill the moon with capsules of next to no dust.
 constexpr int GuestsShare = 4;
-/// Capsules from a guest's machines and robots have ids of the host, and no limit.
+/// Whether a guest packed a capsule by hand: only those have a guest's ids. The host makes the capsules from
+/// machines and robots, and they have no such limit.
 bool PackedByGuest(const VaelDroppedCanister& capsule) { return capsule.id.value >= VaelCrew::IdBlockSize; }
 
 constexpr Cells Sectors{32};
@@ -37,7 +39,7 @@ uint64_t SectorOf(const VaelDroppedCanister& capsule) {
 struct WorldCapsules::Deed {
     static constexpr CrewKind Kind{CrewMessage::CapsuleDeed, Way::Action};
     enum class Does : uint8_t {
-        Ask, ///< changes nothing: the host tells its state
+        Ask, ///< changes nothing; the host answers with the capsule's state
         Make,
         Take,
         Lay,
@@ -48,8 +50,8 @@ struct WorldCapsules::Deed {
     Does does = Does::Ask;
     CapsuleId id;
     Place place = Place::Hand;                  ///< where the player has it now
-    StorageId vehicle;                          ///< that the player loaded it on
-    std::optional<VaelDroppedCanister> capsule; ///< the new one, or how it lies now
+    StorageId vehicle;                          ///< the vehicle that it was loaded on, if any
+    std::optional<VaelDroppedCanister> capsule; ///< the new capsule, or how an old one lies now
     double kilograms = 0;                       ///< poured
     std::string container;                      ///< the player's, which the dust comes from or goes into
 
@@ -72,8 +74,8 @@ void WorldCapsules::Listen() {
         [this](PlayerId player, auto& deed) { return Do(player, deed) ? Answer::Yes() : Answer::No(); });
     world.crew.Refused.Add([this](uint32_t action) { TakeBack(action); });
     world.crew.Arrived.Add([this](Machine machine) {
-        // Saves, and so the copies of guests, don't say who has which capsule, and checksums not where it
-        // lies.
+        // A newcomer's copy of the world doesn't say who holds which capsule. Checksums don't notice where
+        // capsules lie, so a guest who comes back also gets those that were put down since.
         std::vector<CapsuleId> news(held.begin(), held.end());
         if (auto since = world.crew.MissedSince(machine)) {
             double passed = Time::Unscaled() - *since;
@@ -85,7 +87,7 @@ void WorldCapsules::Listen() {
     });
 }
 
-// Records, where they lie, and who has them
+// Records, where capsules lie, and who holds them
 
 void WorldCapsules::Store(const VaelDroppedCanister& capsule) {
     uint64_t sector = SectorOf(capsule);
@@ -360,7 +362,7 @@ Answer WorldCapsules::PackDustPortion(PlayerId player, Vec3 point, Vec3 up, doub
     if (Answer refusal = Refusal(player); !refusal) return refusal;
     if (Count() >= MostCapsules())
         return Answer::No(VaelLoc::T("This moon is full of capsules. Deliver some first."));
-    VaelDroppedCanister capsule{.id = CapsuleId(1), // until it is known to be sound
+    VaelDroppedCanister capsule{.id = CapsuleId(1), // a placeholder, until the rest is checked
                                 .owner = player,
                                 .kilograms = std::min({SureKilograms(player), most, CapacityKg}),
                                 .capacity = CapacityKg,

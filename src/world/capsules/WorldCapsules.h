@@ -19,77 +19,86 @@ struct VaelLooseDustSnapshot;
 /// Dust capsules: where each lies or who has it, and what is in it. Points are relative to the world's
 /// centre. Owned by the world; main thread only.
 ///
-/// In a crew the host decides. What a guest does happens in their own world at once. They ask the host, which
-/// does the same and tells everybody how the capsule stands now. Until the guest's last question about a
-/// capsule is answered, their own view of it holds.
+/// In a crew the host decides. What a guest does with a capsule changes the guest's own world at once. The
+/// host then does the same or refuses, and sends the capsule's state to everybody. Until the guest's last
+/// action on a capsule is answered, the guest's computer ignores older states of it.
 class WorldCapsules : public Topic {
 public:
-    static constexpr double CapacityKg = 1, BlockCapacityKg = 2; ///< of a capsule, of a block of stone
+    /// Kilograms that a full capsule holds, and a full block of stone.
+    static constexpr double CapacityKg = 1, BlockCapacityKg = 2;
     using Place = CapsuleHolder::Place;
 
     explicit WorldCapsules(VaelWorld& world) : world(world), records(world) {}
 
     // What there is
-    /// None when it is gone. Holds until the next change.
+    /// Returns null if there is none. The pointer is valid until the next change.
     const VaelDroppedCanister* Find(CapsuleId id) const { return records.Find(id); }
-    /// In no order, including those that somebody holds. Holds until the next change.
+    /// In no particular order, including those that players hold. The span is valid until the next change.
     std::span<const VaelDroppedCanister> All() const { return records.All(); }
     int Count() const { return records.Count(); }
-    /// Finds capsules that lie within `radius` metres of a point and that nobody holds, in no order.
+    /// Finds the capsules that lie within `radius` metres of a point, in no order. Carried and flying ones
+    /// are left out.
     void NearbyCapsules(Vec3 point, float radius, std::vector<const VaelDroppedCanister*>& found) const;
 
-    CapsuleHolder Holder(CapsuleId id) const; ///< none while it is free
+    CapsuleHolder Holder(CapsuleId id) const; ///< none if no player has it
     PlayerId CapsuleCarrier(CapsuleId id) const { return Holder(id).player; }
-    bool IsCapsuleCarried(CapsuleId id) const { return bool(Holder(id)); } ///< or flies
+    bool IsCapsuleCarried(CapsuleId id) const { return bool(Holder(id)); } ///< also true in flight
     bool IsCapsuleFlying(CapsuleId id) const;
-    CapsuleId InHand(PlayerId player) const; ///< none with empty hands
+    CapsuleId InHand(PlayerId player) const; ///< the capsule in the player's hand; none if there isn't one
 
-    /// A capsule came, went, changed, or somebody took it or let it go: look again.
+    /// Raised when a capsule is new, gone, changed, taken or let go; not for its moves on a belt.
     Event<CapsuleId> Changed;
 
-    // Through a player's hands. `here` is where they stand.
+    // What players do with capsules. Reach is measured from `here`, mostly where the player stands.
     float CapsuleReach(PlayerId player) const; ///< metres
     Answer CarryCapsule(PlayerId player, CapsuleId id, Vec3 here);
-    /// Puts one that lies within reach onto the player's vehicle.
+    /// Loads a capsule onto a vehicle if it lies within the player's reach of `here`, the vehicle's rack.
     Answer LoadCapsule(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here);
-    /// From now on it flies, until somebody catches it or it is set down.
+    /// Marks a carried capsule as flying: from now on, anybody may catch it.
     bool BeginCapsuleFlight(PlayerId player, CapsuleId id);
-    /// `there` is where it flies now.
+    /// `there` is where the capsule flies now.
     Answer CatchFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
-    /// Sets it down; its views choose how it stands on the ground.
+    /// Sets a carried capsule down upright.
     Answer PlaceCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Vec3 up);
-    /// A capsule that was thrown or let go has come to rest by itself, however it lies.
+    /// Lays a capsule down where it came to rest after it was thrown or knocked aside.
     Answer SettleCarriedCapsule(PlayerId player, CapsuleId id, Vec3 point, Quat rotation);
-    /// Lets a carried capsule go: it is back where the player took it.
+    /// Puts a player's capsule back where it last lay.
     void ReleaseCarriedCapsule(PlayerId player, CapsuleId id);
-    void ReleaseAllOf(PlayerId player); ///< the player has left
+    void ReleaseAllOf(PlayerId player); ///< for a player who has left
 
-    // Dust in and out of the container in a player's hand
+    // Dust in and out of the container of the tool in a player's hand
     /// Packs at most `most` kilograms into a new capsule, and no more than fits.
     Answer PackDustPortion(PlayerId player, Vec3 point, Vec3 up, double most, CapsuleId& made);
     Answer PackCapsule(PlayerId player, Vec3 point, Vec3 up, CapsuleId& made);
-    /// Pour into it what fits, and return how many kilograms that was.
+    /// Pours a capsule's dust into the container, as far as it fits. Returns the kilograms.
     double CollectCapsule(PlayerId player, CapsuleId id, Vec3 here);
+    /// The same for a capsule that the player carries.
     double CollectCarriedCapsule(PlayerId player, CapsuleId id);
+    /// The same for a flying capsule, which is at `there` now.
     double CollectFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);
-    /// Kilograms in that container that are certainly the player's: the host may still refuse the others.
-    /// Only these can be packed or sold.
+    /// Kilograms in the container that can be packed or sold. It leaves out what a guest has just poured in,
+    /// since the host may still refuse that.
     double SureKilograms(PlayerId player) const;
 
-    // For belts, machines and stations. A host tells the guests; a guest only moves what the host moves, too.
-    int Room() const { return std::max(0, MostCapsules() - Count()); } ///< how many more fit
-    /// A new capsule; none when the world has no room for more. The record's id is given here.
+    // For belts, machines and stations. What the host changes here is sent to all guests, except by
+    // `FollowCapsule`. A guest may only make changes that the host makes as well.
+    /// How many more capsules the world can hold.
+    int Room() const { return std::max(0, MostCapsules() - Count()); }
+    /// Adds a capsule under a new id. Returns that, or none if the record is invalid or the world has no
+    /// room.
     CapsuleId MakeCapsule(VaelDroppedCanister capsule);
     void MoveCapsuleRecord(CapsuleId id, Vec3 position, Vec3 up, std::optional<Quat> rotation = {});
-    /// Moves the record of a capsule that rides on a belt. Nobody is told, as it rides alike on all machines.
+    /// Moves the record of a capsule that rides on a belt. Nothing is sent, as it rides alike on all players'
+    /// computers.
     void FollowCapsule(CapsuleId id, Vec3 position, Vec3 up, Quat rotation);
     void SetKilograms(CapsuleId id, double kilograms);
-    /// A guest whose deed uses one up, as at a station, asks the host once the deed is told.
+    /// After a guest's action that removes a capsule, call `AskHost`: if the host refuses the action, its
+    /// answer brings the capsule back.
     void RemoveCapsule(CapsuleId id);
-    /// For a guest that isn't sure about it any more: the host says how it stands.
+    /// For guests: has the host send a capsule's present state.
     void AskHost(CapsuleId id);
 
-    // For the world
+    // Called by the world
     void Listen() override;
     void Step() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
@@ -97,12 +106,12 @@ public:
 
 private:
     struct Deed;
-    /// Dust that a guest has poured, until the host has counted it.
+    /// Dust that a guest has moved between a capsule and a container, until the host has dealt with it.
     struct Poured {
         uint32_t action;
         PlayerId player;
-        std::string container; ///< whose dust went into the capsule, or came out of it
-        double kilograms;      ///< into the container
+        std::string container; ///< the container that was filled or emptied
+        double kilograms;      ///< that went into the container; below 0 if they came out of it
     };
 
     bool Act(PlayerId player, Deed deed);
@@ -124,7 +133,8 @@ private:
 
     VaelWorld& world;
     SharedRecords<VaelDroppedCanister, CrewMessage::Capsules> records;
-    std::unordered_map<uint64_t, std::vector<CapsuleId>> sectors; ///< cells of 32 m; none is empty
-    std::set<CapsuleId> held;                                     ///< that somebody holds
+    /// The capsules in each cube of 32 m; empty cubes have no entry.
+    std::unordered_map<uint64_t, std::vector<CapsuleId>> sectors;
+    std::set<CapsuleId> held; ///< capsules that have a holder
     std::vector<Poured> poured;
 };

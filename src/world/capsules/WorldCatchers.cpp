@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr double Forgotten = 20; // seconds after a booked arrival
-constexpr double Crumb = 1e-6;   // kilograms
+constexpr double Forgotten = 20; // seconds; arrivals and launches that are longer ago are dropped
+constexpr double Crumb = 1e-6;   // kilograms; amounts up to this don't count
 constexpr double LongestWait = 3600;
 
 } // namespace
@@ -67,7 +67,7 @@ bool WorldCatchers::CatchersAllFull() const {
     return any;
 }
 
-/// Without a belt its dust is sold at once.
+/// A catcher without a belt is never full, since its dust is sold at once.
 bool WorldCatchers::CatcherFull(StructureId catcher) const {
     if (CatcherKilograms(catcher) < FullKg - Crumb) return false;
     std::vector<BeltId> belts;
@@ -115,7 +115,7 @@ double WorldCatchers::DepositCatch(StructureId catcher, PlayerId owner, double k
     if (belts.empty() || !share || !world.crew.IsHost()) return world.deposits.PayCatch(owner, kilograms);
     world.storages.Register(share, ShareKg);
     world.storages.RaiseCapacity(share,
-                                 world.storages.Kilograms(share) + kilograms); // it has flown in already
+                                 world.storages.Kilograms(share) + kilograms); // what flew in always fits
     return world.storages.Add(share, kilograms);
 }
 
@@ -128,7 +128,7 @@ template <class V> void WorldCatchers::Shot::Visit(V& v) {
             "Shot");
 }
 
-/// A shot, with its times on the shared clock. One without dust was called off.
+/// A shot, with its times on the shared clock. One without dust calls off the sweeper's planned shot.
 struct WorldCatchers::Told {
     static constexpr CrewKind Kind{CrewMessage::RobotLaunch, Way::FromHost};
     Shot shot;
@@ -187,7 +187,8 @@ LaunchFlight WorldCatchers::FlightOf(const Shot& shot) const {
     return {shot.from, shot.rotation, to, shot.launch, shot.arrival};
 }
 
-/// A removed structure no longer shoots, and nothing is shot at it. What is already flying arrives.
+/// Calls off the shots that were planned from or at a structure that is gone. Those already flying still
+/// arrive.
 void WorldCatchers::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     if (after) return;
     for (Shot& shot : shots) {
@@ -211,7 +212,8 @@ void WorldCatchers::Step() {
     }
 }
 
-/// Fires a shot, for which the host takes the dust out of the dock. Returns false if there is none left.
+/// Fires a shot, for which the host takes the dust out of the sweeper's bin. Returns false if there is none
+/// left.
 bool WorldCatchers::Fire(Shot& shot) {
     if (world.crew.IsHost()) {
         const VaelDepotSnapshot* dock = world.structures.Find(shot.dock);
@@ -228,7 +230,8 @@ bool WorldCatchers::Fire(Shot& shot) {
     return true;
 }
 
-/// Returns true when all its dust is taken in: while nothing can be saved or sold, the rest waits.
+/// Returns whether the shot is done: for the host, that is when all its dust has been taken in. If it hasn't,
+/// as when the world can't be saved, the next frame tries again.
 bool WorldCatchers::Land(Shot& shot) {
     if (!world.crew.IsHost()) return true;
     shot.kilograms -= DepositCatch(shot.catcher, shot.owner, shot.kilograms);

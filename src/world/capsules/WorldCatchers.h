@@ -15,15 +15,17 @@ class VaelWorld;
 struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
-/// Capsule catchers, and what the big sweeper shoots at them: when it arrives, and what becomes of its dust.
-/// Times are game time, points relative to the world's centre. Owned by the world; main thread only.
+/// Capsule catchers, and the dust that big sweepers shoot at them: when it arrives, and where it goes. Times
+/// are game time, points relative to the world's centre. Owned by the world; main thread only.
 class WorldCatchers : public Topic {
 public:
-    static constexpr double Spacing = 9;       ///< seconds between two arrivals at one catcher
-    static constexpr double FullKg = 60;       ///< in all its shares; then its belt is backed up
-    static constexpr double ShareKg = 240;     ///< that one player's share holds
+    static constexpr double Spacing = 9; ///< seconds between two arrivals at one catcher, at least
+    /// A catcher with a belt counts as full from this many kilograms on, those of all players together.
+    static constexpr double FullKg = 60;
+    /// Kilograms that one player's share of a catcher can hold. If more flies in, the share grows.
+    static constexpr double ShareKg = 240;
     static constexpr double ShotKg = 20;       ///< the most that one shot carries
-    static constexpr double PrepareTime = 2.2; ///< seconds between its doors' opening and a shot
+    static constexpr double PrepareTime = 2.2; ///< seconds from the sweeper's doors opening to the shot
 
     explicit WorldCatchers(VaelWorld& world) : world(world) {}
 
@@ -33,42 +35,45 @@ public:
     };
     bool IsCatcher(StructureId id) const;
     std::optional<Point> CatcherMouth(StructureId catcher) const; ///< where shots aim
-    std::optional<Point> CatcherSeat(StructureId catcher) const;  ///< where they come to rest
-    /// The nearest that isn't full; none when there is none.
+    std::optional<Point> CatcherSeat(StructureId catcher) const;  ///< where capsules land, on the raised lift
+    /// Returns the nearest catcher that isn't full, or none.
     StructureId FindCatcher(Vec3 from) const;
-    /// Whether there are any, and the belts of all are backed up.
+    /// Whether there are any catchers, and all of them are full.
     bool CatchersAllFull() const;
     bool CatcherFull(StructureId catcher) const;
     double CatcherKilograms(StructureId catcher) const;
 
     // Arrivals
-    /// Books the next free one, not before `earliest`, and returns it.
+    /// Books an arrival at `earliest`, or `Spacing` after the last one if that is later. Returns its time.
     double ReserveCatch(StructureId catcher, double earliest);
-    /// Books an arrival that another machine reserved.
+    /// Books an arrival at a time that the host has reserved.
     void BookCatch(StructureId catcher, double arrival);
     void ForgetCatch(StructureId catcher, double arrival);
-    /// The first booked arrival not before a time; infinity when there is none.
+    /// Returns the first booked arrival from `after` on; infinity if there is none.
     double NextCatch(StructureId catcher, double after) const;
-    /// The host's: dust that landed in a catcher. Returns the kilograms that were taken.
+    /// For the host: puts dust that has landed into the catcher, or sells it if no belt leads away. Returns
+    /// the kilograms that were taken.
     double DepositCatch(StructureId catcher, PlayerId owner, double kilograms);
 
     // Shots
     struct Shot {
-        StructureId dock, catcher; ///< of the sweeper that shoots; the one that it aims at
+        StructureId dock, catcher; ///< the sweeper's dock, and the catcher that it aims at
         Vec3 from{0};
-        Quat rotation{1, 0, 0, 0}; ///< in which it leaves
+        Quat rotation{1, 0, 0, 0}; ///< of the capsule as it leaves
         double launch = 0, arrival = 0;
         double kilograms = 0;
         bool flying = false;
         PlayerId owner; ///< who is paid
         template <class V> void Visit(V& v);
     };
-    /// The host's: a sweeper will shoot from there what its bin then holds. False when no catcher takes it.
+    /// For the host: plans a shot from a sweeper at the nearest catcher that has room. The dust is taken out
+    /// of the sweeper's bin only when the shot is fired. Returns false if there is no dust, no such catcher,
+    /// or a shot is already planned.
     bool BookShot(StructureId dock, Vec3 from, Quat rotation);
-    /// The one that a sweeper is about to fire; none when there is none.
+    /// Returns a sweeper's planned shot, or null if there is none.
     const Shot* NextShot(StructureId dock) const;
     LaunchFlight FlightOf(const Shot& shot) const;
-    /// One leaves now, on every machine of the crew.
+    /// Raised when a shot leaves, on the computers of the whole crew.
     Event<const Shot&> Fired;
 
     void Listen() override;
@@ -82,7 +87,7 @@ public:
 private:
     struct Told;
     struct Bookings {
-        std::vector<double> arrivals; ///< in order
+        std::vector<double> arrivals; ///< in ascending order
         double free = 0;
     };
     std::optional<Point> PointOf(StructureId catcher, Vec3 local) const;

@@ -21,25 +21,26 @@
 namespace {
 
 // Kilograms
-constexpr double Crumb = 1e-8;        // that no launch leaves behind
-constexpr double Tolerance = 1e-9;    // of a full store
-constexpr double LeastCapsule = 1e-6; // worth keeping
-constexpr double MostStock = 1e12;    // that a host may name
+constexpr double Crumb = 1e-8;        // a launch also takes what would be left over, up to this much
+constexpr double Tolerance = 1e-9;    // differences up to this don't count
+constexpr double LeastCapsule = 1e-6; // a capsule with no more than this is removed
+constexpr double MostStock = 1e12;    // the most that a host may report
 const Decimal LeastPremium(std::string_view("0.000001"));
 
-constexpr double SaveSoon = 10; // seconds after a launch
+// Seconds within which a launch, or dust that came in through `PayCatch`, is saved.
+constexpr double SaveSoon = 10;
 
 bool Positive(double kilograms) { return kilograms > 0 && std::isfinite(kilograms); }
 
 } // namespace
 
-// What players do, and what the host tells
+// What players do, and what the host sends
 
 struct WorldDeposits::HandDeposit {
     static constexpr CrewKind Kind{CrewMessage::HandDeposit, Way::Action};
     int32_t station = NoStation;
     double kilograms = 0;
-    std::string container; ///< of the player, or none
+    std::string container; ///< the player's, or empty for a vehicle's dust
     StorageId vehicle;
     template <class V> void Visit(V& v) {
         v(station, kilograms, container, vehicle);
@@ -54,7 +55,7 @@ struct WorldDeposits::CapsuleDeposit {
     template <class V> void Visit(V& v) { v(station, id); }
 };
 
-/// Dust for which the host's store had no room.
+/// Dust that a guest has poured, but that the host refused and gives back.
 struct WorldDeposits::DustBack {
     static constexpr CrewKind Kind{CrewMessage::DustBack, Way::Answer};
     double kilograms = 0;
@@ -75,10 +76,12 @@ struct WorldDeposits::Stock {
     }
 };
 
-/// What became of a guest's dust, as totals, so that none is lost with a connection.
+/// What a guest was paid and is still owed, in totals: if a message is lost, the next one makes up for it.
 struct WorldDeposits::Earnings {
     static constexpr CrewKind Kind{CrewMessage::Earnings, Way::FromHost};
-    Decimal dollars, kilograms, premium; ///< paid since the world was loaded; and what still waits
+    /// Dollars paid since the world was loaded; kilograms that aren't paid for yet; and extra ones for sand
+    /// and stone, as in `premiums`.
+    Decimal dollars, kilograms, premium;
     template <class V> void Visit(V& v) {
         v(dollars, kilograms, premium);
         const Decimal most(MostStock);
@@ -177,7 +180,7 @@ WorldDeposits::Dust WorldDeposits::Uncounted(int station) const {
 std::string WorldDeposits::FullText(int station) const {
     auto sells = [&](int at) { return Hundredths(world.trays.Kilograms(at)) > 0; };
     if (sells(station)) return std::string(VaelLoc::T("The station is full: sell its dust first"));
-    int other = 0; // all share one store
+    int other = 0; // all stations share one store
     for (const WorldStations::Station& at : world.stations.All()) {
         if (sells(other++))
             return VaelLoc::F("The station is full. First sell the dust that waits here: {0}",
@@ -204,8 +207,8 @@ void WorldDeposits::Credit(PlayerId player, VaelCargo cargo, double kilograms) {
     world.progress.MarkDirty();
 }
 
-/// Makes a deposit, and notes what it is worth for whoever shows it. This also tells guests what the host
-/// hasn't counted yet. Returns its kilograms.
+/// Makes a deposit and raises `Deposited` with its worth. A guest's computer also keeps it in `own` until the
+/// host has dealt with it. Returns its kilograms.
 template <class F> double WorldDeposits::Note(int station, F&& deposit) {
     Decimal before = WaitingWorth();
     Dust dust{.kilograms = deposit()};
@@ -274,7 +277,8 @@ double WorldDeposits::PayCatch(PlayerId owner, double kilograms, VaelCargo cargo
     return kilograms;
 }
 
-/// The contents of a structure that is taken down go to the collector.
+/// Deposits the dust in all storages that belong to a structure that is being removed, such as the hoppers of
+/// a garage's vehicles.
 void WorldDeposits::TakeOver(const VaelDepotSnapshot& structure) {
     for (auto& row : StorageId::Kinds()) {
         for (StorageId id : std::vector(world.storages.Of(row.kind, structure.id))) {
@@ -284,7 +288,7 @@ void WorldDeposits::TakeOver(const VaelDepotSnapshot& structure) {
     }
 }
 
-// What it is worth
+// What waits for a launch, and what it is worth
 
 Decimal WorldDeposits::PendingDepositKilograms(PlayerId player) const {
     auto found = contributions.find(player);
@@ -299,7 +303,7 @@ bool WorldDeposits::Rate(Decimal& dollars) const {
 }
 
 Decimal WorldDeposits::Share(double part, double whole) {
-    Decimal all(whole); // a trace of dust rounds to nothing
+    Decimal all(whole); // can round to 0 for a trace of dust
     return all > 0 ? std::min(Decimal(1), Decimal(part) / all) : Decimal(1);
 }
 
@@ -321,7 +325,7 @@ Decimal WorldDeposits::LaunchWorth(double kilograms) const {
     return kilograms > 0 && stored > 0 ? Worth(Share(kilograms, stored)) : Decimal();
 }
 
-// Out of it
+// Launches
 
 bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth) {
     double stored = StoredStationKilograms();
@@ -339,7 +343,7 @@ bool WorldDeposits::TryLaunchDust(double kilograms, std::optional<Decimal> worth
     };
     std::vector<Pay> pays;
     try {
-        Decimal sum = world.money.Balance(); // so that nothing is paid when it would become too large
+        Decimal sum = world.money.Balance(); // throws if it gets too large, before anything is paid
         for (Ledger* ledger : {&contributions, &premiums}) {
             for (auto& [player, waiting] : *ledger) {
                 Decimal used = waiting * (ledger == &premiums ? premiumShare : share);

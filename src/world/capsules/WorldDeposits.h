@@ -18,41 +18,46 @@ struct VaelLooseDustSnapshot;
 struct VaelDepotSnapshot;
 struct VaelDroppedCanister;
 
-/// Dust that was brought to the stations. All stations share one store; what leaves it, at a launch, is paid
-/// to those who brought it. Stations are places in `WorldStations`' list, −1 for none. Owned by the world;
+/// Dust that was brought to the stations. All stations share one store. A launch sells its dust, and pays the
+/// players who brought it. A station is an index into `WorldStations::All`, −1 for none. Owned by the world;
 /// main thread only.
 class WorldDeposits : public Topic {
 public:
-    static constexpr double StoreKg = 1'000'000; ///< that fits into the store, however it comes
-    static constexpr double StationKg = 1000;    ///< beyond which players can't bring more by hand
+    static constexpr double StoreKg = 1'000'000; ///< kilograms that the store can hold
+    static constexpr double StationKg = 1000;    ///< kilograms up to which players can fill the store
     static constexpr int NoStation = -1;
 
     explicit WorldDeposits(VaelWorld& world) : world(world) {}
 
-    // Into the store. Players bring as much as fits below `capacity`, in kilograms.
-    /// The dust of the container in the player's hand; returns the kilograms taken.
+    // Into the store. Players can fill it up to `capacity` kilograms.
+    /// Deposits the dust from the container of the tool in the player's hand. Returns the kilograms taken.
     double DepositAtStation(PlayerId player, int station, double capacity = StationKg);
     double DepositVehicleDust(StorageId vehicle, PlayerId player, int station, double capacity = StationKg);
-    /// The capsule the player carries, whole or not at all. It is credited to whoever packed it.
+    /// Deposits the capsule that the player carries, whole or not at all. The dust is credited to the
+    /// capsule's `owner`.
     Answer DeliverCarriedCapsule(PlayerId player, CapsuleId id, int station, double capacity = StationKg);
-    /// What a belt brings. A capsule that doesn't fit keeps the rest.
+    /// Deposits a capsule that no player has, such as one that a belt has brought. What doesn't fit stays in
+    /// the capsule. Returns the kilograms taken.
     double DepositCapsuleAtStation(CapsuleId id);
-    /// Dust that comes some other way, as from catchers and machines that are gone.
+    /// For the host: deposits dust that comes in some other way, as from catchers or removed machines.
+    /// Returns the kilograms taken.
     double PayCatch(PlayerId owner, double kilograms, VaelCargo cargo = VaelCargo::Dust);
 
-    /// The host's: gives back what a guest poured out where there was no room for it. It is in their
-    /// container or vehicle again.
+    /// For the host: puts a guest's dust back into the container or vehicle that it was poured from, because
+    /// the host didn't take it.
     void GiveBack(PlayerId guest, double kilograms, std::string container, StorageId vehicle = {});
 
-    /// Kilograms that came in, and what they will bring: for the trays, also those of crewmates.
+    /// Raised after a deposit with the station, the kilograms, and the dollars that they will bring. In a
+    /// crew, the host's computer raises it for all deposits, a guest's only for those of its own player.
     Event<int, double, const Decimal&> Deposited;
-    Event<PlayerId> Brought; ///< a player of this machine has brought dust by hand, vehicle or capsule
-    /// A launch paid a player this much. Guests hear of their own, second by second.
+    Event<PlayerId> Brought; ///< a player at this computer has brought dust by hand, vehicle or capsule
+    /// Raised when a launch has paid a player, with the dollars. A guest's computer raises it only for its
+    /// own player, at most once per second.
     Event<PlayerId, const Decimal&> Launched;
 
     // In the store
     double StoredStationKilograms() const;
-    Decimal PendingDepositKilograms(PlayerId player) const; ///< the player's, that wait for a launch
+    Decimal PendingDepositKilograms(PlayerId player) const; ///< the player's dust that waits for a launch
     struct Dust {
         double kilograms = 0;
         Decimal worth; ///< dollars
@@ -62,13 +67,16 @@ public:
     /// Why nobody can bring more to a station.
     std::string FullText(int station) const;
 
-    // Out of it
-    Decimal WaitingWorth() const;                ///< what all of it would bring now
-    Decimal LaunchWorth(double kilograms) const; ///< what this much of it would bring
-    /// For the host: sends dust away and pays for it: its share of all that waits, or `worth`.
+    // Out of the store. In a guest's world, the dollars are only estimates.
+    Decimal WaitingWorth() const;                ///< dollars that all stored dust would bring now
+    Decimal LaunchWorth(double kilograms) const; ///< dollars that this much of the stored dust would bring
+    /// For the host: launches this many kilograms from the store and pays the players for them. `worth` is
+    /// how many dollars they should bring, which depends on the sand and stone among them. Without it, they
+    /// bring the average of everything in the store.
     bool TryLaunchDust(double kilograms, std::optional<Decimal> worth = {});
 
-    static double CargoValue(const VaelWorld& world, VaelCargo cargo); ///< times that of dust
+    /// The price of a cargo, as a multiple of the price of dust.
+    static double CargoValue(const VaelWorld& world, VaelCargo cargo);
 
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
@@ -100,10 +108,12 @@ private:
     static Decimal Share(double part, double whole);
 
     VaelWorld& world;
-    double deposited = 0, launched = 0; ///< kilograms, ever
-    Ledger contributions, premiums;     ///< kilograms that wait for their pay; extra ones for sand and stone
-    double hostStock = -1;              ///< for guests; below 0 before the host's first word
+    double deposited = 0, launched = 0; ///< kilograms since the world began
+    /// Kilograms that players haven't been paid for yet. Sand and stone are worth more than dust: for them,
+    /// `premiums` adds as many kilograms of dust as make up the difference.
+    Ledger contributions, premiums;
+    double hostStock = -1; ///< for guests: kilograms in the host's store; below 0 while unknown
     std::vector<Own> own;
     Ledger earned;                ///< the host's: dollars paid since the world was loaded
-    std::optional<Decimal> heard; ///< for guests: the same of their own
+    std::optional<Decimal> heard; ///< for guests: their `earned`, as last sent by the host
 };

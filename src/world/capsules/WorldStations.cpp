@@ -27,10 +27,13 @@
 
 namespace {
 
-constexpr int Layout = 3;          // of the ground that stations take, as saves know it
-constexpr float BeltMargin = 0.8f; // metres that a belt keeps from a building
-constexpr float StructureMargin = 1.5f, OldSpawnRadius = 56; // metres
-constexpr float ApronReach = 60; // from a building's origin, beyond which its apron never lies
+constexpr int Layout = 3;          // version of the stations' ground plan; saves store it
+constexpr float BeltMargin = 0.8f; // metres that a belt keeps from a station's footprint
+// In metres, for older saves: structures closer than `StructureMargin` to a station are removed. In the
+// oldest saves, so is everything that was built within `OldSpawnRadius` of the home crater's middle or on its
+// floor.
+constexpr float StructureMargin = 1.5f, OldSpawnRadius = 56;
+constexpr float ApronReach = 60; // metres; no apron reaches farther from its building's origin
 
 bool OnApron(Vec3 local) {
     bool inside = false;
@@ -79,7 +82,7 @@ const WorldStations::Station* WorldStations::IntakeAt(Vec3 point, float toleranc
 
 struct WorldStations::Teleport {
     static constexpr CrewKind Kind{.number = CrewMessage::Teleport, .way = Way::Action, .aMinute = 20};
-    bool went = true; ///< else the player couldn't, and wants their money back
+    bool went = true; ///< if false, the player couldn't go and gets the price back
     template <class V> void Visit(V& v) { v(went); }
 };
 
@@ -136,7 +139,7 @@ bool WorldStations::InFootprint(const Station& station, Vec3 point, float margin
 }
 
 bool WorldStations::InFootprint(Vec3 point, float margin) const {
-    // Most places are far from all of them.
+    // Most places are so far from every station that they don't need the exact check.
     constexpr float Far = 100;
     return std::ranges::any_of(stations, [&](const Station& station) {
         return Distance(station.place, point) < Far + margin && InFootprint(station, point, margin);
@@ -197,13 +200,14 @@ void WorldStations::SetUp() {
     if (layout < Layout && world.crew.IsHost()) ClearGround();
 }
 
-/// In older worlds, stations were elsewhere, or there were none. Whatever players have built on their ground
-/// is cleared away, once the save has been backed up. That fails on a full disk; then everything stays, and
-/// the next start tries again.
+/// Clears what players have built where stations stand now: in older saves they stood elsewhere, or there
+/// were none. The save is backed up first. If that fails, as on a full disk, everything stays, and the next
+/// start tries again.
 void WorldStations::ClearGround() {
     static constexpr const char* Before[] = {"before-collector-v1", "before-collector-v2",
                                              "before-stations-v3"};
-    // The first collector stood on ground of its own, in a crater that was to stay free.
+    // In the oldest saves, the collector stood on structures of the base. These go, as does everything else
+    // that was built in the home crater.
     float crater = std::max(world.settings.spawnCraterFloorRadius, OldSpawnRadius) / world.settings.radius;
     auto inCrater = [&](Vec3 point) {
         return layout == 0 && point.y > 0 && Angle(point, Up) * DegreesToRadians <= crater;
@@ -219,7 +223,7 @@ void WorldStations::ClearGround() {
         std::ranges::any_of(world.belts.All(), crossing)) {
         if (const auto& store = world.progress.Store()) store->BackUp(Before[layout]);
         int belts = world.belts.Clear(crossing), structures = world.structures.Clear(taken);
-        // What lay there can't be reached any more: it is sold for whoever packed it.
+        // Capsules on the stations' ground may be inside a building now, so they are sold for their owners.
         std::vector<CapsuleId> buried;
         for (auto& capsule : world.capsules.All()) {
             if (InFootprint(capsule.position, 0)) buried.push_back(capsule.id);
@@ -236,7 +240,7 @@ void WorldStations::ClearGround() {
 void WorldStations::AddCopies(const Station& home) {
     for (size_t i = 0; i < VaelStationSites::Others.size(); i++) {
         const VaelStationSites::Site& site = VaelStationSites::Others[i];
-        // A point on the home crater's floor lands on the floor that was carved for the copy.
+        // Scaled so that the home crater's floor becomes the floor of the crater at the copy's site.
         float scale = (world.settings.radius + world.ground.Terrain()->StationFloor(int(i))) /
                       (world.settings.radius - world.settings.spawnCraterDepth);
         stations.push_back({.site = site,
@@ -249,7 +253,9 @@ void WorldStations::AddCopies(const Station& home) {
 
 std::vector<int> WorldStations::TurnedCells(std::span<const int> cells,
                                             const VaelStationSites::Site& site) const {
-    constexpr float MostOff = 0.05f; // metres
+    // Turned to another site, the middle of a home region should fall on the middle of a region there. If it
+    // is more than this many metres off, that is logged.
+    constexpr float MostOff = 0.05f;
     const VaelRegions& grid = *world.sections.Regions();
     std::vector<int> turned;
     for (int cell : cells) {

@@ -16,54 +16,55 @@ class VaelWorld;
 struct VaelLooseDustSnapshot;
 
 /// The collector in the spawn crater and its copies round the moon: where each stands and what ground it
-/// takes. There are none before the ground's start. Points are relative to the world's centre, directions
-/// have length 1. Owned by the world; main thread only.
+/// takes. There are none until the ground starts. Points are relative to the world's centre, directions have
+/// length 1. Owned by the world; main thread only.
 class WorldStations : public Topic {
 public:
-    static constexpr int StructureId = -100; ///< by which belts know the intakes
+    /// Stands for a station's intakes where a structure's id is expected; unused now.
+    static constexpr int StructureId = -100;
 
     struct Station {
         VaelStationSites::Site site;
-        Vec3 place; ///< of its origin
+        Vec3 place; ///< of the building's origin
         Quat rotation;
         float scale = 1;        ///< of the building: nearly 1, so that it fits its ground
         std::vector<int> cells; ///< the regions that it stands on
 
         Vec3 ToWorld(Vec3 local) const { return place + rotation * (local * scale); }
         Vec3 ToLocal(Vec3 point) const { return Inverse(rotation) * (point - place) / scale; }
-        /// Whether a belt that ends at a point, give or take some metres, feeds this building.
+        /// Whether a belt that ends at a point feeds this building. The tolerance is in metres.
         bool IntakeAt(Vec3 point, float tolerance) const;
     };
 
     explicit WorldStations(VaelWorld& world) : world(world) {}
 
-    /// Home first, then south, east and west: crewmates name a station by its place here.
+    /// Home first, then south, east and west. Messages refer to a station by its index here.
     std::span<const Station> All() const { return stations; }
-    /// By the angle about the world's centre; none before the start.
+    /// Returns the nearest station, by the angle at the world's centre, or null if there are none.
     const Station* Nearest(Vec3 point) const;
-    /// The station whose building stands on a region; none for other regions.
+    /// Returns the station whose building stands on a region, or null.
     const Station* On(int region) const;
-    /// The first whose intake a belt reaches; none when there is none.
+    /// Returns the station that a belt feeds if it ends at a point, or null.
     const Station* IntakeAt(Vec3 point, float tolerance) const;
 
-    // Those that the crew has found can be travelled to. Home always is.
+    // Players can travel to the stations that the crew has found. Home always counts as found.
     bool IsFound(int station) const;
     void Find(int station);
-    Event<int> Found;                        ///< by anybody
+    Event<int> Found;                        ///< raised when any player finds a station
     static constexpr int TeleportPrice = 50; ///< dollars
     Answer PayTeleport(PlayerId player);
-    /// Gives the player the price back, once: they couldn't go after all.
+    /// Pays the price back, once, to a player who couldn't go after all.
     void RefundTeleport(PlayerId player);
 
-    // What may stand where. With a margin in metres, a place beside the footprint counts, too.
+    // What may stand where. `margin` widens the footprint, in metres.
     bool InFootprint(const Station& station, Vec3 point, float margin) const;
     bool InFootprint(Vec3 point, float margin) const; ///< of any station
-    /// Whether a straight belt would run through a building.
+    /// Whether a straight belt would cross a station's footprint, or come too close to it.
     bool BeltCrosses(Vec3 start, Vec3 end) const;
 
-    /// Whether a direction lies on the dust apron of a station, where nothing is swept.
+    /// Whether a direction points to the dust-free ground in front of a station's door, its apron.
     bool InApron(Vec3 direction) const;
-    /// Adds the outlines on which stations keep the ground free of dust, as directions.
+    /// Adds the outlines of the ground that stations keep free of dust, as directions.
     void AddDustFootprint(std::vector<std::vector<Vec3>>& outlines) const;
 
     void Listen() override;
@@ -79,7 +80,10 @@ private:
     void ClearGround();
 
     VaelWorld& world;
-    int layout = 0; ///< of the ground that stations take, for which the world is built
+    /// The version of the stations' ground plan for which older buildings were last removed from their
+    /// ground.
+    int layout = 0;
     std::vector<Station> stations;
-    std::map<PlayerId, double> paid; ///< when they paid for a teleport that may still be refunded
+    /// When a player paid for a teleport that may still be refunded, in unscaled time.
+    std::map<PlayerId, double> paid;
 };

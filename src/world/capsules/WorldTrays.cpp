@@ -14,20 +14,21 @@
 
 namespace {
 
-constexpr double Crumb = 1e-8;       // kilograms
-constexpr double LaunchAtOnce = 100; // kilograms a frame, for each station
-constexpr double MostDollars = 1e12; // that one run can bring
-constexpr int MostStations = 16;     // in a crewmate's message
+constexpr double Crumb = 1e-8; // kilograms; amounts up to this don't count
+// Of the dust that is in no tray, at most this many kilograms are launched per frame, for each station.
+constexpr double LaunchAtOnce = 100;
+constexpr double MostDollars = 1e12; // the most that an amount in a message may be
+constexpr int MostStations = 16;     // the most that a message may hold
 
 } // namespace
 
-/// The state of the host's tray.
+/// One of the host's trays, as guests receive it.
 struct WorldTrays::Word {
     double kilograms = 0, worth = 0;
     uint32_t run = 0;
     double selling = 0, sellingWorth = 0;
     bool sold = true;
-    double age = 0; ///< of the run
+    double age = 0; ///< seconds since the press that began the run
     template <class V> void Visit(V& v) {
         v(kilograms, worth, run, selling, sellingWorth, sold);
         for (double value : {kilograms, worth, selling, sellingWorth})
@@ -87,7 +88,7 @@ double WorldTrays::Worth(int station, double kilograms) const {
     return world.deposits.LaunchWorth(kilograms).ToDouble();
 }
 
-// The run
+// Selling dust
 
 double WorldTrays::RunAge(int station) const {
     double pressedAt = Known(station) ? trays[size_t(station)].pressedAt : -1;
@@ -151,15 +152,15 @@ void WorldTrays::Sell(int station) {
     tray.kilograms = std::max(0.0, old - tray.selling);
     tray.worth = tray.kilograms > Crumb ? tray.worth * Decimal(tray.kilograms / old) : Decimal();
     Decimal before = world.money.Balance();
-    // Dust whose launch is refused waits in the store, and goes with the rest.
+    // If the launch is refused, the dust stays in the store, and `LaunchTheRest` sends it off later.
     if (kilograms <= 0 || !world.deposits.TryLaunchDust(kilograms, all - tray.worth)) return;
     Decimal dollars = world.money.Balance() - before;
     tray.sellingWorth = dollars.ToDouble();
     Sold(station, kilograms, dollars);
 }
 
-/// Dust that is in no tray came automatically, and is paid automatically, whatever somebody has left in a
-/// tray.
+/// Launches the dust that is in no tray, such as what belts and machines bring: nobody has to press a button
+/// for it.
 void WorldTrays::LaunchTheRest() {
     if (!world.crew.IsHost() || Time::Delta() <= 0) return;
     double rest = world.deposits.StoredStationKilograms();
@@ -171,19 +172,20 @@ void WorldTrays::LaunchTheRest() {
     world.deposits.TryLaunchDust(now, worth * Decimal(now / rest));
 }
 
-// A guest joins the host's run at the right moment. A run that they began ahead of the host takes the number
-// of the host's.
+// Updates a guest's tray from the host's. If the host's kiosk is selling, the guest's kiosk starts at the
+// same point of the run. If the guest's kiosk was already selling, it carries on, and its run gets the host's
+// number.
 void WorldTrays::HearWord(int station, const Word& word) {
     if (!Known(station)) return;
     Tray& tray = trays[size_t(station)];
     tray.kilograms = word.kilograms;
     tray.worth = Decimal(word.worth);
-    if (!world.crew.Counted<IntakePress>()) return; // the host's runs are older than this machine's
+    if (!world.crew.Counted<IntakePress>()) return; // the host hasn't counted this player's last press yet
     bool selling = !tray.sold;
     if (word.sold) {
         tray.hostRun = word.run;
         tray.foreseen = 0;
-        if (selling && word.run < tray.run) { // somebody was quicker
+        if (selling && word.run < tray.run) { // the host refused the press, since its tray was empty
             tray.sold = true;
             tray.pressedAt = -1;
         }

@@ -10,33 +10,35 @@
 
 class VaelWorld;
 
-/// What players brought to each station and what waits there until somebody presses the button of its kiosk.
-/// All other dust in the store is launched automatically. Stations are places in `WorldStations`' list. Owned
-/// by the world; main thread only.
+/// The trays of the stations' kiosks. They hold the dust that players brought, until somebody presses the
+/// kiosk's button to sell it. All other dust in the store is launched automatically. A station is an index
+/// into `WorldStations::All`. Owned by the world; main thread only.
 ///
-/// A sale takes its time: the kiosk sucks the tray empty, then it is paid. The host's trays count. A guest
-/// shows them as they will be once the host knows what the guest did. Pressing the button during the host's
-/// run sells what the guest brought as part of it.
+/// A sale takes a few seconds: the kiosk sucks its tray empty, then the crew is paid. The host's trays
+/// decide. Those of a guest show in advance what the guest has brought and sold. If a guest presses the
+/// button before the host's kiosk has finished a sale, what the guest brought is sold with it.
 class WorldTrays : public Topic {
 public:
-    static constexpr double SaleSeconds = 31.0 / 12; ///< from the press to the pay
-    static constexpr double RunSeconds = 35.0 / 12;  ///< and until the kiosk stands still again
+    static constexpr double SaleSeconds = 31.0 / 12; ///< from the press of the button to the payment
+    static constexpr double RunSeconds = 35.0 / 12;  ///< from the press until the kiosk stands still again
 
     static constexpr int Count = 1 + int(VaelStationSites::Others.size());
 
     explicit WorldTrays(VaelWorld& world) : world(world) {}
 
     double Kilograms(int station) const;
-    double Worth(int station, double kilograms) const; ///< dollars, for this much from the tray
+    double Worth(int station, double kilograms) const; ///< dollars that this much from the tray would bring
 
-    // The run of a kiosk
+    // A kiosk's run: from the press of the button until it stands still again
     double RunAge(int station) const;  ///< seconds since the press; below 0 while it stands still
-    double Selling(int station) const; ///< kilograms of the run that aren't sold yet
-    bool CanSell(int station) const;   ///< crumbs too small to show wait for more
+    double Selling(int station) const; ///< kilograms that the run has yet to sell
+    /// Whether the kiosk stands still, and holds enough dust for its display to show more than 0.
+    bool CanSell(int station) const;
     bool Press(int station);
 
-    Event<int> Pressed;                      ///< a run began, here or at a crewmate's
-    Event<int, double, const Decimal&> Sold; ///< kilograms, and the dollars that they brought
+    Event<int> Pressed; ///< a run began, whoever pressed the button
+    /// Raised after a sale with the station, the kilograms, and the dollars that they brought.
+    Event<int, double, const Decimal&> Sold;
 
     void Listen() override;
     void Step() override;
@@ -45,13 +47,13 @@ private:
     struct Tray {
         double kilograms = 0;
         Decimal worth;
-        uint32_t run = 0;      ///< of the last run; each press has the next number
+        uint32_t run = 0;      ///< number of the last run; each press raises it by 1
         double pressedAt = -1; ///< game time; −1 while nothing runs
         double selling = 0, sellingWorth = 0;
         bool sold = true;
         // For guests
-        double foreseen = 0;  ///< kilograms that were sold here, and not yet at the host's
-        uint32_t hostRun = 0; ///< the last one that the host has paid
+        double foreseen = 0;  ///< kilograms sold in this world, but not yet in the host's
+        uint32_t hostRun = 0; ///< the last run that the host has paid
     };
     struct Word;
     struct Trays;

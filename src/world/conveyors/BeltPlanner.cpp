@@ -24,17 +24,19 @@
 
 namespace {
 
-// Metres
-constexpr float CrossWidth = 0.96f, CrossStep = 0.25f; // for a belt that crosses itself or another
-constexpr float JointLength = 1.2f;                    // in which a belt may touch what it joins
+// Metres. A belt crosses itself, or the other belt of its detour, where the middle lines come closer than
+// `CrossWidth`. Courses are checked every `CrossStep`.
+constexpr float CrossWidth = 0.96f, CrossStep = 0.25f;
+constexpr float JointLength = 1.2f; // metres from a joint within which a belt may touch what it joins
 constexpr float Underside = 0.21f, MayDip = 0.03f;
 using Solid = VaelConveyorMesh::Solid;
-constexpr float IntakeWall = 1; // of a station, which a belt may touch at its end
+constexpr float IntakeWall = 1; // metres from a station's intake within which a belt may touch the wall
 
-// Where a joint is tried when a belt can't go straight
+// If one belt can't lead from start to end, two may make a detour. They may meet at these shares of the
+// straight line between the ends, and this many metres to its side.
 constexpr float Along[] = {0.5f, 0.35f, 0.65f};
 constexpr float Aside[] = {0, 1.5f, -1.5f, 3, -3, 4.5f, -4.5f, 6, -6};
-constexpr float AsidePenalty = 0.15f; // metres for each metre
+constexpr float AsidePenalty = 0.15f; // metres that a route counts as longer for each metre to the side
 constexpr size_t MostTried = 8;
 
 Vec3 Flat(Vec3 v, Vec3 up) { return v - up * Dot(v, up); }
@@ -60,7 +62,7 @@ bool CrossesItself(const VaelConveyorPath& course) {
     return false;
 }
 
-/// Whether two paths cross; those that are joined don't cross at their joint.
+/// Whether two joined belts cross anywhere but at their joint.
 bool PathsCross(const VaelConveyorPath& first, const VaelConveyorPath& second) {
     std::vector<Vec3> others = Sample(second, JointLength, second.Length());
     for (Vec3 point : Sample(first, 0, first.Length() - JointLength)) {
@@ -71,7 +73,7 @@ bool PathsCross(const VaelConveyorPath& first, const VaelConveyorPath& second) {
     return false;
 }
 
-/// "A" of a port that is called "INPUT_A".
+/// "A" for a port that is called "IN_A".
 std::string_view SuffixOf(std::string_view name) {
     return name.size() > 1 && name[name.size() - 2] == '_' ? name.substr(name.size() - 1) : "";
 }
@@ -80,9 +82,9 @@ int SlicesOf(const VaelConveyorPath& course) { return std::max(1, int(std::ceil(
 
 } // namespace
 
-/// A length of a belt's body.
+/// A short length of a belt's body, or one of its supports, as a box.
 struct BeltPlanner::Slice {
-    Vec3 point; ///< of the course
+    Vec3 point; ///< on the belt's course
     Vec3 centre, size;
     Quat rotation;
 
@@ -279,7 +281,7 @@ Answer BeltPlanner::CheckCourse(const BeltPlan& plan, const VaelConveyorPath& co
     if (here &&
         !(Distance(plan.start, *here) <= WorldBelts::Reach && Distance(plan.end, *here) <= WorldBelts::Reach))
         return Answer::No(VaelLoc::T("Move closer to build this belt."));
-    if (routable) *routable = true; // by a detour
+    if (routable) *routable = true; // a detour may avoid all that follows
     VaelConveyorPath::Bends bends = course.Shape();
     if (bends.steepest > kit->maxSlope)
         return Answer::No(VaelLoc::F("Too steep: {0:0}° (max {1:0}°).", bends.steepest, kit->maxSlope));
@@ -322,11 +324,13 @@ WorldBelts::Verdict BeltPlanner::Check(const BeltPlan& plan, Vec3 here) const {
     return verdict;
 }
 
-// Ways round a corner
+// Detours
 
 /// Where two belts could meet.
 struct BeltPlanner::Joint {
-    float score; ///< metres; the least comes first
+    /// The detour's metres, and `AsidePenalty` for each metre to the side; −1 for a U-turn. The lowest is
+    /// tried first.
+    float score;
     Vec3 point, direction;
 };
 
@@ -339,7 +343,7 @@ std::vector<BeltPlanner::Joint> BeltPlanner::Joints(const BeltPlan& plan) const 
     Vec3 along = Normalize(flat), side = Cross(up, along);
 
     Vec3 out = Normalize(Flat(plan.startDirection, up)), in = Normalize(Flat(plan.endDirection, up));
-    if (Dot(out, in) < -0.97f && std::abs(Dot(along, out)) < 0.25f) { // there and back
+    if (Dot(out, in) < -0.97f && std::abs(Dot(along, out)) < 0.25f) { // a U-turn
         float ahead = Dot(span, out);
         Vec3 apex = Normalize(middle + out * (Length(flat) / 2 + std::max(0.0f, ahead) - ahead / 2));
         joints.push_back({-1, apex * ((startRadius + endRadius) / 2), Normalize(Flat(along, apex))});

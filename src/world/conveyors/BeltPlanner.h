@@ -1,8 +1,8 @@
 #pragma once
 #include "world/conveyors/WorldBelts.h"
 
-/// Where belts can begin and end, whether one may be laid, and ways round a corner. Looks at the world as it
-/// stands and changes nothing.
+/// Finds where belts can start and end, checks whether one may be laid, and finds detours. Changes nothing in
+/// the world.
 class BeltPlanner {
 public:
     explicit BeltPlanner(const VaelWorld& world);
@@ -12,14 +12,15 @@ public:
     WorldBelts::Verdict Check(const BeltPlan& plan, Vec3 here) const;
     std::vector<BeltPlan> Route(const BeltPlan& plan, Vec3 here) const;
 
-    /// Whether the belt may lie as planned, whoever pays for it. `here` is where its builder stands, if that
-    /// counts.
+    /// Checks a belt's shape, and whether the ground, belts, structures or landmarks are in its way. With
+    /// `here`, where the builder stands, its ends must also be within reach. If it refuses, `routable` says
+    /// whether a detour may help.
     Answer CheckCourse(const BeltPlan& plan, const VaelConveyorPath& course, std::optional<Vec3> here = {},
                        bool* routable = nullptr) const;
-    /// Whether the way is clear of things that the world keeps no records of: the player, vehicles, boulders,
-    /// stations' buildings.
+    /// Whether a belt's course is clear of what `CheckCourse` leaves out, such as players, vehicles, boulders
+    /// and stations' buildings.
     Answer CheckThings(const VaelConveyorPath& course) const;
-    /// Another belt already starts or ends there.
+    /// Whether another belt already starts where this one would start, or ends where it would end.
     bool Taken(const BeltPlan& plan) const;
 
 private:

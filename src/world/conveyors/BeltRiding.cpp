@@ -19,29 +19,33 @@
 
 namespace {
 
-constexpr float IntakeReach = 0.12f;   // metres from a belt's end to a station's intake
-constexpr double BoardEvery = 0.3;     // seconds
-constexpr double BoardingTakes = 2;    // milliseconds of a frame; a world that begins has thousands
-constexpr size_t FollowFrames = 30;    // in which each record is updated once
-constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
-constexpr double TellEvery = 0.25;     // seconds
-constexpr float ToldWithin = 450;      // metres within which a guest is told about riders
-constexpr float SureWithin = 250;      // the same, even if the guest has moved on since
-constexpr int MostTold = 400;          // riders in one message; the others take their turn
+constexpr float IntakeReach = 0.12f; // metres within which a belt's end feeds a station's intake
+// Capsules that may lie on a belt are checked every `BoardEvery` seconds, or at once if one falls, for about
+// `BoardingTakes` milliseconds per frame: a newly loaded world has thousands.
+constexpr double BoardEvery = 0.3;
+constexpr double BoardingTakes = 2;
+constexpr size_t FollowFrames = 30; // frames within which each rider's record is updated at least once
+constexpr float RecordBehind = 2;   // metres by which a record may be behind its capsule
+constexpr double TellEvery = 0.25;  // seconds between the host's messages to a guest
+constexpr float ToldWithin = 450;   // metres; the host sends a guest the riders of belts that start this near
+// Metres. Only on belts that start this near does a guest ask about riders that the host has left out: the
+// host must have sent these, even if the guest has moved on since.
+constexpr float SureWithin = 250;
+constexpr int MostTold = 400;          // a message ends after this many belts and riders; the next goes on
 constexpr int MostOnLane = 1000;       // the longest belt has room for fewer
-constexpr int MostMachines = 10'000;   // whose turns are told
-constexpr int MissingBeforeAsking = 4; // messages
+constexpr int MostMachines = 10'000;   // the most machines in the `turns` of a message
+constexpr int MissingBeforeAsking = 4; // messages without a capsule, after which the guest asks about it
 
 } // namespace
 
 /// Where the host's riders are, and which output each splitter serves next. Lists all riders near the
-/// receiver, on the ways from one number to another: anything else that a guest sees riding there is an
-/// error.
+/// receiver on the ways that are numbered `from` to `to`. Any other capsule that rides there in the guest's
+/// world may be gone.
 struct BeltRiding::Riders {
     static constexpr CrewKind Kind{CrewMessage::BeltRiders, Way::FromHost};
     struct Lane {
         int64_t way = 0;
-        std::vector<std::pair<CapsuleId, float>> riders; ///< with their distances
+        std::vector<std::pair<CapsuleId, float>> riders; ///< capsules, each with its distance along the way
         template <class V> void Visit(V& v) {
             v(way);
             v.List(riders, MostOnLane, "Riders of a belt", [&](auto& rider) {
@@ -75,7 +79,7 @@ std::optional<VaelConveyorPath::Pose> BeltRiding::PoseOf(CapsuleId capsule) cons
     return pose;
 }
 
-// The layout
+// Ways, and what is put onto them or taken off
 
 void BeltRiding::Connect(BeltWay way) {
     const WorldBelts& belts = world.belts;
@@ -147,9 +151,10 @@ bool BeltRiding::Enter(BeltWay way, CapsuleId capsule) {
     return true;
 }
 
-// Coming and going
+// Getting on and off
 
-/// Something about a capsule has changed.
+/// Takes a capsule off its belt if a player took it, it was moved away, or it no longer exists. Capsules that
+/// lie about are checked again, since there may be a belt below them.
 void BeltRiding::HearChange(CapsuleId id) {
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
     bool lies = capsule && !world.capsules.IsCapsuleCarried(id);
@@ -157,7 +162,7 @@ void BeltRiding::HearChange(CapsuleId id) {
         float distance = 0;
         if (lies && world.belts.Path(traffic.WayOf(id))->Carries(capsule->position, distance) &&
             std::abs(distance - rider->distance) < RecordBehind)
-            return; // still there
+            return; // it still rides there
         traffic.Remove(id);
         Changed(id);
     }
@@ -192,7 +197,7 @@ void BeltRiding::BoardOne(CapsuleId id) {
     }
 }
 
-/// Lowers a capsule to the ground, or to whatever stands on it.
+/// Lowers a capsule to the ground, or onto a structure below it.
 void BeltRiding::Lower(CapsuleId id) {
     Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
     float drop = world.belts.BeltGround(from).value_or(0);
@@ -201,7 +206,7 @@ void BeltRiding::Lower(CapsuleId id) {
 
 bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {
     ProfileScope scope(VaelMarkers::BeltHandOff);
-    if (!world.crew.IsHost()) return false; // the host tells when it is gone
+    if (!world.crew.IsHost()) return false; // only the host's stations and machines take capsules in
     VaelConveyorPath::Pose pose = *PoseOf(capsule);
     Follow(capsule, pose);
     Vec3 end = world.belts.Path(lane.way)->End();
@@ -290,7 +295,7 @@ void BeltRiding::Hear(const Riders& told) {
             if (!rode) Changed(capsule);
         }
     }
-    // What the host leaves out again and again is no longer there.
+    // A capsule that the host leaves out again and again may be gone: ask about it.
     std::vector<CapsuleId> doubted;
     for (const BeltTraffic::Busy& lane : traffic.BusyLanes()) {
         if (lane.way.value < told.from || lane.way.value > told.to ||

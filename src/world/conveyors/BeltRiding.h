@@ -13,42 +13,44 @@
 
 class VaelWorld;
 
-/// Brings capsules onto the belts on which they lie, hands them to machines and stations, and keeps their
-/// records near them. Part of `WorldBelts`.
+/// Puts capsules onto the belts on which they lie, hands them over to machines and stations, and updates
+/// their records. Part of `WorldBelts`. A `BeltWay` is a belt, or a way through a machine.
 ///
-/// A riding capsule is a distance along its way. Its record follows twice a second, and nobody is told:
-/// capsules ride alike on all machines of a crew, and now and then the host tells the guests where they are.
+/// While a capsule rides, only its distance along its way changes. Its record is updated at least every 30
+/// frames, and isn't sent: capsules ride alike on all computers of a crew, and the host regularly sends
+/// guests where they are.
 class BeltRiding {
 public:
-    static constexpr float RideHeight = 0.03f; ///< metres of a capsule above the course
+    static constexpr float RideHeight = 0.03f; ///< metres from the course up to a capsule on it
 
     explicit BeltRiding(VaelWorld& world) : world(world) {}
 
     const BeltTraffic& Traffic() const { return traffic; }
-    /// Where a capsule stands on its way; none when it rides nowhere.
+    /// Where a riding capsule is now; none if it doesn't ride.
     std::optional<VaelConveyorPath::Pose> PoseOf(CapsuleId capsule) const;
 
-    /// A way is new, or something else is at its end now.
+    /// Adds a way, or updates what lies at its end.
     void Connect(BeltWay way);
-    /// A way is removed: what rode on it lies there now.
+    /// Removes a way. The capsules on it fall.
     void Disconnect(BeltWay way);
-    /// Capsules that lie here may ride from now on.
+    /// Has the capsules near a place checked soon, since they may lie on a belt now.
     void LookAround(Vec3 place, float metres);
     bool Enter(BeltWay way, CapsuleId capsule);
-    /// What carried a capsule is gone: it lies on a belt below, or comes down.
+    /// Lets a capsule fall, because what carried it is gone. If it lies on a belt now, it rides there;
+    /// otherwise the host puts it onto the ground or a structure below.
     void LetFall(CapsuleId capsule);
 
-    /// Takes off all that rides on a way, as other ways take its place.
+    /// Takes all capsules off a way that is about to be replaced by other ways, and returns them.
     std::vector<BeltTraffic::Rider> Unload(BeltWay way);
-    /// A capsule rides on from there, wherever it lay.
+    /// Puts a capsule onto a way, `distance` metres from its start, wherever the capsule was.
     void GoOn(BeltWay way, CapsuleId capsule, float distance);
 
-    Event<CapsuleId> Changed; ///< it began to ride, or no longer does
+    Event<CapsuleId> Changed; ///< a capsule began to ride, or no longer does
     Event<CapsuleId, BeltWay, BeltWay>& Moved() { return traffic.Moved; }
 
     void Listen();
     void Step();
-    void FollowAll(); ///< brings all records to their capsules
+    void FollowAll(); ///< updates the records of all riding capsules
 
 private:
     struct Riders;
@@ -66,11 +68,12 @@ private:
 
     VaelWorld& world;
     BeltTraffic traffic;
-    std::vector<CapsuleId> unsettled;           ///< may lie on a belt
-    std::vector<CapsuleId> boarding;            ///< the same, whose turn has come: the last one first
-    std::unordered_set<CapsuleId> loose;        ///< their belt is gone
-    std::unordered_map<CapsuleId, int> missing; ///< for guests: how often the host didn't name them
-    double nextBoarding = 0;                    ///< unscaled time
-    size_t nextFollowed = 0;                    ///< of the busy lanes
-    std::map<Machine, size_t> nextTold;         ///< the same, for each guest
+    std::vector<CapsuleId> unsettled;    ///< capsules that may lie on a belt
+    std::vector<CapsuleId> boarding;     ///< capsules that are checked now, from the last to the first
+    std::unordered_set<CapsuleId> loose; ///< capsules that fall unless a belt carries them
+    /// For guests: in how many messages in a row the host has left a capsule out.
+    std::unordered_map<CapsuleId, int> missing;
+    double nextBoarding = 0; ///< unscaled time
+    size_t nextFollowed = 0; ///< counts round the busy lanes, to update their riders' records in turn
+    std::map<Machine, size_t> nextTold; ///< index of the busy lane that each guest is sent next
 };

@@ -11,11 +11,11 @@
 namespace {
 
 constexpr double ChargeEfficiency = 0.92; // share of spare power that reaches a battery
-constexpr float LongestRange = 34;        // metres, of any panel
-constexpr float Twilight = 0.0096f;       // the sine of the sun's height at which its light is whole
+constexpr float LongestRange = 34;        // metres; no panel's range is longer
+constexpr float Twilight = 0.0096f;       // the sine of the sun's height from which its light is full
 constexpr float SomeKw = 0.01f;
 
-/// From a point to a rectangle on the ground; heights don't count.
+/// Metres from a point to a rectangle on the ground, as seen from above.
 float FootprintDistance(Vec3 point, const MachinePower::Place& place, Vec2 half) {
     Vec3 local = Inverse(place.rotation) * (point - place.position);
     return Length(
@@ -24,7 +24,7 @@ float FootprintDistance(Vec3 point, const MachinePower::Place& place, Vec2 half)
 
 } // namespace
 
-// Who is linked with whom
+// Links
 
 MachinePower::Node::Node(const Place& place) : place(place), half(0), panel(PanelSpec::Of(place.kind)) {
     if (const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(place.kind))
@@ -190,7 +190,8 @@ void MachinePower::Gather(Vec3 sun) {
     }
 }
 
-/// Batteries give what the sun doesn't.
+/// Meets a grid's demand from its panels and, if they make too little, from its batteries. If that covers
+/// less than `StallPower` of it, nobody gets any.
 void MachinePower::Balance(VaelPowerGrid& grid, Flow& flow, double hours) const {
     flow = {.before = grid.storedKwh};
     float used = grid.demandKw;
@@ -209,7 +210,8 @@ void MachinePower::Balance(VaelPowerGrid& grid, Flow& flow, double hours) const 
     flow.share = grid.supplyKw > 1e-6f ? used / grid.supplyKw : 0;
 }
 
-/// What is left over goes into the panels' own batteries first, then into those of the others.
+/// Updates the batteries. A panel's spare power goes into its own battery first, then into the others of its
+/// grid.
 void MachinePower::Charge(double hours) {
     double perHour = 1 / std::max(hours, 1e-9);
     for (const Node& node : nodes) {

@@ -8,14 +8,15 @@ class VaelWorld;
 struct VaelDepotSnapshot;
 struct VaelProductionState;
 
-/// What becomes of the dust, sand and stone in a machine that is taken down. Used by `WorldMachines`.
+/// Deals with the dust, sand and stone in a machine that is removed. Used by `WorldMachines`.
 class MachineRemoval {
 public:
     explicit MachineRemoval(VaelWorld& world) : world(world) {}
 
-    /// Whether what a structure holds, as a full silo, keeps it from being removed.
+    /// Whether a structure can be removed with what it holds. A garage whose silo still has dust, for one,
+    /// can't.
     Answer May(StructureId id) const;
-    /// Lays what a machine holds behind it, in capsules. What finds no room goes to the collector.
+    /// Puts what a machine holds into capsules behind it. What finds no room goes to the stations' store.
     void Spill(const VaelDepotSnapshot& machine, VaelProductionState& state);
 
 private:

@@ -47,7 +47,7 @@ std::string MachineTexts::OutfeedStop(StructureId id) const {
         return output >= 0 ? VaelLoc::F("Connect a belt to the {0} output", VaelLoc::T(state->spec->product))
                            : std::string(VaelLoc::T("Connect a conveyor belt to its outfeed"));
     }
-    if (output >= 0 && state->Room(output) > WorldMachines::Crumb) return {}; // it works on
+    if (output >= 0 && state->Room(output) > WorldMachines::Crumb) return {}; // it can go on working
     if (std::ranges::all_of(belts, [&](BeltId belt) { return Backed(world.belts, belt); })) {
         return output >= 0 ? VaelLoc::F("The {0} output belt is full",
                                         CargoShortName(state->spec->slots[size_t(output)].cargo))

@@ -15,18 +15,22 @@
 
 namespace {
 
-// Metres, unless stated otherwise
-constexpr float SnapReach = 3;    // from the machine's place to where the player aims
-constexpr float Hold = 1.5f;      // by which the end that it already has is preferred
-constexpr float SteepestEnd = 60; // degrees
-constexpr float LargestShift = 1; // of a belt's end, up or down
-constexpr float SmallestShift = 0.05f, SmallestTurn = 0.5f; // m, degrees: less stays as it is
+// Lengths are in metres here, unless stated otherwise. To join a belt's end, the machine may be moved this
+// far from the aimed point.
+constexpr float SnapReach = 3;
+constexpr float Hold = 1.5f;      // by which the joint that the preview already has counts as nearer
+constexpr float SteepestEnd = 60; // degrees; no machine joins a belt's end that is steeper
+constexpr float LargestShift = 1; // by which a belt's end may move up or down to fit
+// In metres and degrees. A belt's end that is off by no more than these stays as it is.
+constexpr float SmallestShift = 0.05f, SmallestTurn = 0.5f;
+// A belt can be cut if it passes within `CutReach` of the aimed point; it is searched in steps of `CutStep`.
 constexpr float CutReach = 1.5f, CutStep = 0.2f;
-constexpr float FreeBelow = 0.25f; // a machine that has more room than this stays up on its belt
+constexpr float FreeBelow = 0.25f; // a machine with more room below it than this stays up on its belt
+// A deck less than this above or below a machine's base counts as what carries the machine.
 constexpr float DeckAbove = 0.6f, DeckBeneath = 1.6f;
-constexpr float Underside = 0.18f; // of a belt, less what may dip into the ground
+constexpr float Underside = 0.18f; // from a belt's course to its underside, less what may dip into the ground
 
-/// "input A" of a port called "INPUT_A".
+/// Returns "input A", translated, for a port called "IN_A".
 std::string NameOf(const VaelDepotBuildDefinition::BeltPort& port) {
     const std::string& name = port.name;
     if (name.size() < 2 || name[name.size() - 2] != '_')
@@ -41,7 +45,7 @@ Vec3 Level(Vec3 direction, Vec3 up) { return Normalize(ProjectOnPlane(direction,
 
 Snapping::Snapping(VaelWorld& world) : world(world), belts(world.belts) {}
 
-// Where a machine stands
+// Free ends of belts, and where a machine stands
 
 std::optional<Snapping::FreeEnd> Snapping::Free(const VaelConveyorSnapshot& belt, bool end) const {
     FreeEnd free{.belt = belt.id,
@@ -57,7 +61,8 @@ std::optional<Snapping::FreeEnd> Snapping::Free(const VaelConveyorSnapshot& belt
     return joined ? std::nullopt : std::optional(free);
 }
 
-/// Turns and moves a machine so that its port lies on a point, and its way, seen level, goes along `flow`.
+/// Turns and moves a machine so that a port lies on a point, and capsules pass it in the direction `flow`, as
+/// seen from above.
 void Snapping::PutPort(const Definition& machine, const Port& port, Vec3 point, Vec3 flow, Vec3 up,
                        Stand& stand) {
     Vec3 way = Level(port.direction, Up);
@@ -77,7 +82,7 @@ Snapping::Stand Snapping::Standing(const Definition& machine, const Port& port, 
     }
     std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
     Vec3 direction = Normalize(stand.position);
-    if (terrain) { // it leans with the ground, and its port stays where it is
+    if (terrain) { // the machine leans with the ground, and its port stays where it is
         stand.rotation = FromTo(radial, terrain->Normal(direction)) * stand.rotation;
         stand.position = point - stand.rotation * (port.position * machine.scale);
     }
@@ -87,7 +92,8 @@ Snapping::Stand Snapping::Standing(const Definition& machine, const Port& port, 
     return stand;
 }
 
-/// The nearest deck on which a base could be put down, and how far it is.
+/// Returns the highest deck that a machine's base could be put down on, or null. `gap` is set to the metres
+/// from the base down to it.
 const BuiltPiece* Snapping::DeckBelow(Vec3 base, Vec3 up, float& gap) const {
     const BuiltPiece* deck = nullptr;
     gap = DeckBeneath;
@@ -106,7 +112,7 @@ const BuiltPiece* Snapping::DeckBelow(Vec3 base, Vec3 up, float& gap) const {
     return deck;
 }
 
-/// How much room there is below all of a machine.
+/// Returns the least room below a machine's base, in metres.
 float Snapping::Clearance(const Definition& machine, const Stand& stand) const {
     float least = std::numeric_limits<float>::infinity();
     for (int x = -2; x <= 2; x++) {
@@ -128,7 +134,9 @@ std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
     struct Option {
         FreeEnd belt;
         const Port* port;
-        float score; ///< metres
+        /// Metres from the aimed point to the machine, less `Hold` for the joint that the preview has. The
+        /// least wins.
+        float score;
     };
     std::vector<Option> options;
     std::vector<BeltId> near;
@@ -163,7 +171,8 @@ std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
     return snap;
 }
 
-/// The machine comes down to what carries it, and the belt's end follows to its port.
+/// Lets a port meet a belt's free end. If the machine then floats or is sunk in by `SmallestShift` to
+/// `LargestShift`, it is put on what carries it, and the belt's end moves with the port.
 Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const FreeEnd& belt) const {
     Stand stand = Standing(machine, port, belt.point, belt.flow);
     Snap snap{.joint = belt.point};
@@ -198,8 +207,8 @@ Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const
 
 // In a belt's middle
 
-/// From an input of a machine to one of its outputs. Straight on first: most belts are too short to bend
-/// twice.
+/// Lists all ways from an input of a machine to one of its outputs, the straightest first. After a turn in
+/// the machine, the belt must bend twice to reach its old end, and most belts are too short for that.
 std::vector<Snapping::Through> Snapping::WaysThrough(const Definition& machine) {
     std::vector<Through> ways;
     for (const Port& in : machine.beltPorts) {
@@ -212,7 +221,8 @@ std::vector<Snapping::Through> Snapping::WaysThrough(const Definition& machine) 
     return ways;
 }
 
-/// The belt that the player aims at, and how far along it.
+/// Returns the belt that the player aims at, or none. `at` is set to how many metres along it the aimed point
+/// lies.
 BeltId Snapping::BeltAt(const Wish& wish, float& at) const {
     std::vector<BeltId> near;
     belts.BeltsNear(wish.aim, CutReach + 1, near);
@@ -246,7 +256,7 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
     Vec3 inward = Normalize(in->direction);
     float through = Dot(inward, (out->position - in->position) * machine.scale);
     float last = course.Length() - through - kit->minLength;
-    if (last < kit->minLength) return {}; // both pieces would be too short
+    if (last < kit->minLength) return {}; // there is no room for two pieces
     at = Clamp(at + Dot(inward, in->position * machine.scale), kit->minLength, last);
     VaelConveyorPath::Pose pose = course.Frame(at);
     Vec3 radial = Normalize(pose.position), flow = Level(pose.forward, radial);
@@ -260,7 +270,7 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
         snap.raised = Clearance(machine, upright) > FreeBelow;
         if (snap.raised) stand = upright;
     }
-    stand.position -= stand.rotation * Up * stand.gap; // 0 for one that stays up
+    stand.position -= stand.rotation * Up * stand.gap; // the gap is 0 for a machine that stays up
     std::string from = NameOf(*in), to = NameOf(*out);
     snap.machine = {.kind = wish.kind,
                     .support = stand.support,
@@ -274,7 +284,7 @@ std::optional<Snapping::Snap> Snapping::CutIn(const Definition& machine, const W
     return snap;
 }
 
-/// The two pieces that take the belt's place, up to the machine and on from it.
+/// Adds the two pieces that replace the belt: one that leads to the machine, and one that leads on from it.
 void Snapping::CutBelt(const Definition& machine, const Through& way, Snap& snap) const {
     const PlacedPiece placed = snap.machine.Placed();
     const VaelConveyorSnapshot& old = *belts.Find(snap.belt);
@@ -299,7 +309,7 @@ void Snapping::CutBelt(const Definition& machine, const Through& way, Snap& snap
                     .replaces = snap.belt}};
 }
 
-// Building it
+// Building the machine
 
 bool Snapping::Touches(const Snap& snap, BeltId belt) const {
     const VaelConveyorSnapshot* laid = belts.Find(belt);

@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-/// How the machine in a player's hand joins the belts that lie there: one of its ports meets a belt's free
-/// end, which follows it up or down a little, or it cuts into the middle of a belt. Looks at the world as it
-/// stands.
+/// Finds how the machine in a player's hand can join belts near the point that the player aims at. Either one
+/// of its ports meets a belt's free end, which may move up or down a little to fit, or the machine cuts into
+/// the middle of a belt.
 class Snapping {
 public:
     explicit Snapping(VaelWorld& world);
@@ -17,45 +17,46 @@ public:
     struct Wish {
         int kind = 0;
         Vec3 aim{0};
-        int choice = 0;           ///< how often the player asked for the next way to join
-        PlayerId player;          ///< whose belts it may cut
-        std::optional<Vec3> held; ///< the joint that the player has now
+        int choice = 0;           ///< the way of joining that the player chose; 0: the first; wraps round
+        PlayerId player;          ///< only this player's belts may be cut; none: anybody's
+        std::optional<Vec3> held; ///< the joint that the preview has now
     };
     struct Snap {
         StructurePlan machine;
-        int choices = 0; ///< ways to join there
+        int choices = 0; ///< between how many ways of joining the player can switch
         Vec3 joint{0};
-        bool raised = false;          ///< it stays up on the belt
-        BeltId belt;                  ///< the one that changes
-        std::vector<BeltPlan> pieces; ///< in its place: one that ends elsewhere, or two
+        bool raised = false; ///< when cutting in: the machine stays up at the belt's height
+        BeltId belt;         ///< the belt that changes, if any
+        /// They replace the belt: one piece with a moved or turned end, or two if the machine cuts it.
+        std::vector<BeltPlan> pieces;
     };
-    /// None when it joins nothing there.
+    /// Returns none if the machine joins nothing there.
     std::optional<Snap> Find(const Wish& wish) const;
 
-    /// Whether a belt may lie within the machine: one that it cuts, or that meets it at one of its ports.
+    /// Whether the machine may touch a belt, because it cuts the belt or meets it at a port.
     bool Touches(const Snap& snap, BeltId belt) const;
     /// Whether the belt can change as the machine needs.
     Answer Check(const Snap& snap) const;
-    /// Builds the machine and changes the belt.
+    /// Builds the machine, and changes the belt if necessary.
     Answer Build(PlayerId player, const Snap& snap, Vec3 here, StructureId* made = nullptr);
 
 private:
     using Definition = VaelDepotBuildDefinition;
     using Port = Definition::BeltPort;
-    /// A belt's end that joins nothing yet.
+    /// A belt's start or end that joins nothing yet.
     struct FreeEnd {
         BeltId belt;
-        bool end; ///< else its start
+        bool end; ///< true for the belt's end, false for its start
         Vec3 point, direction, flow, up;
     };
-    /// A machine that stands with a port on a point.
+    /// Where a machine stands when one of its ports lies on a given point.
     struct Stand {
         Vec3 position;
         Quat rotation;
         StructureId support;
-        float gap; ///< metres by which it floats above what carries it
+        float gap; ///< metres by which it floats above what carries it; negative: sunk in
     };
-    /// A way through a machine.
+    /// A way through a machine, from an input to an output.
     struct Through {
         const Port *in, *out;
     };

@@ -24,7 +24,7 @@ void VaelProductionState::Put(Store& store, PlayerId owner, double kilograms) {
     else if (store.size() < size_t(MostShares))
         store.push_back({owner, kilograms});
     else
-        store.back().kilograms += kilograms; // none of it is lost, and the machine stays in the save
+        store.back().kilograms += kilograms; // a saved slot holds no more players, so the last one gets it
 }
 
 double VaelProductionState::Move(Store& from, Store& to, double kilograms) {

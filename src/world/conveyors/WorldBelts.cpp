@@ -23,27 +23,28 @@
 
 namespace {
 
-constexpr int MostBuilt = 8;          // belts in one deed
-constexpr float LargestShift = 1.05f; // metres by which a piece may begin or end beside the belt it replaces
-constexpr float LongestHalf = 17;     // of a belt, in metres
-constexpr float LeastBridge = 1.05f;  // metres of a belt above the ground, with room for another one below
-constexpr float SupportClearance = 0.9f; // metres from a support to the middle of a belt beside it
-constexpr float LargestPiece = 24;       // from a structure's place to its farthest corner
+constexpr int MostBuilt = 8;             // belts that one action can build
+constexpr float LargestShift = 1.05f;    // metres by which a machine may move a belt's end
+constexpr float LongestHalf = 17;        // metres; no belt is longer than twice this
+constexpr float LeastBridge = 1.05f;     // metres; a belt this high above the ground has room for one below
+constexpr float SupportClearance = 0.9f; // least metres between a support and the middle of a belt beside it
+constexpr float LargestPiece = 24;       // metres; no structure reaches farther from its place
 
-/// Dollars a minute that a crew may be short of for belts that a machine bends or cuts, as its last money
-/// went into the machine. These belts can be taken back for their full price.
+/// Dollars per minute that are waived if a crew lacks them when a machine bends or cuts a belt: the last of
+/// its money may have gone into the machine. The amount is small because belts can be taken back for their
+/// full price.
 constexpr int MayLack = 3;
 
 Vec3 Middle(const VaelConveyorSnapshot& belt) { return (belt.start + belt.end) * 0.5f; }
 
 } // namespace
 
-/// What a player built, removed, or put in the place of another belt. The host runs it on its own records and
-/// with its own prices.
+/// What a player builds, removes or replaces. The host makes the same change to its own records, at its own
+/// prices.
 struct WorldBelts::Deed {
     static constexpr CrewKind Kind{.number = CrewMessage::BeltDeed, .way = Way::Action, .aMinute = 180};
     BeltId gone;
-    std::vector<VaelConveyorSnapshot> built; ///< with `gone`: what replaces it, paid by the extra length
+    std::vector<VaelConveyorSnapshot> built; ///< the new belts; if `gone` is set, they replace it
     bool undone = false;                     ///< the player takes back what they built, for its full price
 
     std::vector<BeltId> Ids() const {
@@ -66,7 +67,7 @@ void WorldBelts::Listen() {
     riding.Listen();
 }
 
-// Records, courses, and what joins them
+// Belts, their courses, and what is near them
 
 const VaelConveyorPath* WorldBelts::Path(BeltWay way) const {
     auto found = courses.find(way);
@@ -91,7 +92,7 @@ void WorldBelts::Outfeeds(StructureId structure, std::vector<BeltId>& found) con
 }
 
 BeltWay WorldBelts::WayUnder(Vec3 point, float& distance) const {
-    // Belts come before machines, and both are in the order of their numbers.
+    // If several lie under the point, belts come before machines, and lower numbers before higher ones.
     auto order = [](BeltWay way) { return std::pair(!way.IsBelt(), std::abs(way.value)); };
     BeltWay under;
     ways.Near(point, LongestHalf, [&](BeltWay way) {
@@ -154,7 +155,7 @@ std::optional<float> WorldBelts::SupportGround(BeltId belt, Vec3 point) const {
     BeltsNear(point, *depth, near);
     bool stands = std::ranges::none_of(near, [&](BeltId id) {
         const VaelConveyorPath& below = courses.at(BeltWay(id));
-        // The place on the belt under the support, not the one nearest to the bridge.
+        // The place on the lower belt that is nearest to the support's foot, not to the upper belt.
         Vec3 off = point - below.Point(below.Nearest(point - up * *depth));
         float drop = Dot(off, up);
         return id != belt && drop > LeastBridge / 2 && drop < *depth &&
@@ -216,7 +217,8 @@ void WorldBelts::Drop(BeltId id) {
     RefreshAt(std::array{gone.start, gone.end});
 }
 
-/// Refreshes belts that end where something was built or removed: their slope, and what they are joined to.
+/// Updates the belts that start or end where something was built or removed: their course, and what they
+/// join.
 void WorldBelts::RefreshAt(std::span<const Vec3> points, BeltId but) {
     std::vector<BeltId> joined;
     for (Vec3 point : points) {
@@ -243,7 +245,7 @@ void WorldBelts::RefreshAt(std::span<const Vec3> points, BeltId but) {
     }
 }
 
-// Machines at their ends
+// Machines' ports, and the ways between them
 
 void WorldBelts::LookAtStructure(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     StructureId id = (after ? after : before)->id;
@@ -313,7 +315,7 @@ void WorldBelts::DropWays(StructureId machine) {
     machines.erase(machine);
 }
 
-// Laying belts
+// Laying and removing belts
 
 void WorldBelts::BeltPorts(Vec3 near, float radius, std::vector<Port>& found) const {
     BeltPlanner(world).Ports(near, radius, found);
@@ -428,9 +430,9 @@ Decimal WorldBelts::Refund(BeltId id) const {
     return belt ? (PriceOf(*belt) * WorldMoney::RemovalRefundShare).Floor(2) : Decimal();
 }
 
-/// Whether a piece may take the place of another belt. Each of its ends must be where the old belt's was, at
-/// a machine, or where its fellow piece goes on. The machine for which the belt was cut may have been
-/// refused.
+/// Whether a piece may take the place of the old belt. Each of its ends must be at an end of that belt, at a
+/// machine's port, or at the other piece. So the belt stays whole if the host has refused the machine that
+/// was to cut it.
 bool WorldBelts::Continues(const Deed& deed, const VaelConveyorSnapshot& piece) const {
     const VaelConveyorSnapshot& old = *Find(deed.gone);
     auto same = [](Vec3 a, Vec3 b) { return Distance(a, b) < PortTolerance; };
@@ -441,8 +443,8 @@ bool WorldBelts::Continues(const Deed& deed, const VaelConveyorSnapshot& piece) 
             fellow([&](auto& other) { return same(other.start, piece.end); }));
 }
 
-/// Whether a guest may do this. The guest's own machine has already looked for players and boulders in the
-/// way.
+/// Whether a deed's belts may lie as planned. Players and boulders in the way are left to the builder's own
+/// computer.
 Answer WorldBelts::MayDo(const Deed& deed) const {
     BeltPlanner planner(world);
     const VaelConveyorSnapshot* old = Find(deed.gone);
@@ -504,8 +506,8 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
     return Answer::Yes();
 }
 
-/// Whatever rides on a belt continues on the pieces that replace it, and through the machine between them,
-/// even if all of these are higher or lower.
+/// Replaces a belt. The capsules on it ride on along the new pieces, and through the machine between them,
+/// even if all of these are higher or lower. Those in a gap fall.
 void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> pieces) {
     VaelConveyorPath old = *Path(BeltWay(gone));
     std::vector<BeltTraffic::Rider> riders = riding.Unload(BeltWay(gone));
@@ -541,6 +543,8 @@ void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> p
     }
 }
 
+// Each frame
+
 void WorldBelts::Step() {
     ProfileScope scope(VaelMarkers::Conveyors);
     riding.Step();
@@ -563,7 +567,7 @@ void WorldBelts::Snapshot(VaelLooseDustSnapshot& to) const {
     to.Fill(to.belts, All());
 }
 
-/// Only now do the stations exist: belts that end at one feed it.
+/// Connects belts to the stations, which didn't exist yet when the belts were restored.
 void WorldBelts::SetUp() {
     for (auto& belt : All()) riding.Connect(BeltWay(belt.id));
 }

@@ -28,11 +28,15 @@ using Kind = StorageId::Kind;
 
 namespace {
 
-constexpr double Speck = 1e-9;                                           // kilograms that sums may be off by
-constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2; // seconds
-constexpr double TellEvery = 0.25, TellAgain = 2;                        // seconds
-constexpr float ToldWithin = 200;    // metres within which a guest is told about machines
-constexpr float AlmostDone = 0.999f; // of a cycle, beyond which a guest waits for the host
+constexpr double Speck = 1e-9; // kilograms; differences up to this are rounding errors
+// Seconds: how often capsules are put onto belts, how often power is shared out, and how long players are
+// told that a belt has brought a wrong capsule.
+constexpr double SendEvery = 0.35, ShareEvery = 0.25, MisfitShown = 1.2;
+// Seconds between messages to a guest about machines. If nothing but its progress or charge has changed, a
+// machine or panel is sent again only after `TellAgain` seconds.
+constexpr double TellEvery = 0.25, TellAgain = 2;
+constexpr float ToldWithin = 200;    // metres from a guest within which the host sends machines' states
+constexpr float AlmostDone = 0.999f; // share of a cycle at which a guest's machine waits for the host's
 
 VaelCargo PortCargo(std::string_view port) {
     return port.ends_with("SAND") ? VaelCargo::Sand : VaelCargo::Dust;
@@ -63,7 +67,7 @@ struct WorldMachines::CapsuleFeed {
     template <class V> void Visit(V& v) { v(machine, capsule); }
 };
 
-/// The state of the host's machines and panels, as far as the receiver sees them.
+/// The state of the host's machines and panels near the receiver.
 struct WorldMachines::Production {
     static constexpr CrewKind Kind{CrewMessage::Production, Way::FromHost};
     struct Row {
@@ -71,7 +75,7 @@ struct WorldMachines::Production {
         bool running = false;
         int32_t cycles = 0;
         std::vector<VaelProductionState::Store> stores;
-        float progress = 0, charge = 0; ///< of its cycle; kWh in a panel's battery
+        float progress = 0, charge = 0; ///< share of the cycle; kWh in a panel's battery
         template <class V> void Visit(V& v) {
             v(id, running, cycles);
             v.List(stores, 8, "Production", [&](auto& store) { v.List(store, 256, "Production"); });
@@ -202,7 +206,7 @@ Answer WorldMachines::Load(PlayerId player, StructureId machine) {
                                    std::min(world.capsules.SureKilograms(player), RoomByHand(machine))});
 }
 
-/// Returns the kilograms that went in; the rest stays in the container.
+/// Returns the kilograms that went in.
 double WorldMachines::Pour(PlayerId player, const DustLoad& load) {
     if (!world.progress.MayChange()) return 0;
     double most = std::min(load.kilograms, world.inventories.MayHold(player, load.container)), taken = 0;
@@ -314,7 +318,7 @@ void WorldMachines::Run(VaelProductionState& state, float seconds) {
             state.progress = std::max(state.progress, std::min(AlmostDone, state.progress + more));
         return;
     }
-    if (!state.running) { // its power isn't known before the next frame
+    if (!state.running) { // if it starts now, power is shared out anew in the next frame
         Start(state);
         begun |= state.running;
         return;
@@ -334,8 +338,8 @@ void WorldMachines::Start(VaelProductionState& state) {
     world.progress.MarkDirty();
 }
 
-/// Puts one capsule on each belt. In a silo the players' shares take turns; elsewhere, first come, first
-/// served.
+/// Puts capsules onto the belts that leave a structure, at most one onto each. In a silo, the players' shares
+/// take turns. A catcher without a belt sends its dust to the stations' store.
 void WorldMachines::SendDust(Kind kind, StructureId id) {
     shares.clear();
     for (StorageId share : world.storages.Of(kind, id)) {
@@ -348,7 +352,7 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
             world.storages.Take(share,
                                 world.deposits.PayCatch(share.Player(), world.storages.Kilograms(share)));
     }
-    // A robot's dust belongs to its owner, and only whole capsules leave until it has unloaded all.
+    // A dock's dust belongs to its owner. Only full capsules leave until the robot has unloaded all.
     const WorldRobots::Robot* robot = kind == Kind::RobotDock ? world.robots.Find(id) : nullptr;
     bool more = robot && robot->status.state == RobotStatus::State::Unloading;
     const VaelDepotSnapshot* dock = kind == Kind::RobotDock ? world.structures.Find(id) : nullptr;
@@ -361,7 +365,9 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
         double unit = UnitKilograms(VaelCargo::Dust),
                kilograms = std::min(world.storages.Kilograms(share), unit);
         if (kilograms <= Crumb || (more && kilograms < unit)) continue;
-        // Otherwise a guest with a changed game could fill the moon with crumbs.
+        // Once the world has two thirds of the capsules that it can hold, a guest's small amounts go straight
+        // to the stations' store. Otherwise a modified game could fill the moon with capsules of next to no
+        // dust.
         if (kilograms < unit / 2 && !world.crew.IsLocal(owner) &&
             world.capsules.Room() < world.capsules.Count() / 2) {
             world.storages.Take(share, world.deposits.PayCatch(owner, kilograms));

@@ -18,37 +18,39 @@ class VaelWorld;
 struct VaelDepotSnapshot;
 struct VaelLooseDustSnapshot;
 
-/// Packagers, pressure chambers, stone presses, catchers' and silos' way onto belts, and the power that
-/// drives all of it. Owned by the world; main thread only. In a crew only the host's machines use things up
-/// and make new ones; guests are told how they stand.
+/// Runs packagers, pressure chambers and stone presses, puts what catchers, silos and robots' docks hold onto
+/// belts, and shares out solar power. Owned by the world; main thread only. In a crew only the host's
+/// machines use up dust and make capsules; guests receive their state.
 class WorldMachines : public Topic {
 public:
-    static constexpr double PackagerKg = 100; ///< that fit into a packager by hand
-    static constexpr double Crumb = 1e-6;     ///< kilograms that aren't worth a capsule
+    static constexpr double PackagerKg = 100; ///< kilograms up to which players can fill a packager by hand
+    static constexpr double Crumb = 1e-6;     ///< kilograms; amounts up to this don't count
 
     explicit WorldMachines(VaelWorld& world) : texts(world), world(world) {}
 
-    /// The state of a machine or panel of the power grid; none for what takes no part in it.
+    /// The state of a machine or solar panel; null for structures that take no part in the power grid.
     const VaelProductionState* ProductionOf(StructureId id) const;
-    /// A cycle has ended.
+    /// Raised when a machine has finished a cycle.
     Event<StructureId> Cycled;
 
     MachineTexts texts;
     MachinePower power;
-    Vec3 sun{0}; ///< towards it; the sky keeps this true
+    Vec3 sun{0}; ///< the direction of the sun; the sky updates it
 
-    // By a player's hands. The sentence says what went in, or why not.
+    // Loading by hand. A refusal says why; after loading, the answer says what went in.
     Answer MayLoad(PlayerId player, StructureId machine) const;
     Answer LoadPackager(PlayerId player, StructureId packager);
     Answer LoadProcessor(PlayerId player, StructureId machine);
-    /// A whole capsule or none of it. It stays its owner's, whoever carries it.
+    /// Feeds a machine the whole capsule that a player carries, or none of it. What was in it still belongs
+    /// to the capsule's owner.
     Answer FeedCarriedCapsule(PlayerId player, CapsuleId capsule, StructureId machine);
     double PackagerKilograms(StructureId id) const;
 
-    /// The host's: a capsule has come to a machine's input by belt. True when it was taken in.
+    /// For the host: offers a machine the capsule that a belt has brought to an input. Returns whether it was
+    /// taken in.
     bool FeedProcessor(StructureId machine, int input, CapsuleId capsule);
 
-    // For the world
+    // Called by the world
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Step() override;
@@ -59,7 +61,7 @@ private:
     struct CapsuleFeed;
     struct Production;
 
-    /// One of `production`, for loops over all of them.
+    /// A machine or panel of `production` and where it stands, for loops over all of them.
     struct Row {
         VaelProductionState* state;
         Vec3 position;
@@ -81,11 +83,12 @@ private:
 
     VaelWorld& world;
     std::map<StructureId, VaelProductionState> production;
-    std::vector<Row> rows;              ///< in the same order; empty when they must be listed anew
-    std::map<StructureId, int> turns;   ///< of the players' shares in silos
-    double nextSending = 0, shared = 0; ///< game time
-    bool begun = false;                 ///< a machine that stood still runs: power is shared anew
-    // Used again and again
+    std::vector<Row> rows;            ///< all of `production`, in order; empty when they must be listed anew
+    std::map<StructureId, int> turns; ///< for silos: decides whose share is sent next
+    /// Game times: when capsules are next put onto belts, and when power was last shared out.
+    double nextSending = 0, shared = 0;
+    bool begun = false; ///< a machine has just started: share out the power at once
+    // Lists that keep their memory from frame to frame
     std::vector<StructureId> senders;
     std::vector<StorageId> shares;
     std::vector<BeltId> outfeeds;

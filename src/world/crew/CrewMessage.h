@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 
-/// All messages between crewmates' worlds. A new one is a line here: two can't have one number. Machines of
-/// different versions don't play together, so the order is free.
+/// The numbers of all messages between crewmates' worlds. A new message needs a line here, in any place:
+/// computers with different versions of the game don't play together.
 enum class CrewMessage : uint8_t {
     Stroke,
     StructureDeed,

@@ -3,16 +3,16 @@
 
 #include <algorithm>
 
-/// How much a crewmate can have done by now, at a limited rate: their word alone doesn't make dust, or take
-/// them round the moon. What they leave unused is kept for a while, since a bad line brings much at once.
+/// Limits how much a crewmate can have done by now, so that a modified game can't claim more dust or distance
+/// than is possible. An unused allowance is kept for a while, since a bad connection delivers much at once.
 class CrewPace {
 public:
-    static constexpr double KeptSeconds = 60; ///< longer than any line may be silent
+    static constexpr double KeptSeconds = 60; ///< how long an unused allowance is kept by default
 
     double Left(double aSecond, double keptSeconds = KeptSeconds) const {
         return std::min(engine::Time::Unscaled() - used, keptSeconds) * aSecond;
     }
-    /// Counts what was done; false, and nothing is counted, when it can't be.
+    /// Counts what was done. Returns false, and counts nothing, if it is more than is possible.
     bool Take(double amount, double aSecond, double keptSeconds = KeptSeconds) {
         if (!(amount <= Left(aSecond, keptSeconds) * (1 + Rounding))) return false;
         used = std::max(used, engine::Time::Unscaled() - keptSeconds) + amount / aSecond;
@@ -21,5 +21,7 @@ public:
 
 private:
     static constexpr double Rounding = 1e-6;
-    double used = -1e9; ///< the unscaled time up to which it is used up
+    /// Unscaled time. The allowance has been growing since then; `Take` moves this forward by the time that
+    /// its amount takes.
+    double used = -1e9;
 };

@@ -11,31 +11,31 @@
 #include <unordered_map>
 #include <vector>
 
-/// Things that are the same on all machines of a crew: capsules, structures, belts. Finds them by id, keeps
-/// them densely for saves, gives out new ids, and holds the sums by which host and guests find what differs.
-/// `Record` has an `id` and the fields of a record.
+/// Records of things that are the same in all worlds of a crew: capsules, structures, belts. Finds them by
+/// id, keeps them in one array for saves, gives out new ids, and has the checksums by which host and guests
+/// find what differs. `Record` is a struct with an `id` and its fields.
 template <class Record> class CrewRecords {
 public:
     using Id = decltype(Record::id);
     static constexpr int Sums = 64;
 
-    /// Holds until the next change.
+    /// Null if there is none. Valid until the next change.
     const Record* Find(Id id) const {
         auto found = places.find(id);
         return found == places.end() ? nullptr : &records[found->second];
     }
-    /// In no order. Holds until the next change: collect first what you will change.
+    /// In no particular order. Valid until the next change, so collect the ids before you change anything.
     std::span<const Record> All() const { return records; }
     int Count() const { return int(records.size()); }
 
-    /// An id that nobody has, and that nobody had for a long time: after the last one of a machine's block
-    /// its first ones come again. Beyond it another machine would give out the same.
+    /// Returns the next id that no record has. Each computer has its own block of ids: after the last one it
+    /// begins again with the first, as the next block belongs to another computer.
     [[nodiscard]] Id NewId() {
         Id id;
         do {
             id = Id(next++);
             if (next % VaelCrew::IdBlockSize == 0) next = std::max(next - VaelCrew::IdBlockSize, 1);
-        } while (places.contains(id)); // taken since then, or by a crewmate with a changed game
+        } while (places.contains(id)); // still in use, or taken by a crewmate with a modified game
         return id;
     }
     int32_t NextId() const { return next; }
@@ -59,7 +59,8 @@ public:
         Count(found->second);
         return true;
     }
-    /// The same for fields of `VisitMoving` and those that are neither saved nor sent: no sum changes.
+    /// The same for fields that aren't in the checksums: those of `VisitMoving`, and those neither saved nor
+    /// sent.
     template <class F> bool Move(Id id, F&& change) {
         auto found = places.find(id);
         if (found == places.end()) return false;
@@ -82,11 +83,11 @@ public:
         return true;
     }
 
-    /// The sum over all records whose id has this remainder by `Sums`: the same on all machines that hold the
-    /// same records.
+    /// The checksum of all records whose id, divided by `Sums`, leaves the remainder `part`. It is the same
+    /// on all computers that have the same records.
     uint64_t Sum(int part) const { return sums[size_t(part)]; }
     static int PartOf(Id id) { return id.value % Sums; }
-    /// The records of such a part, each with its own sum.
+    /// The ids of the records in such a part, each with the record's own checksum.
     std::map<int32_t, uint64_t> Part(int part) const {
         std::map<int32_t, uint64_t> rows;
         for (size_t i = 0; i < records.size(); i++) {
@@ -95,19 +96,22 @@ public:
         return rows;
     }
 
-    /// Takes over what a save holds.
+    /// Replaces all records by those of a save.
     void Restore(std::span<const Record> saved, int32_t nextId) {
         *this = {};
         records.reserve(saved.size());
         hashes.reserve(saved.size());
         places.reserve(saved.size());
         for (auto& record : saved) Put(record);
-        next = nextId < VaelCrew::IdBlockSize ? std::max(nextId, 1) : 1; // older games went on beyond it
+        // In old saves, `nextId` may be beyond the host's block.
+        next = nextId < VaelCrew::IdBlockSize ? std::max(nextId, 1) : 1;
     }
-    /// A guest gives out ids of a block of their own, from `first`.
+    /// Makes a guest give out ids from a block of its own, which begins at `first`.
     void UseBlock(int32_t first) {
         next = first;
-        for (auto& record : records) { // after the last one of the block comes somebody else's
+        // Goes on after the highest id that is in use in this block. A record with the block's last id
+        // doesn't count, since the id after it belongs to another computer.
+        for (auto& record : records) {
             if (record.id.value >= next && record.id.value - first < VaelCrew::IdBlockSize - 1)
                 next = record.id.value + 1;
         }
@@ -123,7 +127,7 @@ private:
     }
 
     std::vector<Record> records;
-    std::vector<uint64_t> hashes; // beside the records, in the same places
+    std::vector<uint64_t> hashes; // at the same indices as `records`
     std::unordered_map<Id, uint32_t> places;
     std::array<uint64_t, Sums> sums{};
     int32_t next = 1;

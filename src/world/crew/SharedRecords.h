@@ -11,22 +11,23 @@
 class VaelWorld;
 
 /// Records that the whole crew changes: structures, belts, capsules. A guest's deed changes the guest's own
-/// at once; the host says how they stand afterwards, and that holds as soon as the host has counted the deed.
-/// `Told` is the host's message. The topic's source file includes `SharedRecordsCode.h`.
+/// copy at once. The host then sends the new state, which replaces that copy as soon as the host has counted
+/// the deed. `Told` is the number of the host's message. The topic's source file includes
+/// `SharedRecordsCode.h`.
 template <class Record, CrewMessage Told> class SharedRecords : public CrewRecords<Record> {
 public:
     using Id = typename CrewRecords<Record>::Id;
 
     explicit SharedRecords(VaelWorld& world) : world(world) {}
 
-    /// `store` and `drop` are how the topic takes over a record from the host, and lets one go.
+    /// `store` puts a record from the host into the topic, `drop` removes one from it.
     void Listen(std::function<void(const Record&)> store, std::function<void(Id)> drop);
-    /// How to do a deed that changes the records named by its `Ids()`; see `WorldCrew::Does`.
+    /// Defines how a deed is done that changes the records in its `Ids()`; see `WorldCrew::Does`.
     template <class Deed> void Does(std::function<Answer(PlayerId player, const Deed& deed)> does);
-    /// The host tells all guests, or one, how these records stand now, also those that are gone. They arrive
-    /// together.
+    /// Sends all guests, or one, the current state of these records, even of those that were removed. They
+    /// arrive together. Does nothing in a guest's world.
     void Tell(const std::vector<Id>& ids, Machine to = {}) const;
-    /// Whether a guest has changed it, and hasn't heard its new state from the host yet.
+    /// Whether this guest has changed the record, and hasn't received its new state from the host yet.
     bool Foreseen(Id id) const { return changed.contains(id); }
 
     Id NewId();
@@ -38,5 +39,5 @@ public:
 private:
     struct Standing;
     VaelWorld& world;
-    std::map<Id, uint32_t> changed; ///< by a guest: the last action on each
+    std::map<Id, uint32_t> changed; ///< by this guest: the last action that changed each record
 };

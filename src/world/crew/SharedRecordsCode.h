@@ -11,12 +11,13 @@ template <class Record, CrewMessage Told> struct SharedRecords<Record, Told>::St
     static constexpr CrewKind Kind{Told, Way::FromHost};
     struct Row {
         Id id;
-        std::optional<Record> record; ///< none: it is gone
+        std::optional<Record> record; ///< none if it was removed
         template <class V> void Visit(V& v) {
             v(id, record);
             v.Check(id && (!record || record->id == id), "Shared record");
         }
-        /// Whether a record is the same, also in what moves, which hashes leave out.
+        /// Whether the guest's own record equals the host's, even in the moving fields, which checksums leave
+        /// out.
         bool Is(const Record* mine) const {
             Writer a, b;
             if (mine) a(*mine);

@@ -6,13 +6,13 @@
 
 #include <stdexcept>
 
-static constexpr uint8_t Protocol = 40; // of all messages; machines of different versions don't play together
+static constexpr uint8_t Protocol = 40; // version of the messages; a crew must have the same one
 
-// Seconds that a message may have been on its way when its connection ends: 30 until it was sent, and 30
-// without an answer.
+// When a connection ends, messages from up to this many seconds before may be lost: they may have waited 30 s
+// to be sent and 30 s for an answer, and a few seconds are to spare.
 static constexpr double LongestSilence = 65;
-static constexpr double SendAgainSeconds = 3; // what the host hasn't counted
-static constexpr double AnswersKept = 150;    // seconds: longer than any connection may be gone
+static constexpr double SendAgainSeconds = 3; // for actions that the host hasn't counted
+static constexpr double AnswersKept = 150;    // seconds for which the host can send an answer again
 
 struct WorldCrew::Refusal {
     static constexpr CrewKind Kind{CrewMessage::Refusal, Way::Answer};
@@ -23,7 +23,7 @@ struct WorldCrew::Refusal {
 struct WorldCrew::Repeat {
     CrewKind kind;
     double every, alive;
-    bool each; ///< every machine gets a message of its own
+    bool each; ///< each computer gets a message of its own
     Again again;
     std::function<Packed(Machine)> build;
     double next = 0;
@@ -59,11 +59,11 @@ void WorldCrew::AddRepeat(CrewKind kind, double every, double alive, bool each, 
     repeats.emplace_back(new Repeat{kind, every, alive, each, again, std::move(build)});
 }
 
-// Lines
+// Connections, and what goes over them
 
 void WorldCrew::Connect(Machine machine, Line line) {
     lines[machine] = std::move(line);
-    Arrived(machine); // first, as deeds may rest on what is told there
+    Arrived(machine); // before the actions, which may depend on what its listeners send
     SendActions();
 }
 
@@ -97,10 +97,14 @@ bool WorldCrew::MaySend(Way way) const {
     return way == Way::Crew || (way != Way::ToHost) == IsHost();
 }
 
-/// After its number and version, a message that may be lost carries a running number. This grows with time,
-/// and so keeps growing when this machine comes back with another world. An action carries its own number,
-/// and what the host says that of the receiver's last action that the host has counted and, on this
-/// connection, heard.
+/// Each message begins with:
+/// - its `CrewMessage` number
+/// - the version
+/// - a serial number, only if the message may be lost. It is taken from the clock, so that it keeps growing
+///   when this computer comes back with another world.
+/// - the number of an action, except in `Crew` and `ToHost` messages
+/// An `Action` contains its own number. A `FromHost` message or an `Answer` contains that of the receiver's
+/// last action that the host has counted and that has arrived over this connection.
 void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> body) {
     if (kind.mayBeLost) lastOrder = std::max(lastOrder + 1, uint32_t(uint64_t(Time::Unscaled() * 1000)));
     auto pack = [&](uint32_t action) {
@@ -123,7 +127,7 @@ void WorldCrew::SendBytes(Machine to, CrewKind kind, std::span<const uint8_t> bo
     }
 }
 
-/// Sends all actions again that the host hasn't counted. The host skips those that it knows.
+/// Sends the host all actions that it hasn't confirmed. It does none of them twice: see `AnswerAgain`.
 void WorldCrew::SendActions() {
     nextSending = Time::Unscaled() + SendAgainSeconds;
     auto host = lines.find({VaelCrew::HostId()});
@@ -131,8 +135,7 @@ void WorldCrew::SendActions() {
     for (const Sent& sent : uncounted) host->second(sent.bytes, false);
 }
 
-/// Answers a repeated action again: the guest may not have heard the answer if it went over an earlier
-/// connection.
+/// Answers a repeated action again if the first answer may have been lost with an earlier connection.
 void WorldCrew::AnswerAgain(const From& from, CrewMessage kind, Reader& deed) {
     Guest& guest = guests[from.machine];
     if (from.action <= guest.told) return;
@@ -146,7 +149,7 @@ void WorldCrew::AnswerAgain(const From& from, CrewMessage kind, Reader& deed) {
 /// Whether a message is over the limit of its kind.
 bool WorldCrew::TooOften(Machine from, CrewKind kind) {
     if (paces[{from, kind.number}].Take(1, kind.aMinute / 60.0)) return false;
-    if (kind.way != Way::Action) // actions are done later
+    if (kind.way != Way::Action) // an action isn't refused: the guest sends it again
         LogErrorOnce(Format("A crewmate's message was refused: number {} came too often.", int(kind.number)));
     return true;
 }
@@ -168,7 +171,8 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
         if (kind.mayBeLost) {
             uint32_t order = reader.UInt32();
             auto [last, first] = newest.try_emplace({machine, number}, order);
-            // No message comes later than this; after 50 days the numbers begin again.
+            // Drops late messages. A number that is far lower isn't late: after 50 days, the numbers begin
+            // again at 0.
             if (!first && last->second - order <= LongestSilence * 1000) return;
             last->second = order;
         }
@@ -178,14 +182,15 @@ void WorldCrew::Receive(Machine machine, std::span<const uint8_t> message) {
             from.action = reader.UInt32();
             Guest& guest = guests[machine];
             if (from.action <= guest.counted) return AnswerAgain(from, number, reader);
-            // It may have overtaken an action that was lost with a connection: both come again, in order.
+            // An action before it may be missing: lost with a connection, or over the limit. All are sent
+            // again, in order.
             if (from.action != guest.counted + 1 || TooOften(machine, kind)) return;
-            // Counted even if it is refused: the player's prediction ends.
+            // An action counts even if it is refused, so that the guest's game stops predicting its outcome.
             guest.counted = guest.told = from.action;
         }
         if (hostSays) {
             uint32_t known = reader.UInt32();
-            // Messages that may be lost can overtake news about the actions.
+            // Messages that may be lost can overtake those that bring the results of actions.
             while (!kind.mayBeLost && !uncounted.empty() && uncounted.front().action <= known)
                 uncounted.pop_front();
             if (way == Way::Answer) {
@@ -230,7 +235,7 @@ void WorldCrew::Step() {
         repeat->next = now + repeat->every;
         try {
             tell(*repeat);
-        } catch (const InvalidData& error) { // the others must still be told
+        } catch (const InvalidData& error) { // the other messages must still be sent
             LogErrorOnce(Format("Crewmates can't be told: {}", error.what()));
         }
     }

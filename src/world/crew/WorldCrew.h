@@ -29,43 +29,46 @@
 
 class VaelWorld;
 
-/// From whom to whom a message goes.
+/// Who sends a message, and who receives it.
 enum class Way : uint8_t {
-    Crew,     ///< from anybody to all others, or to one
-    ToHost,   ///< reports of a guest that are soon repeated: a line that breaks swallows them
-    Action,   ///< of a guest, done exactly once, also when the line breaks: whatever a player does
-    FromHost, ///< to all guests, or to one
-    Answer,   ///< of the host to the guest whose `Action` it does, one of a kind for each: heard exactly once
+    Crew,     ///< from any player to all others, or to one
+    ToHost,   ///< from a guest; lost if the connection breaks, so only for what is soon repeated
+    Action,   ///< from a guest: a deed that the host may refuse; done once, even if the connection breaks
+    FromHost, ///< from the host to all guests, or to one
+    /// From the host to the guest whose `Action` it answers, with at most one of each kind for an action.
+    /// Arrives exactly once.
+    Answer,
 };
 
-/// What a message is known by; each has a number of its own.
+/// How a kind of message is sent. Each kind has a number of its own.
 struct CrewKind {
     CrewMessage number;
     Way way;
-    /// Only the newest counts: it goes at once instead of waiting behind what the line has to repeat, and one
-    /// that comes late is left out. For whatever is told many times a second; never for an `Action`.
+    /// Only the newest counts: unless it is too long for one datagram, it is sent at once instead of waiting
+    /// until lost messages are repeated. It is dropped if it arrives late. For what is sent many times per
+    /// second; never for an `Action`.
     bool mayBeLost = false;
-    /// How often a player may say it, as far as anybody can tell honest play from harm. An `Action` beyond
-    /// that is done later, all else isn't heard. The host alone may say as much as they like: their robots,
-    /// belts and machines speak, too.
+    /// How many messages of this kind a player may send per minute: more than honest play needs. An `Action`
+    /// beyond the limit is done later, other messages are dropped. The host has no limit, since its robots,
+    /// belts and machines send messages as well.
     int aMinute = 6000;
 };
 
-/// When `Repeats` tells a guest once more what they have already heard: after each of their actions, since
-/// they foresaw its outcome and the host's word replaces that; or only when it has changed, for what no guest
-/// foresees.
+/// When `Repeats` sends a message before `alive` seconds have passed: whenever it has changed and, with
+/// `AfterActions`, also after the receiving guest's actions, to replace what the guest's game has predicted.
+/// `WhenChanged` is for what no guest predicts.
 enum class Again : uint8_t { AfterActions, WhenChanged };
 
-/// Who told something.
+/// Who sent a message.
 struct CrewSender {
     Machine machine;
     PlayerId player;
     uint32_t action = 0; ///< the number of an `Action`
 };
 
-/// How the machines of a crew change the world together. A message is a record with a `Kind`. What a player
-/// does is a deed: a topic says once in `Listen` how it is done, and `Act` does it here and at the host's.
-/// Owned by the world; main thread only.
+/// Sends the messages that keep the worlds of a crew the same. A message is a struct with a `Kind` and its
+/// fields. What a player does is a deed: a topic defines in `Listen` how it is done, and `Act` does it here
+/// and in the host's world. Owned by the world; main thread only.
 ///
 ///     struct TrickMoney {
 ///         static constexpr CrewKind Kind{CrewMessage::TrickMoney, Way::Action};
@@ -101,9 +104,10 @@ public:
         return *std::static_pointer_cast<Event<const M&, const From&>>(event);
     }
 
-    /// How a deed is done: `does` answers no and changes nothing, or does it. It runs where the player sits
-    /// and again at the host, who may refuse it. `told` follows either way, once the answer is out, and at
-    /// the host's once more if the answer may be lost.
+    /// Defines how a deed is done. `does` either does it and answers yes, or answers no and changes nothing.
+    /// It runs in the player's own world and then in the host's, which may refuse it. `told` runs afterwards:
+    /// in the player's own world if the deed was done; in the host's world after every deed of a guest, even
+    /// a refused one, and again if the answer to it may have been lost.
     template <class M>
     void Does(
         std::function<Answer(PlayerId player, const M& deed)> does,
@@ -127,24 +131,25 @@ public:
             told(deed);
         };
     }
-    /// Does it for a player of this machine, and has the host do it as well.
+    /// Does a deed for the player at this computer, and has the host do it as well.
     template <class M> Answer Act(PlayerId player, const M& deed) {
         return deeds.at(M::Kind.number)(player, &deed);
     }
-    /// The host could not do this machine's action of that number: mostly a crewmate was quicker.
+    /// The host refused this computer's action with that number, mostly because a crewmate was quicker.
     Event<uint32_t> Refused;
-    /// A machine is connected: tell it what isn't in its copy of the world.
+    /// A crewmate's computer is connected. Send it what isn't in its copy of the world.
     Event<Machine> Arrived;
-    /// For a machine that comes back: since when it has missed what was said to it, in unscaled time.
+    /// The unscaled time since which a reconnected computer may have missed messages. None if it can't have
+    /// missed any.
     std::optional<double> MissedSince(Machine machine) const;
 
-    /// Tells what a player has done, if they sit at this machine. So the host can call the same operation for
-    /// a guest, and nothing echoes.
+    /// Sends what a player has done, if they play at this computer. So the host can call the same operation
+    /// for a guest, without sending it back to them.
     template <class M> void Tell(PlayerId player, const M& message) {
         if (IsLocal(player)) Send(message);
     }
-    /// Sends it to all whom this kind of message reaches from this machine; to nobody if this one may not
-    /// send it.
+    /// Sends a message to all crewmates who should get its kind. Does nothing if this computer may not send
+    /// that kind.
     template <class M> void Send(const M& message) {
         if (MaySend(M::Kind.way)) SendBytes({}, M::Kind, Pack(message));
     }
@@ -152,9 +157,10 @@ public:
         if (machine && MaySend(M::Kind.way)) SendBytes(machine, M::Kind, Pack(message));
     }
 
-    /// Calls `build` at this interval in seconds, and sends the result if it differs from the last one, or as
-    /// a sign of life after `alive` seconds. `build` takes the receiver where each machine gets something
-    /// else, and may give a std::optional: none sends nothing.
+    /// Calls `build` at the interval `every`, in seconds, and sends the result if it differs from the last
+    /// one (apart from its `VisitMoving` fields), if that was sent `alive` seconds ago, or when `again` says
+    /// so. If each computer gets something different, `build` takes the receiver. It may return a
+    /// std::optional: an empty one isn't sent.
     template <class M, class F>
     void Repeats(double every, double alive, F build, Again again = Again::AfterActions) {
         AddRepeat(M::Kind, every, alive, std::is_invocable_v<F, Machine>, again, [this, build](Machine to) {
@@ -165,8 +171,9 @@ public:
         });
     }
 
-    /// The same for rows that each guest hears of only when near them. `each` calls `tell(place, make)` for
-    /// all things; `make` gives the row, with an id. What they know isn't said again for `alive` seconds.
+    /// The same for things that matter only near by: guests known to be more than `metres` away aren't sent
+    /// them. `each` must call `tell(place, make)` for every thing; `make` returns its row, which has an id. A
+    /// row that hasn't changed is sent again after `alive` seconds.
     template <class M, class F> void RepeatsNear(float metres, double every, double alive, F each) {
         struct Told {
             uint64_t hash = 0;
@@ -192,22 +199,22 @@ public:
     }
 
     bool Connected() const { return !lines.empty(); }
-    /// Whether this machine's world is the one that counts.
+    /// Whether this computer's world is the one that counts.
     bool IsHost() const;
     bool IsLocal(PlayerId player) const;
-    /// Where a crewmate sits now; none when they aren't here.
+    /// The computer of a crewmate; an empty one if they aren't connected.
     Machine MachineOf(PlayerId player) const;
-    /// Where a player stands, from the world's centre; `WorldPlaces` answers.
+    /// Where a player stands, relative to the world's centre. Set by `WorldPlaces`.
     std::function<std::optional<Vec3>(PlayerId)> placeOf;
-    /// A new id for a record. Guests give theirs from a block of their own, so that no two players ever give
-    /// out the same one.
+    /// Returns a new id for a record. Each guest takes them from a block of its own, so that two computers
+    /// don't give out the same one.
     template <class Record> auto NewId(CrewRecords<Record>& records) const {
         if (!IsHost() && records.NextId() < VaelCrew::IdBlockSize) records.UseBlock(VaelCrew::GuestIdBlock());
         return records.NewId();
     }
 
-    /// Whether the host knew of all deeds of this kind from here when sending the message that is being
-    /// heard. Until then, what it says about the things that they change is out of date.
+    /// Whether the host had counted all of this guest's deeds of this kind when it sent the message that is
+    /// being handled. If not, what the message says about the things that those deeds change is out of date.
     template <class M> bool Counted() const {
         return std::ranges::none_of(uncounted, [](const Sent& sent) { return sent.kind == M::Kind.number; });
     }
@@ -215,18 +222,18 @@ public:
     bool Counted(uint32_t action) const {
         return action <= lastAction && (uncounted.empty() || action < uncounted.front().action);
     }
-    /// The number of the deed that is being done here: while `Does` runs, and until it is sent.
+    /// The number of the deed that this guest is doing. Valid until the deed is sent.
     uint32_t ThisAction() const { return lastAction + 1; }
-    uint32_t LastAction() const { return lastAction; } ///< sent from here
-    /// For the host: the last action of a guest that was counted.
+    uint32_t LastAction() const { return lastAction; } ///< the number of this computer's last `Action`
+    /// The last action of a guest that this host has counted.
     uint32_t CountedOf(Machine guest) const;
 
-    // For whoever carries the bytes
+    // For the code that carries the bytes
     using Line = std::function<void(std::span<const uint8_t> message, bool mayBeLost)>;
     void Connect(Machine machine, Line line);
     void Receive(Machine from, std::span<const uint8_t> message);
-    void Forget(Machine machine); ///< its line has ended, and may be made again
-    /// A guest gets a new copy of this world, and counts their actions from 1.
+    void Forget(Machine machine); ///< its connection has ended, but may come back
+    /// Must be called when a guest gets a new copy of this world: its actions are then numbered from 1 again.
     void Welcome(Machine guest) {
         guests.erase(guest);
         left.erase(guest);
@@ -237,7 +244,7 @@ public:
 private:
     struct Packed {
         std::vector<uint8_t> bytes;
-        uint64_t hash = 0; ///< without what moves; 0 for nothing
+        uint64_t hash = 0; ///< without the fields of `VisitMoving`; 0 if there is nothing to send
     };
     struct Repeat;
     struct Hearer {
@@ -271,7 +278,7 @@ private:
 
     VaelWorld& world;
     std::map<Machine, Line> lines;
-    std::map<Machine, double> left; ///< when the line to it ended; unscaled time
+    std::map<Machine, double> left; ///< when the connection to it ended; unscaled time
     std::map<CrewMessage, Hearer> hearers;
     std::map<std::type_index, std::shared_ptr<void>> events;
     std::vector<std::unique_ptr<Repeat>> repeats;
@@ -284,23 +291,25 @@ private:
         std::vector<uint8_t> bytes;
     };
     std::deque<Sent> uncounted; ///< a guest's actions, until the host has counted them
-    double nextSending = 0;     ///< of all these; unscaled time
+    double nextSending = 0;     ///< when these are sent again; unscaled time
     uint32_t lastAction = 0;
-    std::map<CrewMessage, uint32_t> answered; ///< a guest's last action that such an `Answer` was about
+    /// For each kind of `Answer`, the number of this guest's last action that got one.
+    std::map<CrewMessage, uint32_t> answered;
 
     struct Guest {
-        uint32_t counted = 0; ///< their last action that was done or refused
-        uint32_t told = 0;    ///< the last one that was heard, or heard again, on this line
+        uint32_t counted = 0; ///< the last of its actions that was done or refused
+        uint32_t told = 0;    ///< the last one that arrived, even if repeated, over this connection
         struct Said {
             uint32_t action;
             double at; ///< unscaled time
             std::vector<uint8_t> bytes;
         };
-        std::deque<Said> answers; ///< lately, for when their line has swallowed them
+        std::deque<Said> answers; ///< sent lately, kept in case the connection broke
     };
-    std::map<Machine, Guest> guests; ///< the host's
+    std::map<Machine, Guest> guests; ///< used by the host
 
-    uint32_t lastOrder = 0; ///< of this machine's messages that may be lost
-    std::map<std::pair<Machine, CrewMessage>, uint32_t> newest; ///< of theirs
-    std::map<std::pair<Machine, CrewMessage>, CrewPace> paces;  ///< how often they say what
+    uint32_t lastOrder = 0; ///< the number of this computer's last message that may be lost
+    /// For each crewmate and kind of message that may be lost, the number of the newest one received.
+    std::map<std::pair<Machine, CrewMessage>, uint32_t> newest;
+    std::map<std::pair<Machine, CrewMessage>, CrewPace> paces; ///< how often crewmates send each kind
 };

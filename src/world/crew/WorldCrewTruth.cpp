@@ -7,10 +7,12 @@
 
 namespace {
 
-constexpr double SumsEvery = 1, Patience = 4, AskAgain = 10; // seconds; most differences are on their way
-constexpr double AskEvery = 0.2;                             // seconds for one part
-constexpr double AnswersAhead = 3; // seconds for which a guest's questions may come at once
-constexpr int MostRows = 4096;     // of a part; the rest follows in the next round
+// Seconds. The host sends checksums every `SumsEvery`. A guest that finds a difference waits for `Patience`
+// before it asks, since most differences are just messages on their way, and asks again after `AskAgain`.
+constexpr double SumsEvery = 1, Patience = 4, AskAgain = 10;
+constexpr double AskEvery = 0.2;   // seconds between two questions, each about one part
+constexpr double AnswersAhead = 3; // seconds' worth of questions that a guest may ask in one burst
+constexpr int MostRows = 4096;     // the most records of a part that one message lists
 
 } // namespace
 
@@ -25,7 +27,7 @@ struct WorldCrewTruth::Sums {
     }
 };
 
-/// What a guest has in a part that differs.
+/// Sent by a guest: what it has in a part that differs.
 struct WorldCrewTruth::Mine {
     static constexpr CrewKind Kind{CrewMessage::RecordRows, Way::ToHost};
     uint8_t kind = 0, part = 0;

@@ -12,19 +12,20 @@
 
 class VaelWorld;
 
-/// Finds what has gone astray between the host and a guest, slowly and for good: the host tells the sums of
-/// all records, one kind a second, and a guest whose own sums stay different lists what it has. The host then
-/// tells it again what differs. Owned by the world; main thread only.
+/// Finds and repairs whatever differs between the host's structures, belts, capsules and sections and a
+/// guest's. Every second the host sends its checksums of one kind of thing. Where a guest's own checksum
+/// stays different, the guest lists the things that it covers, and the host sends the state of those that
+/// differ. Owned by the world; main thread only.
 class WorldCrewTruth : public Topic {
 public:
     static constexpr int Parts = 64;
 
-    /// What takes part: things that are the same on all machines, known by numbers. A number's part is its
-    /// remainder by `Parts`.
+    /// One kind of thing that is compared. Each thing has the same number on all computers. Things are
+    /// divided into parts: a thing's part is the remainder of its number when divided by `Parts`.
     struct Kind {
-        std::function<uint64_t(int part)> sum;                     ///< over all things of a part
-        std::function<std::map<int32_t, uint64_t>(int part)> rows; ///< each of them with a sum of its own
-        /// Lets one guest know how some of them stand, also those that are gone.
+        std::function<uint64_t(int part)> sum;                     ///< a part's checksum
+        std::function<std::map<int32_t, uint64_t>(int part)> rows; ///< a part's things: number and checksum
+        /// Sends one guest the current state of some things, even of those that were removed.
         std::function<void(std::span<const int32_t> ids, Machine to)> tell;
     };
 
@@ -45,11 +46,13 @@ private:
 
     VaelWorld& world;
     std::vector<Kind> kinds;
-    // The host's
+    // Used by the host
     int turn = 0;
     double nextSums = 0;
-    std::map<Machine, double> answered; ///< until when a guest has had a share of answers
-    // A guest's
+    /// Unscaled time until which a guest has used up its share of answers: each counts for `AskEvery`. If
+    /// that is more than `AnswersAhead` from now, the guest gets none.
+    std::map<Machine, double> answered;
+    // Used by a guest
     struct Doubt {
         double since, asked = -1e9;
     };

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double GapOfOne = 0.8; // seconds between two lines of one crewmate
+constexpr double GapOfOne = 0.8; // seconds after a crewmate's line for which their next ones are dropped
 
 struct Talk {
     static constexpr CrewKind Kind{CrewMessage::Talk, Way::Crew};

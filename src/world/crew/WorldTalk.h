@@ -11,7 +11,7 @@ struct CrewSender;
 struct Machine;
 class VaelWorld;
 
-/// What crewmates write to each other. Owned by the world; main thread only.
+/// The crew's chat. Owned by the world; main thread only.
 class WorldTalk : public Topic {
 public:
     static constexpr size_t MaxLength = 120; ///< of a line, in UTF-16 units
@@ -19,13 +19,13 @@ public:
     explicit WorldTalk(VaelWorld& world);
     ~WorldTalk();
 
-    /// A line as it may be sent and shown: not too long, without control characters or white space at its
-    /// ends. Empty when nothing is left of it.
+    /// A line as it may be sent and shown: not too long, without control characters, and without white space
+    /// at its ends. Empty when nothing is left of it.
     static std::string Clean(std::string_view text);
 
-    /// Tells the crew a clean line.
+    /// Sends the crew a line, which must be clean.
     void Say(std::string_view line) const;
-    /// A crewmate said a line. Somebody who talks without a pause is heard only now and then.
+    /// A crewmate has sent a line. Further lines that come too soon after it are dropped.
     Event<const CrewSender&, std::string_view> Heard;
 
     void Listen() override;

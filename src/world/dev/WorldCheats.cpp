@@ -20,7 +20,7 @@
 
 namespace {
 
-/// The regions of a grid from one outwards, ring by ring.
+/// Finds the regions round a first one, ring by ring.
 class Rings {
 public:
     Rings(const VaelRegions& grid, int first) : grid(grid), found{first}, known{first} {}
@@ -43,10 +43,10 @@ private:
     const VaelRegions& grid;
     std::vector<int> found;
     std::set<int> known;
-    size_t begin = 0; ///< of the last ring
+    size_t begin = 0; ///< index in `found` of the last ring's first region
 };
 
-/// Run by the world, which may end before the save does.
+/// Loads the world again after a save. It runs as the world's routine, so it ends if the world does.
 Routine ReloadAfter(Task<void> save) {
     co_await Until{[save] { return save.Done(); }};
     if (save.Failed())
@@ -80,7 +80,7 @@ int WorldCheats::DevFinishAllButOne(DVec3 point, DVec3& last) {
     last = point;
     auto regions = world.sections.Regions();
     if (!MayChange() || !regions || !world.ground.Ready()) return 0;
-    // Bare ground would be finished by its next check, and then nothing would be left.
+    // Only a region with enough dust can stay open: any other would be finished at its next check.
     auto dusty = [&](int region) {
         return world.sections.IsOpen(region) && !world.sections.Evaluate(region);
     };
@@ -99,7 +99,7 @@ int WorldCheats::DevFinishAllButOne(DVec3 point, DVec3& last) {
 }
 
 bool WorldCheats::DevResetDust() {
-    // Guests would keep the ground that they know as clean.
+    // Not with guests in the crew, because the ground in their copies would stay clean.
     if (!MayChange() || VaelLobby::Members().size() > 1 || VaelSession::Loading() ||
         world.progress.Resting() || !world.progress.MayChange())
         return false;

@@ -7,9 +7,9 @@
 
 class VaelWorld;
 
-/// What developers may do to a running world. Made where it is needed: it keeps nothing. None of it does
-/// anything unless the game was started for developers. In a crewmate's world a player can only empty their
-/// own container: dust is money, and all else is the host's, too.
+/// Changes that developers can make to a running world. Create an object wherever you need one: it stores
+/// nothing. Nothing works unless the developers' tools are enabled. A guest can only empty their own
+/// container, since dust is money, and the host decides everything else.
 class WorldCheats {
 public:
     explicit WorldCheats(VaelWorld& world) : world(world) {}
@@ -19,14 +19,14 @@ public:
     /// Completes the section under a point of the scene, and `rings` rings round it, as if they had been
     /// cleaned. Returns how many were still open.
     int DevCompleteRegions(DVec3 point, int rings);
-    /// Finishes all sections but the nearest one that has dust; nobody is paid. `last` is where that one
-    /// lies.
+    /// Completes all sections but the nearest one with dust, and pays nobody. Returns how many, and sets
+    /// `last` to the place of the one that is left.
     int DevFinishAllButOne(DVec3 point, DVec3& last);
     /// Puts all dust back and loads the world anew; false when that can't be done now, or while others are in
     /// the crew.
     bool DevResetDust();
 
-    // What a container or vehicle holds, in kilograms, as far as they fit
+    // These set what a container or vehicle holds, in kilograms, up to its capacity.
     bool DevSetCarriedDust(PlayerId player, double kilograms);
     void DevSetVehicleDust(StorageId storage, double kilograms);
 

@@ -15,16 +15,16 @@
 #include <cmath>
 
 struct WorldMoney::TrickMoney {
-    // Between two of them a vehicle must fly and land.
+    // A vehicle must fly and land between two tricks, which limits how many there can be.
     static constexpr CrewKind Kind{.number = CrewMessage::TrickMoney, .way = Way::Action, .aMinute = 20};
     Decimal pay;
     template <class V> void Visit(V& v) { v(pay); }
 };
 
 struct WorldMoney::AdvertCoins {
-    // No advert is shorter than a quarter of a minute.
+    // Four adverts of 15 seconds fit into a minute.
     static constexpr CrewKind Kind{.number = CrewMessage::AdvertCoins, .way = Way::Action, .aMinute = 4};
-    Decimal promised; ///< by this machine's screen; not told, as the host works it out
+    Decimal promised; ///< the reward that the player's screen showed; not sent, as the host computes it
     template <class V> void Visit(V&) {}
 };
 

@@ -22,7 +22,7 @@ struct WorldPurchases::Request {
     }
 };
 
-/// What everybody owns, as the host knows it.
+/// What every player owns, according to the host.
 struct WorldPurchases::Levels {
     static constexpr CrewKind Kind{CrewMessage::UpgradeLevels, Way::FromHost};
     std::map<PlayerId, VaelUpgradeState> players;
@@ -44,7 +44,7 @@ void WorldPurchases::Listen() {
         return levels;
     });
     crew.Hears<Levels>([this](auto&, auto& told) {
-        bool unheard = !world.crew.Counted<Request>(); // the player's last purchase
+        bool unheard = !world.crew.Counted<Request>(); // the host hasn't counted this player's last purchase
         for (PlayerId player : world.upgrades.Players()) {
             if (unheard && world.crew.IsLocal(player)) continue;
             auto levels = told.players.find(player);
@@ -57,7 +57,7 @@ void WorldPurchases::Listen() {
     });
 }
 
-// What can be bought
+// Buying
 
 WorldPurchases::Deal WorldPurchases::FindDeal(PlayerId player, Kind kind, std::string_view id,
                                               int level) const {
@@ -122,7 +122,7 @@ Answer WorldPurchases::TryPurchase(PlayerId player, Kind kind, std::string_view 
 }
 
 std::string WorldPurchases::Thanks(PlayerId player, const Deal& deal) const {
-    if (deal.kind == Kind::VehicleUpgrade) return {}; // the garage says more
+    if (deal.kind == Kind::VehicleUpgrade) return {}; // `WorldVehicles` writes its own text
     if (deal.kind == Kind::Tool)
         return std::string(VaelLoc::T("Tool purchased. Choose a quick slot to equip it."));
     if (deal.kind == Kind::Container)

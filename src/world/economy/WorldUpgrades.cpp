@@ -15,7 +15,7 @@ WorldUpgrades::WorldUpgrades(VaelWorld& world) : world(world) {}
 
 const VaelUpgradeCatalog* WorldUpgrades::Catalog() const { return world.settings.upgradeCatalog; }
 
-// Levels
+// Levels, and what players own
 
 int WorldUpgrades::TreeLevel(PlayerId player, std::string_view node) const {
     const VaelUpgradeTree::Node* found = VaelUpgradeTree::Find(node);
@@ -205,7 +205,7 @@ bool WorldUpgrades::HasGravityBoots(PlayerId player) const {
     return TreeLevel(player, VaelUpgradeTree::Boots) > 0;
 }
 
-// Purchases
+// Brushes, purchases and level numbers
 
 bool WorldUpgrades::IsBrush(std::string_view tool) const {
     ToolPtr sold = Catalog() ? Catalog()->Tool(tool) : nullptr;
@@ -235,7 +235,9 @@ std::string WorldUpgrades::Roman(int level) {
 // Saving
 
 void WorldUpgrades::Restore(const VaelLooseDustSnapshot& from) {
-    constexpr int OldBeltLevel = 4; // five slots came with the suit before they were sold
+    // Players in saves before version 32 get at least this level of the tool belt, which means five quick
+    // slots.
+    constexpr int OldBeltLevel = 4;
     treeLevels.clear();
     for (auto& saved : from.upgradeTree) {
         Levels levels;

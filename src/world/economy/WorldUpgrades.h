@@ -25,7 +25,7 @@ public:
 
     explicit WorldUpgrades(VaelWorld& world);
 
-    /// What the shop sells; none in a world without shop.
+    /// What the shop sells; null in a world without a shop.
     const VaelUpgradeCatalog* Catalog() const;
 
     /// How many levels of a node the player owns. A container's level is its tier.
@@ -34,59 +34,65 @@ public:
     bool TreeRequirementsMet(PlayerId player, const VaelUpgradeTree::Node& node) const;
     /// Whether the node improves a tool that the player doesn't own.
     bool TreeToolMissing(PlayerId player, const VaelUpgradeTree::Node& node) const;
-    /// The levels owned in the whole tree except its core, without the suit's gear.
+    /// How many levels of the tree the player owns, without its core and the suit's gear.
     int TreeLevelsOwned(PlayerId player) const;
     int TreeLevelsTotal() const;
-    /// Rises whenever levels may have changed, for those who keep what follows from them.
+    /// Rises when levels in the tree change; for containers, it may stay the same. Callers that store an
+    /// effect compare it, to know when to compute the effect again.
     int TreeVersion() const { return treeVersion; }
     void RaiseTreeLevel(PlayerId player, std::string_view node);
-    /// Replaces a player's levels by those of a save or the host, as far as the tree knows them.
+    /// Replaces the player's levels in the tree, except those of containers. Ids that the tree doesn't have
+    /// are left out.
     void SetTreeLevels(PlayerId player, const Levels& levels);
 
-    /// Pays back an upgrade of an older save that now belongs to vehicles.
+    /// Refunds an upgrade from an older save that players now buy for each vehicle instead. Does nothing for
+    /// any other node.
     void RefundOldVehicleTree(PlayerId player, std::string_view node, int level);
-    /// What was paid back and not announced yet. Whoever asks announces it.
+    /// Returns what was refunded since the last call; the caller shows it to the player.
     Decimal TakeVehicleTreeRefund() { return std::exchange(vehicleTreeRefund, 0); }
 
-    // What the next level costs this player; none when there is nothing to buy.
+    // Dollars for the player's next level, or for the tool; none if there is nothing to buy.
     std::optional<Decimal> TreePrice(PlayerId player, std::string_view node) const;
     std::optional<Decimal> ContainerPrice(PlayerId player, std::string_view tool) const;
     std::optional<Decimal> ToolPrice(PlayerId player, std::string_view tool) const;
-    Decimal PriceMultiplier(PlayerId player) const; ///< of tools and containers
-    Decimal Discounted(PlayerId player, const Decimal& price) const;
+    Decimal PriceMultiplier(PlayerId player) const; ///< factor on the prices of tools and containers
+    Decimal Discounted(PlayerId player, const Decimal& price) const; ///< a price times that factor
 
     // What the levels do
     float CleaningWidthMultiplier(PlayerId player) const;
     float CleaningDepthMultiplier(PlayerId player) const;
     float CleaningReachBonus(PlayerId player) const; ///< metres
-    bool AutoPacks(PlayerId player) const;           ///< a full container packs itself into a capsule
+    bool AutoPacks(PlayerId player) const;           ///< whether a full container packs itself into a capsule
     float MoveSpeedMultiplier(PlayerId player) const;
     float JumpMultiplier(PlayerId player) const;
     int HelmetLampLevel(PlayerId player) const;
     float DepositTimeMultiplier(PlayerId player) const;
     float ThrowMultiplier(PlayerId player) const;
-    int JetpackBoosts(PlayerId player) const; ///< between two landings; 0 without a jetpack
+    int JetpackBoosts(PlayerId player) const; ///< how many there are in one jump; 0 without a jetpack
     bool HasGravityBoots(PlayerId player) const;
 
-    bool IsBrush(std::string_view tool) const; ///< sold, for cleaning, and not the starter
+    /// Whether the shop sells this tool for cleaning; false for the starter tool.
+    bool IsBrush(std::string_view tool) const;
+    /// Whether the player owns such a brush, or has a larger container for any tool.
     bool OwnsBetterBrush(PlayerId player) const;
 
-    // All that a player owns, for crewmates
-    std::vector<PlayerId> Players() const; ///< who own anything
+    // What each player owns, as it is sent to crewmates
+    std::vector<PlayerId> Players() const; ///< all who may own something
     VaelUpgradeState PlayerUpgradeState(PlayerId player) const;
-    /// Takes over what the host knows. Tools that the player doesn't own leave the belt.
+    /// Replaces what the player owns by the host's record. Tools that they don't own are taken off their tool
+    /// belt.
     void SetPlayerUpgradeState(PlayerId player, const VaelUpgradeState& state);
 
-    /// After a purchase: saves the world and tells everybody.
+    /// Saves the world after a purchase, and raises `Changed`.
     void CommitUpgrade(PlayerId player);
 
-    /// "I" to "V", then digits.
+    /// "I" to "V"; any other level in digits.
     static std::string Roman(int level);
 
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;
 
-    Event<PlayerId> Changed; ///< a player has bought something
+    Event<PlayerId> Changed; ///< what this player owns has changed
 
 private:
     VaelWorld& world;

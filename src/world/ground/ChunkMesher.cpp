@@ -15,8 +15,8 @@ ChunkMesher::ChunkMesher(std::shared_ptr<const VaelTerrain> given)
     : terrain(std::move(given)), grid{terrain->settings.chunksPerFace},
       coarse(terrain->settings.coarseResolution), multiplier(terrain->settings.detailMultiplier) {}
 
-// At the border a vertex lies on the straight edge of the coarse cell beside it; one cell inside it is as
-// computed.
+// Fits a sample near the chunk's border to the coarse mesh: on the border, it lies on the straight edge of
+// the coarse cell beside it; one coarse cell farther inside, it stays as computed.
 template <class Corner>
 ChunkMesher::Sample ChunkMesher::Blend(Sample here, float u, float v, Corner&& corner) const {
     float inside = Inside(u, v, coarse);
@@ -71,7 +71,7 @@ ChunkMeshData ChunkMesher::PrepareChunkMesh(ChunkAddress chunk, bool detailed) c
     }
     VaelTerrainWork::Rows(side, fillRow);
 
-    // Every fourth vertex is a corner of the coarse mesh; these stay as they are.
+    // Every `step`th vertex is a corner of the coarse mesh; these stay as they are.
     auto corner = [&](int column, int row) {
         size_t i = column * step + row * step * side;
         return Sample{data.vertices[i], data.colours[i]};

@@ -9,9 +9,9 @@
 
 class VaelTerrain;
 
-/// Makes the shapes of chunks from the computed ground. A detailed chunk meets its neighbours without a gap
-/// whatever their detail: along its border it follows the edges of the coarse mesh. Pure; may be asked from
-/// any thread.
+/// Makes the shapes of chunks from the computed ground. A detailed chunk meets its neighbours without a gap,
+/// whether these are detailed or not: along its border it follows the edges of the coarse mesh. Pure; may be
+/// called from any thread.
 class ChunkMesher {
 public:
     explicit ChunkMesher(std::shared_ptr<const VaelTerrain> terrain);
@@ -22,15 +22,15 @@ public:
 
     ChunkMeshData PrepareChunkMesh(ChunkAddress chunk, bool detailed) const;
 
-    /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
+    /// Distance from the world's centre to the bare ground of the detailed mesh in a direction.
     float MeshGround(Vec3 direction) const;
 
-    /// Where a direction from the world's centre leaves a grid of ground points: the distance, and the normal
-    /// of the triangle there. `local` is the place on the grid, 0 to 1 each way.
+    /// Returns the distance from the world's centre at which a direction meets a grid of ground points, and
+    /// the normal of the triangle there. `local` is that place on the grid, 0 to 1 each way.
     template <class P> static float Leave(Vec3 direction, Vec2 local, int cells, P&& point, Vec3& normal) {
         Vec2 place = local * float(cells);
         int column = Clamp(int(place.x), 0, cells - 1), row = Clamp(int(place.y), 0, cells - 1);
-        // The half that `Triangles` cuts off first
+        // Whether the place is in the first of the square's two triangles, as `Triangles` lists them
         bool lower = place.x - float(column) + place.y - float(row) <= 1;
         Vec3 a = lower ? point(column, row) : point(column + 1, row + 1);
         Vec3 b = point(column + 1, row), c = point(column, row + 1);
@@ -39,8 +39,8 @@ public:
         return std::abs(facing) > 1e-3f ? Dot(a, normal) / facing : Length(a);
     }
 
-    /// A mesh around `centre` from prepared data whose vertices stand at `positions`. The extra values of a
-    /// detailed mesh lead each vertex to the coarse mesh.
+    /// Makes a mesh from prepared data, with its vertices at `positions`, but relative to `centre`. In a
+    /// detailed mesh, each vertex's extra value leads from it to the coarse mesh.
     MeshData MakeMesh(const ChunkMeshData& data, std::span<const Vec3> positions, Vec3 centre) const;
 
     /// Two triangles for each of cells × cells squares of a grid of vertices.

@@ -18,7 +18,7 @@ void GroundCollisions::QueueCleaningCollision(WorldChunk& chunk) {
 
 void GroundCollisions::StartCollisionBake(WorldChunk& chunk) {
     ProfileScope scope(VaelMarkers::CollisionBake);
-    // Worker and main thread share nothing: the heights are taken now.
+    // The worker gets a copy of the heights, so that it shares nothing with the main thread.
     ChunkGrid grid{world.settings.chunksPerFace};
     int cells = world.settings.coarseResolution * world.settings.detailMultiplier, side = cells + 1;
     MeshData ground;

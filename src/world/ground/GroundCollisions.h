@@ -6,16 +6,16 @@
 class VaelWorld;
 struct WorldChunk;
 
-/// Bakes the collision of cleaned ground in the background, for worlds in which dust carries what stands on
-/// it. A chunk has one bake at a time; what changes meanwhile is gathered into the next one. Owned by the
+/// Rebuilds the collision of cleaned ground in the background, for worlds in which players and things stand
+/// on the dust. Only one job runs for each chunk; what changes meanwhile waits for the next job. Owned by the
 /// ground.
 class GroundCollisions {
 public:
     explicit GroundCollisions(VaelWorld& world) : world(world) {}
 
-    /// The chunk's collision no longer fits its ground.
+    /// Must be called when the chunk's collision no longer fits its ground.
     void QueueCleaningCollision(WorldChunk& chunk);
-    /// Hands finished shapes over, once the dust has visibly gone.
+    /// Puts finished shapes into use, once the cleaned dust has visibly gone.
     void UpdateCleaningCollisions();
 
 private:

@@ -28,11 +28,12 @@
 namespace {
 
 constexpr float StayNear = 150;  // further metres that an observer must go before a chunk becomes far again
-constexpr float AlwaysNear = 64; // metres from any point of a chunk within which it is near
-constexpr float FarCleaningIdleSeconds = 60; // then a far chunk's mask is put away
-constexpr float GroundLodStep = 120;         // metres for each step of the triangles at the finest quality
-constexpr float GroundLodMove = 8;           // metres that the eye moves before triangles are fitted again
-constexpr float BlendSeconds = 0.8f;         // in which a detailed shape grows out of the coarse one
+constexpr float AlwaysNear = 64; // a chunk is near if it has a point this close to an observer, in metres
+constexpr float FarCleaningIdleSeconds = 60; // after which a far chunk's mask is freed
+// Metres. If `meshDetailThreshold` is 1, triangles may be n mesh cells wide from n times this distance on.
+constexpr float GroundLodStep = 120;
+constexpr float GroundLodMove = 8;   // metres that the eye moves before triangles are fitted again
+constexpr float BlendSeconds = 0.8f; // in which a detailed shape grows out of the coarse one
 
 ChunkDetail MakeDetail(const ChunkMesher& mesher, ChunkAddress address, Vec3 centre, bool dustCarries) {
     auto data = std::make_shared<const ChunkMeshData>(mesher.PrepareChunkMesh(address, true));
@@ -55,7 +56,7 @@ GroundDetail::GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> 
 void GroundDetail::RefreshObservers() {
     detailDistance = world.ground.DetailDistance();
     observerDirections.clear();
-    // Crewmates see the ground on their own machines.
+    // Crewmates see the ground on their own computers, so it needs no detail for them here.
     for (const Ref<SceneObject>& observer : world.ground.Observers())
         observerDirections.push_back(observer && !world.ground.IsCrewmate(observer)
                                          ? Normalize(observer->Position() - world.Object().Position())
@@ -110,7 +111,7 @@ bool GroundDetail::Prepared() const {
 void GroundDetail::RefreshDetails(bool immediate) {
     ProfileScope scope(VaelMarkers::RefreshDetails);
     if (immediate)
-        Begin(); // all at once, before the first wait
+        Begin(); // starts all the work before waiting for any of it
     else
         RefreshObservers();
     int compactions = immediate ? std::numeric_limits<int>::max() : 1, switches = compactions;
@@ -135,7 +136,7 @@ void GroundDetail::RefreshDetails(bool immediate) {
     }
 }
 
-// Returns false while something isn't ready.
+// Shows a chunk in detail. Returns false while its mesh or its clean state isn't ready.
 bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
     BeginDetail(chunk);
     if (!immediate && !chunk.shape.detailTask.Done()) return false;
@@ -148,7 +149,8 @@ bool GroundDetail::BecomeNear(WorldChunk& chunk, bool immediate) {
         chunk.shape.detailTask.Reset();
         return false;
     }
-    // Whoever is there stands on it at once, however long the clean state takes to load.
+    // A player who is there already must stand on the ground at once, however long the clean state takes to
+    // load.
     ChunkDetail& detail = chunk.shape.detailTask.Result();
     if (!chunk.collider->Shape()) chunk.collider->SetShape(detail.bedrock);
     ProfileScope scope(VaelMarkers::DetailCleaning);
@@ -245,7 +247,9 @@ void GroundDetail::ShowAgain(const WorldChunk& chunk) {
                        Length(chunk.renderer->mesh->Box().Extents()));
 }
 
-// Sections that shine are looked up by each pixel, others are in the chunk's picture, as long as it has one.
+// Tells the shader where to find finished sections: in the picture of the chunk's dust. While there is none
+// or a wave shines, it looks up each pixel's section instead, unless no section near the chunk was ever
+// finished. Chunks at the edge of a cube face always look sections up.
 void GroundDetail::ShowSections(WorldChunk& chunk) {
     ShaderValues& values = chunk.renderer->values;
     chunk.renderer->options.changes = chunk.shape.shinesUntil > 0;
@@ -256,7 +260,7 @@ void GroundDetail::ShowSections(WorldChunk& chunk) {
 }
 
 void GroundDetail::FinishSection(Vec3 centre, bool now) {
-    constexpr float WaveShines = 5; // times its own length, until its last glint is out
+    constexpr float WaveShines = 5; // times `regionCompletionSeconds`; by then, the wave's last shine is gone
     const VaelSettings& settings = world.settings;
     float reach = settings.regionDiameter / settings.radius;
     Vec3 side = Normalize(Cross(centre, std::abs(centre.y) < 0.9f ? Up : Right)),
@@ -301,7 +305,7 @@ void GroundDetail::Blend() {
     for (auto& chunk : world.ground.Chunks()) {
         if (!painted && chunk->near &&
             (chunk->shape.pictureOld || !chunk->renderer->values.Has("_UntouchedDust"))) {
-            painted = true; // one a frame
+            painted = true; // only one picture per frame
             PaintDust(*chunk);
         }
         if (chunk->shape.shinesUntil > 0 && Time::Now() >= chunk->shape.shinesUntil) {

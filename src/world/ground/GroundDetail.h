@@ -20,20 +20,25 @@ class GroundDetail {
 public:
     GroundDetail(VaelWorld& world, std::shared_ptr<const ChunkMesher> mesher);
 
-    /// At most one chunk becomes near at a call; with `immediate` all that are wanted, and it waits for them.
+    /// Updates which chunks are shown in detail. Each call adds one chunk at most; with `immediate`, it waits
+    /// for all that should be near and adds them, except chunks whose cleaned ground a guest is still
+    /// loading.
     void RefreshDetails(bool immediate);
-    /// Starts the work for all chunks that are wanted near.
+    /// Starts the work for all chunks that should be near.
     void Begin();
     /// Whether everything that `Begin` started is done.
     bool Prepared() const;
-    /// Each frame: moves the shapes that change.
+    /// To be called each frame: moves detailed shapes out of the coarse ones or back, and repaints the dust
+    /// of one chunk if necessary.
     void Blend();
-    /// Fits the triangles of the chunk that needs it most to the camera.
+    /// Adapts the triangles of one chunk to the camera: of the one that needs it most.
     void RefreshGroundLods();
 
-    /// A section is finished, now or long ago: its dust vanishes.
+    /// Updates the ground round the centre of a section that was finished or opened again. With `now`, a wave
+    /// runs over it.
     void FinishSection(Vec3 centre, bool now);
-    /// Other places are free of dust now: near chunks get new pictures of it, one a frame.
+    /// Must be called when the places that are kept free of dust have changed: near chunks then get new
+    /// pictures of their dust, one per frame.
     void ForgetPaintedDust();
 
     const std::vector<Vec3>& ObserverDirections() const { return observerDirections; }
@@ -49,9 +54,9 @@ private:
     /// Gives the shader a picture of the chunk's untouched dust.
     void PaintDust(WorldChunk& chunk) const;
     static void ForgetPicture(WorldChunk& chunk);
-    static void ShowAgain(const WorldChunk& chunk); ///< as it looks now, also where a map keeps that
+    static void ShowAgain(const WorldChunk& chunk); ///< has the ground map draw the chunk again
     static void ShowSections(WorldChunk& chunk);
-    /// Where foundations and stations keep dust off a chunk; none where they stand elsewhere.
+    /// A picture of where stations and survey sites keep dust off a chunk; null if none stand on it.
     std::shared_ptr<Texture> DustFreeGround(const WorldChunk& chunk) const;
     void CareForFar(WorldChunk& chunk);
     bool GroundView(Vec3& eye, float& scale) const;

@@ -11,11 +11,12 @@
 
 namespace {
 
-constexpr int Points = 4;        // that are tested along an edge of a chunk
-constexpr float Moved = 1;       // metres of the eye after which the chunks are tested again
-constexpr float LeastHeight = 2; // metres that a chunk may rise above its coarse points
+constexpr int Points = 4;        // each chunk is tested at a grid of this many by this many points
+constexpr float Moved = 1;       // metres that the eye moves before the chunks are tested again
+constexpr float LeastHeight = 2; // metres that ground may rise above the highest vertex of its coarse mesh
 
-/// Whether the line from the eye to a place runs below the ground.
+/// Whether the line from the eye to a place runs well below the ground where it comes nearest to the world's
+/// centre.
 bool Behind(const WorldGround& ground, Vec3 eye, Vec3 place) {
     Vec3 sight = place - eye;
     float along = -Dot(eye, sight) / std::max(LengthSquared(sight), 1e-6f);

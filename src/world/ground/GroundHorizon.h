@@ -7,20 +7,20 @@
 
 class WorldGround;
 
-/// Leaves out of a camera's picture the chunks of ground behind the curve of this small moon: from where a
-/// player stands that is most of them. Owned by the ground.
+/// Hides the chunks of ground that lie behind the curve of this small moon, before a camera draws them: where
+/// a player stands, that is most of them. Owned by the ground.
 class GroundHorizon {
 public:
     explicit GroundHorizon(WorldGround& ground);
     ~GroundHorizon();
     GroundHorizon(const GroundHorizon&) = delete;
 
-    /// Hides and shows the chunks for an eye, relative to the world's centre.
+    /// Hides or shows each chunk for a camera at `eye`, relative to the world's centre.
     void HideFor(Vec3 eye);
 
 private:
     WorldGround& ground;
     EventToken hook;
-    std::vector<Vec3> tops; ///< some places of each chunk, as high as its highest point
+    std::vector<Vec3> tops; ///< points spread over each chunk, all a little higher than its highest ground
     Vec3 lastEye{0};
 };

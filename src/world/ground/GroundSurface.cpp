@@ -63,7 +63,8 @@ void GroundSurface::ShowRegions(const VaelRegions& regions, std::span<const Vael
 }
 
 void GroundSurface::CompleteRegion(int region, bool nothingToClean) {
-    // 0 means "always was": a region finished in the world's first moment needs a time of its own.
+    // 0 means "finished before the world started", so a region that is finished at time 0 gets a slightly
+    // later one.
     regionGpu[size_t(region)].w = nothingToClean ? 0 : std::max(float(Time::Now()), 0.0001f);
     finished++;
     old = true;

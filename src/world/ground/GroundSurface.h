@@ -15,24 +15,25 @@ class Texture;
 class VaelRegions;
 struct VaelSettings;
 
-/// The material that the whole ground wears, with the tables in which its shader finds the regions. Owned by
-/// the ground.
+/// The material of the whole ground, with the tables in which its shader finds the regions. Owned by the
+/// ground.
 class GroundSurface {
 public:
     static constexpr std::string_view MaterialPath = "Vael/Ground";
 
-    /// From any thread. Throws when the ground's material is missing.
+    /// May be called from any thread. Throws when the ground's material is missing.
     GroundSurface(const VaelSettings& settings, const VaelRegions& regions,
                   std::span<const VaelRegionState> states);
 
     const std::shared_ptr<Material>& GetMaterial() const { return material; }
 
-    /// A region was finished now: its dust vanishes in a wave, from the next `Show` on.
+    /// Marks a region as finished. From the next `Show` on, its dust vanishes in a wave, unless there was
+    /// nothing to clean.
     void CompleteRegion(int region, bool nothingToClean);
-    void OpenRegion(int region); ///< it wasn't finished after all
+    void OpenRegion(int region); ///< for a region that wasn't finished after all
     void Show();
-    /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
-    /// started.
+    /// The game time at which a region was finished; −1 while it is open. 0 if that was before the world
+    /// started, or if there was nothing to clean.
     float CompletionTime(int region) const { return regionGpu[size_t(region)].w; }
 
 private:
@@ -43,5 +44,5 @@ private:
     std::vector<Vec4> regionGpu; ///< each region's centre, and its completion time as w
     VaelRegionTable regionTable;
     int finished = 0;
-    bool old = false; ///< the shader doesn't know all completions yet
+    bool old = false; ///< the shader doesn't have all changes yet
 };

@@ -5,10 +5,10 @@
 
 namespace {
 
-// Rocks stand on the finest triangles: where they are in view, they would hang over a hilltop that is cut off
-// by more than this share of the distance.
+// Rocks stand on the finest triangles. Near the camera, coarser triangles may cut off a hilltop by this share
+// of its distance at most, or rocks would seem to float above it.
 constexpr float MostBulge = 0.016f;
-constexpr float RocksWithin = 7; // steps of the scale
+constexpr float RocksWithin = 7; // times `scale`, in metres; beyond this, hilltops may be cut off by more
 
 } // namespace
 
@@ -62,7 +62,8 @@ const std::vector<uint32_t>& GroundTriangles::BuildGround(std::span<const Vec3> 
     for (int row = 0; row < coarse; row++) {
         for (int column = 0; column < coarse; column++) {
             int step = groundBlockSteps[size_t(column + row * coarse)];
-            // An edge takes a step that fits both its blocks; the chunk's own border keeps every vertex.
+            // An edge between two blocks takes a step that fits both; the chunk's own border keeps every
+            // vertex.
             auto edge = [&](int x, int y) {
                 bool inside = x >= 0 && y >= 0 && x < coarse && y < coarse;
                 return inside ? std::gcd(step, groundBlockSteps[size_t(x + y * coarse)]) : 1;
@@ -104,7 +105,7 @@ void GroundTriangles::GroundCell(int column, int row, int size, int bottom, int 
         for (size_t i = 0; i < count; i++) Add(centre, groundRing[i], groundRing[(i + 1) % count]);
         return;
     }
-    // Without a vertex in the middle, a fan from a corner whose edges are whole.
+    // There is no vertex in the middle, so the triangles fan out from a corner whose edges aren't divided.
     IVec2 pivot(right == size && (bottom == size ? left != size : top == size) ? b : a,
                 bottom == size && (right == size || left == size) ? r : t);
     size_t first = size_t(std::find(groundRing.begin(), groundRing.end(), pivot) - groundRing.begin());

@@ -17,10 +17,12 @@
 
 namespace {
 
-constexpr float Margin = 0.025f; // of a tile, round its face
-constexpr float SunStep = 0.2f;  // degrees after which the shadows are drawn again
-constexpr int Strips = 48;       // of the picture, one a frame: no frame takes longer for it
-constexpr int FramesInRoom = 4;  // for a strip, where the processor draws
+constexpr float Margin = 0.025f; // share of a tile, on each side, that shows ground beyond its cube face
+constexpr float SunStep = 0.2f;  // degrees that the sun moves before the shadows are drawn again
+// The picture of the sunlight is drawn in this many strips, normally in different frames, so that none takes
+// too long.
+constexpr int Strips = 48;
+constexpr int FramesInRoom = 4; // per strip while the player is in a room, if there is no graphics card
 
 /// The bright dust that young craters threw out, in rays.
 class Rays {
@@ -64,17 +66,18 @@ uint8_t Shade(const VaelTerrain& terrain, const Rays& rays, Vec3 direction, cons
     return uint8_t(Clamp01(shade * 0.5f) * 255 + 0.5f);
 }
 
-/// The slope of a mountain's side as weather and falling stones left it, and how bright it is there.
+/// The slope of a mountain's side after erosion, and how bright it is there.
 struct Worn {
     Vec3 slope;
     float bright = 1;
 };
 
-/// What ran down the mountains: sharp ridges and gullies that follow the slope, each finer one the coarser.
-/// They are only seen; the ground itself stays as it is.
+/// Adds ridges and gullies that run down a mountain's slope, in several sizes: the finer ones follow the
+/// coarser. They are only drawn, and don't change the ground itself.
 Worn WearDown(Vec3 p, Vec3 up, Vec3 slope) {
     constexpr float Widest = 110, Strongest = 0.3f, Finer = 0.6f, Gentle = 0.14f, Steep = 0.5f;
-    constexpr float Pale = 0.4f; // how much brighter ridges are than gullies, against their slopes
+    // How much ridges are brightened and gullies darkened, relative to their slopes
+    constexpr float Pale = 0.4f;
     float share = Smoothstep((Length(slope) - Gentle) / (Steep - Gentle));
     if (share <= 0) return {slope};
     Worn worn{slope};
@@ -97,7 +100,7 @@ Worn WearDown(Vec3 p, Vec3 up, Vec3 slope) {
             lean += part * std::sin(wave);
             high -= part * std::cos(wave);
         }
-        // Straight sides that meet in an edge
+        // Gives ridges straight sides that meet in a sharp edge.
         worn.slope += across * (strength * lean * 1.3f / (0.4f + std::abs(lean)));
         worn.bright += Pale * strength * high;
     }
@@ -117,7 +120,7 @@ std::shared_ptr<Texture> MakePicture(std::string name, int tile, TextureFormat f
 } // namespace
 
 MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrain.settings.radius) {
-    int side = tile + 2, half = tile / 2; // one texel more all round, for the slopes
+    int side = tile + 2, half = tile / 2; // one more texel on each side, for the slopes
     Rays rays(terrain);
     look = MakePicture("Look of the moon", tile, TextureFormat::RGBA8, true);
     heights = MakePicture("Heights of the moon", half, TextureFormat::R32F, false);
@@ -153,7 +156,7 @@ MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrai
                 Vec3 up = CubeDirection(face, at.x, at.y);
                 Vec3 plain = along * rise.x + across * rise.y - axis * Dot(at, rise);
                 auto [worn, toned] = WearDown(up * radius, up, plain);
-                // Back to the two axes, which the shader lifts onto the ground again
+                // Converts the slope back to the face's two axes, as the shader expects it.
                 Vec3 flat = worn + up * (-Dot(worn, axis) / Dot(up, axis));
                 Vec2 slope(Dot(flat, along), Dot(flat, across));
                 float steep = Length(plain), brighter = toned + 0.12f * (Length(worn) - steep);
@@ -162,7 +165,8 @@ MoonPictures::MoonPictures(const VaelTerrain& terrain, int tile) : radius(terrai
                 auto shadeAt = [&](int i, int j) { return float(shade[size_t(j * half + i)]); };
                 float bright =
                     (shadeAt(x / 2, y / 2) + shadeAt(h, y / 2) + shadeAt(x / 2, v) + shadeAt(h, v)) / 4;
-                // Scattered rounding: even slopes would show as terraces under a low sun.
+                // Rounds up or down at random: otherwise, even slopes would look like terraces under a low
+                // sun.
                 uint32_t dice = uint32_t(y * tile + x) * 747796405u + 2891336453u;
                 auto byte = [&](float value) {
                     dice = (dice ^ dice >> 15) * 0x846CA68Bu;
@@ -197,20 +201,21 @@ void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
     }
     double now = Time::Unscaled();
     float moved = Angle(towardsSun, drawnSun);
-    // A strip takes some 4 ms of processor time, and in a room hills only show through windows.
+    // Without a graphics card, a strip takes about 4 ms of processor time. From a room, hills are only seen
+    // through windows, so the strips can come more slowly.
     bool rests = CurrentGraphicsSettings().simple && Environment::Current().inRoom &&
                  Time::Frame() % FramesInRoom != 0;
-    if (drawnSun == Vec3(0) || moved > 10 * SunStep) { // somebody has moved it
+    if (drawnSun == Vec3(0) || moved > 10 * SunStep) { // the first time, or the sun has jumped
         drawnSun = towardsSun;
         glideSeconds = 0;
         DrawSunlight(0, Strips);
         ShowSunlight(ground);
     } else if (rests) {
-        // the next one comes later
+        // the next strip is drawn in a later frame
     } else if (strip < Strips) {
         DrawSunlight(strip, 1);
         if (++strip == Strips) {
-            glideSeconds = now - drawnAt; // the next step takes as long
+            glideSeconds = now - drawnAt; // the next picture will take about as long
             ShowSunlight(ground);
         }
     } else if (moved >= SunStep) {
@@ -221,7 +226,7 @@ void MoonPictures::FollowSun(Vec3 towardsSun, Material& ground) {
                glideSeconds > 0 ? float(std::min((now - drawnAt) / glideSeconds, 1.0)) : 1.0f);
 }
 
-/// Some strips of the next picture, from the lowest one.
+/// Draws some strips of the next picture, counted from the bottom.
 void MoonPictures::DrawSunlight(int first, int count) {
     Material past("Vael/Sunlight");
     past.Set("_Heights", heights);

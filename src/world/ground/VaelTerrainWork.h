@@ -3,13 +3,15 @@
 #include "engine/tasks/Parallel.h"
 #include "engine/tasks/Task.h"
 
-/// How much of the machine the ground's background work may use: all of it on a desktop, two jobs at a time
-/// on a phone, one on a weak phone. All worlds of the process share it; from any thread.
+/// Runs the background jobs that make detailed ground and its dust banks, and limits how much of the
+/// processor they use: all of it on a desktop, two jobs at a time on a phone, one on a phone with the lowest
+/// graphics preset. All worlds of the process share the limit. May be used from any thread.
 class VaelTerrainWork {
 public:
-    /// `low`: the lowest graphics preset. Jobs that wait already keep the limit that they were given.
+    /// `low` means the lowest graphics preset. Jobs that are already waiting keep the limit that they were
+    /// given.
     static void Configure(bool mobile, bool low);
-    static void FollowSettings(); ///< from now on
+    static void FollowSettings(); ///< calls `Configure` whenever settings are applied
 
     /// Runs a job on the pool as soon as there is room for it.
     template <class F> static auto Run(F job) -> Task<std::invoke_result_t<F>> {
@@ -27,7 +29,8 @@ public:
         return task;
     }
 
-    /// Calls `row(i)` for each i below count and returns when all are done.
+    /// Calls `row(i)` for each i below `count`, as many at once as the limit allows, and returns when all are
+    /// done.
     static void Rows(int count, FunctionRef<void(int)> row);
 
 private:

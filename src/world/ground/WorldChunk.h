@@ -21,28 +21,31 @@ class Texture;
 } // namespace engine
 struct ChunkBanks;
 
-/// What a worker makes for a chunk that is to be shown near.
+/// What a worker makes for a chunk that is to be shown in detail.
 struct ChunkDetail {
     std::shared_ptr<const ChunkMeshData> data;
     std::shared_ptr<Mesh> mesh;
-    CollisionShape::Pointer bedrock; ///< the bare ground under the dust
+    /// What carries players and things: the bare ground, or the dust in worlds where it is solid.
+    CollisionShape::Pointer bedrock;
 };
 
-/// Its meshes. Kept by `world/ground`.
+/// A chunk's meshes. Kept by `world/ground`.
 struct ChunkShape {
     std::shared_ptr<Mesh> coarse, detailed;
     std::vector<Vec3> coarseVertices; ///< lowered where dust was cleaned
     Task<ChunkDetail> detailTask;
-    /// The detailed mesh as prepared, with all its dust; while it is near.
+    /// The data of the detailed mesh, with all its dust. Null while the chunk is far.
     std::shared_ptr<const ChunkMeshData> detail;
     bool leaving = false;  ///< near, but no longer wanted: its shape sinks back into the coarse one
     float shownDetail = 0; ///< 0: the detailed mesh still lies on the coarse one, 1: it has its own shape
     Vec3 groundEye;
-    float groundScale = 0;                            ///< for which its triangles were last built; 0: never
-    bool pictureOld = false;                          ///< of its dust: more sections are finished now
-    bool sectionsDone = false;                        ///< some section of it is finished
-    std::optional<std::shared_ptr<Texture>> dustFree; ///< where buildings keep dust off; unknown at first
-    double shinesUntil = 0;                           ///< game time; 0: no wave runs over it
+    float groundScale = 0;     ///< the last `scale` given to `GroundTriangles::BuildGround`; 0: none yet
+    bool pictureOld = false;   ///< the picture of its dust shows old states of sections
+    bool sectionsDone = false; ///< a section on it may be finished
+    /// A picture of where stations and survey sites keep dust off. Empty until it is needed; then null if
+    /// they don't touch the chunk.
+    std::optional<std::shared_ptr<Texture>> dustFree;
+    double shinesUntil = 0; ///< game time when the wave of a finished section is over; 0: there is none
 };
 
 /// Collision that follows the cleaned ground. Kept by `world/ground`.
@@ -52,9 +55,9 @@ struct ChunkCollision {
     double readyAt = 0;
 };
 
-/// What was cleaned. Kept by `world/dust`.
+/// What was cleaned on a chunk. Kept by `world/dust`.
 struct ChunkCleaning {
-    std::unique_ptr<VaelCleanMask> mask; ///< while it is loaded
+    std::unique_ptr<VaelCleanMask> mask; ///< null unless it is loaded
     std::shared_ptr<const CoarseDust> coarseDust;
     std::shared_ptr<Texture> coarseTexture;
     std::set<int> refined;
@@ -62,19 +65,19 @@ struct ChunkCleaning {
     float lastChange = 0, loadedAt = 0;
     float compactAfter = 0; ///< game time; 0: nothing to compact
     int strokesWaiting = 0;
-    bool strokeAsked = false; ///< for its saved state, though it is far from everybody
+    bool strokeAsked = false; ///< a stroke needs its saved state, even if no player is near
 };
 
-/// What the save has of it. Kept by `world/save`.
+/// Which state of a chunk the save holds. Kept by `world/save`.
 struct ChunkSaving {
-    bool archived = false; ///< the store has its clean state
+    bool archived = false; ///< its clean state can be read from the save, or a guest's `CrewGround`
     bool dirty = false;    ///< changed since the last save
     int revision = 0, savedRevision = 0;
     std::shared_ptr<VaelChunkSnapshot> pending;
 };
 
-/// One square patch of the moon's ground. The ground keeps them all, at their ids; each folder that works on
-/// the ground keeps its part of a chunk's state here.
+/// One square patch of the moon's ground. `WorldGround` owns them all, indexed by id. Each folder that works
+/// on the ground keeps its part of a chunk's state here.
 struct WorldChunk {
     WorldChunk();
     ~WorldChunk();
@@ -83,7 +86,7 @@ struct WorldChunk {
     ChunkAddress address;
     Vec3 direction; ///< of its centre
     Vec3 centre;    ///< where its object stands, relative to the world's centre; meshes are relative to it
-    Ref<SceneObject> object; ///< none in a world without ground
+    Ref<SceneObject> object; ///< none in tests of the dust alone
     Ref<MeshRenderer> renderer;
     Ref<MeshCollider> collider;
     bool near = false; ///< shown in detail

@@ -37,9 +37,10 @@
 
 namespace {
 
-constexpr double RefreshSeconds = 0.15; // between two looks at who needs which detail
-constexpr double SliceMilliseconds = 8; // of a frame while the world starts
-constexpr float GroundFloorMargin = 8;  // metres
+constexpr double RefreshSeconds = 0.15; // between two updates of the chunks' detail
+constexpr double SliceMilliseconds = 8; // after which the start goes on adding chunks in the next frame
+// Metres from the lowest corner of a coarse cell down to what `GroundFloorAt` returns there
+constexpr float GroundFloorMargin = 8;
 
 /// How long each stage of the start took, for the log.
 class Stages {
@@ -87,7 +88,7 @@ WorldGround::WorldGround(VaelWorld& world) : squares(world.settings.radius), wor
 WorldGround::~WorldGround() = default;
 
 void WorldGround::Start() {
-    if (state != State::Idle || !world.Running()) return; // a sleeping world starts when it wakes
+    if (state != State::Idle || !world.Running()) return; // an inactive world starts when it is activated
     state = State::Starting;
     world.Run(StartInSlices(false));
 }
@@ -98,7 +99,8 @@ void WorldGround::StartNow() {
     StartInSlices(true).Finish();
 }
 
-// A world that falls asleep meanwhile loses this routine: it starts over when it wakes.
+// Undoes an unfinished start: a world that is deactivated meanwhile loses its routine, and starts again when
+// it is activated.
 void WorldGround::ForgetStart() {
     for (auto& chunk : chunks) {
         if (chunk->object) chunk->object->Destroy();
@@ -122,7 +124,8 @@ Routine WorldGround::StartInSlices(bool blocking) {
         Stages stages;
         const VaelSettings& settings = world.settings;
         VaelRegions::Prepare(settings.radius, settings.regionDiameter);
-        RunTask([] { Resources::Load<Material>(GroundSurface::MaterialPath); }); // painted meanwhile
+        // The material's textures are loaded meanwhile.
+        RunTask([] { Resources::Load<Material>(GroundSurface::MaterialPath); });
         auto making = RunTask([settings] {
             ProfileScope scope(VaelMarkers::InitTerrain);
             return std::make_shared<VaelTerrain>(settings);
@@ -151,10 +154,11 @@ Routine WorldGround::StartInSlices(bool blocking) {
             ProfileScope scope(VaelMarkers::InitProgress);
             world.progress.Begin(opening, regions);
         }
-        auto copy = CrewWorldCopy::Current(); // of a guest
+        auto copy = CrewWorldCopy::Current(); // null unless this player is a guest
         progressLoaded = true;
-        auto preparing = PrepareCoarseChunks(mesher, settings.radius); // it now knows where no dust lies
-        if (!blocking) co_await NextFrame{}; // players arrive: detail is then prepared where they are
+        // Must come after `progress.Begin`, which tells the terrain where no dust lies.
+        auto preparing = PrepareCoarseChunks(mesher, settings.radius);
+        if (!blocking) co_await NextFrame{}; // players appear, and detail is then prepared where they are
         stages.Mark("progress");
 
         std::span<const VaelRegionState> states = world.sections.States();
@@ -169,7 +173,7 @@ Routine WorldGround::StartInSlices(bool blocking) {
         });
         reopenedHeard = world.sections.RegionReopened.Add([this, regions](int region) {
             surface->OpenRegion(region);
-            detail->FinishSection(regions->Centers()[size_t(region)], false); // its chunks' pictures are old
+            detail->FinishSection(regions->Centers()[size_t(region)], false); // renews its chunks' pictures
         });
         stages.Mark("surface");
 
@@ -258,7 +262,9 @@ void WorldGround::AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mes
     values.Set("_FaceAcross", Normalize(ProjectOnPlane(CubeDirection(face, 0, 1), middle)));
     auto last = [&](int place) { return place == 0 || place == grid.perFace - 1; };
     values.Set("_Finished", 0);
-    if (last(x) || last(y)) { // fewer programs
+    // For chunks at the edge of a cube face, `_Finished` is always 1, so that fewer shader programs are
+    // needed.
+    if (last(x) || last(y)) {
         values.Set("_CubeEdge", 1);
         values.Set("_Finished", 1);
     }
@@ -420,7 +426,7 @@ void WorldGround::BindFarMask(WorldChunk& chunk) {
     }
     chunk.cleaning.coarseTexture->SetTexels(0, 0, Size, Size,
                                             std::span<const uint8_t>(*chunk.cleaning.coarseDust));
-    CleanMaskTextures::Unbind(chunk.renderer->values); // megabytes for each chunk that somebody has swept
+    CleanMaskTextures::Unbind(chunk.renderer->values); // frees megabytes for each chunk that was swept
     chunk.renderer->values.Set("_Swept", 1);
     chunk.renderer->values.Set("_CleanMask", chunk.cleaning.coarseTexture);
 }
@@ -431,7 +437,7 @@ void WorldGround::SetFrameValues() {
     GlobalValues().Set("_VaelDustTime", float(Time::Now()));
     GlobalValues().Set("_VaelFadeTick", float(VaelCleanMask::FadeTick(Time::Now())));
     surface->Show();
-    if (const Light* sun = Environment::Current().sun; sun && pictures) // by night it is the Earth
+    if (const Light* sun = Environment::Current().sun; sun && pictures) // at night, this light is the Earth's
         pictures->FollowSun(-sun->Object().ForwardAxis(), *surface->GetMaterial());
     detail->Blend();
 }

@@ -38,76 +38,83 @@ public:
     explicit WorldGround(VaelWorld& world);
     ~WorldGround();
 
-    /// Starts the world once, over many frames; later calls do nothing. Whoever needs the ground first calls
-    /// it.
+    /// Starts the world, which takes many frames. Later calls do nothing, so whatever needs the ground may
+    /// call this.
     void Start();
-    /// Starts the world before the call returns.
+    /// Starts the world within the call.
     void StartNow();
     bool Starting() const { return state == State::Starting; }
     bool Ready() const { return state == State::Ready; }
-    /// Whether it is known what earlier sessions left: then players may arrive where they stood last.
+    /// Whether the saved progress is known, so that players can appear where they last stood.
     bool ProgressLoaded() const { return progressLoaded; }
     /// Why the start failed; empty while it hasn't.
     const std::string& Failure() const { return failure; }
 
-    /// The computed ground; none until the start has made it. Shared, because workers may still ask when the
-    /// world is gone.
+    /// The computed ground; null until the start has made it. Shared, because workers may still use it when
+    /// the world is gone.
     const std::shared_ptr<const VaelTerrain>& Terrain() const { return terrain; }
-    /// Replaces the outlines, corner by corner as directions, in which no dust lies: under foundations and
-    /// stations.
+    /// Replaces the outlines inside which no dust lies: those of stations and survey sites. Their corners are
+    /// directions from the world's centre.
     void SetDustFree(std::span<const std::vector<Vec3>> outlines);
-    /// The shape of its meshes; none before the start.
+    /// Makes the chunks' meshes; null until the start has made it.
     const std::shared_ptr<const ChunkMesher>& Mesher() const { return mesher; }
-    /// What the ground wears; none before the start.
+    /// The material of the whole ground; null until the start has made it.
     std::shared_ptr<Material> SurfaceMaterial() const;
 
-    /// All chunks by their ids; none until the start has made them.
+    /// All chunks, indexed by id; empty until the start has made them.
     std::span<const std::unique_ptr<WorldChunk>> Chunks() const { return chunks; }
     WorldChunk* ChunkAt(Vec3 direction) const;
 
-    /// Adds an object round which the ground is shown in detail: the player, vehicles.
+    /// Adds an object round which the ground is shown in detail, such as the player. Crewmates are observers,
+    /// too, but their ground isn't shown in detail here.
     void AddObserver(SceneObject& observer, bool crewmate = false);
     void RemoveObserver(SceneObject& observer);
     std::span<const Ref<SceneObject>> Observers() const { return observers; }
     bool IsCrewmate(const Ref<SceneObject>& observer) const;
-    /// Metres from a point in the scene to the camera, or to an observer who isn't a crewmate.
+    /// Metres from a point in the scene to the camera, or to the nearest observer who isn't a crewmate, if
+    /// that is closer.
     float DistanceFromView(Vec3 point) const;
-    /// Towards each observer from the world's centre, as of the last refresh; zero for one that is gone.
+    /// The direction of each observer from the world's centre, as of the last refresh. Zero for crewmates,
+    /// and for observers that are gone.
     std::span<const Vec3> ObserverDirections() const;
 
     /// Shows detail where observers are. `immediate` waits until their ground is there, as after a teleport.
     void RefreshDetails(bool immediate);
-    /// Metres round an observer within which chunks are shown in detail.
+    /// A chunk is shown in detail if its middle is within this many metres of an observer who isn't a
+    /// crewmate.
     float DetailDistance() const;
     int DetailedChunks() const;
     bool IsTerrainCollider(const Collider& collider) const;
-    /// Whether the ground in a direction carries what stands on it: its collision is there.
+    /// Whether the ground in a direction can be stood on: its collision is loaded.
     bool IsSolid(Vec3 direction) const;
     /// Whether an observer is within `metres` of a point.
     bool SomebodyWithin(float metres, Vec3 point) const;
     /// Distance from the world's centre to the bare ground of the detailed mesh under a direction.
     float MeshGround(Vec3 direction) const;
-    /// The bare ground in a direction as it is drawn and carries, relative to the centre, and its normal: off
-    /// the computed one by decimetres near an observer, by metres far away.
+    /// The ground's point in a direction, as its mesh has it now, and its normal; relative to the world's
+    /// centre. Where chunks are shown in detail, this is the bare ground, and differs from the computed one
+    /// by decimetres. Elsewhere it is the top of the dust that is left, and differs by metres.
     Vec3 Bedrock(Vec3 direction, Vec3& normal) const;
-    /// A distance from the centre that is safely below all ground around a place, relative to the centre; 0
-    /// before the start.
+    /// A distance from the world's centre that is safely below all ground near `position`, which is relative
+    /// to that centre. 0 before the start.
     float GroundFloorAt(Vec3 position) const;
 
     /// The cells on which square foundations stand.
     const VaelSquareGrid squares;
 
-    /// A chunk's collision no longer fits its cleaned ground. Only for worlds in which dust carries.
+    /// Must be called when a chunk's collision no longer fits its cleaned ground. Only for worlds in which
+    /// players and things stand on the dust.
     void QueueCollision(WorldChunk& chunk);
-    /// Lowers the chunk's distant mesh to the dust that is left, within a part of it.
+    /// Lowers the chunk's coarse mesh to the dust that is left, in the part between the corners `from` and
+    /// `to`. Both are places on the chunk, 0 to 1 each way.
     void RefreshCleanedMesh(WorldChunk& chunk, Vec2 from, Vec2 to);
     /// Shows the dust that is left on a chunk without a loaded mask.
     void BindFarMask(WorldChunk& chunk);
-    /// The same for chunks that have just come from a save, whose distant meshes follow, too.
+    /// The same for chunks that have just come from a save. Their coarse meshes are updated as well.
     void ShowFarDust(std::span<WorldChunk* const> chunks);
 
-    /// The game time at which a region was finished; −1 while it is open, 0 when that was before the world
-    /// started.
+    /// The game time at which a region was finished; −1 while it is open, or early in the ground's start. 0
+    /// if that was before the world started, or if there was nothing to clean.
     float CompletionTime(int region) const;
 
     void Step() override;
@@ -118,7 +125,7 @@ private:
 
     Routine StartInSlices(bool blocking);
     void ForgetStart();
-    /// A guest's dust comes from the copy that their host gave them.
+    /// For guests: from now on, cleaned ground is read from the copy of the world that the host sent.
     void ReadFrom(std::shared_ptr<const CrewWorldCopy> copy);
     void SetFrameValues();
     void AddChunk(std::vector<Vec3> vertices, std::shared_ptr<Mesh> mesh);
@@ -132,7 +139,7 @@ private:
     State state = State::Idle;
     bool progressLoaded = false;
     std::string failure;
-    std::shared_ptr<VaelTerrain> ownTerrain; ///< the same as the next one
+    std::shared_ptr<VaelTerrain> ownTerrain; ///< the same as `terrain`, but may be changed
     std::shared_ptr<const VaelTerrain> terrain;
     std::shared_ptr<const ChunkMesher> mesher;
     std::shared_ptr<GroundSurface> surface;
@@ -141,8 +148,8 @@ private:
     std::unique_ptr<GroundCollisions> collisions;
     std::vector<std::unique_ptr<WorldChunk>> chunks;
     std::unique_ptr<GroundHorizon> horizon;
-    std::vector<Ref<SceneObject>> observers, crewmates; ///< the second are some of the first
+    std::vector<Ref<SceneObject>> observers, crewmates; ///< `crewmates` are also in `observers`
     EventToken regionsHeard, reopenedHeard;
-    std::vector<float> groundFloors; ///< for each coarse cell of each chunk
+    std::vector<float> groundFloors; ///< for `GroundFloorAt`: one for each coarse cell of each chunk
     double nextRefresh = 0;
 };

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int Stations = 1 + int(VaelStationSites::Others.size());
-constexpr double TellEvery = 1 / 15.0; // seconds
+constexpr double TellEvery = 1 / 15.0; // seconds between two messages with new points
 constexpr size_t MostPoints = 64;      // in a message
 
 } // namespace
@@ -22,11 +22,12 @@ struct WorldBoards::Told {
 
     What what = What::Points;
     uint8_t station = 0;
-    /// Of the mark or the wipe. `Settle` only has the order of the newest settled mark. Nobody changes
-    /// another's marks.
+    /// Which mark or wipe this is about. For `Settle` and `Anew`, only its order counts: marks up to it are
+    /// part of the picture. The receiver takes the sender for a mark's owner, since players can only change
+    /// their own marks.
     BoardInk::Id id;
     BoardLine::Ink ink{};
-    uint32_t first = 0; ///< of the points
+    uint32_t first = 0; ///< index in the mark of the first of these points
     std::vector<BoardInk::Point> points{};
 
     template <class V> void Visit(V& v) {
@@ -58,7 +59,7 @@ void WorldBoards::Stroke(BoardInk::Point to) {
     if (!pen) return;
     BoardInk& board = boards[pen->station];
     const BoardInk::Mark* mark = board.Find(pen->mark);
-    // It was wiped away under the player's pen, or has become too long to be taken back in one piece.
+    // Begins a new mark if this one is gone, as after a crewmate's wipe, or can't take more points.
     if (!mark || mark->Full()) SetPen(pen->station, pen->ink, pen->at);
     pen->at = to;
     AddPoint();
@@ -95,7 +96,7 @@ void WorldBoards::Step() {
     if (pen && Time::Unscaled() >= nextTelling) TellPoints();
 }
 
-// Taking back
+// Undoing and wiping
 
 bool WorldBoards::CanUndo(int station) const {
     auto board = boards.find(station);
@@ -143,7 +144,8 @@ void WorldBoards::Listen() {
         BoardInk& board = boards[told.station];
         BoardInk::Id id{told.id.order, told.what == What::Wipe ? told.id.owner : from.player};
         if (!board.Believes(id)) return;
-        // This player came back without knowing that they had wiped it, and others may not know it either.
+        // This board lost the player's own wipe when a connection broke, but a crewmate still has it. Other
+        // crewmates may lack it, too, so it is sent again.
         if (told.what == What::Wipe && world.crew.IsLocal(id.owner) && board.Wiped() < id) Tell(told);
         if (told.what == What::Points) board.Draw(id, told.ink, told.first, told.points);
         if (told.what == What::Wipe) board.Wipe(id);
@@ -157,7 +159,8 @@ void WorldBoards::Listen() {
     world.crew.Arrived.Add([this](Machine newcomer) { Greet(newcomer); });
 }
 
-/// All machines must settle the same marks, or an undo would reach them on some machines only.
+/// Merges the oldest marks into the picture if there is a surplus. Only the host decides this, for all
+/// computers: otherwise, an undo could remove a mark on some of them, but not on others.
 void WorldBoards::SettleSurplus(int station) {
     if (!world.crew.IsHost()) return;
     BoardInk& board = boards[station];
@@ -168,8 +171,8 @@ void WorldBoards::SettleSurplus(int station) {
     Tell({.what = Told::What::Settle, .station = uint8_t(station), .id = {order, {}}});
 }
 
-/// A newcomer's copy of the world, or what they knew before their connection broke, may lack this player's
-/// last strokes.
+/// Sends this player's marks to a crewmate who has just connected, and whose copy of the board may lack the
+/// last ones.
 void WorldBoards::Greet(Machine newcomer) const {
     PlayerId self = VaelCrew::LocalPlayerId();
     for (auto& [station, board] : boards) {
@@ -194,7 +197,8 @@ void WorldBoards::Greet(Machine newcomer) const {
                 tell(Told::What::Points, mark.id);
             }
         }
-        // Only now, because a mark that the newcomer didn't know ends what was undone before.
+        // Undone marks are reported last, because each new mark deletes its owner's undone ones at the
+        // receiver.
         for (const BoardInk::Mark& mark : own) {
             if (mark.undone) tell(Told::What::Undo, mark.id);
         }

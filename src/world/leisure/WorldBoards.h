@@ -9,23 +9,23 @@
 
 class VaelWorld;
 
-/// What is drawn on the stations' whiteboards, by the station's place in `world.stations`. The player at this
-/// machine draws here, and the crew sees it. Owned by the world; main thread only.
+/// What is drawn on the stations' whiteboards. `station` is the station's index in `world.stations`. Whatever
+/// this computer's player draws is sent to the crew. Owned by the world; main thread only.
 class WorldBoards : public Topic {
 public:
     explicit WorldBoards(VaelWorld& world) : world(world) {}
 
-    /// None while nobody has drawn there.
+    /// Null while nobody has drawn there.
     BoardInk* Find(int station);
 
     /// Sets the pen down: a new mark begins, which one undo takes back.
     void SetPen(int station, const BoardLine::Ink& ink, BoardInk::Point at);
-    /// Draws on from where the pen is.
+    /// Draws a line from the pen's last place to this one.
     void Stroke(BoardInk::Point to);
 
     bool CanUndo(int station) const;
     bool CanRedo(int station) const;
-    bool Undo(int station); ///< the player's own newest mark; false when there is none
+    bool Undo(int station); ///< the player's own newest mark; false if there is none to undo
     bool Redo(int station);
     void Wipe(int station); ///< everybody's marks, for good
 
@@ -53,6 +53,6 @@ private:
     VaelWorld& world;
     std::map<int, BoardInk> boards;
     std::optional<Pen> pen;
-    size_t told = 0;        ///< points of the pen's mark that the crew knows of
+    size_t told = 0;        ///< how many points of the pen's mark were sent
     double nextTelling = 0; ///< unscaled time
 };

@@ -8,12 +8,12 @@
 
 namespace {
 
-constexpr size_t Remembered = 256; // of what happened lately
-constexpr int MostOfOne = 500;     // that may lie about on one crewmate's word
+constexpr size_t Remembered = 256; // so many removed mugs are remembered, and so many sent messages
+constexpr int MostOfOne = 500;     // mugs that one crewmate may leave lying
 
 struct MugTold {
     static constexpr CrewKind Kind{CrewMessage::Mug, Way::Crew};
-    static constexpr float Fastest = 50; // m/s, radians a second
+    static constexpr float Fastest = 50; // for `velocity` in m/s, and for `spin` in radians per second
     enum class What : uint8_t { Drops, Rests, Taken } what = What::Drops;
     WorldMugs::Flight flight;
 
@@ -41,7 +41,7 @@ void WorldMugs::Listen() {
     world.crew.Arrived.Add([this](Machine machine) { TellAgain(machine); });
 }
 
-/// Tells where a mug lies now, or that it has gone.
+/// Sends one computer, or the whole crew, where a mug lies now or that it has gone.
 void WorldMugs::Tell(uint64_t id, Machine to) {
     const VaelFloorMug* mug = Find(id);
     MugTold word{mug ? MugTold::What::Rests : MugTold::What::Taken, {.mug = mug ? *mug : VaelFloorMug{id}}};
@@ -51,7 +51,7 @@ void WorldMugs::Tell(uint64_t id, Machine to) {
     while (told.size() > Remembered) told.pop_front();
 }
 
-/// Repeats what was lost with a broken connection.
+/// Sends again what a computer may have missed while it was disconnected.
 void WorldMugs::TellAgain(Machine comesBack) {
     auto since = world.crew.MissedSince(comesBack);
     if (!since) return;

@@ -12,8 +12,8 @@
 
 class VaelWorld;
 
-/// Mugs that lie about in the base and outside. Whoever lets one go decides where it comes to rest. Owned by
-/// the world; main thread only.
+/// Mugs that players left lying in the base and outside. The computer of the player who drops a mug decides
+/// where it comes to rest. Owned by the world; main thread only.
 class WorldMugs : public Topic {
 public:
     static constexpr int Most = limit::Mugs;
@@ -26,19 +26,19 @@ public:
     /// How a mug leaves a hand.
     struct Flight {
         VaelFloorMug mug;
-        Vec3 velocity{0}, spin{0}; ///< m/s, radians a second
+        Vec3 velocity{0}, spin{0}; ///< m/s, and radians per second
     };
-    /// The player lets one go; it gets an id, and crewmates see it fly.
+    /// This computer's player lets a mug go. Returns the mug's new id. Crewmates nearby see it fly.
     uint64_t Drop(Flight flight);
-    /// The mug that the player dropped has come to rest.
+    /// Stores where a mug that this player dropped has come to rest, and tells the crew.
     void Rest(VaelFloorMug mug);
-    /// The same for a crewmate's mug of which nothing more is heard; crewmates aren't told.
+    /// Stores where a crewmate's mug lies if their computer doesn't report it. This isn't sent to the crew.
     void Lay(VaelFloorMug mug);
     /// The player picks one up; false when it has gone.
     bool Take(uint64_t id);
 
-    Event<uint64_t> Changed;             ///< it lies there now, or has gone
-    Event<const Flight&, Machine> Flung; ///< by a crewmate
+    Event<uint64_t> Changed;             ///< this mug lies somewhere now, or has gone
+    Event<const Flight&, Machine> Flung; ///< a crewmate has let a mug go
 
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
@@ -52,11 +52,11 @@ private:
 
     VaelWorld& world;
     std::unordered_map<uint64_t, VaelFloorMug> all;
-    std::map<Machine, int> laid; ///< by each crewmate, less what they took
-    std::deque<uint64_t> gone;   ///< taken lately: news that they were put there may come later
+    std::map<Machine, int> laid; ///< mugs that each crewmate has left, minus those they took
+    std::deque<uint64_t> gone;   ///< removed lately; late messages mustn't bring them back
     struct Told {
         double at; ///< unscaled time
         uint64_t id;
     };
-    std::deque<Told> told; ///< lately, from here
+    std::deque<Told> told; ///< this computer's last messages about mugs that lie somewhere or have gone
 };

@@ -22,14 +22,14 @@
 
 namespace {
 
-constexpr float FootClearing = 1.3f; // metres across that are clean round a raised flag or stake
+constexpr float FootClearing = 1.3f; // diameter in metres of the clean ground round a raised flag or stake
 constexpr float HalfBelt = 0.47f;
-constexpr float LargestReach = 16; // of a landmark's own ground, with room to spare
+constexpr float LargestReach = 16; // metres; more than any landmark keeps clear around itself
 
 std::span<const VaelLandmark> All() { return VaelLandmarks::All(); }
 const VaelLandmark& Get(int landmark) { return All()[size_t(landmark)]; }
 
-/// A sentence for flags and one for sites.
+/// Refuses with the text that fits the landmark: the one for flags, or the one for survey sites.
 Answer No(const VaelLandmark& landmark, const char* flag, const char* site) {
     return Answer::No(VaelLoc::T(std::string_view(landmark.IsSite() ? site : flag)));
 }
@@ -56,7 +56,7 @@ struct WorldLandmarks::Landmarks {
     }
 };
 
-/// A player has raised a landmark. The host checks this again, and pays its own prices.
+/// A player has raised a landmark. The host checks this again, and works out the reward itself.
 struct WorldLandmarks::Deed {
     static constexpr CrewKind Kind{.number = CrewMessage::LandmarkRaised, .way = Way::Action, .aMinute = 20};
     std::string id;
@@ -76,7 +76,8 @@ int WorldLandmarks::Reward(VaelLandmarkKind kind) {
 
 Vec3 WorldLandmarks::Place(int landmark) const {
     if (!places.empty()) return places[size_t(landmark)];
-    const VaelLandmark& one = Get(landmark); // a world without ground
+    // The ground isn't known yet, or this world has none.
+    const VaelLandmark& one = Get(landmark);
     return VaelLandmarks::Direction(one.latitude, one.longitude) * world.settings.radius;
 }
 
@@ -100,7 +101,7 @@ Answer WorldLandmarks::TryRaise(PlayerId player, int landmark) {
 }
 
 Answer WorldLandmarks::Do(PlayerId player, const std::string& id) {
-    const VaelLandmark* landmark = VaelLandmarks::Find(id); // stations are found, and never paid
+    const VaelLandmark* landmark = VaelLandmarks::Find(id); // null for stations, which pay nothing
     if (!player || !landmark) return Answer::No();
     if (IsRaised(id))
         return No(*landmark, VaelLoc::N("This flag is already untangled."),
@@ -122,7 +123,8 @@ Answer WorldLandmarks::Do(PlayerId player, const std::string& id) {
 void WorldLandmarks::Raise(std::string_view id, PlayerId player) {
     if (!raised.emplace(id).second) return;
     world.progress.MarkDirty();
-    if (!foreseen.contains(id)) ClearFoot(id); // dust that the host leaves can't come back
+    // Cleaned dust can't come back, so a guest waits until the host has accepted the deed.
+    if (!foreseen.contains(id)) ClearFoot(id);
     Raised(id, player);
 }
 
@@ -135,7 +137,8 @@ void WorldLandmarks::ClearFoot(std::string_view id) {
     world.strokes.CleanAt(foot * radius, FootClearing, 1);
 }
 
-/// Follows the host's list. It settles what was raised here, once the host has counted that.
+/// Takes over the host's list. What this guest has raised stays raised until the host has counted that
+/// action; then the list decides.
 void WorldLandmarks::Follow(const std::vector<std::string>& told) {
     for (const std::string& id : told) Raise(id);
     std::erase_if(foreseen, [&](auto& own) {
@@ -149,9 +152,9 @@ void WorldLandmarks::Follow(const std::vector<std::string>& told) {
     });
 }
 
-// The ground that they keep free
+// The ground that landmarks keep free
 
-/// The ground under a structure, as a rectangle in its own directions.
+/// The ground under a structure: a rectangle that is turned like the structure.
 struct WorldLandmarks::Patch {
     Patch(int kind, const PlacedPiece& piece) : rotation(piece.rotation) {
         const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(kind);
@@ -213,7 +216,7 @@ bool WorldLandmarks::Covered(int landmark) const {
                         belts, [&](BeltId id) { return Meets(landmark, *world.belts.Path(BeltWay(id))); });
 }
 
-/// Checks the landmarks near something that was built or removed.
+/// Updates `covered` near something that was built or removed.
 void WorldLandmarks::LookAgain(Vec3 place, float metres) {
     for (int i = 0; i < int(places.size()); i++) {
         if (Distance(places[size_t(i)], place) > metres + LargestReach) continue;
@@ -224,7 +227,7 @@ void WorldLandmarks::LookAgain(Vec3 place, float metres) {
     }
 }
 
-// The world's start
+// The save, and the world's start
 
 void WorldLandmarks::Restore(const VaelLooseDustSnapshot& from) {
     raised = {from.raisedLandmarks.begin(), from.raisedLandmarks.end()};

@@ -18,17 +18,17 @@ class VaelWorld;
 struct PlacedPiece;
 struct VaelLooseDustSnapshot;
 
-/// What the crew has found or raised on its moon: stations, flags, survey sites. Nothing is ever lowered
-/// again. `landmark` is an index of `VaelLandmarks::All`. Owned by the world; main thread only.
+/// What the crew has found or raised on its moon, for good: stations, flags and survey sites. `landmark` is
+/// an index of `VaelLandmarks::All`. Owned by the world; main thread only.
 ///
-/// Older worlds may have built where a landmark came later. Until that is removed the landmark isn't there:
-/// nobody sees or raises it, and it keeps no ground free. All machines know the same buildings, so they
-/// agree.
+/// In saves from older versions, a structure or belt may be on ground that a landmark now keeps free. Until
+/// it is removed, a landmark that isn't raised yet isn't there: nobody sees or raises it, and it keeps no
+/// ground free. All computers of a crew have the same structures and belts, so they agree on this.
 class WorldLandmarks : public Topic {
 public:
     explicit WorldLandmarks(VaelWorld& world) : world(world) {}
 
-    /// Where it stands, from the world's centre: on the bare ground, near its latitude and longitude.
+    /// Where a landmark stands, from the world's centre: on the bare ground, near its latitude and longitude.
     Vec3 Place(int landmark) const;
     Vec3 Direction(int landmark) const { return Normalize(Place(landmark)); }
     bool IsThere(int landmark) const { return !covered.contains(landmark); }
@@ -37,23 +37,26 @@ public:
     static int Count(VaelLandmarkKind kind);
     static int Reward(VaelLandmarkKind kind); ///< dollars
 
-    /// Untangles a flag or surveys a site, and pays for it. No says why not, in the player's language.
+    /// Untangles a flag or surveys a site, and pays the reward. A refusal says why, in the player's language.
     Answer TryRaise(PlayerId player, int landmark);
 
-    /// Whether a flag is raised, or a station found: their ids are in the same set.
+    /// Whether a flag is raised, a site surveyed or a station found: all their ids are in the same set.
     bool IsRaised(std::string_view id) const { return raised.contains(id); }
-    /// Raises a flag without asking where the player is, and without pay.
+    /// Notes a landmark as raised, or a station as found, without checking where the player is, and without
+    /// pay.
     void Raise(std::string_view id, PlayerId player = {});
-    /// A flag was raised here or at a crewmate's; without a player when only the host's list told it.
+    /// A landmark was raised by this player or a crewmate, or a station was found. The player is empty for
+    /// stations, and if only the host's list says that a landmark is raised.
     Event<std::string_view, PlayerId> Raised;
-    /// The host has refused what was raised here: a crewmate's building stood there first.
+    /// The host has refused a landmark that this guest had raised, so it no longer counts as raised.
     Event<std::string_view> Lowered;
-    /// A landmark has appeared, or is covered now.
+    /// `IsThere` has changed for this landmark.
     Event<int> ThereChanged;
 
-    /// Why a structure of some kind can't stand there: a flag or site is too close. Yes when it can.
+    /// Whether a structure keeps off all ground that landmarks keep free. A refusal says that a flag or site
+    /// is too close.
     Answer InTheWay(int kind, const PlacedPiece& piece) const;
-    /// Why a belt can't lie there. Yes when it can.
+    /// The same for a belt.
     Answer InTheWay(const VaelConveyorPath& course) const;
 
     void Listen() override;
@@ -69,7 +72,7 @@ private:
     void ClearFoot(std::string_view id);
     void Follow(const std::vector<std::string>& told);
     struct Patch;
-    /// Whether a landmark's ground meets that of a structure, or a belt.
+    /// Whether the ground that a landmark keeps free meets the ground under a structure, or a belt.
     bool Meets(int landmark, const Patch& patch) const;
     bool Meets(int landmark, const VaelConveyorPath& course) const;
     bool Covered(int landmark) const;
@@ -77,8 +80,9 @@ private:
 
     VaelWorld& world;
     std::set<std::string, std::less<>> raised;
-    std::map<std::string, uint32_t, std::less<>>
-        foreseen;             ///< a guest's own, with the action that tells the host
-    std::vector<Vec3> places; ///< once the ground is known
-    std::set<int> covered;    ///< what was built over before it came
+    /// Landmarks that this guest has raised, each with the number of that action, until the host has counted
+    /// it.
+    std::map<std::string, uint32_t, std::less<>> foreseen;
+    std::vector<Vec3> places; ///< empty until the ground is known
+    std::set<int> covered;    ///< unraised landmarks to which something is built too close
 };

@@ -12,7 +12,7 @@
 struct WorldWaypoints::Deed {
     static constexpr CrewKind Kind{CrewMessage::WaypointDeed, Way::Action};
     Vec3 direction{0};
-    int32_t removed = 0; ///< 0: none
+    int32_t removed = 0; ///< id of the waypoint to remove; 0 to add one
     template <class V> void Visit(V& v) { v(direction, removed); }
 };
 

@@ -9,8 +9,8 @@
 
 class VaelWorld;
 
-/// Places that the crew has marked on the ground for all to see, oldest first: players call them by their
-/// place in this order. Only the host's list is changed; guests follow it. Owned by the world; main thread
+/// Places that the crew has marked on the ground for all to see. Players see them numbered in the order of
+/// the list, oldest first. Only the host changes the list; guests copy it. Owned by the world; main thread
 /// only.
 class WorldWaypoints : public Topic {
 public:
@@ -24,13 +24,13 @@ public:
     /// The bare ground under it, relative to the world's centre.
     Vec3 GroundAt(const VaelWaypointMark& waypoint) const;
 
-    /// Marks a place, in a direction of any length. False when there are too many. A guest's comes a moment
-    /// later.
+    /// Marks the ground in a direction from the world's centre. False if there are `MaxWaypoints` already.
+    /// For a guest, the mark appears once the host has added it.
     bool AddWaypoint(Vec3 direction);
     bool RemoveWaypoint(int32_t id);
 
     int WaypointRevision() const { return revision; } ///< another number after each change
-    Event<> WaypointsChanged;                         ///< here or at the host's
+    Event<> WaypointsChanged;
 
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
@@ -40,13 +40,13 @@ private:
     struct Deed;
     struct List;
 
-    // At a guest's these change nothing and say whether the host may be asked.
+    // On a guest's computer, `Add` and `Remove` change nothing: their result says whether to ask the host.
     bool Add(Vec3 direction);
     bool Remove(int32_t id);
     void Changed();
 
     VaelWorld& world;
     std::vector<VaelWaypointMark> waypoints;
-    int32_t nextId = 1; ///< never given twice
+    int32_t nextId = 1; ///< ids aren't reused
     int revision = 0;
 };

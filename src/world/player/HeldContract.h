@@ -4,15 +4,16 @@
 
 #include <optional>
 
-/// The employment contract that the player of this machine has just answered, until the world that it is for
-/// takes it. There is one at most: a new answer replaces it. Main thread only.
+/// Holds the employment contract that this computer's player has just answered, until the world that it is
+/// for starts and takes it, or joining its crew fails. There is at most one: a new answer replaces it. Main
+/// thread only.
 class HeldContract {
 public:
-    static constexpr int Crew = -1; ///< in place of a save slot: for the host's world that they join
+    static constexpr int Crew = -1; ///< stands for the crew that the player joins, in place of a save slot
 
     static void Hold(int slot, SignedContract contract);
     static bool HeldFor(int slot);
-    /// None when it is for another world: then it stays held.
+    /// Returns the contract and no longer holds it; none if it is for another slot.
     static std::optional<SignedContract> Take(int slot);
 
     static void ResetState();

@@ -15,20 +15,21 @@
 
 namespace {
 
-constexpr float WorthSaving = 3;          // metres from the place in the last save
+// Metres that a player must move for the world to need saving again
+constexpr float WorthSaving = 3;
 constexpr float FarthestFromGround = 400; // metres above or below the moon's radius
 constexpr float SteepestPitch = 89;
 constexpr double SaveContractWithin = 3; // seconds
 
-// What is remembered of a player's way
+// What the host remembers about where players were
 constexpr double RememberSeconds = 300;
-constexpr float WorthRemembering = 5; // metres from the last place
-constexpr double FastestWay = 30;     // m/s, by vehicle
-constexpr Cells SeenCells{32};        // metres; enough to tell who may clean where
+constexpr float WorthRemembering = 5; // metres; a report from nearer to a remembered place adds no new one
+constexpr double FastestWay = 30;     // m/s; the host believes no guest to be faster on average
+constexpr Cells SeenCells{32};        // 32 m wide: exact enough to check where a crewmate may clean
 
 } // namespace
 
-/// Where a guest stands: they come back there with their host's next shift.
+/// Where a guest stands, so that they return there when they next play in this world.
 struct WorldPlaces::Standing {
     static constexpr CrewKind Kind{CrewMessage::PlayerPlace, Way::ToHost};
     Vec3 position{0}, heading{0};
@@ -48,13 +49,13 @@ struct WorldPlaces::Seeing {
     }
 };
 
-/// A guest's world begins, or comes back, and wants to know where the others have been.
+/// A guest who has joined or reconnected asks where the others have been.
 struct WorldPlaces::Asking {
     static constexpr CrewKind Kind{.number = CrewMessage::PlayersAsked, .way = Way::ToHost, .aMinute = 60};
     template <class V> void Visit(V&) {}
 };
 
-/// A guest's contract: the host keeps it, and doesn't ask for another.
+/// A player's answer to the contract. The host saves it, so that guests aren't asked again.
 struct WorldPlaces::Signing : SignedContract {
     static constexpr CrewKind Kind{CrewMessage::Contract, Way::Action};
 };
@@ -105,14 +106,15 @@ void WorldPlaces::NotePlayerPlace(PlayerId player, const MoonPlace& place, float
     if (moved) world.progress.MarkDirty();
 }
 
-/// Returns where a player was seen within this distance of a point. If they were never seen there but could
-/// have got there by now, they are believed and this is noted; if they couldn't, returns null.
+/// Returns a place where the player was seen in the last few minutes, at most `metres` from `point`. If there
+/// is none, but they could have got to `point` by now, notes that they were there, and returns that. Null if
+/// they couldn't.
 WorldPlaces::Seen* WorldPlaces::Believe(PlayerId player, Vec3 point, float metres) {
     auto& [places, pace] = known[player];
     double now = Time::Unscaled();
     std::erase_if(places, [&](const Seen& seen) { return seen.at < now - RememberSeconds; });
     float nearest = std::numeric_limits<float>::max();
-    for (size_t i = places.size(); i-- > 0;) { // mostly where the player is now
+    for (size_t i = places.size(); i-- > 0;) { // newest first: the player is mostly still there
         float away = Distance(places[i].place, point);
         if (away <= metres) return &places[i];
         nearest = std::min(nearest, away);
@@ -129,7 +131,7 @@ void WorldPlaces::Add(PlayerId player, Vec3 place) {
 }
 
 void WorldPlaces::Remember(PlayerId player, Vec3 place) {
-    if (world.crew.IsLocal(player)) return; // nobody doubts them
+    if (world.crew.IsLocal(player)) return; // this computer's player needs no check
     if (Seen* seen = Believe(player, place, WorthRemembering)) seen->at = Time::Unscaled();
 }
 
@@ -197,10 +199,10 @@ void WorldPlaces::RecordContract(PlayerId player, SignedContract contract) {
     world.progress.MarkDirty();
 }
 
-/// Takes over the contract that the player signed before this world began.
+/// Takes over the contract that the player answered before this world began.
 void WorldPlaces::TakeNewHireContract() {
     bool guest = VaelCrew::Joined();
-    if (!guest && !world.progress.Store()) return; // nothing of this world is kept
+    if (!guest && !world.progress.Store()) return; // this world isn't saved
     auto held = HeldContract::Take(guest ? HeldContract::Crew : VaelSaveSlots::Active());
     PlayerId player = VaelCrew::LocalPlayerId();
     if (!held || HasSignedContract(player)) return;

@@ -13,50 +13,53 @@
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// Where each player stood when they were last here, so that they come back there, and the contract they
-/// signed. Owned by the world; main thread only.
+/// Where each player was last, so that they return there, and their employment contract. It also lets the
+/// host check where guests can be. Owned by the world; main thread only.
 class WorldPlaces : public Topic {
 public:
-    /// Metres within which a player builds and removes, with room for what the host hears late.
+    /// The host lets guests build, remove and pick things up within this many metres. That is farther than
+    /// players can reach, because the host learns late where guests are.
     static constexpr float HandsReach = 60;
 
     explicit WorldPlaces(VaelWorld& world) : world(world) {}
 
     struct PlayerPlace {
         MoonPlace place;
-        float pitch = 0; ///< degrees that the player looks up or down
-        int view = 0;    ///< of the player's camera
+        float pitch = 0; ///< degrees; positive looks down
+        int view = 0;    ///< the player's camera: 0 to 2
     };
-    /// Notes where a player is; as often as you like.
+    /// Stores where a player is. May be called in every frame.
     void NotePlayerPlace(PlayerId player, const MoonPlace& place, float pitch, int view);
-    /// Whether a player or vehicle may be this far above or below the ground.
+    /// Whether a position, relative to the world's centre, is near enough to the moon's surface for a player
+    /// or vehicle.
     bool NearGround(Vec3 position) const;
-    /// None when the player was never here, or can't stand there any more.
+    /// None if the player was never in this world, or if the stored place is too far from the ground.
     std::optional<PlayerPlace> TryGetPlayerPlace(PlayerId player) const;
 
-    /// Whether a player may do something at a point. Any machine may ask, but only a host doubts, and only
-    /// guests. They must have been within `metres` of it in the last minutes, or could have got there by now,
-    /// as when their line broke: then that is where they were.
+    /// Whether a player may do something at a point. Only the host checks this, and only for guests;
+    /// otherwise it is true. A guest must have been within `metres` of the point in the last few minutes, or
+    /// be able to have reached it by now: then it is noted that they were there.
     bool MayReach(PlayerId player, Vec3 point, float metres);
-    /// A crewmate says that they are there, many times a second. It counts if they could have got there.
-    /// Where they will come back is kept by `NotePlayerPlace`.
+    /// Notes where a crewmate's computer says that they are, if they can have got there by now. Called many
+    /// times per second. Where the crewmate will return is stored by `NotePlayerPlace`.
     void Remember(PlayerId player, Vec3 place);
-    /// A crewmate may arrive there at once, by a journey that they have paid for.
+    /// Allows a crewmate to appear at a place at once, by a teleport that they have paid for.
     void Expect(PlayerId player, Vec3 place);
-    /// They say that they haven't gone: what has become known of them since then doesn't count. False when
-    /// nothing older is known.
+    /// A crewmate reports that they didn't teleport after all: forgets all places where they were first seen
+    /// after `since`. If no older place is remembered, nothing is forgotten, and the result is false.
     bool StayedBehind(PlayerId player, double since);
-    /// For a guest: whether the host has seen a crewmate about there. Their own word isn't enough.
+    /// For a guest: whether the host has seen a crewmate near a point. The crewmate's own reports aren't
+    /// enough.
     bool WasSeen(PlayerId player, Vec3 point, float metres) const;
 
-    /// All that is kept of a player; made when missing.
+    /// A player's last place and their contract, as the save keeps them; made when missing.
     VaelPlayerRecordSnapshot& PlayerRecord(PlayerId player);
     const std::map<PlayerId, VaelPlayerRecordSnapshot>& All() const { return records; }
 
     /// Whether a player has answered the employment contract of this world, one way or the other.
     bool HasSignedContract(PlayerId player) const;
-    /// Keeps the answer in place of an earlier one. A date that can't be, or a save that failed, keeps
-    /// nothing: the player is asked again.
+    /// Stores the answer in place of an earlier one. If its date is impossible or the last save has failed,
+    /// nothing is stored; a guest is then asked again when they next join.
     void RecordContract(PlayerId player, SignedContract contract);
 
     void Listen() override;
@@ -72,11 +75,11 @@ private:
         Vec3 place;
         double at, since; ///< unscaled time when they were last and first there
     };
-    /// Where a player was in the last minutes. It grows no faster than anybody gets about, whatever they say,
-    /// and in whatever order their words arrive.
+    /// Where a player was in the last few minutes. Teleports aside, this area grows no faster than players
+    /// can travel, whatever their computer reports.
     struct Known {
         std::vector<Seen> places;
-        CrewPace pace; ///< in metres
+        CrewPace pace; ///< limits how many metres they can have travelled
     };
     Seen* Believe(PlayerId player, Vec3 point, float metres);
     void Add(PlayerId player, Vec3 place);
@@ -86,7 +89,8 @@ private:
     VaelWorld& world;
     std::map<PlayerId, VaelPlayerRecordSnapshot> records;
     std::map<PlayerId, Known> known; ///< of crewmates
-    /// The cells in which the host has seen each crewmate in this shift, and of which it tells the guests.
+    /// The cells in which the host has seen each crewmate since it loaded this world. Guests receive them
+    /// from the host.
     std::map<PlayerId, std::set<uint64_t>> been;
-    mutable std::map<PlayerId, Vec3> saved; ///< where they stood in the last save
+    mutable std::map<PlayerId, Vec3> saved; ///< where they were when `Snapshot` or `Restore` last ran
 };

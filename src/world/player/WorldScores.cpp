@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr double LongestStep = 20; // metres
+constexpr double LongestStep = 20; // metres; a player can't walk farther in one physics step
 
 } // namespace
 
@@ -44,7 +44,7 @@ void WorldScores::NoteCrewScore(const PlayerScore& told) {
 void WorldScores::RecordCleaning(const VaelRegions& regions, Vec3 direction, PlayerId player) {
     regionHint = regionHint < 0 ? regions.Find(direction) : regions.Nearest(Normalize(direction), regionHint);
     lastCleaners.resize(size_t(regions.Count()));
-    const PlayerScore* score = &At(player); // may be a new one, which moves all
+    const PlayerScore* score = &At(player); // may add a score, which moves the others in memory
     lastCleaners[size_t(regionHint)] = int(score - scores.data()) + 1;
 }
 

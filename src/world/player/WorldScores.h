@@ -10,7 +10,8 @@ class VaelRegions;
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// What each player cleaned, walked and completed in this world. Owned by the world; main thread only.
+/// How much dust each player has cleaned in this world, how far they have walked, and how many sections they
+/// have finished. Owned by the world; main thread only.
 class WorldScores : public Topic {
 public:
     explicit WorldScores(VaelWorld& world);
@@ -20,27 +21,27 @@ public:
     const PlayerScore& Of(PlayerId player) const;
 
     void AddKilograms(PlayerId player, double kilograms);
-    /// Adds the way of one physics step. More than a person can walk in it is a jump to another place, and
-    /// doesn't count.
+    /// Adds the distance walked in one physics step. More than 20 m is a jump to another place, and doesn't
+    /// count.
     void AddDistance(PlayerId player, double metres);
-    /// What a crewmate says of themselves: it only ever raises their score.
+    /// Takes over a score that a crewmate's computer reports. It can only raise theirs.
     void NoteCrewScore(const PlayerScore& told);
 
-    /// A player took dust in a direction: the region there remembers who was last.
+    /// Notes who cleaned last in the region that lies in a direction from the world's centre.
     void RecordCleaning(const VaelRegions& regions, Vec3 direction, PlayerId player);
-    /// Who cleaned a region last since the world was loaded; empty when nobody did.
+    /// Who last cleaned an unfinished region since the world was loaded; empty if nobody did.
     PlayerId LastCleaner(int region) const;
-    /// A region was finished: its last cleaner gets a section, unless there was nothing to clean.
+    /// Adds a finished region to the score of its last cleaner, unless there was nothing to clean.
     void CreditSection(int region, bool nothingToClean);
 
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;
 
 private:
-    PlayerScore& At(PlayerId player); ///< made when missing
+    PlayerScore& At(PlayerId player); ///< adds a score if the player has none
 
     VaelWorld& world;
     std::vector<PlayerScore> scores;
-    std::vector<int> lastCleaners; ///< place in `scores` + 1, for each region
+    std::vector<int> lastCleaners; ///< for each region: index in `scores` + 1, or 0 for nobody
     int regionHint = -1;
 };

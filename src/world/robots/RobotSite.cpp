@@ -24,18 +24,21 @@ namespace {
 using Solid = VaelConveyorMesh::Solid;
 
 // Metres
-constexpr float Step = 0.55f;                              // the highest floor over whose edge a robot drives
-constexpr float HeadRoom = 0.1f;                           // that it needs above itself
-constexpr float StructureCover = 0.12f, DockCover = 0.35f; // beside which the ground can't be cleaned
-constexpr float BeltRadius = 0.5f, BeltDepth = 0.35f;      // below its surface
+constexpr float Step = 0.55f;    // the highest edge of a floor that a robot drives over
+constexpr float HeadRoom = 0.1f; // free height that a robot needs above itself
+// Widths of the strips round structures and round docks that robots can't clean
+constexpr float StructureCover = 0.12f, DockCover = 0.35f;
+// Radius of the obstacles that stand for a low belt, and how far a belt reaches below its surface
+constexpr float BeltRadius = 0.5f, BeltDepth = 0.35f;
+// Distance between these obstacles, and how far beside a belt the ground is checked
 constexpr float BeltLook = 0.6f, BesideBelt = 1;
-constexpr float GroundLook = 2.4f; // between looks at the ground below a belt, which cost most
+constexpr float GroundLook = 2.4f; // between height checks below a belt, which take the most time
 constexpr float FlagRadius = 0.5f;
-constexpr float HexInner = 0.433f; // of its width from corner to corner: what lies within all its sides
-constexpr float Square = 4;        // side of a square of the map
-constexpr float DropFrom = 1.2f;   // above the robot, from where decks are searched for
+constexpr float HexInner = 0.433f; // a hexagon's inner radius, as a share of its width from corner to corner
+constexpr float Square = 4;        // side of the squares by which obstacles are sorted
+constexpr float DropFrom = 1.2f;   // height above a point from which `Ground` looks down for a floor
 
-/// Metres from the moon's middle.
+/// The distance from the moon's centre to a piece's top, in metres.
 float TopOf(const BuiltPiece& piece) {
     PieceOverlap::Box box = BoundsOf(piece);
     return Length(piece.Placed().ToWorld(box.centre)) + box.size.y / 2;
@@ -99,12 +102,14 @@ void RobotSite::Gather() {
     Sort();
 }
 
-/// The floor that carries a piece: its support, or whatever was laid in its place since.
+/// Returns the floor that carries a piece: its support or, if that is gone or not on record, the floor that
+/// lies there now. Null if there is none.
 const BuiltPiece* RobotSite::FloorUnder(const BuiltPiece& piece) const {
     const BuiltBase& base = world.structures.Base();
     const BuiltPiece* floor = base.Find(piece.support);
     if (floor) return floor;
-    const BuiltPiece* gone = base.FindSupport(piece.support); // walls keep it, machines only their place
+    // Also finds a removed floor on which parts of a building or railings still rest.
+    const BuiltPiece* gone = base.FindSupport(piece.support);
     Vec3 place = gone ? Normalize(gone->position) * TopOf(*gone) : piece.position;
     Vec3 above = place + Normalize(place) * (Step / 2);
     world.belts.StructuresNear(above, Step, [&](const BuiltPiece& other) {
@@ -119,10 +124,10 @@ bool RobotSite::Reaches(Vec3 place) const {
     return std::max(at.x, at.y) < reach + Square;
 }
 
-/// Metres from the ground near players up to a point: far from them coarser ground is drawn.
+/// Metres from the ground up to a point. It uses the detailed mesh that is shown near players.
 float RobotSite::Above(Vec3 point) const { return Length(point) - world.ground.MeshGround(Normalize(point)); }
 
-/// Whether a floor lies no more than a step above or below its dock's.
+/// Whether a floor lies less than a step above or below the floor of the dock.
 bool RobotSite::Level(const BuiltPiece* floor) const {
     return floor && floor->module && floor->module->Deck() && std::abs(TopOf(*floor) - dockFloor) < Step;
 }
@@ -134,14 +139,15 @@ void RobotSite::Add(const BuiltPiece& piece) {
     Vec2 half = Vec2(box.size.x, box.size.z) / 2.0f;
     if (const RobotSpec* spec = RobotSpec::Of(piece.kind)) {
         things.push_back({.at = at, .radius = spec->apothem, .cover = spec->apothem + DockCover});
-        half.y /= 2; // the store behind the plate
+        half.y /= 2; // the rear half, where the store is
         things.push_back({at - along * half.y, along, half, 0, StructureCover});
         return;
     }
     const BuiltPiece* floor = OnFloor() && (piece.support || !piece.module) ? FloorUnder(piece) : nullptr;
     bool deck = piece.module && piece.module->Deck();
     float overFloor = Length(middle) - dockFloor;
-    // A freely placed piece names no floor: it may also stand beside one.
+    // A freely placed piece has no floor on record, so its height tells whether it stands on the dock's
+    // floor.
     bool freely = piece.module && !deck && !piece.support && std::abs(overFloor - box.size.y / 2) < Step;
     bool inside = freely || Level(floor);
     float above = freely ? overFloor : inside ? Length(middle) - TopOf(*floor) : Above(middle);
@@ -150,8 +156,10 @@ void RobotSite::Add(const BuiltPiece& piece) {
         yielding.push_back(piece.id);
         return;
     }
-    bool otherFloor = OnFloor() && deck && piece.module->Concrete(); // robots go round it at any height
-    if (above - box.size.y / 2 > height + HeadRoom && !otherFloor) { // only what it stands on is in the way
+    // Floors that the robot can drive onto were dealt with above. If its dock stands on a floor, it goes
+    // round all other concrete floors, however high they are.
+    bool otherFloor = OnFloor() && deck && piece.module->Concrete();
+    if (above - box.size.y / 2 > height + HeadRoom && !otherFloor) { // only its supports are in the way
         for (const PieceOverlap::Box& pier : PiersOf(piece.module.get(), piece.support))
             things.push_back({plane.Flat(piece.Placed().ToWorld(pier.centre)), along,
                               Vec2(pier.size.x, pier.size.z) / 2.0f, 0, StructureCover});
@@ -160,7 +168,8 @@ void RobotSite::Add(const BuiltPiece& piece) {
     if (inside || (otherFloor && TopOf(piece) > dockFloor)) yielding.push_back(piece.id);
     bool rail = piece.module && piece.module->shape == VaelFoundationModule::Shape::EdgeRail;
     int firm = !inside && !otherFloor ? Firm : rail ? 0 : piece.module ? 1 : 2;
-    if (inside && piece.module && piece.module->slidingDoor) { // one thing on each side of the door
+    // Robots fit through a sliding door: only the walls on both sides of it are obstacles.
+    if (inside && piece.module && piece.module->slidingDoor) {
         half.x = (half.x - widest) / 2;
         Vec2 aside = Vec2(along.y, -along.x) * (half.x + widest);
         things.push_back({at - aside, along, half, 0, StructureCover, firm});
@@ -177,7 +186,7 @@ void RobotSite::AddBelts() {
     Vec3 up = plane.Direction(Vec2(0));
     world.belts.BeltsNear(up * world.ground.MeshGround(up), reach, belts);
     float wanted = height + HeadRoom + BeltDepth;
-    std::vector<float> rooms; // of one belt
+    std::vector<float> rooms; // heights above the ground at regular distances along one belt
     for (BeltId belt : belts) {
         const VaelConveyorPath& course = *world.belts.Path(BeltWay(belt));
         if (kit) {
@@ -187,7 +196,8 @@ void RobotSite::AddBelts() {
                     {plane.Flat(here.position), plane.Way(here.forward), leg, 0, StructureCover});
             }
         }
-        // How high it hangs over the ground below. A robot on higher ground beside it would hit it as well.
+        // Returns how high the belt is above the ground. Higher ground beside the belt counts too, since a
+        // robot there would hit the belt.
         auto room = [&](float at) {
             auto here = course.Frame(at);
             float above = Above(here.position);

@@ -15,9 +15,9 @@
 namespace {
 
 constexpr float LeastSpacing = 0.3f;
-constexpr float Unchanged = 0.02f; // by which dust must go down to count as cleaned
-constexpr int SurveyStep = 50;     // cells between two looks at the clock
-constexpr float Beyond = 6;        // metres round the area in which a robot may drive
+constexpr float Unchanged = 0.02f; // share of full dust; a smaller loss doesn't count as cleaning
+constexpr int SurveyStep = 50;     // cells between two checks of the time
+constexpr float Beyond = 6;        // metres beyond the area within which obstacles are listed, too
 
 struct Box {
     Vec2 low{1e9f}, high{-1e9f};
@@ -136,7 +136,7 @@ void VaelRobotDustMap::Read(size_t index) {
     cell.passes = 0;
 }
 
-// Afterwards
+// After the survey
 
 void VaelRobotDustMap::Step(float seconds, float cycleSeconds) {
     ProfileScope scope(VaelMarkers::RobotMap);

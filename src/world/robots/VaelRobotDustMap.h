@@ -11,19 +11,21 @@
 class VaelRegions;
 class VaelWorld;
 
-/// A robot's picture of the dust in its area: a grid on the ground that is surveyed once and then kept true
-/// by reading again what is still dusty. Main thread only.
+/// A robot's map of the dust in its area: a grid that is surveyed once, after which only dusty cells are read
+/// again. Main thread only.
 class VaelRobotDustMap {
 public:
-    static constexpr float DirtyThreshold = 0.004f; ///< of full dust: thinner isn't worth a lane
+    static constexpr float DirtyThreshold = 0.004f; ///< share of full dust; robots leave thinner dust alone
+    /// After this many passes in vain, a cell is ignored for `IgnoreSeconds`.
     static constexpr int PassesBeforeIgnoring = 5;
+    /// `RestSeconds` is how long a whole hex is ignored the first time.
     static constexpr double IgnoreSeconds = 240, RestSeconds = 600;
 
-    /// `origin` is the dock, or the middle of another area; `spacing` lies between two cells, `height`,
-    /// `radius` and `dock` are the robot's.
+    /// `origin` is the dock, or the middle of another area. `spacing` is the distance between two cells in
+    /// metres. `height`, `radius` and `dock` are as for `RobotSite`.
     VaelRobotDustMap(VaelWorld& world, const MoonPlace& origin, std::vector<int> hexes, float spacing,
                      float height, float radius = 1.2f, StructureId dock = {});
-    /// Begins anew elsewhere. All points on the old plane are void.
+    /// Starts again with another area. Points on the old plane are no longer valid.
     void Cover(const MoonPlace& origin, std::vector<int> hexes);
 
     bool Ready() const { return surveyed == cells.size(); }
@@ -31,11 +33,11 @@ public:
     /// Surveys for this many milliseconds.
     void Survey(double milliseconds);
     void SurveyNow();
-    /// Once a frame: reads each dusty cell again about every `cycleSeconds`.
+    /// Reads each dusty cell again about every `cycleSeconds`. `seconds` is the time since the last call.
     void Step(float seconds, float cycleSeconds);
-    /// How often all dusty cells have been read again.
+    /// How many times all dusty cells have been read again.
     int Cycle() const { return cycle; }
-    /// Something was built or removed here: looks again at what stands where.
+    /// Updates the obstacles. Call it when something was built or removed in the area.
     void Built();
 
     const GroundPlane& Plane() const { return plane; }
@@ -45,24 +47,24 @@ public:
     std::span<const Vec2> Outline(int hex) const;
     float Spacing() const { return spacing; }
 
-    // Points on the plane
+    // `at` is a point on the plane
     bool IsDirty(Vec2 at) const { return IsDirty(Index(at)); }
     bool Obstructed(Vec2 at) const { return Index(at) >= 0 && cells[size_t(Index(at))].blocked; }
     bool Contains(Vec2 at) const { return Index(at) >= 0 && cells[size_t(Index(at))].hex >= 0; }
 
-    /// The share of the area in which nothing is left to clean.
+    /// The share of the area's dusty ground on which nothing is left to clean.
     float CleanFraction() const;
-    /// Cells of a hex that wait to be cleaned.
+    /// How many cells of a hex still have to be cleaned.
     int DirtyIn(int hex) const;
-    /// The clean share of each hex of the area.
+    /// The clean share of each hex of the area; empty until the survey is finished.
     void CleanByCell(std::map<int, float>& into) const;
 
-    /// The robot has swept a strip.
+    /// Notes that the robot has swept a strip of this width.
     void Swept(Vec2 from, Vec2 to, float width);
-    /// What lies round a point doesn't count for a while.
+    /// Ignores the dust within `reach` metres of a point for a while.
     void Ignore(Vec2 at, float reach, double seconds);
-    /// The robot gives a hex up: all of it rests for a while, each time four times as long. Returns how many
-    /// cells were dirty.
+    /// Ignores a whole hex for `RestSeconds`, and each further time for four times as long as the time
+    /// before. Returns how many of its cells were dirty; if none were, it does nothing.
     int IgnoreDirtIn(int hex);
 
 private:
@@ -70,9 +72,9 @@ private:
     struct Cell {
         Kind kind = Kind::Unsurveyed;
         bool blocked = false;
-        uint8_t passes = 0; ///< over it since its dust last went down
+        uint8_t passes = 0; ///< passes of the robot since its dust last decreased, or since it was ignored
         int hex = -1;
-        float base = 0, dust = 0, read = 0; ///< untouched, now, and when it was last read: 1 is full dust
+        float base = 0, dust = 0, read = 0; ///< before any cleaning, now, and when last read; 1 is full dust
         double ignoreUntil = 0;             ///< game time
     };
     int Index(Vec2 at) const;
@@ -86,16 +88,16 @@ private:
     GroundPlane plane;
     std::vector<int> hexes;
     std::vector<std::vector<Vec2>> outlines;
-    Vec2 low{0}; ///< of the first cell
+    Vec2 low{0}; ///< the place of the first cell
     float spacing;
     int width = 0, height = 0;
     RobotSite site;
     std::vector<Cell> cells;
     size_t surveyed = 0;
-    std::vector<uint32_t> live; ///< cells in which dust was left
+    std::vector<uint32_t> live; ///< cells that were dusty when last read
     size_t refreshAt = 0;
     float refreshDue = 0, idle = 0;
     int cycle = 0, hint = -1;
-    std::unordered_map<int, int> dusty;    ///< by hex: how many cells had dust once
-    std::unordered_map<int, double> rests; ///< by hex: for how long it rested last
+    std::unordered_map<int, int> dusty;    ///< by hex: how many cells had dust before any cleaning
+    std::unordered_map<int, double> rests; ///< by hex: seconds for which it was last ignored
 };

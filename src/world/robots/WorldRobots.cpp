@@ -16,9 +16,11 @@
 
 namespace {
 
-constexpr float ToldWithin = 450; // metres within which a guest is told about robots
-constexpr double PoseEvery = 0.2, StatusEvery = 0.5, TellAgain = 2, OffAgain = 10; // seconds
-constexpr int Most = 4096;                                                         // robots in one message
+constexpr float ToldWithin = 450; // metres from a guest within which robots are sent to that guest
+// Seconds between messages with changed poses and statuses. Unchanged ones are sent again after `TellAgain`,
+// the unchanged list of switched-off robots after `OffAgain`.
+constexpr double PoseEvery = 0.2, StatusEvery = 0.5, TellAgain = 2, OffAgain = 10;
+constexpr int Most = 4096; // robots in one message
 
 } // namespace
 
@@ -89,7 +91,8 @@ void WorldRobots::Hear(const RobotStatus& told) {
     const RobotSpec* spec = dock ? RobotSpec::Of(dock->kind) : nullptr;
     if (!spec) return;
     auto [robot, isNew] = robots.try_emplace(told.id);
-    if (isNew) robot->second.pose = {.id = told.id, .position = dock->position}; // until the host tells it
+    // Until the host sends the robot's pose, the robot is taken to be at its dock.
+    if (isNew) robot->second.pose = {.id = told.id, .position = dock->position};
     robot->second.status = told;
     world.storages.Set(StorageId::Robot(told.id), double(told.bin), spec->binKg);
     world.storages.Set(StorageId::RobotDock(told.id), double(told.store), spec->storeKg);
@@ -157,7 +160,7 @@ Answer WorldRobots::Do(PlayerId player, const Switch& deed) {
     return Answer::Yes();
 }
 
-// What they hold
+// The docks' storages, and what is known of their robots
 
 void WorldRobots::HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     if (after) return Register(*after);
@@ -182,13 +185,14 @@ const WorldRobots::Robot* WorldRobots::Find(StructureId dock) const {
 
 void WorldRobots::Note(const Robot& robot) { robots[robot.status.id] = robot; }
 
-// Saves
+// The save
 
 void WorldRobots::Restore(const VaelLooseDustSnapshot& from) {
     robots.clear();
     off = {from.robotsOff.begin(), from.robotsOff.end()};
     std::erase_if(off, [this](StructureId id) { return !IsRobotDock(id); });
-    // The storages were restored after the structures, without those that were new.
+    // `HearChange` registered the docks' storages when the structures were restored, but restoring the
+    // storages has since removed those that the save lacks.
     for (const VaelDepotSnapshot& structure : world.structures.All()) Register(structure);
 }
 

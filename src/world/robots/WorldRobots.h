@@ -15,16 +15,18 @@
 class VaelWorld;
 struct VaelDepotSnapshot;
 
-/// Cleaning robots and their docks: which are switched on, what they hold, and what they are doing. Owned by
-/// the world; main thread only. In a crew only the host's robots work; guests are told what these are doing.
+/// Cleaning robots and their docks: which are switched on, what they hold, and what they are doing. In a
+/// crew, only the host's computer simulates robots, and guests receive their poses and states. Owned by the
+/// world; main thread only.
 class WorldRobots : public Topic {
 public:
     explicit WorldRobots(VaelWorld& world) : world(world) {}
 
     // Docks
     bool IsRobotDock(StructureId id) const;
-    std::vector<StructureId> RobotDocksOf(PlayerId owner) const; ///< by id
-    /// The hexes that its robot cleans, its own first; none before there are regions.
+    std::vector<StructureId> RobotDocksOf(PlayerId owner) const; ///< sorted by id
+    /// The hexes that the dock's robot cleans or, if it roams, those on its first map; the dock's own comes
+    /// first. Empty if there is no such dock, or while the world has no regions.
     std::vector<int> AreaOf(StructureId dock) const;
     std::vector<int> HexCellsAround(int hex, int rings) const;
     bool RobotDockHasOutfeed(StructureId dock) const;
@@ -33,14 +35,14 @@ public:
     /// Switches a robot on or off, which only its owner may.
     Answer SetRobotOn(PlayerId player, StructureId dock, bool on);
 
-    // How robots stand
+    // What robots are doing
     struct Pose {
         StructureId id; ///< of its dock
         Vec3 position;  ///< from the world's centre
         Quat rotation;
-        float speed = 0; ///< ahead, m/s
+        float speed = 0; ///< m/s; positive even while it backs into its dock
         bool cleaning = false;
-        double at = 0; ///< seconds of the host's game time
+        double at = 0; ///< when the robot had this pose, in seconds of the host's game time
         template <class V> void Visit(V& v);
         template <class V> void VisitMoving(V& v) { v(at); }
     };
@@ -48,15 +50,16 @@ public:
         RobotStatus status;
         Pose pose;
     };
-    /// The robots that are about, by their docks: far from all players there are none.
+    /// The robots by their docks. The host has only those near players, as no others are simulated; a guest
+    /// has those that the host has sent.
     const std::map<StructureId, Robot>& All() const { return robots; }
     const Robot* Find(StructureId dock) const;
-    void Note(const Robot& robot); ///< the host's: how it stands now
+    void Note(const Robot& robot); ///< for the host: stores a robot's present state
     void Forget(StructureId dock) { robots.erase(dock); }
-    /// A guest hears where a robot is.
+    /// Raised for a guest when a robot's pose arrives.
     Event<const Pose&> Moved;
 
-    // For the world
+    // Called by the world
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;

@@ -37,7 +37,7 @@ void BoardFiles::Write(const std::string& folder, VaelLooseDustSnapshot& save) {
         std::shared_ptr<const Picture> shown = board->Shown();
         if (!shown) continue;
         try {
-            // A picture that couldn't be read is kept beside it.
+            // If the old picture couldn't be read, it is kept as a backup.
             Existing existing = known == written.end() ? Existing::BackUp : Existing::Replace;
             files::Write(PathOf(folder, station), shown->Png(), existing);
             written[station] = board->Revision();

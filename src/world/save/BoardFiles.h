@@ -12,8 +12,8 @@ struct VaelLooseDustSnapshot;
 class BoardFiles {
 public:
     void Read(const std::string& folder, VaelLooseDustSnapshot& save);
-    /// Writes those that have changed, and lets go of the boards: whoever draws on one would copy it first as
-    /// long as somebody holds it.
+    /// Writes the boards that have changed, then removes all boards from `save`. As long as it shares a
+    /// board's picture with the world, drawing on that board first copies the whole picture.
     void Write(const std::string& folder, VaelLooseDustSnapshot& save);
 
 private:

@@ -9,7 +9,7 @@ namespace {
 constexpr int MostRefined = 1 << 20;
 constexpr size_t LargestChunk = size_t(1) << 30; // bytes, unpacked
 constexpr int AtOnce = 4;
-constexpr double AskAgain = 30; // seconds
+constexpr double AskAgain = 30; // seconds after which a chunk is requested again
 
 template <class V> void VisitChunk(V& v, VaelChunkSnapshot& chunk) {
     v(chunk.id);
@@ -49,7 +49,7 @@ CrewGround::ChunkPtr CrewGround::Unpack(const Packed& packed) {
 bool CrewGround::Arrive(int id, Packed packed) {
     auto found = chunks.find(id);
     if (found == chunks.end()) return false;
-    if (std::exchange(found->second.here, true)) return true; // asked for twice
+    if (std::exchange(found->second.here, true)) return true; // it was requested twice
     found->second.arrival.Complete(std::make_shared<const Packed>(std::move(packed)));
     return true;
 }

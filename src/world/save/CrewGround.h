@@ -8,30 +8,32 @@
 #include <memory>
 #include <vector>
 
-/// The cleaned ground of a guest's world, packed chunk by chunk. What their host has cleaned comes while they
-/// already play, first what they need now; what their own world puts away lies here, too. Main thread only.
+/// The cleaned ground of a guest's world, packed chunk by chunk. The host's chunks arrive while the guest is
+/// already playing, beginning with those that are needed. Chunks that the guest's own world unloads are kept
+/// here, too. Main thread only.
 class CrewGround {
 public:
     using ChunkPtr = std::shared_ptr<VaelChunkSnapshot>;
     using Packed = std::vector<uint8_t>;
 
-    /// On a worker. No chunk gives no bytes, and the other way round.
+    /// Called on workers. A null chunk is packed as no bytes.
     static Packed Pack(const ChunkPtr& chunk);
     static ChunkPtr Unpack(const Packed& packed);
 
-    /// The host has a state of this chunk, which will come.
+    /// Notes that the host has cleaned ground in this chunk, which will arrive later.
     void Expect(int chunk) { chunks[chunk]; }
-    /// Stores a chunk that the host sent. False when it wasn't asked for.
+    /// Stores a chunk that the host sent. Returns false if it wasn't expected.
     bool Arrive(int chunk, Packed packed);
     /// Keeps a chunk that the guest's world doesn't need now.
     void PutAway(ChunkPtr chunk);
 
-    /// Ends once it is here; gives none for a chunk that was never cleaned.
+    /// Reads a chunk. The task ends once it has arrived; the result is null if the chunk was never cleaned.
     Task<ChunkPtr> Read(int chunk);
-    /// The chunks to ask the host for now; `now` is in seconds. Few at once, so that what is needed next
-    /// needn't wait for the others. They are asked for again if no answer comes, or on a new line, since the
-    /// last one has swallowed them. What isn't needed yet comes one by one while nothing else does, and only
-    /// `ahead`: a chunk may take a home's line half a minute.
+    /// Returns the chunks to request from the host now. These are only a few at a time, so that a chunk that
+    /// is needed next doesn't have to wait for many others. A chunk is requested again if it takes too long,
+    /// or if `line`, the connection, has changed, since requests are lost with their connection. Chunks that
+    /// aren't needed yet are requested one by one, and only if `ahead` is set: on a slow connection, one may
+    /// take half a minute. `now` is in seconds.
     std::vector<int> Ask(double now, uint64_t line, bool ahead);
 
 private:
@@ -42,5 +44,5 @@ private:
         double asked = -1e9;
     };
     std::map<int, Chunk> chunks;
-    uint64_t askedBy = 0; ///< the line
+    uint64_t askedBy = 0; ///< the connection of the last requests
 };

@@ -16,7 +16,7 @@ namespace {
 constexpr size_t LargestWorld = 200 << 20; // bytes, unpacked: twice as much as the fullest world
 constexpr int MostChunks = 4096, MostRegions = 4'000'000;
 
-/// The foundations' styles, which saves keep in a file of their own.
+/// The structures' styles, which saves keep in a file of their own.
 template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     std::map<StructureId, int32_t> styles;
     for (VaelDepotSnapshot& structure : world.structures) {
@@ -29,7 +29,7 @@ template <class V> void VisitStyles(V& v, VaelLooseDustSnapshot& world) {
     }
 }
 
-/// The whiteboards' marks, not only their looks: crewmates may still take them back.
+/// Sends the single marks on the whiteboards, not just their pictures, since crewmates may still undo marks.
 template <class V> void VisitBoards(V& v, VaelLooseDustSnapshot& world) {
     v.List(world.boards, 16, "Whiteboards", [&](auto& board) {
         if constexpr (V::Reading) {
@@ -53,7 +53,8 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
     auto copy = std::make_shared<CrewWorldCopy>();
     copy->regions.assign(world.sections.States().begin(), world.sections.States().end());
     world.Snapshot(copy->loose);
-    for (auto& player : copy->loose.players) player.contract.signature.clear(); // no guest's business
+    // Guests needn't see how others have signed.
+    for (auto& player : copy->loose.players) player.contract.signature.clear();
     auto untouched = std::make_shared<CoarseDust>();
     untouched->fill(255);
     for (auto& chunk : world.ground.Chunks()) {
@@ -62,7 +63,7 @@ Task<std::vector<uint8_t>> CrewWorldCopy::Pack(VaelWorld& world) {
         copy->cleaned[chunk->id] = far ? far : untouched;
     }
     return RunTask([copy] {
-        copy->loose.Mend(); // one bad record must not keep all guests out
+        copy->loose.Mend(); // otherwise one bad record would keep all guests out
         Writer writer;
         writer.List(copy->regions, MostRegions, "Regions");
         writer(copy->loose);

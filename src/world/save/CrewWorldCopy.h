@@ -11,22 +11,22 @@
 
 class VaelWorld;
 
-/// A world as a guest gets it from their host: all that a save holds, taken from the running world, and how
-/// its ground looks from afar. The cleaned ground itself follows chunk by chunk while they already play. A
-/// guest saves nothing.
+/// The world that a guest gets from the host: nearly all that a save holds, taken from the running world, and
+/// how its ground looks from afar. The cleaned ground itself follows chunk by chunk while the guest is
+/// already playing. A guest's own copy of the world is never saved.
 struct CrewWorldCopy {
     std::vector<VaelRegionState> regions;
     VaelLooseDustSnapshot loose;
     std::map<int, std::shared_ptr<const CoarseDust>> cleaned; ///< chunks with cleaned ground, seen from afar
-    std::shared_ptr<CrewGround> ground;                       ///< a guest's
+    std::shared_ptr<CrewGround> ground; ///< only for guests: the ground that arrives later
 
     static Task<std::vector<uint8_t>> Pack(VaelWorld& world);
     /// One chunk of the running world, packed; empty when nothing was cleaned there.
     static Task<CrewGround::Packed> PackChunk(VaelWorld& world, int chunk);
-    /// On a worker; fails for damaged bytes.
+    /// Runs on a worker. The task fails if the bytes are damaged.
     static Task<std::shared_ptr<const CrewWorldCopy>> Unpack(std::vector<uint8_t> packed);
 
-    /// The one that a joined guest's next world begins with; none for everybody else.
+    /// The copy from which a guest's next world starts; null for players who aren't guests.
     static const std::shared_ptr<const CrewWorldCopy>& Current();
     static void SetCurrent(std::shared_ptr<const CrewWorldCopy> copy);
 };

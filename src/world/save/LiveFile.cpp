@@ -18,8 +18,8 @@ namespace {
 
 constexpr int32_t Magic = 0x564C4956, Version = 1;
 constexpr int MostPlaces = 4096;
-constexpr double LookSeconds = 2;       // between two looks at who has moved
-constexpr double HeartbeatSeconds = 10; // after which it is written even if nobody has
+constexpr double LookSeconds = 2;       // between checks whether anything has moved
+constexpr double HeartbeatSeconds = 10; // after which the file is written even if nothing has moved
 constexpr double FinishSeconds = 2;
 
 struct LivePlace {
@@ -97,7 +97,7 @@ void LiveFile::Read(const VaelProgressStore& store, const std::string& worldIden
     std::string file = store.Path() + "/live.vael";
     bool there = files::Exists(file);
     auto bytes = there ? files::Read(file) : std::vector<uint8_t>();
-    // one that can't be read isn't replaced
+    // Set only now: if the disk can't read the file, it must not be replaced.
     folder = store.Keep();
     path = file;
     identity = worldIdentity;

@@ -17,19 +17,19 @@ class LiveFile {
 public:
     explicit LiveFile(VaelWorld& world) : world(world) {}
 
-    /// Takes over what the folder's file knows, if it belongs to this world.
+    /// Loads what the folder's file holds into the world, if it belongs to this world.
     void Read(const VaelProgressStore& store, const std::string& worldIdentity);
     void Step();
-    /// Writes it now, even if nobody moved.
+    /// Writes the file. Without `now`, only if something has moved, or after a longer time.
     void Write(bool now = true);
-    /// Waits for the last write, but not for ever.
+    /// Writes the file a last time, but doesn't wait long for a slow disk.
     void Finish();
 
 private:
     std::vector<uint8_t> Places() const;
 
     VaelWorld& world;
-    std::string path, identity; ///< empty: nothing is kept
+    std::string path, identity; ///< nothing is written while `path` is empty
     std::shared_ptr<const void> folder;
     std::vector<uint8_t> written;
     Task<void> write = DoneTask();

@@ -49,7 +49,7 @@ void MugsFile::Read(const std::string& folder, VaelLooseDustSnapshot& save) {
         ReadMugs(written, save.mugs);
     } catch (const InvalidData& error) {
         LogWarning("Coffee mugs: could not read {} ({}); kept as mugs.vael.bad.", path, error.what());
-        damaged = true; // the next save replaces it, also without any mug
+        damaged = true; // so that a copy is made before the next save replaces the file
         try {
             KeepDamaged(path);
         } catch (const FileError&) { // the next save tries again

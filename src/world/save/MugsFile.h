@@ -11,14 +11,14 @@ struct VaelLooseDustSnapshot;
 /// by one thread at a time.
 class MugsFile {
 public:
-    /// Of a damaged file it takes what comes before the damage, and keeps a copy as it was.
+    /// If the file is damaged, reads the mugs before the damage, and keeps a copy of the file.
     void Read(const std::string& folder, VaelLooseDustSnapshot& save);
-    /// Writes only what has changed, and no file for a world without mugs.
+    /// Writes the file if the mugs have changed. A world that never had any gets no file.
     void Write(const std::string& folder, const VaelLooseDustSnapshot& save);
 
 private:
     void KeepDamaged(const std::string& path);
 
     std::vector<uint8_t> written; ///< what the file holds
-    bool damaged = false;         ///< and there is no copy of it yet
+    bool damaged = false;         ///< the file is damaged, and there is no copy of it yet
 };

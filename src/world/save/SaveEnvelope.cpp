@@ -8,7 +8,7 @@ namespace {
 
 constexpr int32_t Magic = 0x56485031;
 constexpr uint64_t MostBytes = 600'000'000;
-constexpr uint64_t TightestPacking = 1032; // times: no packed stream can hold more
+constexpr uint64_t TightestPacking = 1032; // the format can't compress data by a greater factor
 
 } // namespace
 
@@ -38,7 +38,8 @@ void envelope::Write(ByteSink& to, uint64_t length, const std::string& hash,
 void envelope::Read(const std::string& path, const std::function<void(Reader&)>& read) {
     FileReader file(path);
     uint64_t size = file.Size();
-    Reader head(file, 4 + 4 + 1 + 64); // the hash: the packed stream has a checksum of its own
+    // The hash isn't checked, since the compressed data has a checksum of its own.
+    Reader head(file, 4 + 4 + 1 + 64);
     Require(size >= head.Left() && head.Int32() == Magic, "Save header");
     int32_t length = head.Int32();
     Require(length >= 0 && uint64_t(length) <= MostBytes && uint64_t(length) <= size * TightestPacking,

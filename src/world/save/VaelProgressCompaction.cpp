@@ -12,7 +12,7 @@ namespace {
 
 constexpr int PagesPerAxis = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::PageCells,
               PageSize = VaelCleanMask::PageSize;
-constexpr int Margin = 2; // cells next to open ground that stay, so that its edge blends as before
+constexpr int Margin = 2; // cells next to open ground that are kept, so that its edge blends as before
 constexpr int Side = PageSize + 2 * Margin;
 constexpr uint8_t Untouched = 255;
 
@@ -22,7 +22,7 @@ bool AllUntouched(const DustPage& page) {
     return std::ranges::all_of(page, [](uint8_t dust) { return dust == Untouched; });
 }
 
-/// Drops what a page has in finished regions; false when nothing is left of it.
+/// Removes what a page holds well inside finished regions. Returns false if nothing else is left in it.
 bool Shrink(VaelPageSnapshot& page, const ChunkCells& chunk, const FinishedCells& finished) {
     int left = page.key % PagesPerAxis * PageCells - Margin,
         top = page.key / PagesPerAxis * PageCells - Margin;

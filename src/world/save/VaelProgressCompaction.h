@@ -8,8 +8,8 @@ class VaelRegions;
 struct VaelSettings;
 struct VaelChunkSnapshot;
 
-/// Makes a chunk's saved state smaller before it is written: what lies well inside finished regions is clean
-/// anyway, whatever its pages say. On workers.
+/// Makes a chunk's saved state smaller before it is written: ground well inside finished regions is clean
+/// anyway, whatever its pages say. Called on workers.
 namespace VaelProgressCompaction {
 
 void Compact(VaelChunkSnapshot& chunk, std::span<const VaelRegionState> states, const VaelRegions& regions,

@@ -21,14 +21,14 @@ namespace {
 constexpr const char *ManifestName = "session.vael", *BackupName = "session.vael.bak";
 constexpr int MostChunks = 24'576;
 
-/// Stores that were let go but are still writing.
+/// Counts the stores that were closed but are still writing.
 struct Closing {
     std::mutex lock;
     int stores = 0;
     Promise<void> through; ///< ends when there are none left
 
     static Closing& Get() {
-        static auto* closing = new Closing; // writes may outlive the statics of the program
+        static auto* closing = new Closing; // never deleted, since writes may outlive static objects
         return *closing;
     }
 };
@@ -51,7 +51,7 @@ struct VaelProgressStore::Folder {
     };
 
     void Load();
-    /// `lenient` makes up for chunks whose file is gone. Returns how many.
+    /// If `lenient`, chunks whose file is missing are made up from their coarse picture. Returns how many.
     int LoadManifest(const char* name, bool lenient, const std::set<std::string, std::less<>>& there);
     bool IsOfNewerGame(const char* name) const;
     std::shared_ptr<VaelChunkSnapshot> Read(int id, const Table::Chunk& chunk) const;
@@ -76,19 +76,20 @@ struct VaelProgressStore::Folder {
     Saved found;
     bool isNew = false;
     std::string recovered;
-    /// The manifest on the disk is damaged: it is put aside before the next one is written, and the good
-    /// backup stays.
+    /// Whether the manifest on the disk is missing, damaged, or names files that are gone. Before the next
+    /// save replaces such a manifest, it is copied into a folder of its own. The backup stays.
     bool replaceManifest = false;
 
     std::mutex lock; // guards what follows
     std::shared_ptr<const Table> table = std::make_shared<Table>();
-    std::shared_ptr<const Table> backup;            ///< what ".bak" names
+    std::shared_ptr<const Table> backup;            ///< what ".bak" names; null until the first save
     std::vector<std::weak_ptr<const Table>> tables; ///< all that may still be in use
     std::shared_ptr<Request> waiting, writing;
-    std::map<int, std::shared_ptr<VaelChunkSnapshot>> unsaved; ///< of writes that failed, and lost files
+    /// Chunks of failed writes, and those made up for lost files.
+    std::map<int, std::shared_ptr<VaelChunkSnapshot>> unsaved;
 };
 
-// Opening
+// Opening and closing
 
 VaelProgressStore::Folder::Folder(const std::string& path, World made, Compact given)
     : world(std::move(made)), compact(std::move(given)) {
@@ -97,7 +98,7 @@ VaelProgressStore::Folder::Folder(const std::string& path, World made, Compact g
     try {
         Load();
     } catch (UnreadableFile& error) {
-        // Without another save, an empty world would begin.
+        // Players may move an unreadable file away, but not the only save: an empty world would begin.
         error.needed = error.path.ends_with(BackupName) ||
                        (error.path.ends_with(ManifestName) && !files::Exists(File(BackupName)));
         throw;
@@ -114,7 +115,7 @@ VaelProgressStore::Folder::~Folder() {
 void VaelProgressStore::Folder::Load() {
     foundStates.assign(size_t(world.regions), VaelRegionState::Open);
     found = std::make_shared<VaelLooseDustSnapshot>();
-    // A disk that can't tell what it holds must not pass for an empty one: then this throws.
+    // If the disk can't list the files, this throws: the folder must not be taken for an empty one.
     auto names = files::ListFiles(disk->Path());
     const std::set<std::string, std::less<>> there(names.begin(), names.end());
     bool manifest = there.contains(ManifestName), backup = there.contains(BackupName);
@@ -131,7 +132,7 @@ void VaelProgressStore::Folder::Load() {
             else if (name == BackupName)
                 recovered = "Recovered vael save from backup: " + failure;
             return true;
-        } catch (const InvalidData& error) { // a failing disk ends the start: it may soon work again
+        } catch (const InvalidData& error) { // a disk error isn't caught: the disk may soon work again
             if (IsOfNewerGame(name)) throw NewerSave("A newer version of the game has saved this world.");
             if (name == ManifestName) failure = error.what();
             return false;
@@ -144,7 +145,8 @@ void VaelProgressStore::Folder::Load() {
     throw InvalidData("Vael save is unreadable; preserved without overwriting: " + failure);
 }
 
-/// Whether it is whole, but written by a newer game: an older backup must not replace it.
+/// Whether the file is undamaged, but of a newer version of the game. Then an older backup must not replace
+/// it.
 bool VaelProgressStore::Folder::IsOfNewerGame(const char* name) const {
     try {
         int32_t version = 0;
@@ -261,16 +263,16 @@ Task<std::shared_ptr<VaelChunkSnapshot>> VaelProgressStore::ReadChunk(int chunk)
         if (entry == table->chunks.end()) return nullptr;
         return folder->Read(chunk, entry->second);
     };
-    return before.Then(read); // also after a save that failed: the world still has its chunks
+    return before.Then(read); // also after a failed save: the world keeps the chunks that weren't written
 }
 
-/// Ground that can't be read can't be cleaned either. When its file is lost, it comes back as it looked from
-/// afar.
+/// Reads a chunk's file. If it is lost or damaged, the ground comes back as it looked from afar; otherwise it
+/// could never be cleaned.
 std::shared_ptr<VaelChunkSnapshot> VaelProgressStore::Folder::Read(int id, const Table::Chunk& chunk) const {
     std::string failure = "it is gone";
     try {
         if (files::Exists(File(chunk.file))) return chunkfile::Read(File(chunk.file), id);
-    } catch (const InvalidData& error) { // a disk that can't be read now may work again later
+    } catch (const InvalidData& error) { // a disk error isn't caught: the disk may work again later
         failure = error.what();
     }
     LogWarning("{} can't be read, so its ground comes back as it looked from afar: {}", chunk.file, failure);
@@ -305,7 +307,7 @@ void VaelProgressStore::Folder::BackUp(const std::string& name) const {
     files::Delete(making);
     files::CreateFolder(making);
     for (const std::string& file : files::ListFiles(path)) {
-        // Files are replaced and never changed, so that a second name is as good as a copy.
+        // Saved files are replaced but never changed, so a hard link is as good as a copy.
         std::string from = path + "/" + file, to = making + "/" + file;
         if (!file.ends_with(".tmp") && link(from.c_str(), to.c_str()) != 0) files::CopyIfAbsent(from, to);
     }
@@ -314,7 +316,7 @@ void VaelProgressStore::Folder::BackUp(const std::string& name) const {
     disk->Flush(); // it must survive a power cut before the world changes
 }
 
-/// Somebody may still be able to read a manifest that we can't, and needs the ground that it names.
+/// Keeps a copy of a damaged save, in case somebody can still repair it.
 void VaelProgressStore::Folder::PutAside() const {
     if (files::Exists(File(ManifestName)))
         BackUp("damaged-" + Sha256Hex(files::Read(File(ManifestName))).substr(0, 8));
@@ -324,7 +326,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
     auto next = std::make_shared<Table>();
     {
         std::lock_guard guard(lock);
-        if (waiting == request) waiting.reset(); // later saves need another write
+        if (waiting == request) waiting.reset(); // later calls of `Save` need another write
         writing = request;
         for (auto& [id, chunk] : unsaved) request->chunks.try_emplace(id, chunk);
         next->chunks = table->chunks;
@@ -338,8 +340,9 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         WriteChunks(*request, *next, added);
         WriteManifest(*request, *next);
     } catch (...) {
-        // Once the manifest has its name, only flushing the folder has failed. Before that, the new files
-        // would take the space that the player frees on a full disk.
+        // If the new manifest is in place, only flushing the folder has failed, and the new chunk files are
+        // in use. Otherwise they are deleted: on a full disk, they would take the space that the player
+        // frees.
         bool named = !next->manifest.empty();
         for (auto& name : added) {
             if (!named) unlink((File(name)).c_str());
@@ -394,7 +397,7 @@ void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
     disk->Flush(); // only now does it survive a power cut
 }
 
-/// Deletes chunk files that no manifest names any more, and what interrupted saves have left of others.
+/// Deletes chunk files that no manifest in use names, and those that interrupted saves have left behind.
 void VaelProgressStore::Folder::Sweep() {
     std::set<std::string, std::less<>> named;
     {

@@ -19,10 +19,10 @@ public:
     using InvalidData::InvalidData;
 };
 
-/// One saved world on the disk: a folder with "session.vael", which names everything that belongs to the
-/// save, the one before it as ".bak", and a file for each chunk whose dust was touched. Whenever the machine
-/// stops, the last save that was reported done is there. Opened on a worker; used from the main thread;
-/// writes and reads in the background.
+/// One saved world on the disk: a folder with the manifest "session.vael", the manifest before it as ".bak",
+/// and a file for each chunk whose dust was touched. The manifest holds the world's records and names the
+/// chunk files. Even if the computer stops suddenly, the last save that was reported as done is kept. Opened
+/// on a worker; used from the main thread; writes and reads in the background.
 class VaelProgressStore {
 public:
     using States = std::vector<VaelRegionState>;
@@ -30,7 +30,7 @@ public:
 
     /// The world that the folder must hold.
     struct World {
-        std::string identity; ///< of the settings that made it
+        std::string identity; ///< hash of the settings that made it
         std::string settingsJson;
         int32_t seed = 0;
         int regions = 0;
@@ -38,14 +38,14 @@ public:
     /// Shrinks a chunk's state before it is written. Called on workers.
     using Compact = std::function<void(VaelChunkSnapshot&, const States&)>;
 
-    /// Opens a world's folder, or makes it, once `LastSaves` has ended. Throws `FolderInUse` when another
-    /// game plays it, `NewerSave`, `InvalidData` when nobody can read the save, and `FileError` when the disk
-    /// refuses: nothing is written over it.
+    /// Opens a world's folder, or creates it. Only call this after `LastSaves` has ended. Throws
+    /// `FolderInUse` if another game is playing the world, `NewerSave`, `InvalidData` if the save is
+    /// unreadable, and `FileError` if the disk fails. The files then stay as they are.
     VaelProgressStore(const std::string& folder, World world, Compact compact = {});
     ~VaelProgressStore();
 
-    /// Ends when all stores that were let go have written their last save: before folders are opened again or
-    /// deleted, and before the program ends.
+    /// Ends when all closed stores have written their last save. Wait for it before a folder is opened again
+    /// or deleted, and before the program ends.
     static Task<void> LastSaves();
     static void FinishAll() { LastSaves().Wait(); }
 
@@ -53,10 +53,10 @@ public:
     const States& FoundStates() const;
     const Saved& Found() const;
     bool IsNew() const;                   ///< there was no save
-    const std::string& Recovered() const; ///< why it isn't the last save, or not all of it; mostly empty
+    const std::string& Recovered() const; ///< why `Found` isn't the whole last save; normally empty
 
-    /// The chunks of the last save, and the manifest that names them. Their files stay as long as somebody
-    /// holds this, however often the world is saved meanwhile.
+    /// The chunks of the last save, and the manifest that names them. As long as somebody holds a table, its
+    /// files aren't deleted, however often the world is saved meanwhile.
     struct Table {
         struct Chunk {
             std::string file;
@@ -66,28 +66,29 @@ public:
         std::vector<uint8_t> manifest; ///< the file's bytes; empty in a new world
     };
     std::shared_ptr<const Table> Current() const;
-    /// The folder itself, wherever it is moved. Good as long as somebody holds `Keep`, which also keeps
-    /// others from opening it.
+    /// A path to the folder that stays right even if the folder is moved. It is valid as long as the caller
+    /// holds `Keep`, which also prevents other games from opening the folder.
     std::string Path() const;
     std::shared_ptr<const void> Keep() const { return folder; }
 
-    /// Reads a chunk's clean state as of the last save asked for; none when it was never saved.
+    /// Reads what was cleaned of a chunk, as of the last call of `Save` that doesn't fail; null if the chunk
+    /// was never saved.
     Task<std::shared_ptr<VaelChunkSnapshot>> ReadChunk(int chunk) const;
 
-    /// Writes the world. Saves that wait for the disk are joined into one. The chunks may be compacted: they
-    /// belong to the store until the task has ended. `then` runs on the worker once the save is there; of
-    /// joined ones the last one's does.
+    /// Writes the world. Calls that wait for the disk are joined into one save. The store may compact the
+    /// chunks, so nobody else may use them until the task has ended. `then` runs on the worker after the
+    /// save; of joined calls, only the last `then` does.
     Task<void> Save(std::shared_ptr<const States> states,
                     std::vector<std::shared_ptr<VaelChunkSnapshot>> chunks,
                     std::shared_ptr<VaelLooseDustSnapshot> world, std::function<void()> then = nullptr);
-    /// Keeps the save as it lies there in a folder of this name beside it, its ground too, unless there is
-    /// one already. Before something is changed that players may want back.
+    /// Copies the present save, with its ground, into a sub-folder of this name, unless that exists. Call
+    /// this before a change that players may want to undo.
     void BackUp(const std::string& name) const;
-    /// The last save asked for.
+    /// The task of the last call of `Save`.
     const Task<void>& Pending() const { return pending; }
 
 private:
     struct Folder;
-    std::shared_ptr<Folder> folder; ///< writes own it, too: it outlives the store until they are done
+    std::shared_ptr<Folder> folder; ///< also held by writes, so it outlives the store until they have ended
     Task<void> pending = DoneTask();
 };

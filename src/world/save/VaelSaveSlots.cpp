@@ -19,7 +19,7 @@ constexpr const char *ActiveKey = "Halvane.SaveSlot", *SummaryFile = "/slot.json
 constexpr int64_t LastTick = 3'155'378'975'999'999'999; // of the year 9999
 constexpr double MostDollars = 1e20;
 
-bool migrated = false; // tried in this process
+bool migrated = false; // whether this process has called `Migrate`
 std::string& ElsewhereFolder() {
     static std::string folder;
     return folder;
@@ -30,7 +30,7 @@ std::optional<VaelSaveSlots::Summary> ReadSummary(const std::string& path) {
     std::string text = files::ReadText(path);
     try {
         VaelSaveSlots::Summary summary;
-        summary.filmSeen = true; // older summaries don't say so
+        summary.filmSeen = true; // older summaries don't have this field
         FromJson(text, summary);
         if (summary.Sound()) return summary;
     } catch (const std::exception&) { // the backup may be better
@@ -102,13 +102,13 @@ void VaelSaveSlots::Record(int slot, Summary save) {
 void VaelSaveSlots::Delete(int slot) {
     Migrate();
     VaelProgressStore::FinishAll();
-    std::vector<std::unique_ptr<FolderLock>> worlds; // all of them first: another game may play one
+    std::vector<std::unique_ptr<FolderLock>> worlds; // lock all first, as another game may be playing one
     for (const std::string& world : files::ListFolders(SlotFolder(slot)))
         worlds.push_back(std::make_unique<FolderLock>(SlotFolder(slot) + "/" + world));
     files::Delete(SlotFolder(slot));
 }
 
-// Older versions had no slots: their worlds are next to them, and move into the first one.
+// Older saves lie beside the slots' folders. They are moved into slot 1.
 void VaelSaveSlots::Migrate() {
     if (std::exchange(migrated, true)) return;
     try {

@@ -31,14 +31,17 @@
 
 namespace {
 
-constexpr double RetrySeconds = 30;        // after a save that failed
-constexpr double BetweenWantedSeconds = 5; // so that a busy builder doesn't keep the disk busy
+constexpr double RetrySeconds = 30; // the most that passes between a failed save and the next attempt
+// The least time between a save and the next one that `Save` has asked for, so that a busy builder doesn't
+// keep the disk busy.
+constexpr double BetweenWantedSeconds = 5;
 constexpr double ShownEverySeconds = 60;
-constexpr double ReleaseSeconds = 10; // then the world goes, and its save is written without it
-constexpr double LateSeconds = 20;    // after which the player should know
-constexpr double LongestFrame = 1;    // seconds that count as played
+// How long the end of a world waits for its last save. A slower one is finished in the background.
+constexpr double ReleaseSeconds = 10;
+constexpr double LateSeconds = 20; // after which the player is told that the save is late
+constexpr double LongestFrame = 1; // seconds; the rest of a longer frame doesn't count as played
 
-/// The settings that make a world what it is, as saves know it.
+/// The settings that decide what a world is like, in the form in which saves hold them.
 struct WorldDefinition {
     const VaelSettings& settings;
     template <class V> void Visit(V& v) { settings.VisitGeneration(v); }
@@ -64,7 +67,7 @@ std::string ForPlayer(const std::exception& error) {
 WorldProgress::WorldProgress(VaelWorld& world) : world(world), live(world) {}
 WorldProgress::~WorldProgress() = default;
 
-// The start
+// Starting a world
 
 Task<std::shared_ptr<VaelProgressStore>>
 WorldProgress::Open(std::shared_ptr<const VaelRegions> regions) const {
@@ -113,8 +116,8 @@ void WorldProgress::TakeOver(std::shared_ptr<const VaelRegions> regions) {
     filmSeen = slot == 0;
     if (auto noted = VaelSaveSlots::Find(slot)) {
         RaisePlaySeconds(noted->playSeconds);
-        // Older summaries don't say whether the film was seen, and count as seen: only a finished world has
-        // shown it.
+        // Older summaries don't say whether the film was seen, so they count as seen. But only a finished
+        // world can have shown it.
         bool finished = std::ranges::count(world.sections.States(), VaelRegionState::Open) == 0;
         filmSeen |= noted->filmSeen && finished;
     }
@@ -217,7 +220,7 @@ void WorldProgress::Show() {
 
 void WorldProgress::Release() {
     if (!store) return;
-    if (std::exchange(restored, false)) SaveLast(); // half a world must not replace the good one
+    if (std::exchange(restored, false)) SaveLast(); // a half-loaded world must not replace the good save
     live.Finish();
     world.dust.readSaved = nullptr;
     store.reset();
@@ -243,14 +246,14 @@ std::shared_ptr<VaelLooseDustSnapshot> WorldProgress::FreeRecord() {
     return records.emplace_back(std::make_shared<VaelLooseDustSnapshot>());
 }
 
-/// Allocates records ahead: the first saves of a large world would otherwise need megabytes of new memory
-/// while somebody plays.
+/// Allocates records in advance. Otherwise the first saves of a large world would allocate megabytes of
+/// memory while players are playing.
 void WorldProgress::WarmRecords() {
     try {
-        auto first = FreeRecord(); // a second one serves while the first is written
+        auto first = FreeRecord(); // a second record is needed while the first is written
         world.Snapshot(*first);
         world.Snapshot(*FreeRecord());
-    } catch (const std::exception&) { // the first save will say so
+    } catch (const std::exception&) { // the first save will report it
     }
 }
 
@@ -261,7 +264,7 @@ void WorldProgress::Take() {
     ProfileScope scope(VaelMarkers::Save);
     nextWanted = Time::Unscaled() + BetweenWantedSeconds;
 
-    // All that can fail comes first: nothing may count as saved that isn't.
+    // Everything that can fail comes first, so that nothing counts as saved by mistake.
     std::vector<WorldChunk*> changed;
     std::vector<std::shared_ptr<VaelChunkSnapshot>> snapshots;
     try {
@@ -271,7 +274,8 @@ void WorldProgress::Take() {
             world.Snapshot(*record);
         }
         for (auto& chunk : world.ground.Chunks()) {
-            // Without a mask nobody has cleaned there, or what they did can't be read now and must stay.
+            // A chunk without a mask has nothing new to save. Its saved state stays as it is, even if it
+            // can't be read now.
             if (!chunk->saving.dirty || !chunk->cleaning.mask) continue;
             changed.push_back(chunk.get());
             snapshots.push_back(world.dust.SnapshotOf(*chunk));

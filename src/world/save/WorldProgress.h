@@ -15,8 +15,8 @@ class VaelRegions;
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// Saving the world: what is written, and when. Without a store the world plays on and saves nothing. Owned
-/// by the world; main thread only.
+/// Decides when the world is saved, and what is written. A world without a store, such as a guest's, isn't
+/// saved. Owned by the world; main thread only.
 class WorldProgress : public Topic {
 public:
     explicit WorldProgress(VaelWorld& world);
@@ -25,50 +25,54 @@ public:
     /// Something changed that the next autosave must write.
     void MarkDirty() { dirty = true; }
     bool Dirty() const { return dirty; }
-    /// Has the world saved within this many seconds.
+    /// Makes sure that the world is saved within this many seconds.
     void SaveWithin(double seconds);
-    /// Has the world saved at the end of this frame, or a few seconds after the last save: many actions ask
-    /// for it, and one save follows.
+    /// Saves the world in this or the next frame, or within a few seconds if it has only just been saved.
+    /// However often this is called meanwhile, only one save follows.
     void Save();
-    /// Takes a save now, all strokes cleaned, and shows it to the player. The task ends when it is on disk.
+    /// Saves the world now, and shows that to the player. With `completeStrokes`, all cleaning strokes that
+    /// still wait are carried out first. The task ends when the save is on the disk.
     Task<void> Save(bool completeStrokes);
-    /// The save that runs, or the last one.
+    /// The save that is being written, or the last one.
     const Task<void>& PendingSave() const { return pendingSave; }
-    /// False while the last save has failed: what is saved and worth money must stay as it is until one
-    /// works. When a player is refused for that, say "Save unavailable" and what waits.
+    /// False from a failed save until the next one begins. Meanwhile, most of what players want to buy,
+    /// build, remove or hand in is refused: then say "Save unavailable", and what has to wait.
     bool MayChange() const { return !pendingSave.Failed(); }
     /// Whether a save has been waiting for the disk for long.
     bool Late() const;
-    /// Saves the world with all its dust back on the ground, and keeps a copy of the save as it was. Nothing
-    /// more is saved then, so that the old ground doesn't come back: it must be loaded anew.
+    /// Saves the world with all its dust back on the ground, and keeps a copy of the save before that. Unless
+    /// this fails, the world isn't saved any more afterwards, since that would bring back the cleaned ground.
+    /// It must be loaded anew.
     Task<void> SaveUntouched();
-    bool Resting() const { return resting; } ///< after `SaveUntouched`
+    bool Resting() const { return resting; } ///< whether `SaveUntouched` has stopped all saving
     Event<const Task<void>&> SaveShown;      ///< a save that the player should see
 
     double PlaySeconds() const { return playSeconds; }
     void RaisePlaySeconds(double seconds);
-    /// Whether the film that ends the game was seen here. Only worlds that the menu lists remember it.
+    /// Whether the film that ends the game was seen in this world. Always true for worlds that the menu
+    /// doesn't list.
     bool FilmSeen() const { return filmSeen; }
     void MarkFilmSeen() { filmSeen = true; } ///< the next save keeps it
-    /// Whether this world had no save when it started.
+    /// Whether the world is saved, and had no save when it started.
     bool FreshSave() const { return fresh; }
 
-    // For the ground's start
-    /// Opens what is saved of this world; none where nothing is saved.
+    // The save on the disk
+    /// Opens this world's save. The result is null if the world isn't saved.
     Task<std::shared_ptr<VaelProgressStore>> Open(std::shared_ptr<const VaelRegions> regions) const;
-    /// Takes the opened save over into the world, with the region grid that it was opened for. What it throws
-    /// tells the player why that can't be.
+    /// Fills the world from the opened save or, for a guest, from the copy of the host's world. `regions` is
+    /// the grid for which the save was opened. If the save can't be played, the error that this throws tells
+    /// the player why.
     void Begin(const Task<std::shared_ptr<VaelProgressStore>>& opening,
                std::shared_ptr<const VaelRegions> regions);
-    /// Shows the saved dust of all chunks from afar, once they are there.
+    /// Shows the saved dust of all chunks as it looks from afar. To be called once the chunks exist.
     void ShowSavedChunks();
-    /// None where nothing is saved.
+    /// Null if the world isn't saved.
     const std::shared_ptr<VaelProgressStore>& Store() const { return store; }
 
     void Step() override;
-    /// After the last topic's step: the save that somebody asked for.
+    /// Takes a save if one is due. Called after the last topic's step.
     void TakeWantedSave();
-    /// The last save, at the world's end.
+    /// Takes the last save and closes the store. Called when the world ends.
     void Release();
 
 private:
@@ -76,21 +80,24 @@ private:
     void Take();
     void Show();
     void SaveLast();
-    std::function<void()> NoteForMenu() const; ///< what the menu says of a world, once its save is there
+    std::function<void()> NoteForMenu() const; ///< returns what writes the menu's summary after a save
     std::shared_ptr<VaelLooseDustSnapshot> FreeRecord();
     void WarmRecords();
 
     VaelWorld& world;
     std::shared_ptr<VaelProgressStore> store;
     Task<void> pendingSave = DoneTask();
-    Task<void> watched = DoneTask(); ///< the oldest save that isn't written, and since when
-    double watchedSince = 0;         ///< unscaled time
+    Task<void> watched = DoneTask(); ///< the save whose duration `Late` checks
+    double watchedSince = 0;         ///< since when it has been checked, in unscaled time
     LiveFile live;
-    bool restored = false; ///< all of the save is in the world: only then it may be written over
+    bool restored = false; ///< the save was loaded completely, so it may be replaced
     bool dirty = false, wanted = false, showNext = false, fresh = false, reported = false;
     bool resting = false, filmSeen = true;
-    int slot = 0; ///< whose menu entry tells of this world; 0: none does
+    int slot = 0; ///< the menu's slot for this world; 0 if it has none
     double playSeconds = 0;
-    double nextSave = 0, nextWanted = 0, nextShown = 0;          ///< unscaled time
-    std::vector<std::shared_ptr<VaelLooseDustSnapshot>> records; ///< used again: new memory is what costs
+    /// Unscaled times: when the next autosave is due, when `Save` may save again, and when an autosave may be
+    /// shown again.
+    double nextSave = 0, nextWanted = 0, nextShown = 0;
+    /// Used again for later saves, since allocating new memory takes long.
+    std::vector<std::shared_ptr<VaelLooseDustSnapshot>> records;
 };

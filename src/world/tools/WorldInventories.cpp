@@ -17,9 +17,11 @@
 namespace {
 
 constexpr double MostTestKilograms = 500;
-constexpr float MostTestReach = 12; // metres
-constexpr float FastestHead = 20;   // metres a second, for as long as it takes to fill a container
-constexpr float TwoEdges = 0.1f;    // metres beside a head that also lose their dust
+constexpr float MostTestReach = 12; // metres; no equipment on trial reaches farther
+// For the limit on how much dust guests can have swept: the speed at which a tool's head is taken to move, in
+// metres per second, and the metres that soft edges add to its width.
+constexpr float FastestHead = 20;
+constexpr float TwoEdges = 0.1f;
 
 template <class T>
 T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view key, T otherwise) {
@@ -29,7 +31,8 @@ T ValueOr(const std::map<std::string, T, std::less<>>& values, std::string_view 
 
 } // namespace
 
-/// What a guest has on their belt and in their containers. Their own machine knows best; the host saves it.
+/// What a guest has on their tool belt and in their containers, as their computer reports it. The host saves
+/// it.
 struct WorldInventories::Carried {
     static constexpr CrewKind Kind{CrewMessage::Containers, Way::ToHost};
     static constexpr int MostStored = 64;
@@ -68,7 +71,7 @@ WorldInventories::Carried WorldInventories::CarriedBy(PlayerId player) const {
     return carried;
 }
 
-/// Only what the player owns counts, and no container holds more than fits into it.
+/// Stores a guest's report, without tools that the guest doesn't own and dust that can't fit.
 void WorldInventories::TakeOver(PlayerId guest, const Carried& carried) {
     if (carried.slots) {
         VaelUpgradeSnapshot& loadout = PlayerLoadout(guest);
@@ -105,7 +108,7 @@ WorldInventories::Player& WorldInventories::At(PlayerId player) {
     return added;
 }
 
-// The loaded container
+// Dust in containers
 
 double WorldInventories::Kilograms(PlayerId player) const { return Of(player).kilograms; }
 
@@ -133,8 +136,9 @@ double WorldInventories::CapacityOf(PlayerId player, std::string_view tool) cons
     return tool == LoadedContainerId(player) ? Capacity(player) : ContainerCapacityKg(player, tool);
 }
 
-/// The most that a tool can have swept. Guests may arrive with a full container, however long it took to
-/// fill.
+/// Returns how fast a guest can sweep with a tool, in kilograms per second, and how many seconds of sweeping
+/// `CrewPace` may count at once: at least enough to fill the container, since guests may arrive with a full
+/// one.
 WorldInventories::Sweeping WorldInventories::MostSwept(PlayerId player, std::string_view tool) const {
     ToolPtr sweeps = ContainerTool(player, tool);
     float width = (sweeps ? sweeps->cleaningWidth : 1) * world.upgrades.CleaningWidthMultiplier(player);
@@ -224,7 +228,7 @@ void WorldInventories::SwitchContainer(PlayerId player) {
     if (before > 0 || after > 0) world.progress.MarkDirty();
 }
 
-// The belt
+// The tool belt
 
 bool WorldInventories::OwnsTool(PlayerId player, std::string_view tool) const {
     if (tool.empty()) return false;
@@ -369,7 +373,7 @@ Answer WorldInventories::MayChangeBelt() const {
                                       : Answer::No(VaelLoc::T("Save unavailable. Loadout not changed."));
 }
 
-// All containers of a player
+// Containers and upgrades
 
 ToolPtr WorldInventories::ContainerTool(PlayerId player, std::string_view tool) const {
     const ToolPtr& lent = Of(player).trialTool;
@@ -471,7 +475,7 @@ void WorldInventories::RestoreContainers(const VaelPlayerContainersSnapshot& sav
     }
 }
 
-/// Players once had one bag for all tools: the largest containers take its dust first.
+/// Older saves have one bag for each player. Its dust goes into the largest containers first.
 void WorldInventories::DistributeLegacyDust(PlayerId player, double kilograms) {
     std::vector<std::pair<double, std::string>> containers;
     if (const VaelUpgradeCatalog* catalog = world.upgrades.Catalog()) {
@@ -492,7 +496,8 @@ void WorldInventories::DistributeLegacyDust(PlayerId player, double kilograms) {
         stored[containers.empty() ? HeldContainerId(player) : containers[0].second] += kilograms;
 }
 
-/// Dust that no longer fits goes to the stations, in the player's name. Then the held container is loaded.
+/// Dust that no longer fits is deposited at the stations, in the player's name. Then the container of the
+/// tool in hand is loaded.
 void WorldInventories::FitContainers(PlayerId id) {
     Player& player = At(id);
     for (auto& [tool, kilograms] : player.stored) {
@@ -536,6 +541,7 @@ void WorldInventories::SetTrialEquipment(PlayerId player, double extraKilograms,
 
 float WorldInventories::TrialReach(PlayerId player) const { return Of(player).trialReach; }
 
+// What players own
 void WorldInventories::GiveTool(PlayerId player, std::string_view tool) {
     if (!OwnsTool(player, tool)) PlayerLoadout(player).tools.push_back({std::string(tool)});
 }

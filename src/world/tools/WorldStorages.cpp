@@ -11,10 +11,10 @@
 #include <stdexcept>
 #include <unordered_set>
 
-/// Whether guests copy it from the host.
+/// Whether guests copy this storage from the host.
 static bool Mirrored(const VaelVehicleStorageSnapshot& storage) { return storage.id.About().mirrored; }
 
-/// What the host's machines hold.
+/// The storages that guests copy from the host, with their contents.
 struct WorldStorages::Mirror {
     static constexpr CrewKind Kind{CrewMessage::Storages, Way::FromHost};
     std::vector<Storage> storages;
@@ -157,7 +157,8 @@ void WorldStorages::Restore(const VaelLooseDustSnapshot& from) {
 void WorldStorages::Snapshot(VaelLooseDustSnapshot& to) const {
     std::ranges::copy_if(all, std::back_inserter(to.vehicles), [](const Storage& storage) {
         bool share = storage.id.About().perPlayer && storage.id.About().sendsToBelts;
-        // These are made again when needed.
+        // Left out of saves: empty shares and the test yard's storages, which are made again when needed, and
+        // `CrewSink`, which holds no dust.
         return storage.id != StorageId::CrewSink() && !(share && storage.kilograms == 0) &&
                !storage.id.Text().starts_with(VaelDevTools::YardStorages);
     });

@@ -11,8 +11,8 @@
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// All places that hold dust, other than the players' containers: hoppers of vehicles, bins of robots, the
-/// players' shares in machines. Owned by the world; main thread only.
+/// Storages for dust: the hoppers of vehicles, the bins of robots and their docks, and the players' shares in
+/// packagers, catchers and silos. Owned by the world; main thread only.
 ///
 ///     storages.Register(StorageId::Packager(packager, player), 240);
 ///     double all = storages.Kilograms(StorageId::Kind::Packager, packager);
@@ -20,8 +20,8 @@ class WorldStorages : public Topic {
 public:
     explicit WorldStorages(VaelWorld& world) : world(world) {}
 
-    /// Makes an empty one, unless it is there already: then nothing changes. An id that names nothing, or a
-    /// capacity that is none, is the caller's mistake.
+    /// Makes an empty storage. If there already is one with this id, nothing changes. Throws if the id is
+    /// empty, or the capacity isn't a positive number.
     void Register(StorageId id, double capacity);
     void Remove(StorageId id);
     bool Has(StorageId id) const { return places.contains(id); }
@@ -30,24 +30,27 @@ public:
     double Kilograms(StorageId id) const;
     double Capacity(StorageId id) const;
     void RaiseCapacity(StorageId id, double capacity); ///< never lowers it
-    /// Fills a storage as its owner says, and makes it when it is missing. Never holds more than fits in.
+    /// Sets what a storage holds, which can't be more than its capacity. Makes the storage if it is missing.
     void Set(StorageId id, double kilograms, double capacity);
 
-    // All of these return what was moved. Nothing leaves or enters while the world can't be saved.
+    // These return the kilograms that were moved: none while the world can't be saved.
     double Add(StorageId id, double kilograms); ///< as far as it fits
     double Take(StorageId id, double kilograms);
     double Transfer(StorageId from, StorageId to, double most);
 
-    /// Whether the host believes that a player has driven this vehicle, or any; `WorldVehicles` answers.
+    /// Whether a player may have driven this vehicle or, for an empty id, any vehicle. The host uses it to
+    /// check guests. Set by `VehicleHolders`.
     std::function<bool(PlayerId player, StorageId vehicle)> mayDrive;
-    /// For the host: this much was in a vehicle's hopper when a player sold from it. True if they are paid
-    /// for it already, since another has the vehicle by now; `WorldVehicles` does it.
+    /// For the host: a guest has sold this much dust from a vehicle. True if the guest had lost the vehicle
+    /// by then, and the sale is already settled. Set by `VehicleHolders`.
     std::function<bool(PlayerId player, StorageId vehicle, double kilograms)> sells;
 
-    // What belongs to a structure. It goes with it; what it holds then is paid to those who brought it.
+    // Storages of structures. When a structure is removed, they go with it, and players are credited with
+    // their dust.
     double Kilograms(StorageId::Kind kind, StructureId structure) const;
     const std::vector<StorageId>& Of(StorageId::Kind kind, StructureId structure) const;
-    /// Finds structures that have any storage of a kind, also when they are gone themselves.
+    /// Sets `found` to all structures that have a storage of this kind, without checking that they still
+    /// stand.
     void Structures(StorageId::Kind kind, std::vector<StructureId>& found) const;
 
     void Listen() override;
@@ -63,7 +66,7 @@ private:
     void Put(const Storage& storage);
 
     VaelWorld& world;
-    std::vector<Storage> all; ///< densely, as saves need them
+    std::vector<Storage> all; ///< without gaps: `Remove` fills them with the last storage
     std::unordered_map<StorageId, size_t> places;
     std::map<std::pair<StorageId::Kind, StructureId>, std::vector<StorageId>> ofStructures;
 };

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double MostHopperKg = 10'000;
-constexpr double Empty = 1e-6; // kilograms
+constexpr double Empty = 1e-6; // kilograms that count as nothing
 
 } // namespace
 
@@ -33,8 +33,8 @@ void GarageSilos::Listen() {
         if (world.vehicles.Find(told.vehicle) && world.vehicles.IsGarage(told.garage) &&
             world.storages.mayDrive(from.player, told.vehicle)) {
             world.vehicles.holders.NoteHopper(from.player, told.vehicle, told.kilograms + told.left);
-            // The player saw the silo as it was a moment ago: what they brought goes in, even if it is full
-            // by now.
+            // The guest's copy of the silo was a moment old: their dust goes in, even if the silo is full by
+            // now.
             StorageId share = StorageId::Silo(told.garage, from.player);
             world.storages.Register(share, Capacity);
             world.storages.RaiseCapacity(share, world.storages.Kilograms(share) + told.kilograms);

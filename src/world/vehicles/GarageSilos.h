@@ -10,13 +10,14 @@ class VaelWorld;
 /// player has a share of their own. Part of `WorldVehicles`.
 class GarageSilos {
 public:
-    static constexpr double Capacity = 6'000; ///< kilograms that one holds
+    static constexpr double Capacity = 6'000; ///< kilograms that one silo holds
     static constexpr double UnloadKgPerSecond = 600;
 
     explicit GarageSilos(VaelWorld& world) : world(world) {}
 
     double Kilograms(StructureId garage) const;
-    /// Moves dust out of a vehicle; the sentence says why none. `moved` are the kilograms.
+    /// Moves up to `most` kilograms from a vehicle into the silo, and sets `moved` to how many. The answer
+    /// says why it refuses.
     Answer UnloadIntoGarage(PlayerId player, StorageId vehicle, StructureId garage, double most,
                             double& moved);
     void Listen();

@@ -21,11 +21,13 @@
 namespace {
 
 constexpr double UnheardSeconds = 3, OverruledSeconds = 3, AskAgainSeconds = 3;
-constexpr float LeastMove = 0.25f, Jump = 60; // metres between which a move counts as driven
+constexpr float LeastMove = 0.25f, Jump = 60; // a move between these lengths in metres counts as driven
 constexpr float Turned = 0.999999f;
-constexpr double SweptKgPerSecond = 6; // by the widest intake at full speed, downhill
+// The most that a guest can report as swept with vehicles: enough for the widest intake at full speed,
+// downhill.
+constexpr double SweptKgPerSecond = 6;
 
-/// What the giver says; the asker puts it into a sentence of their own language.
+/// Reasons for refusing a vehicle, as they are sent. The receiver shows them in its player's language.
 constexpr std::string_view NoLongerOut = "no longer has it out", Driving = "is driving it";
 
 bool SamePlace(Vec3 a, Quat turnA, Vec3 b, Quat turnB) {
@@ -41,22 +43,22 @@ void Drive(VaelOwnedVehicle& vehicle, Vec3 from, Vec3 to) {
 
 // Messages
 
-/// A vehicle goes back to its garage.
+/// A player sends a vehicle back to its garage.
 struct VehicleHolders::SentHome {
     static constexpr CrewKind Kind{CrewMessage::VehicleSentHome, Way::Action};
     StorageId vehicle;
-    std::optional<double> kilograms; ///< in its hopper, if the player's machine ran it
+    std::optional<double> kilograms; ///< in its hopper; none if the player's computer didn't run the vehicle
     template <class V> void Visit(V& v) {
         v(vehicle, kilograms);
         v.Check(!kilograms || (*kilograms >= 0 && std::isfinite(*kilograms)), "Vehicle sent home");
     }
 };
 
-/// All vehicles that a guest runs, with their places and contents.
+/// All vehicles that a guest's computer runs, with their places and contents.
 struct VehicleHolders::Report {
     static constexpr CrewKind Kind{CrewMessage::VehicleReport, Way::ToHost};
     std::vector<VehicleHandover> vehicles;
-    uint32_t actions = 0; ///< how many the guest has sent by now
+    uint32_t actions = 0; ///< the number of the guest's last action
     template <class V> void Visit(V& v) { v.List(vehicles, limit::Vehicles, "Vehicle report"); }
     template <class V> void VisitMoving(V& v) { v(actions); }
 };
@@ -72,7 +74,7 @@ struct VehicleHolders::Give {
     static constexpr CrewKind Kind{CrewMessage::VehicleGiven, Way::Crew};
     StorageId asked;
     bool given = false;
-    std::string refusal{NoLongerOut}; ///< in English, without its subject
+    std::string refusal{NoLongerOut}; ///< the end of an English sentence about the holder
     VehicleHandover vehicle;
     template <class V> void Visit(V& v) {
         v(asked, given);
@@ -93,9 +95,10 @@ void VehicleHolders::Listen() {
     });
     crew.Repeats<Report>(1, 10, [this] { return Running(); });
     crew.Arrived.Add([this](Machine) {
-        if (!running.empty()) ReportNow(); // the deeds that follow need it
+        if (!running.empty()) ReportNow(); // the host checks the actions that follow against this report
     });
-    // Owners may have driven a vehicle while their connection was broken, and sent it home.
+    // Owners may drive a vehicle that nobody holds: they may have driven it while disconnected, and sent it
+    // home.
     world.storages.mayDrive = [this](PlayerId player, StorageId vehicle) {
         return !world.crew.IsHost() || world.crew.IsLocal(player) ||
                std::ranges::any_of(owned, [&](auto& entry) {
@@ -117,7 +120,7 @@ void VehicleHolders::Listen() {
     crew.Hears<Give>([this](auto& from, auto& told) { Hear(from.machine, told); });
 }
 
-/// Whether a player can have reached a vehicle that nobody else runs.
+/// Whether a player can be near enough to a vehicle to take it.
 bool VehicleHolders::MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const {
     return world.places.MayReach(player, vehicle.position, WorldPlaces::HandsReach);
 }
@@ -141,14 +144,14 @@ void VehicleHolders::Clear() {
     cutOff.clear();
 }
 
-// Who runs it
+// Which computer runs a vehicle
 
 bool VehicleHolders::Held(const VaelOwnedVehicle& vehicle) const {
     return world.crew.IsLocal(vehicle.holder) || world.crew.MachineOf(vehicle.holder);
 }
 
-/// Hands a vehicle over. A holder who loses it with their connection may come back with dust that the next
-/// one doesn't have.
+/// Gives a vehicle another holder, or none. A player who lost it while disconnected may come back with dust
+/// that the new holder doesn't have, so the host notes what it knows to be in the hopper.
 void VehicleHolders::Pass(VaelOwnedVehicle& vehicle, PlayerId to) {
     StorageId id = vehicle.Storage();
     if (world.crew.IsHost() && vehicle.holder && vehicle.holder != to && !Held(vehicle))
@@ -240,7 +243,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
     auto found = owned.find(id);
     if (found == owned.end()) return false;
     const VaelOwnedVehicle& vehicle = found->second;
-    if (!vehicle.inWorld) { // they only had it out while disconnected
+    if (!vehicle.inWorld) { // its owner may have had it out while disconnected
         if (vehicle.owner != player || !deed.kilograms) return false;
         NoteHopper(player, id, *deed.kilograms);
         return true;
@@ -248,7 +251,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
     if (world.crew.IsLocal(player)) {
         world.vehicles.Foresee(id);
     } else {
-        bool calls = vehicle.owner == player || MayTake(player, vehicle); // an owner may be anywhere
+        bool calls = vehicle.owner == player || MayTake(player, vehicle); // owners may be anywhere
         if (vehicle.holder != player && (Held(vehicle) || !calls)) return false;
         if (deed.kilograms) NoteHopper(player, id, *deed.kilograms);
     }
@@ -261,7 +264,7 @@ bool VehicleHolders::SendHome(PlayerId player, const SentHome& deed) {
     return true;
 }
 
-// From hand to hand
+// Handing vehicles over
 
 VehicleHandover VehicleHolders::Pack(const VaelOwnedVehicle& vehicle) const {
     StorageId id = vehicle.Storage();
@@ -309,11 +312,11 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
     if ((!runs && !free) || !MayTake(player, *vehicle)) return give;
     VehicleHandover packed = Pack(*vehicle);
     if (!packed.Sound() || !world.places.NearGround(packed.position))
-        return give; // the other one would have to refuse it
+        return give; // the player's computer would refuse such a vehicle
     give.given = true;
     give.vehicle = packed;
 
-    // The hopper's contents stay noted here until the taker reports them, as the taker's connection may drop.
+    // The hopper's contents stay on record here, as the connection of the player who takes it may drop.
     running.erase(told.storage);
     if (world.crew.IsHost()) reported[player].emplace(told.storage, packed);
     Pass(owned.at(told.storage), player);
@@ -327,7 +330,7 @@ VehicleHolders::Give VehicleHolders::Answers(PlayerId player, const Ask& told) {
 
 void VehicleHolders::Hear(Machine from, const Give& told) {
     auto question = asked.find(told.asked);
-    if (question == asked.end() || question->second.whom != from) return; // nobody else answers
+    if (question == asked.end() || question->second.whom != from) return; // not the one who was asked
     asked.erase(question);
     if (told.given) return Take(told.vehicle);
     std::string name = VaelLobby::PlayerName(VaelCrew::PlayerId(from.netId));
@@ -354,7 +357,7 @@ void VehicleHolders::Take(const VehicleHandover& given) {
     Taken(given);
 }
 
-// Who holds what, between the machines
+// Reports between computers
 
 VehicleHolders::Report VehicleHolders::Running() const {
     Report report{.vehicles = {}, .actions = world.crew.LastAction()};
@@ -367,14 +370,16 @@ void VehicleHolders::ReportNow() { world.crew.Send(Running()); }
 void VehicleHolders::Hear(PlayerId player, const Report& told) {
     std::map<StorageId, VehicleHandover> before = std::exchange(reported[player], {});
     for (const VehicleHandover& row : told.vehicles) reported[player].emplace(row.storage, row);
-    // Vehicles that they sent home while disconnected are heard of after this, and their dust is paid then.
+    // If the guest sent a vehicle home while disconnected, that action arrives after this report, and pays
+    // for the dust that the guest swept with it. Until then, `cutOff` has to keep the vehicle.
     bool heardAll = world.crew.CountedOf(world.crew.MachineOf(player)) >= told.actions;
     std::erase_if(cutOff, [&](auto& entry) {
         auto& [whose, vehicle] = entry.first;
         return heardAll && whose == player && !reported[player].contains(vehicle);
     });
     for (const VehicleHandover& row : told.vehicles) Hear(player, row);
-    // A player who took a vehicle over from this one may have reported first.
+    // Another player may have taken a vehicle that this player no longer runs. Their report may have been
+    // refused while this player still reported the vehicle, so it is heard again.
     for (auto& [id, row] : before) {
         if (reported[player].contains(id)) continue;
         for (auto& [other, theirs] : reported) {
@@ -389,10 +394,11 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     if (found == owned.end() || !world.places.NearGround(row.position)) return;
     VaelOwnedVehicle& vehicle = found->second;
     bool held = vehicle.inWorld && vehicle.holder == player;
-    // Another player's machine runs it, as this one will soon hear.
+    // Another computer runs it, which the player's computer will soon learn.
     bool taken =
         Runs(row.storage) || (!held && Held(vehicle) && reported[vehicle.holder].contains(row.storage));
-    // Only the owner brings a vehicle out, and others only take one that they can have reached.
+    // Only its owner can bring a vehicle out of its garage. Others can only take one that is out and within
+    // their reach.
     if (taken || (!held && vehicle.owner != player && !(vehicle.inWorld && MayTake(player, vehicle))))
         return PaySwept(player, row.storage, row.kilograms);
     unheard.erase(row.storage);
@@ -401,7 +407,7 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     if (held && vehicle.lights == row.lights &&
         SamePlace(vehicle.position, vehicle.rotation, row.position, row.rotation))
         return;
-    // A parked vehicle settles on its springs, which says nothing about where the player is.
+    // A parked vehicle settles on its springs: the player needn't be near for such small moves.
     bool stays = vehicle.inWorld && Distance(vehicle.position, row.position) <= LeastMove;
     if (!stays && !world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
     if (held) Drive(vehicle, vehicle.position, row.position);
@@ -413,8 +419,7 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     NoteChange(row.storage);
 }
 
-/// Dust that a crewmate swept while disconnected, with a vehicle that somebody else has by now, goes to the
-/// station.
+/// Pays a crewmate for dust that they swept while disconnected, with a vehicle that they had lost by then.
 void VehicleHolders::PaySwept(PlayerId player, StorageId id, double kilograms) {
     auto found = cutOff.find({player, id});
     if (found == cutOff.end()) return;
@@ -427,13 +432,14 @@ bool VehicleHolders::PayHandedOn(PlayerId player, StorageId id, double kilograms
     if (reported[player].contains(id)) return false;
     auto known = cutOff.find({player, id});
     if (known == cutOff.end()) return true;
-    double stays = std::min(left, known->second); // of what the host also has in it
+    double stays = std::min(left, known->second); // the part of `left` that the host knows of
     PaySwept(player, id, kilograms + stays);
     known->second = stays;
     return true;
 }
 
-/// Returns as much of it as one player can have swept since their last report, whatever they own.
+/// Returns how much of this dust the player can have swept by now, and takes it off the player's allowance.
+/// The allowance doesn't grow with the number of vehicles.
 double VehicleHolders::Swept(PlayerId player, double kilograms) {
     CrewPace& pace = sweeping[player];
     kilograms = std::max(0.0, std::min(kilograms, pace.Left(SweptKgPerSecond)));
@@ -447,8 +453,8 @@ void VehicleHolders::NoteHopper(PlayerId player, StorageId id, double kilograms)
         world.storages.Set(id, std::min(known + Swept(player, kilograms - known), capacity), capacity);
 }
 
-/// Frees vehicles that nobody runs any more: they stay parked where they are, until their owner's machine or
-/// another takes them.
+/// Frees vehicles that no computer runs any more. They stay parked where they are until their owner's
+/// computer or another one takes them.
 void VehicleHolders::FreeUnheard() {
     double now = Time::Unscaled();
     std::erase_if(reported, [this](auto& entry) { return !world.crew.MachineOf(entry.first); });
@@ -473,7 +479,8 @@ bool VehicleHolders::Correct(VaelOwnedVehicle& told) {
     auto found = running.find(told.Storage());
     if (found == running.end()) return false;
     Run& run = found->second;
-    bool stored = !told.inWorld && !world.crew.IsLocal(told.owner); // its owner may just have brought it out
+    // If this player owns the vehicle, they may just have brought it out, and the host doesn't know it yet.
+    bool stored = !told.inWorld && !world.crew.IsLocal(told.owner);
     if (!stored && !world.crew.MachineOf(told.holder))
         run.overruled = Never;
     else if (run.overruled == Never)
@@ -496,7 +503,7 @@ void VehicleHolders::Step() {
     for (auto& [id, run] : running) {
         if (run.overruled != Never && now - run.overruled >= OverruledSeconds) lost.push_back(id);
     }
-    if (!lost.empty()) ReportNow(); // including what was swept last
+    if (!lost.empty()) ReportNow(); // so that the host learns of the dust that was swept last
     for (StorageId id : lost) {
         owned.at(id).holder = running.at(id).named;
         running.erase(id);

@@ -14,55 +14,58 @@
 class VaelWorld;
 struct VaelOwnedVehicle;
 
-/// Who has which vehicle out of its garage, and how it goes from hand to hand. Part of `WorldVehicles`, whose
-/// records it keeps true. Points are relative to the world's centre.
+/// Which player has which vehicle out of its garage, and how vehicles change hands. Part of `WorldVehicles`,
+/// whose records it keeps up to date. Points are relative to the world's centre.
 ///
-/// Exactly one machine runs a vehicle that is out, that of its holder. In a crew the host says who that is,
-/// from what all of them report; where two run the same one, the other ends theirs.
+/// A vehicle that is out is simulated ("run") only by its holder's computer; without a holder it stays
+/// parked. In a crew, the host decides who the holder is, from what all computers report. If two of them run
+/// the same vehicle, the one that isn't the holder's stops.
 class VehicleHolders {
 public:
     VehicleHolders(VaelWorld& world, std::map<StorageId, VaelOwnedVehicle>& owned)
         : world(world), owned(owned) {}
 
-    bool Runs(StorageId vehicle) const { return running.contains(vehicle); } ///< this machine
+    bool Runs(StorageId vehicle) const { return running.contains(vehicle); } ///< on this computer
     /// Whether the vehicle's holder is in the game.
     bool Held(const VaelOwnedVehicle& vehicle) const;
-    /// Whether the player at this machine drives it now; whoever runs vehicles answers.
+    /// Whether this computer's player is driving it now. Set by `VaelFleet`.
     std::function<bool(StorageId)> isDriven;
-    /// Notes where a vehicle is that this machine runs; as often as you like.
+    /// Notes the place of a vehicle that this computer runs. May be called in every frame.
     void NotePose(StorageId vehicle, Vec3 position, Quat rotation, bool lights = false);
-    /// Puts a vehicle where it stood last, as noted beside the save.
+    /// Moves a vehicle to its last place, which a file beside the save keeps.
     void RestorePose(StorageId vehicle, Vec3 position, Quat rotation);
 
-    // Out of the garage and back, by the player at this machine
+    // Out of the garage and back, by this computer's player
     Answer MayBringOut(StorageId vehicle) const;
-    /// Puts a vehicle out there; this machine runs it from now on.
+    /// Puts a vehicle at a place; this computer runs it from now on.
     void BringOut(StorageId vehicle, Vec3 position, Quat rotation);
     Answer RecallToGarage(StorageId vehicle);
-    /// Sends away what nobody present runs, so that it doesn't block a hall.
+    /// Sends home a vehicle that blocks a garage, unless its holder is in the game. Returns whether it went.
     bool StoreFree(StorageId vehicle);
 
-    // From hand to hand
-    /// The player at this machine wants to drive it: they get it at once, or whoever has it is asked.
+    // Handing vehicles over
+    /// Requests a vehicle that this computer's player wants to drive: from its holder, or from the host if
+    /// nobody holds it. The host itself takes a free vehicle at once.
     Answer AskFor(StorageId vehicle);
-    Event<const VehicleHandover&> Taken; ///< the player has got it
-    /// What the player at this machine is told without having asked.
+    Event<const VehicleHandover&> Taken; ///< this computer's player has got a vehicle that they requested
+    /// A message that this computer's player should read.
     Event<std::string_view> Notice;
 
     // For `WorldVehicles`
     void Listen();
     void Step();
     void Clear();
-    void Forget(StorageId vehicle); ///< it is gone
-    /// Corrects what the host says of a vehicle that runs here: this machine knows best where it is, but not
-    /// whose turn it is. False for one that doesn't run here.
+    void Forget(StorageId vehicle); ///< call it when the vehicle is gone
+    /// Corrects the host's record of a vehicle that runs here. This computer knows best where the vehicle is,
+    /// but the host decides who holds it. False for a vehicle that doesn't run here.
     bool Correct(VaelOwnedVehicle& told);
-    /// For the host: a guest says what is in the hopper of a vehicle that they run. It counts as far as they
-    /// can have swept it since the last word. Less counts for nothing: what leaves a hopper is told as a
-    /// deed.
+    /// For the host: a guest has reported what is in the hopper of their vehicle. The host's figure rises to
+    /// that, but by no more than the guest can have swept by now. A lower report changes nothing: dust leaves
+    /// a hopper only by actions.
     void NoteHopper(PlayerId player, StorageId vehicle, double kilograms);
-    /// For the host: a guest has unloaded a vehicle and handed it on since. They are paid for what neither
-    /// its new holder nor the host knows of. False if they still run it.
+    /// For the host: a guest has unloaded or sold `kilograms` from a vehicle, and `left` stayed in it. If the
+    /// guest had lost the vehicle by then, pays them for what they had swept without the host's knowledge.
+    /// Returns false if they still run it.
     bool PayHandedOn(PlayerId player, StorageId vehicle, double kilograms, double left);
 
 private:
@@ -72,9 +75,10 @@ private:
     struct Give;
     static constexpr double Never = -1;
     struct Run {
-        double overruled = Never; ///< since when the host has named another holder; unscaled time
-        PlayerId named;           ///< that one
-        Vec3 counted;             ///< where the odometer stood last
+        /// Since when the host's list has contradicted that this computer runs it; unscaled time.
+        double overruled = Never;
+        PlayerId named; ///< the holder according to the host
+        Vec3 counted;   ///< where the odometer's next distance begins
     };
 
     void NoteChange(StorageId vehicle);
@@ -96,18 +100,19 @@ private:
     double Swept(PlayerId player, double kilograms);
 
     VaelWorld& world;
-    std::map<StorageId, VaelOwnedVehicle>& owned; ///< those of `WorldVehicles`
-    std::map<StorageId, Run> running;             ///< by this machine
+    std::map<StorageId, VaelOwnedVehicle>& owned; ///< owned by `WorldVehicles`
+    std::map<StorageId, Run> running;             ///< on this computer
     struct Question {
         Machine whom;
-        double at; ///< unscaled time
+        double at; ///< when it was sent; unscaled time
     };
-    std::map<StorageId, Question> asked; ///< for vehicles of others
-    /// The host's: what each crewmate runs, as they said last.
+    std::map<StorageId, Question> asked; ///< vehicles that this player has requested
+    /// For the host: the vehicles that each guest's computer runs, as far as the host knows.
     std::map<PlayerId, std::map<StorageId, VehicleHandover>> reported;
-    std::map<StorageId, double> unheard;   ///< since when its holder doesn't report it
-    std::map<PlayerId, CrewPace> sweeping; ///< the host's: kilograms into whatever a guest drives
-    /// The host's: what crewmates ran when their line broke, and the kilograms in it that were heard of. They
-    /// sweep on until they hear that it is another's.
+    /// For the host: since when a vehicle's holder hasn't reported it; unscaled time.
+    std::map<StorageId, double> unheard;
+    std::map<PlayerId, CrewPace> sweeping; ///< for the host: how much dust each guest can have swept
+    /// For the host: vehicles that guests lost while disconnected, and the kilograms that were known to be in
+    /// them. The guests may sweep on until they learn of the loss.
     std::map<std::pair<PlayerId, StorageId>, double> cutOff;
 };

@@ -25,10 +25,10 @@
 
 namespace {
 
-constexpr double LookEvery = 1; // seconds
+constexpr double LookEvery = 1; // `Step` does its work once in this many seconds
 constexpr int Most = limit::Vehicles;
 
-/// "0@garage/7/1/local": tuned motors for that vehicle.
+/// An upgrade's id, such as "0@garage/7/1/local": tuned motors for the vehicle with that storage id.
 struct UpgradeName {
     explicit UpgradeName(std::string_view text) {
         size_t at = text.find('@');
@@ -41,7 +41,7 @@ struct UpgradeName {
     StorageId vehicle;
 };
 
-/// What was paid for it, with all its levels.
+/// The price of a vehicle with all its upgrades.
 Decimal WorthOf(const VaelOwnedVehicle& vehicle) {
     Decimal sum = GarageOffer::For(vehicle.vehicle)->price;
     for (const VaelVehicleUpgrades::Def& upgrade : VaelVehicleUpgrades::All()) {
@@ -62,7 +62,7 @@ struct WorldVehicles::Purchase {
     template <class V> void Visit(V& v) { v(garage, vehicle); }
 };
 
-/// All vehicles as the host knows them, with what is in their hoppers.
+/// All vehicles in the host's world, with what is in their hoppers.
 struct WorldVehicles::List {
     static constexpr CrewKind Kind{CrewMessage::VehicleList, Way::FromHost};
     struct Row {
@@ -99,7 +99,7 @@ void WorldVehicles::Listen() {
     silos.Listen();
 }
 
-// What there is
+// Looking up vehicles and garages
 
 const VaelOwnedVehicle* WorldVehicles::Find(StorageId id) const {
     auto found = owned.find(id);
@@ -151,13 +151,13 @@ void WorldVehicles::DropGarage(StructureId garage) {
     }
 }
 
-/// Notes a sale for the owner, who may be far away while a crewmate sells.
+/// Notes that one of this player's vehicles was sold. A crewmate may have sold it, far from the player.
 void WorldVehicles::NoteSold(StorageId id) {
     const VaelOwnedVehicle& vehicle = owned.at(id);
     if (world.crew.Connected() && world.crew.IsLocal(vehicle.owner)) sold.push_back(vehicle.vehicle);
 }
 
-/// Gives the hopper the capacity that follows from the vehicle's levels.
+/// Gives the hopper at least the capacity that follows from the vehicle's levels.
 void WorldVehicles::FitHopper(const VaelOwnedVehicle& vehicle) {
     StorageId id = vehicle.Storage();
     double kilograms = VaelPrototypeCatalog::Vehicle(vehicle.vehicle)->storageKg *
@@ -285,8 +285,8 @@ void WorldVehicles::Hear(const List& told) {
         if (!next.Sound() || !IsGarage(next.garage) || !named.insert(id).second || Awaited(id)) continue;
         foreseen.erase(id);
         auto known = owned.find(id);
-        // This machine knows best what is in a vehicle that it runs, except for dust of which only the host
-        // has heard.
+        // The contents of a vehicle that runs here are newer than the host's, unless the host has counted all
+        // actions from here and still has more.
         bool more = world.crew.IsLocal(next.holder) && world.crew.Counted(world.crew.LastAction()) &&
                     row.kilograms > world.storages.Kilograms(id);
         if (!holders.Correct(next) || more) world.storages.Set(id, row.kilograms, row.capacity);
@@ -300,7 +300,7 @@ void WorldVehicles::Hear(const List& told) {
         if (!named.contains(id) && !Awaited(id)) gone.push_back(id);
     }
     for (StorageId id : gone) {
-        if (!foreseen.contains(id)) NoteSold(id); // otherwise the host refused its purchase
+        if (!foreseen.contains(id)) NoteSold(id); // no notice if the host refused its purchase
         Drop(id);
     }
 }
@@ -325,7 +325,7 @@ void WorldVehicles::Restore(const VaelLooseDustSnapshot& from) {
     holders.Clear();
 
     std::vector<VaelOwnedVehicle> saved = from.ownedVehicles;
-    for (auto& [garage, kinds] : from.garageVehicles) { // of older saves, where they belonged to nobody
+    for (auto& [garage, kinds] : from.garageVehicles) { // older saves list them by garage, without owners
         for (const GarageOffer& offer : GarageOffer::All()) {
             if (from.version >= 30 || !(kinds & 1 << offer.vehicle)) continue;
             VaelOwnedVehicle& vehicle = saved.emplace_back();
@@ -341,7 +341,7 @@ void WorldVehicles::Restore(const VaelLooseDustSnapshot& from) {
     }
     for (VaelOwnedVehicle& vehicle : saved) {
         if (!vehicle.Sound()) continue;
-        if (!IsGarage(vehicle.garage)) { // it stood on pieces that can't be built any more
+        if (!IsGarage(vehicle.garage)) { // the garage stood on pieces that can't be built any more
             if (world.crew.IsHost()) world.money.SetTeamDollars(world.money.Balance() + WorthOf(vehicle));
             continue;
         }

@@ -19,22 +19,22 @@
 class VaelWorld;
 struct VaelLooseDustSnapshot;
 
-/// The vehicles that players have bought, and their garages. Records only: what drives about is made, moved
-/// and taken away by `play/vehicles`, which listens to `Changed`. Owned by the world; main thread only.
+/// The vehicles that players have bought, and their garages. It only keeps records: `play/vehicles` listens
+/// to `Changed`, and makes, moves and removes the objects. Owned by the world; main thread only.
 class WorldVehicles : public Topic {
 public:
     using Upgrade = VaelVehicleUpgrades::Kind;
 
     explicit WorldVehicles(VaelWorld& world) : holders(world, owned), silos(world), world(world) {}
 
-    // What there is
+    // Looking up vehicles and garages
     const VaelOwnedVehicle* Find(StorageId id) const;
     const std::map<StorageId, VaelOwnedVehicle>& All() const { return owned; }
     bool IsGarage(StructureId id) const;
-    Decimal Worth(StructureId garage) const;             ///< what its vehicles cost
-    int Level(StorageId vehicle, Upgrade upgrade) const; ///< 0 for one that nobody bought
-    /// A vehicle was bought, stands elsewhere, changed hands or levels, or is gone. Not while this machine
-    /// drives it.
+    Decimal Worth(StructureId garage) const;             ///< dollars paid for its vehicles and their upgrades
+    int Level(StorageId vehicle, Upgrade upgrade) const; ///< 0 for an upgrade that nobody bought
+    /// A vehicle was loaded, bought, upgraded or removed, has left or entered its garage, has another holder,
+    /// or another computer has changed its record.
     Event<StorageId> Changed;
 
     // Names
@@ -46,7 +46,7 @@ public:
     // Buying. A new vehicle is in its garage.
     Answer MayBuy(PlayerId player, StructureId garage, int vehicle) const;
     Answer TryBuyVehicle(PlayerId player, StructureId garage, int vehicle);
-    /// The level names what the buyer was shown, so that a second click buys nothing.
+    /// `level` is the one that the buyer was shown, so that a second click buys nothing.
     Answer TryUpgrade(PlayerId player, StorageId vehicle, Upgrade upgrade, int level);
 
     VehicleHolders holders;
@@ -57,8 +57,8 @@ public:
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Step() override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;
-    /// A guest's next action changes it: until the host has counted that, the host's lists say nothing about
-    /// it.
+    /// Call it while an action changes a vehicle. On a guest's computer, the host's lists then leave this
+    /// vehicle alone until the host has counted the action.
     void Foresee(StorageId vehicle);
 
 private:
@@ -80,7 +80,10 @@ private:
 
     VaelWorld& world;
     std::map<StorageId, VaelOwnedVehicle> owned;
-    std::map<StorageId, uint32_t> foreseen; ///< a guest's last deed on it that the host must count
-    std::vector<int> sold; ///< kinds of the player's own; told after whoever sat in one got out
+    /// A guest's last action on each vehicle, until the host has counted that action.
+    std::map<StorageId, uint32_t> foreseen;
+    /// Kinds of this player's vehicles that were sold with a garage. `Step` tells the player of them, one per
+    /// second.
+    std::vector<int> sold;
     double nextLook = 0;
 };

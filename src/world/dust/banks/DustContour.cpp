@@ -8,12 +8,13 @@ namespace {
 
 constexpr float HalfDust = 127.5f;
 
-/// Links the crossings of the contour with the cells' edges into lines.
+/// Builds lines from the points where the contour passes between two neighbouring cells.
 class Tracer {
 public:
     explicit Tracer(IVec2 corner) : corner(corner) {}
 
-    /// Looks at the cell between four dust values: lower left, lower right, upper right, upper left.
+    /// Adds the part of the contour between four cells with this dust: lower left, lower right, upper right,
+    /// upper left.
     void AddCell(int x, int y, const std::array<uint8_t, 4>& dust) {
         static constexpr std::array<IVec2, 4> Corners{IVec2(0, 0), IVec2(1, 0), IVec2(1, 1), IVec2(0, 1)};
         std::array<int, 4> crossings;
@@ -27,7 +28,7 @@ public:
         }
         if (count == 2) return Link(crossings[0], crossings[1]);
 
-        // Two corners with dust lie across from each other: the middle tells whether they are connected.
+        // Two opposite corners have dust: the average decides whether they are connected.
         bool lowerLeft = dust[0] > HalfDust,
              middle = (dust[0] + dust[1] + dust[2] + dust[3]) / 4.0f >= HalfDust;
         if (lowerLeft != middle) {
@@ -54,11 +55,11 @@ public:
 private:
     struct ContourNode {
         Vec2 place;
-        int a = -1, b = -1; ///< the nodes before and after
+        int a = -1, b = -1; ///< the neighbouring nodes on the line; −1 is none
         bool visited = false;
     };
 
-    /// The node on the edge between two corners, the same one for both cells that share the edge.
+    /// The node between two corners, the same one for both squares that share this edge.
     int Node(IVec2 from, IVec2 to, Vec2 place) {
         IVec2 low = glm::min(from, to);
         int edge = 2 * (low.y * (VaelCleanMask::PagesPerAxis * VaelCleanMask::PageCells + 1) + low.x) +
@@ -108,8 +109,8 @@ std::vector<DustContour> TraceDustContours(const DustPage& page, int key) {
     for (int y = 0; y < Cells; y++) {
         const uint8_t* low = &page[y * Row];
         const uint8_t* high = low + Row;
-        // Most cells have more than half their dust at all four corners, or less: they are passed over eight
-        // at a time.
+        // Most squares of four cells have more than half of the dust at every corner, or less at every
+        // corner. These are skipped, eight at a time.
         for (int group = 0; group < Cells; group += 8) {
             uint64_t corner = eight(low + group);
             uint64_t crossed = (corner ^ eight(low + group + 1)) | (corner ^ eight(high + group)) |

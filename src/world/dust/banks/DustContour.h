@@ -8,7 +8,7 @@
 /// A line along which half of the dust is left, in cells of the chunk.
 struct DustContour {
     std::vector<Vec2> points; ///< a closed line ends with its first point
-    bool closed = false;      ///< open lines end at the page's border, where the next page goes on
+    bool closed = false;      ///< open lines begin and end at the page's border
 };
 
 /// The contours on one page.

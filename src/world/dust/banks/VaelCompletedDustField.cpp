@@ -11,11 +11,12 @@ namespace {
 constexpr int Pages = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::PageCells,
               PageSize = VaelCleanMask::PageSize;
 
-/// The edge of a region reaches half a cell to both sides of its border. Beyond this distance a page has none
-/// of it.
+/// A border of a finished region only affects pages that come within this many cells of it: the dust's edge
+/// reaches half a cell to both sides.
 constexpr double EdgeReach = 0.6;
 
-/// The page with the lower dust of both; the clear page and none stay what they are.
+/// Returns a page with the lower dust of both. If one of them is null (untouched) or `ClearPage`, no new page
+/// is made.
 DustPageRef Combine(const DustPageRef& source, const DustPageRef& clip) {
     const auto& clear = VaelCompletedDustField::ClearPage();
     if (!clip || source == clear) return source;
@@ -59,7 +60,7 @@ bool VaelCompletedDustField::WhollyCompleted(int key) const {
 
 std::vector<int> VaelCompletedDustField::FinishedRegionsNear(int key) const {
     constexpr int Size = VaelRegions::LookupSize;
-    // The lookup's cells under the page along one axis, and one more at each end.
+    // Returns the row or column of the regions' look-up in which a page begins, plus `margin`.
     auto lookupCell = [&](int page, int column, int margin) {
         double place = (double(page) / Pages + column) / grid.perFace;
         return Clamp(FloorToInt(place * Size) + margin, 0, Size - 1);
@@ -94,7 +95,7 @@ std::vector<VaelCompletedDustField::Plane> VaelCompletedDustField::BordersOf(int
         int neighbour = regions->Neighbour(region, i);
         DVec3 way = DVec3(regions->Centers()[region]) - DVec3(regions->Centers()[neighbour]);
         double a = Dot(along, way) * cell, b = Dot(across, way) * cell, length = std::sqrt(a * a + b * b);
-        // Between two finished regions no dust stays: both reach a cell over their border.
+        // Between two finished regions no dust remains: each is extended by a cell beyond their border.
         double overlap = (*states)[neighbour] != VaelRegionState::Open ? 1 : 0;
         borders.push_back({a / length, b / length, Dot(origin, way) / length + overlap});
     }
@@ -102,7 +103,7 @@ std::vector<VaelCompletedDustField::Plane> VaelCompletedDustField::BordersOf(int
 }
 
 DustPageRef VaelCompletedDustField::Page(int key) const {
-    // For each finished region on the page, the borders that cross it.
+    // For each finished region that reaches the page, its borders that cross the page.
     std::vector<std::vector<Plane>> reaching;
     for (int region : FinishedRegionsNear(key)) {
         std::vector<Plane> crossing;
@@ -122,7 +123,7 @@ DustPageRef VaelCompletedDustField::Page(int key) const {
     using RowOfCells = std::array<float, PageSize>;
     auto page = std::make_shared<DustPage>();
     for (int y = 0; y < PageSize; y++) {
-        RowOfCells depth; // how far inside the finished ground each cell lies
+        RowOfCells depth; // how deep each cell lies in finished ground: −1 to 1 cells, negative outside
         depth.fill(-1);
         for (const auto& borders : reaching) {
             RowOfCells inRegion;

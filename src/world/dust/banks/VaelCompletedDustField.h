@@ -11,30 +11,31 @@
 class VaelRegions;
 
 /// The dust of one chunk as its finished regions leave it: none inside them, all of it outside, with an edge
-/// one mask cell wide. The dust banks see the lower of this field and the clean mask. Made for one job on a
-/// worker.
+/// one mask cell wide. The dust banks are built from the lower of this field and the clean mask. Each field
+/// is made for one job on a worker.
 class VaelCompletedDustField {
 public:
-    /// One a region, never changed once workers have them.
+    /// The state of each region; never changed once workers have it.
     using States = std::shared_ptr<const std::vector<VaelRegionState>>;
 
     VaelCompletedDustField(std::shared_ptr<const VaelRegions> regions, States states, ChunkAddress chunk,
                            ChunkGrid grid)
         : regions(std::move(regions)), states(std::move(states)), chunk(chunk), grid(grid) {}
 
-    /// The page without any dust; always this one array, so that nobody has to look inside.
+    /// A page without any dust. It is always the same array, so it can be recognised by its pointer.
     static const DustPageRef& ClearPage();
 
-    /// The field on one page; none where no finished region reaches.
+    /// The field on one page; null if no finished region reaches it.
     DustPageRef Page(int key) const;
 
     /// Whether all four corners of the page lie in one finished region.
     bool WhollyCompleted(int key) const;
 
-    /// What was made of each page, kept until the regions' states change. One a chunk.
+    /// Keeps the pages that `Compose` has made for a chunk, for its next call.
     class Cache {
     public:
-        /// The pages that the banks of the active pages need, each lowered to the field.
+        /// Returns the active pages and the eight round each, with the lower dust of `pages` and `field`.
+        /// Untouched ones are left out.
         std::vector<VaelPageSnapshot> Compose(const DustPageMap& pages, const DustPageSet& active,
                                               const VaelCompletedDustField& field);
 
@@ -47,7 +48,7 @@ public:
     };
 
 private:
-    /// The signed distance in cells from the border between two regions, for the cell (x, y) of a page.
+    /// One of a region's borders. `At` returns how many cells inside it a page's cell lies; negative outside.
     struct Plane {
         double a, b, c;
         double At(int x, int y) const { return a * x + b * y + c; }

@@ -13,15 +13,16 @@ constexpr int Pages = VaelCleanMask::PagesPerAxis, PageCells = VaelCleanMask::Pa
               PageSize = VaelCleanMask::PageSize;
 constexpr int ChunkCells = Pages * PageCells;
 
-/// A ring of the bank's profile: a hidden vertex under the dust, seven on the bulge, a hidden one under the
-/// ground.
+/// Vertices of one ring, which is the bank's profile: a hidden one under the dust's top, seven on the bulge,
+/// a hidden one just above the ground.
 constexpr int RingSize = 9;
-/// How far the hidden vertices reach back under the dust and below the surface, so that no gap shows.
+/// Metres by which the hidden vertices reach back into the dust, and lie below its top or above the ground,
+/// so that no gap shows.
 constexpr float SkirtWidth = 0.015f, SkirtDepth = 0.0008f;
-/// Where both ends of a piece have less dust than this, in metres, there is no bank.
+/// Metres. Two neighbouring rings aren't joined if the dust is thinner than this at both.
 constexpr float ThinnestDust = 0.001f;
 
-/// Sweeps the bank's profile along the contours of one page. Places are in cells of the chunk.
+/// Sweeps the bank's profile along contours. Places are in cells of the chunk's clean mask.
 class BankSweep {
 public:
     BankSweep(const DustPageMap& pages, const Ground& ground) : pages(pages), ground(ground) {}
@@ -72,7 +73,7 @@ private:
         return {blend(ground.positions), Normalize(blend(ground.normals)), blend(ground.colours)};
     }
 
-    /// The dust left at a cell; untouched where there is no page.
+    /// The dust left at a cell, 0 to 255; 255 (untouched) where there is no page.
     float Value(int x, int y) const {
         x = Clamp(x, 0, ChunkCells);
         y = Clamp(y, 0, ChunkCells);
@@ -88,7 +89,7 @@ private:
                     Lerp(Value(x, y + 1), Value(x + 1, y + 1), right), up);
     }
 
-    /// The direction in which the dust grows, smoothed over five cells.
+    /// The direction towards more dust, smoothed over five cells.
     Vec2 MaskGradient(Vec2 p) const {
         Vec2 gradient(0);
         for (int k = -2; k <= 2; k++) {
@@ -99,8 +100,8 @@ private:
         return gradient;
     }
 
-    /// The dust that the bank at a point of the contour belongs to: the deepest within two cells. The bank
-    /// takes its look from there, since on the contour itself half the dust is gone.
+    /// Returns the place with the most dust that is found within two cells of a point of the contour. The
+    /// bank's texture coordinates lie there, since on the contour itself half the dust is gone.
     Vec2 Support(int point) {
         if (line->closed && point + 1 == int(support.size())) point = 0;
         if (support[point]) return *support[point];
@@ -172,8 +173,8 @@ private:
         }
     }
 
-    /// Marks points close to sharp corners, on both sides: otherwise the light on a corner would run along
-    /// the straight edges.
+    /// Marks points close to sharp corners, on both sides: otherwise the shading of a corner would spread
+    /// along the straight edges beside it.
     void MarkCorners() {
         constexpr int Near = 3;
         const auto& points = line->points;
@@ -184,7 +185,7 @@ private:
         }
     }
 
-    /// Marks more points where the bank would span cleaned ground.
+    /// Marks more points where texture coordinates would run across cleaned ground between two marked ones.
     void MarkGaps() {
         std::vector<std::pair<int, int>> open;
         auto points = Marked();
@@ -218,7 +219,7 @@ private:
         auto onBorder = [](float cell) { return cell <= 0 || cell >= ChunkCells; };
         if (onBorder(place.x)) return Normalize(e) * (gradient.y > 0 ? -1.0f : 1.0f);
         if (onBorder(place.y)) return Normalize(a) * (gradient.x > 0 ? -1.0f : 1.0f);
-        // The mask's axes are neither square nor equally long on the ground.
+        // On the ground, the mask's axes are rarely at right angles or equally long.
         float A = Dot(a, a), E = Dot(e, e), W = Dot(a, e), det = std::max(A * E - W * W, 1e-15f);
         Vec3 dustward =
             a * ((gradient.x * E - gradient.y * W) / det) + e * ((gradient.y * A - gradient.x * W) / det);
@@ -273,7 +274,7 @@ private:
     const Ground& ground;
     const DustContour* line = nullptr;
     std::vector<bool> marked;                 ///< the points of the line that get a ring
-    std::vector<std::optional<Vec2>> support; ///< found so far
+    std::vector<std::optional<Vec2>> support; ///< results of `Support`, by point
 };
 
 } // namespace

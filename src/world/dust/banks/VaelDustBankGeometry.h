@@ -13,7 +13,7 @@
 /// dust's top down to the bare ground. One mesh for each page of a chunk's clean mask. For workers.
 namespace VaelDustBankGeometry {
 
-/// The chunk's ground with all its dust, on which the banks stand.
+/// The chunk's ground with all its dust.
 struct Ground {
     /// (cells + 1)² points on top of the dust, row by row, in the space of the chunk's mesh.
     std::span<const Vec3> positions, normals;
@@ -21,11 +21,11 @@ struct Ground {
     int cells = 48;                ///< along one edge of the chunk
     ChunkAddress chunk;
     ChunkGrid grid;
-    float roundness = 0.035f; ///< how far a bank reaches onto the cleaned ground, in metres
+    float roundness = 0.035f; ///< how far a bank reaches onto the cleaned ground, at most; metres
 };
 
-/// `uvs` are the chunk coordinates of the dust that a vertex belongs to, `uvs2` its place in the face atlas,
-/// `colours` those of the ground.
+/// Each vertex has: in `uvs`, a place in the dust by the edge, 0 to 1 across the chunk; in `uvs2`, the edge's
+/// place in pictures of the whole moon (see `VaelSurfaceUV`); in `colours`, the ground's colour there.
 using Result = MeshData;
 
 /// What changed since the last update of a chunk.
@@ -34,8 +34,8 @@ struct Batch {
     std::vector<int> removed;                    ///< pages whose mesh goes away
 };
 
-/// What the banks of one chunk were built from. A page is built again only when it or one of the eight round
-/// it is another array. Used by one job at a time.
+/// What the banks of one chunk were built from. The bank of an active page is built again only if the page or
+/// one of the eight round it has become a different array. Used by one job at a time.
 struct Cache {
     struct Entry {
         std::array<DustPageRef, 9> block; ///< the page in the middle of its neighbours
@@ -45,11 +45,12 @@ struct Cache {
     VaelCompletedDustField::Cache completed;
 };
 
-/// Brings the banks of the active pages up to date. `field` is null while no region is finished.
+/// Brings the banks of the `active` pages, those close to observers, up to date, and removes all others.
+/// `field` is null while no region is finished.
 Batch UpdatePages(std::span<const VaelPageSnapshot> pages, const Ground& ground, Cache& cache,
                   const DustPageSet& active, const VaelCompletedDustField* field);
 
-/// The bank of one page; the other pages tell what lies beyond its border.
+/// Builds the bank of one page. The other pages are needed for the dust beyond its border.
 Result Extract(const DustPageMap& pages, const Ground& ground, int key);
 
 /// The banks of all pages in one mesh.

@@ -10,9 +10,9 @@
 namespace {
 
 constexpr int Levels = 255;
-constexpr float LeastPolish = 0.001f; ///< metres; smaller discs find nothing
+constexpr float LeastPolish = 0.001f; ///< metres; with a smaller radius, the ground isn't polished
 
-/// The cells of one chunk that lie where some cells of another do.
+/// Returns the cells of chunk `in` that cover the same ground as a part of chunk `from`.
 CellRect Seen(const ChunkCells& from, const CellRect& part, const ChunkCells& in) {
     CellRect seen;
     for (int x : {part.x0, part.x1}) {
@@ -31,7 +31,7 @@ struct DustSweeper::Work {
     const Stroke& stroke;
     const FinishedCells& finished;
     double kilograms = 0;
-    CellRect swept; ///< of the chunk that is painted just now
+    CellRect swept; ///< round the cells that may have lost dust, in the chunk that is being painted
 };
 
 DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells& finished) {
@@ -141,7 +141,8 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
     for (int i = x; tile.bare[y] != 0 && i < x + run.count; i++)
         gone[i] = tile.bare[y] >> i & 1 ? 0 : gone[i];
 
-    // Cells on a page's border lie in two pages: each has half of their dust.
+    // Cells on a page's border lie in two pages, those at its corners in four, and each copy counts for its
+    // share of their dust.
     float share = run.y % VaelCleanMask::PageCells == 0 ? 0.5f : 1;
     double kilograms = 0;
     if (run.x % VaelCleanMask::PageCells == 0) kilograms -= weights[0] * gone[0] / 2.0f;
@@ -168,13 +169,14 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
     work.kilograms += kilograms;
 }
 
-/// Polishes a chunk round the parts of it that were swept, and extends these to all cells that may have
+/// Polishes a chunk round the parts of it that were swept, and extends `parts` to all cells that may have
 /// changed.
 int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
     ProfileScope scope(VaelMarkers::CleanPolish);
     ChunkCells cells = dust.Cells(chunkId);
-    // Steps of the image, measured in the middle of the chunk, so that a crumb is one whichever stroke finds
-    // it.
+    // The steps on the ground, in metres, between neighbouring cells of the image, which has every second
+    // cell of the mask. They are always measured in the middle of the chunk, so that every stroke finds the
+    // same crumbs.
     constexpr double Middle = ChunkCells::PerAxis / 2, Far = 32;
     float scale = dust.Radius() / float(Far);
     Vec3 stepX = (cells.Direction(Middle + Far, Middle) - cells.Direction(Middle - Far, Middle)) * scale;
@@ -217,8 +219,8 @@ int DustSweeper::Polish(Work& work, int chunkId, Cells& parts) {
     return Apply(work, chunkId, brush, true);
 }
 
-/// Reads the raw dust of every second cell into the image, beyond the chunk's borders too. Finished regions
-/// are clean.
+/// Reads the raw dust of every second cell into the image, even beyond the chunk's borders. Finished regions
+/// count as clean.
 void DustSweeper::ReadGround(const Work& work, int chunkId, const ChunkCells& cells, CellRect image) {
     ProfileScope scope(VaelMarkers::PolishGather);
     constexpr int Last = ChunkCells::PerAxis / 2;

@@ -11,28 +11,29 @@
 
 class FinishedCells;
 
-/// Cleans the ground along a tool's way: takes the dust out of the masks of all chunks that the way touches,
-/// weighs it, stops where no more can be taken, and tidies the edges. Owned by the world; main thread only.
+/// Cleans the ground along a tool's path: removes the dust from the masks of all chunks that the path
+/// touches, weighs it, stops when the container is full, and tidies the edges. Owned by `WorldStrokes`; main
+/// thread only.
 class DustSweeper {
 public:
     struct Part {
         VaelToolFootprint footprint;
-        float dose = 1; ///< the share of a cell's full dust that it removes, at least one level
+        float dose = 1; ///< the most that a cell may lose, as a share of full dust; counts as at least 1/255
     };
     struct Stroke {
         std::vector<Part> way;
-        /// In place of a way: one page of a chunk, and the most dust that may remain on each of its cells.
+        /// Instead of a path: one page of a chunk, and the most dust that may remain on each of its cells.
         struct Page {
             int chunk = 0, key = 0;
             const uint8_t* dust = nullptr;
         } page;
         float edge = 0;         ///< width of the head's soft edge in metres
-        float polishRadius = 0; ///< of the largest crumb that is taken with it
+        float polishRadius = 0; ///< metres; removes crumbs up to this radius as well
         double now = 0;         ///< game time
-        bool collected = true;  ///< somebody gets the dust; otherwise it is pressed into the ground
+        bool collected = true;  ///< the dust is weighed and goes into a container; otherwise it vanishes
         double room = 0;        ///< kilograms that can be collected
-        /// Told where dust is collected, before the mask changes: what a run of cells shows, and what will
-        /// remain.
+        /// Called for each run of cells from which dust is collected, before the mask changes, with the
+        /// cells' visible dust and the most that may remain of it.
         std::function<void(int chunk, VaelCleanMask::Run run, const uint8_t* visible,
                            const uint8_t* remaining)>
             removed;

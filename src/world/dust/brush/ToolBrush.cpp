@@ -4,10 +4,10 @@
 
 namespace {
 
-/// Metres by which neighbouring sides overlap, so that no cell falls between them.
+/// Metres by which the areas beside a footprint's sides overlap, so that no cell falls between them.
 constexpr double Seam = 0.001;
 
-/// Some neighbouring columns, which borders cut shorter.
+/// A range of columns, which each border shortens.
 struct Columns {
     double first, last;
 
@@ -45,7 +45,8 @@ ToolBrush::ToolBrush(const ChunkCells& chunk, const VaelToolFootprint& footprint
         along = (along * double(chunk.Radius()) - origin * double(Dot(from, towards))) / depth;
         return Metres{Dot(start, along), Dot(column, along), Dot(row, along)};
     };
-    // Cells lie closest towards the corners of a face, by the squared length of the point on the cube.
+    // Towards the corners of a face, a metre covers more cells, by a factor of at most the square of the
+    // place's distance from the cube's centre.
     double reach = (edge + corner) / chunk.Radius() / chunk.Step() * depth * depth * 1.05 + 1;
     for (const VaelToolFootprint::Hull& hull : footprint.Hulls()) {
         Hull& sides = hulls.emplace_back();
@@ -88,14 +89,14 @@ void ToolBrush::Lower(VaelCleanMask::Run run, uint8_t* dust) const {
             CellSpan near = columns.Cells();
             if (near.Empty()) continue;
 
-            // Counted from the brush's first column, so that a cell comes out the same in whichever run it
-            // is.
+            // Measured from the brush's first column, not the run's, so that a cell gets exactly the same
+            // result in every run.
             float out = float(side.out.At(cells.x0, run.y)), outStep = float(side.out.perColumn);
             float before = float(side.before.At(cells.x0, run.y)), beforeStep = float(side.before.perColumn);
             float after = float(side.after.At(cells.x0, run.y)), afterStep = float(side.after.perColumn);
             for (int x = near.first; x <= near.last; x += Together) {
                 uint8_t *cell = dust + (x - run.x), remaining[Together];
-                // The rear of a dragged head lies on ground that it has cleaned.
+                // Skips clean cells, such as those under the rear of a dragged head.
                 if (std::all_of(cell, cell + Together, [](uint8_t left) { return left == 0; })) continue;
                 for (int k = 0; k < Together; k++) {
                     float i = float(x - cells.x0 + k), aside = out + i * outStep;

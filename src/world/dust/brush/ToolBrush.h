@@ -8,7 +8,7 @@ class VaelToolFootprint;
 
 /// How much dust each cell of a chunk may keep under a tool's head: none inside its footprint, more and more
 /// across the edge's width, all of it beyond. Works in the chunk's grid, where the footprint's sides are
-/// straight too, so that a row asks only for the few cells near them.
+/// straight as well, so only the few cells near them must be measured.
 class ToolBrush {
 public:
     /// `edge` is the width of the soft edge in metres.
@@ -16,32 +16,35 @@ public:
 
     /// The cells of the chunk that the brush may reach.
     const CellRect& Cells() const { return cells; }
-    /// Lowers a run of these cells to what they may keep. Needs room for `Together` more behind the last one.
+    /// Lowers a run of these cells to what they may keep. `dust` needs room for `Together` more cells behind
+    /// the run.
     void Lower(VaelCleanMask::Run run, uint8_t* dust) const;
 
-    /// Cells that are measured at once, which takes little longer than one.
+    /// How many cells are measured at once; that takes hardly longer than measuring one.
     static constexpr int Together = 8;
 
 private:
-    /// Metres in one direction of the ground: they grow evenly with the cells.
+    /// A distance in metres along one direction on the ground. It changes by a fixed amount from column to
+    /// column, and by another from row to row.
     struct Metres {
         double atOrigin, perColumn, perRow;
         double At(int column, int row) const { return atOrigin + column * perColumn + row * perRow; }
     };
-    /// A line across the grid: of each row it keeps the columns up to it, or those from it on.
+    /// A straight line across the grid. In each row it keeps the columns up to the line, or those from the
+    /// line on.
     struct Border {
         double column, perRow;
         bool last;
-        /// Where a length is at most `most` metres.
+        /// Keeps the cells where `length` is at most `most` metres.
         Border(const Metres& length, double most);
     };
-    /// One side of a hull, with the lengths by which a cell lies outside of it, before its start and after
-    /// its end.
+    /// One side of a `VaelToolFootprint::Hull`, with the lengths by which a cell lies outside of it, before
+    /// its start and after its end.
     struct Side {
         Metres out, before, after;
-        Border line;      ///< the hull's cells are all inside of it
-        Border around[3]; ///< inside of these lie the cells that are nearest to this side or its start
-        CellRect near;    ///< and in here
+        Border line;      ///< keeps the cells on its inner side
+        Border around[3]; ///< together, they keep the cells nearest to this side or its start
+        CellRect near;    ///< a rectangle round those cells
     };
     using Hull = std::vector<Side>;
 

@@ -6,8 +6,9 @@
 #include <cstring>
 #include <numeric>
 
-/// Cells of one row of a page (257 at most), copied to be worked on. Behind the last one lie some clean ones,
-/// so that the loops go by whole blocks: for so few cells that is several times faster than stopping in time.
+/// A working copy of up to 257 neighbouring cells of one row. A block of clean cells is appended, so that the
+/// loops can always work on whole blocks: for so few cells, that is several times faster than stopping at the
+/// last one.
 struct CellRow {
     static constexpr int Block = 32;
     uint8_t cells[257 + Block];
@@ -23,7 +24,7 @@ struct CellRow {
             for (int i = first; i < first + Block; i++) cells[i] = uint8_t(change(i));
         }
     }
-    /// Lowers the cells to a target; returns how many lost something.
+    /// Lowers each cell to the target's, where that is lower. Returns how many cells changed.
     int Lower(const CellRow& __restrict target) {
         uint8_t lost[Block] = {};
         Each([&](int i) {
@@ -32,7 +33,8 @@ struct CellRow {
         });
         return std::accumulate(lost, lost + Block, 0);
     }
-    /// From the first to the last cell that isn't the same in both.
+    /// Returns the cells from the first to the last one that differs between the rows; none if they are
+    /// equal.
     CellSpan Difference(const CellRow& other) const {
         auto equal = [&](int i, int size) {
             return std::memcmp(cells + i, other.cells + i, size_t(size)) == 0;

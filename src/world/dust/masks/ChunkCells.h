@@ -7,9 +7,11 @@
 #include "rules/places/CubeSphere.h"
 #include <bit>
 
-/// The byte of a cell in which this share of the dust is left, 0 to 1, rounded half to even.
+/// Converts the share of dust left in a cell, 0 to 1, to the cell's byte, 0 to 255. Halves are rounded to
+/// even.
 inline uint8_t DustByte(float share) {
-    // In a float of this size the last bits count in ones: adding it rounds, without a call to the C library.
+    // A float of this size has no bits for a fraction, so the addition rounds, and the lowest byte is the
+    // result. This saves a call to the C library.
     return uint8_t(std::bit_cast<uint32_t>(Clamp01(share) * 255 + 12582912.0f));
 }
 
@@ -19,7 +21,7 @@ struct CellSpan {
     bool Empty() const { return last < first; }
 };
 
-/// Cells of a chunk from one corner to the other, both included.
+/// A rectangle of cells from (x0, y0) to (x1, y1), both included.
 struct CellRect {
     int x0 = 0, y0 = 0, x1 = -1, y1 = -1;
 
@@ -43,8 +45,8 @@ struct CellRect {
     bool operator==(const CellRect&) const = default;
 };
 
-/// The grid of cells in which a chunk's dust is kept, laid on the moon. Cells are the points of the grid: the
-/// first and last ones of a row lie on the chunk's borders, and the neighbouring chunk has them too.
+/// Where the cells of a chunk's clean mask lie on the moon. Cells are the points of a grid, not its squares:
+/// the first and last ones of a row lie on the chunk's borders, and the neighbouring chunk has them too.
 class ChunkCells {
 public:
     static constexpr int PerAxis = 16384; ///< steps from border to border
@@ -60,18 +62,20 @@ public:
         corner = DVec3(frame.axis) + along * left + across * bottom;
     }
 
-    /// The cells that touch a rectangle in chunk coordinates, 0 to 1 each way.
+    /// Returns the smallest rectangle of cells that covers `part`, which is in chunk coordinates, 0 to 1 each
+    /// way.
     static CellRect Covering(const Rect& part) {
         return {FloorToInt(part.x * PerAxis), FloorToInt(part.y * PerAxis),
                 -FloorToInt(-part.Right() * PerAxis), -FloorToInt(-part.Top() * PerAxis)};
     }
 
-    /// Where a cell lies on the cube; its direction is this at length 1. Parts of a cell are allowed.
+    /// Returns where a cell lies on the cube, whose faces are 1 from its centre. Fractions of a cell are
+    /// allowed.
     DVec3 CubePoint(double x, double y) const { return corner + along * x + across * y; }
     Vec3 Direction(double x, double y) const { return Vec3(Normalize(CubePoint(x, y))); }
 
-    /// The cell coordinates of a direction that doesn't point away from the chunk's face; outside the chunk
-    /// too.
+    /// Returns the cell coordinates of a direction. It may lie outside the chunk, but mustn't point away from
+    /// the chunk's face.
     DVec2 Place(Vec3 direction) const {
         const CubeFace& frame = CubeFaces[face];
         DVec3 d(direction);
@@ -79,18 +83,19 @@ public:
         return {Dot(d, DVec3(frame.along)) / depth - left, Dot(d, DVec3(frame.across)) / depth - bottom};
     }
 
-    /// The cells within `metres` of a direction; some of them may lie outside the chunk.
+    /// Returns a rectangle that holds all cells within `metres` of a direction. It may reach beyond the
+    /// chunk.
     CellRect Around(Vec3 direction, float metres) const {
-        if (Dot(direction, CubeFaces[face].axis) < 0.1f) return {}; // far over the face's edge
+        if (Dot(direction, CubeFaces[face].axis) < 0.1f) return {}; // far beyond the face's edge
         DVec2 middle = Place(direction);
         DVec3 onCube = CubePoint(middle.x, middle.y);
-        // Cells lie closer towards the corners of the face.
+        // Towards the corners of the face, cells lie closer together on the ground.
         int reach = int(std::ceil(metres / radius / step * Dot(onCube, onCube) * 1.02));
         int x = FloorToInt(middle.x), y = FloorToInt(middle.y);
         return {x - reach, y - reach, x + 1 + reach, y + 1 + reach};
     }
 
-    double Step() const { return step; } ///< the distance of two cells on the cube
+    double Step() const { return step; } ///< between neighbouring cells, on the cube
     float Radius() const { return radius; }
 
 private:

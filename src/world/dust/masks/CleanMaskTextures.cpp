@@ -15,11 +15,11 @@ TextureInfo Layers(int size, int layers, TextureFormat format) {
     info.width = info.height = size;
     info.layers = layers;
     info.format = format;
-    info.keep = !Graphics::Drawing(); // a second copy of all pages would be large
+    info.keep = !Graphics::Drawing(); // when drawing, the GPU has a copy, and a second one would be large
     return info;
 }
 
-/// Copies some cells of a page into a layer, where the page begins at (left, bottom).
+/// Copies some cells of a page into a layer. The page's lower left corner is at (left, bottom) there.
 template <class T>
 void Write(TextureArray& texture, const std::array<T, PageSize * PageSize>& page, const CellRect& cells,
            int left, int bottom, int layer) {
@@ -85,7 +85,8 @@ void CleanMaskTextures::Update(const std::vector<Change>& changes) {
         int slot = int(place.slot) - 1;
         Write(*pages, *change.dust, known ? change.cells : CellRect{0, 0, PageSize - 1, PageSize - 1},
               slot % 2 * PageSize, slot % PagesPerLayer / 2 * PageSize, slot / PagesPerLayer);
-        // Fades that an earlier page left in a layer have ended, and so have the zeros that it started with.
+        // Only the changed cells are written: the rest of the layer holds zeros, this page's earlier fades,
+        // or those of another page, which have ended.
         if (change.fades && !change.cells.Empty() && Reserve(fadeSlots, place.fade, *fades, 1))
             Write(*fades, *change.fades, change.cells, 0, 0, int(place.fade) - 1);
     }

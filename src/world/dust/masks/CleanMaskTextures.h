@@ -10,46 +10,47 @@ namespace engine {
 class TextureArray;
 }
 
-/// A clean mask as the ground's shader reads it. Pages lie four to a layer, two by two, since a texture has
-/// at most 2,048 layers: page `slot` is in layer slot / 4, `slot % 2` pages from the left and `slot % 4 / 2`
-/// from the bottom. Pages that fade just now also have a layer of their own in a second, small array.
+/// The textures from which the ground's shader reads a clean mask. A texture has at most 2,048 layers, so
+/// four pages share one, two by two: page `slot` is in layer slot / 4, `slot % 2` pages from the left and
+/// `slot % 4 / 2` from the bottom. A page in which cells are fading also has a layer in a second, small
+/// array.
 class CleanMaskTextures {
 public:
-    /// What became of a page since the last update.
+    /// What has changed in one page since the last update.
     struct Change {
         int key;
-        CellRect cells;                                 ///< of the page, changed
-        const DustPage* dust = nullptr;                 ///< none: the page is gone
-        const VaelCleanMask::FadePage* fades = nullptr; ///< none: nothing fades any more
+        CellRect cells;                                 ///< the changed cells, within the page
+        const DustPage* dust = nullptr;                 ///< null if the page was removed
+        const VaelCleanMask::FadePage* fades = nullptr; ///< null if no cell is fading
     };
     void Update(const std::vector<Change>& changes);
 
-    /// Gives a renderer its values: the pages, their look-up (for each page its slot and its fade layer,
-    /// counted from 1; 0 is none), the fades, how long they take, and the numbers of pages, cells and texels
-    /// along an edge.
+    /// Passes the mask to a renderer's shader. The look-up texture holds each page's slot and fade layer,
+    /// counted from 1; 0 is none.
     void Bind(ShaderValues& values, float fadeSeconds) const;
-    /// The values of ground that nobody has cleaned.
+    /// Sets the values for ground that nobody has cleaned.
     static void BindNone(ShaderValues& values);
-    /// Lets go of a mask's textures, for ground that shows its dust in another way.
+    /// Removes a mask's textures from the values, for ground that shows its coarse picture instead.
     static void Unbind(ShaderValues& values);
-    /// The same for a material: with textures of the kinds that ground has once it is cleaned, since software
-    /// drivers make a program for the kinds of its textures.
+    /// Sets the values for uncleaned ground on a material, with empty textures of the kinds that cleaned
+    /// ground has: software drivers compile a shader again for each new combination of texture kinds.
     static void BindEmpty(ShaderValues& values);
 
 private:
-    /// Hands out the lowest free numbers.
+    /// Hands out places in a texture, numbered from 0; those that were given back come first.
     struct Slots {
         std::vector<int> free;
         int used = 0;
         int Take();
     };
     struct Place {
-        float slot = 0, fade = 0; ///< counted from 1
+        float slot = 0, fade = 0; ///< both counted from 1; 0 is none
     };
 
     void Make(int pageLayers, int fadeLayers);
     void Release(Slots& slots, float& place);
-    /// Finds a place for a page that has none. False when there is no room.
+    /// Sets `place` to a free place in the texture, counted from 1, if it is still 0, and enlarges the
+    /// texture if necessary. Returns false if the texture can't grow any more.
     bool Reserve(Slots& slots, float& place, TextureArray& texture, int perLayer);
 
     std::shared_ptr<TextureArray> pages, fades;

@@ -3,13 +3,15 @@
 
 #include "world/dust/masks/VaelCleanMask.h"
 
-/// Keeps the buffers of fades that no page needs any more. They are large, and one or two are needed for
-/// every few steps of a player. May be used from any thread.
+/// Keeps buffers of fades that pages no longer need, for reuse: they are large, and every page in which cells
+/// begin to fade needs one. May be used from any thread.
 struct FadeBuffers {
     using Buffer = std::unique_ptr<VaelCleanMask::FadePage>;
 
-    /// A buffer in which nothing fades at this game time. What has faded needs no cleaning.
+    /// Returns a buffer in which no cell is fading at this game time. It may still hold fades that have
+    /// ended.
     static Buffer Take(double now);
-    /// Takes a buffer back, or none; `fadeUntil` is when its last fade ends.
+    /// Takes back a buffer and leaves the pointer null; ignores one that is null already. `fadeUntil` is the
+    /// game time at which the buffer's last fade ends.
     static void Return(Buffer& buffer, double fadeUntil);
 };

@@ -53,8 +53,9 @@ std::vector<int> MoonDust::Near(Vec3 direction, float metres) const {
         std::optional<Vec2> uv = FaceUV(direction, face);
         if (!uv) continue;
         Vec2 onFace = *uv * 2.0f - 1.0f;
-        if (Dot(onFace, onFace) > 3) continue; // beyond the corners
-        // On the cube, a distance grows with the square of the place's distance from the centre.
+        if (Dot(onFace, onFace) > 3) continue; // beyond the face's corners
+        // A distance on the ground is longer on the cube, by a factor of at most the square of the place's
+        // distance from the cube's centre.
         float reach = metres / radius * (1 + Dot(onFace, onFace)) * 0.51f;
         Vec2 low = (*uv - reach) * float(n), high = (*uv + reach) * float(n);
         if (high.x < 0 || high.y < 0 || low.x > float(n) || low.y > float(n)) continue;

@@ -8,12 +8,12 @@
 
 struct WorldChunk;
 
-/// What is left of the dust on all chunks, asked by direction from the moon's centre. A chunk has a full mask
-/// while somebody is near or cleans it, else a coarse picture, and neither while nobody has touched it.
-/// Shares go from 0, clean, to 1, untouched. Finished regions don't count here.
+/// The dust that is left on the whole moon, by direction from its centre, as a share from 0 (clean) to 1
+/// (untouched). It comes from a chunk's full mask while that is loaded, else from the chunk's coarse picture.
+/// A chunk that nobody has touched has neither. Ignores whether regions are finished.
 class MoonDust {
 public:
-    /// The chunks of the whole moon, at their ids. They must outlive this.
+    /// The chunks of the whole moon, indexed by id. They must outlive this object.
     using Chunks = std::span<const std::unique_ptr<WorldChunk>>;
 
     MoonDust(Chunks chunks, int chunksPerFace, float radius)
@@ -23,18 +23,22 @@ public:
     WorldChunk& operator[](int id) const { return *chunks[id]; }
     ChunkCells Cells(int id) const { return ChunkCells(grid.Address(id), grid.perFace, radius); }
 
-    /// What is seen, what the strokes left, and what is shown at this game time while cells fade.
+    /// The dust that players see and collect.
     float Remaining(Vec3 direction) const;
+    /// The dust that the strokes left, before crumbs and slivers were tidied away (`VaelDustPolish`).
     float RawRemaining(Vec3 direction) const;
+    /// Roughly the dust that is drawn at a game time, while cleaned cells fade.
     float ShownRemaining(Vec3 direction, double now) const;
 
-    /// The lowest visible share of all masks that have this place: more than one on the borders of chunks.
+    /// The lowest visible share that any loaded mask has at this place or right beside it: on a border,
+    /// several chunks have one. 1 if none has.
     float SharedRemaining(Vec3 direction) const;
 
-    /// The share at a place of a chunk in its coarse picture; 1 without one.
+    /// The share in a chunk's coarse picture, at a place from 0 to 1 each way. 1 if there is no picture.
     static float FarRemaining(const WorldChunk& chunk, float u, float v);
 
-    /// The chunks that lie within `metres` of a direction, by rising id.
+    /// Returns the ids of all chunks within `metres` of a direction, in rising order, perhaps with a few
+    /// others close by.
     std::vector<int> Near(Vec3 direction, float metres) const;
 
 private:

@@ -21,7 +21,8 @@ constexpr auto RowOf = [](uint8_t dust) {
 };
 constexpr auto UntouchedRow = RowOf(Untouched), CleanRow = RowOf(0);
 constexpr int MostCellsOfClearTest = 65536;
-constexpr double CalmSeconds = 2; // after which a page will hardly be swept again
+// Seconds until an unchanged page is prepared for the next save: by then it is hardly ever swept again.
+constexpr double CalmSeconds = 2;
 
 /// Returns a page's array for writing, copied first if a snapshot shares it.
 uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
@@ -32,17 +33,18 @@ uint8_t* Writable(std::shared_ptr<DustPage>& bytes, bool& shared) {
     return bytes->data();
 }
 
-constexpr double FadeTicks = 256; // a second
+constexpr double FadeTicks = 256; // per second
 int FadeAge(VaelCleanMask::Fade fade, uint32_t tick) { return int((tick - (fade >> 8)) & 0xFFFFFF); }
 
-/// The dust that a cell shows at a tick, as a share of full dust; `duration` in ticks.
+/// The share of full dust that a cell shows at a tick. A fade takes `duration` ticks.
 float Shown(VaelCleanMask::Fade fade, uint8_t dust, uint32_t tick, float duration) {
     float age = float(FadeAge(fade, tick)), from = float(fade & 0xFF), left = float(dust);
     bool over = (age >= duration) | (fade == 0);
     return (over ? left : from + (left - from) * Smoothstep(age / duration)) / 255;
 }
 
-/// The keys of a saved chunk's pages. Throws if they are impossible, since the file may come from anywhere.
+/// Returns the keys of a saved chunk's pages. Throws if a page is invalid, since the file may come from
+/// anywhere.
 std::bitset<VaelCleanMask::PageKeys> CheckPages(const VaelChunkSnapshot& snapshot) {
     std::bitset<VaelCleanMask::PageKeys> keys;
     for (const VaelPageSnapshot& page : snapshot.pages) {
@@ -53,7 +55,7 @@ std::bitset<VaelCleanMask::PageKeys> CheckPages(const VaelChunkSnapshot& snapsho
     return keys;
 }
 
-/// The pages along one axis that have cells of a range; a border cell counts for both of its pages.
+/// The pages along one axis that contain the cells `from` to `to`. A cell on a border is in both pages.
 struct PageRange {
     int first, last;
     PageRange(int from, int to)
@@ -66,10 +68,10 @@ struct PageRange {
 struct VaelCleanMask::Page {
     std::shared_ptr<DustPage> data, raw;
     bool dataShared = false, rawShared = false; ///< a snapshot has the array too: copy before writing
-    std::unique_ptr<FadePage> fades;            ///< only while cells fade
+    std::unique_ptr<FadePage> fades;            ///< freed by the first upload after the last fade
     double fadeUntil = 0;
-    double calmSince = 0; ///< when the page was last lively
-    CellRect toUpload;    ///< within the page
+    double calmSince = 0; ///< game time
+    CellRect toUpload;    ///< the changed cells, within the page
     bool crewChanged = false;
     bool summed = false;
     uint64_t sum = 0;
@@ -77,13 +79,13 @@ struct VaelCleanMask::Page {
     ~Page() { FadeBuffers::Return(fades, fadeUntil); }
 
     void Share(const VaelPageSnapshot& snapshot) {
-        // Written only after `Writable` has made a copy.
+        // The arrays aren't changed through these pointers: `Writable` copies them first.
         data = std::const_pointer_cast<DustPage>(snapshot.data);
         raw = std::const_pointer_cast<DustPage>(snapshot.raw);
         dataShared = rawShared = true;
     }
 
-    /// Gets ready for a snapshot, and keeps equal layers only once.
+    /// Prepares the page for a snapshot: its arrays are shared from now on, and equal layers kept only once.
     void Settle() {
         if (dataShared && rawShared) return; // nothing was cleaned since the last time
         VaelPageSnapshot snapshot{0, data, raw};
@@ -382,7 +384,8 @@ void VaelCleanMask::Upload() {
     SettleCalm(now);
 }
 
-/// Settles pages bit by bit, so that a save finds little to do in its frame.
+/// Prepares some pages that are no longer changing for the next snapshot, so that a save has less to do in
+/// its frame.
 void VaelCleanMask::SettleCalm(double now) {
     constexpr int MostAtOnce = 4;
     for (int settled = 0; settled < MostAtOnce && !calm.empty(); calm.pop_front()) {

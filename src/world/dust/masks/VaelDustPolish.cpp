@@ -6,9 +6,10 @@
 
 namespace {
 
-/// Faint remains of dust become clean, thick dust stays; shares of full dust.
+/// Shares of full dust. From the second on, dust counts as thick. Away from thick dust, remains below the
+/// first are wiped away, and those between the two are thinned.
 constexpr float WipedBelow = 0.08f, KeptFrom = 0.32f;
-constexpr uint8_t Thick = 82; ///< the byte of `KeptFrom`
+constexpr uint8_t Thick = 82; ///< `KeptFrom` as a cell's byte
 
 using Knee = std::array<uint8_t, 256>;
 Knee MakeResidueKnee() {
@@ -19,7 +20,7 @@ Knee MakeResidueKnee() {
     return knee;
 }
 
-/// A cell and those round it.
+/// A cell and its four neighbours.
 constexpr VaelDustPolish::Row Besides[] = {{-1, 0, 0}, {1, 0, 0}, {0, -1, 1}};
 
 } // namespace
@@ -53,14 +54,14 @@ void VaelDustPolish::Begin(int newLeft, int newBottom, int newWidth, int newHeig
     for (auto* buffer : {&source, &sound, &window, &wider}) buffer->resize(std::max(buffer->size(), count));
 }
 
-/// Replaces each cell by the least (or greatest) one under the disc. `none` is the value that changes
-/// nothing. The image is treated as one long row, so that cells near its left and right edges get something
-/// of the other.
+/// Sets each cell of the result to the least (or greatest, as `pick` says) cell under the disc. `none` is a
+/// value that `pick` never prefers. The image is treated as one long row, so cells near its left and right
+/// edges are mixed with those on the opposite side.
 template <class Pick>
 void VaelDustPolish::Filter(const Bytes& image, Bytes& result, std::span<const Row> disc, uint8_t none,
                             Pick pick) {
     int count = width * height, span = 1;
-    const uint8_t* from = image.data(); // each cell holds the pick of `span` cells from it on
+    const uint8_t* from = image.data(); // each cell holds the pick of itself and the next `span` - 1
     uint8_t *to = result.data(), *next = window.data(), *other = wider.data();
     std::fill_n(to, count, none);
     for (const Row& row : disc) {
@@ -79,15 +80,15 @@ void VaelDustPolish::Filter(const Bytes& image, Bytes& result, std::span<const R
 void VaelDustPolish::Open(const Disc& disc) {
     auto least = [](uint8_t a, uint8_t b) { return std::min(a, b); };
     auto most = [](uint8_t a, uint8_t b) { return std::max(a, b); };
-    // A disc of one cell fits everywhere. Fine lines stay whole then, though the image sees only half of
-    // their cells.
+    // A disc of one cell fits everywhere, so it finds no crumbs. `Polish` then doesn't lower the dust to the
+    // image, which has only every second cell and could miss fine lines of dust.
     opens = disc.rows.size() > 1 || disc.rows[0].min < disc.rows[0].max;
     if (opens) {
         Filter(source, sound, disc.rows, 255, least);
         Filter(sound, source, disc.rows, 0, most);
     }
-    // The disc is made of cells, so that a little of the soft edge of sound dust doesn't fit into it either.
-    // One cell more on all sides lets that stay.
+    // The disc consists of whole cells, so it doesn't quite fit into the soft edge of dust that should stay.
+    // Growing the result by a cell on each side keeps that edge.
     Filter(source, sound, Besides, 0, most);
 }
 
@@ -97,7 +98,7 @@ void VaelDustPolish::Polish(int x, int y, int count, uint8_t* dust) const {
     const uint8_t* below = &sound[size_t((y >> 1) - bottom) * width + (x >> 1) - left];
     const uint8_t* above = y & 1 ? below + width : below;
     uint8_t cells[LongestRun / 2 + 3];
-    uint16_t pairs[LongestRun / 2 + 2]; // a cell of the image, and half-way to its neighbour
+    uint16_t pairs[LongestRun / 2 + 2]; // each cell of the image, then the value half-way to the next
     int last = ((x & 1) + count) / 2;
     for (int i = 0; i <= last + 1; i++) cells[i] = half(below[i], above[i]);
     for (int i = 0; i <= last; i++) pairs[i] = uint16_t(cells[i] | half(cells[i], cells[i + 1]) << 8);
@@ -106,9 +107,9 @@ void VaelDustPolish::Polish(int x, int y, int count, uint8_t* dust) const {
     if (opens) {
         for (int k = 0; k < count; k++) dust[k] = std::min(dust[k], near[k]);
     }
-    // The faint side of an edge of sound dust stays: without it the edge would show its cells.
+    // Faint dust beside thick dust stays: it is a soft edge, and without it the single cells would show.
     for (int k = 0; k < count; k++) {
-        uint64_t eight = 0; // most of a run is clean or full: passed over eight cells at a time
+        uint64_t eight = 0; // most runs are clean or untouched: skip eight such cells at once
         if (k + 8 <= count) std::memcpy(&eight, dust + k, 8);
         if (k + 8 <= count && (eight == 0 || eight == ~uint64_t(0)))
             k += 7;

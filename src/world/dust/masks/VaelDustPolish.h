@@ -6,30 +6,31 @@
 #include <span>
 #include <vector>
 
-/// Tidies the dust round a stroke: a tool leaves crumbs and ragged edges, and this takes away every feature
-/// that a disc doesn't fit into, rounds the edges and wipes faint rests. It works on an image of every second
-/// mask cell and gives its result at every cell. The buffers stay for the next image; main thread only.
+/// Tidies the dust round a stroke, where the tool left crumbs and ragged edges: removes everything into which
+/// a disc doesn't fit, rounds the edges and wipes away faint remains. It works on an image of every second
+/// mask cell and gives its result for every cell. The buffers are kept for the next image. Main thread only.
 class VaelDustPolish {
 public:
-    /// The disc in cells of the image, row by row: columns `min` to `max` of the row `y`, all counted from
-    /// its middle.
+    /// A row of the disc: the columns `min` to `max` of the image's row `y`, all counted from the disc's
+    /// centre.
     struct Row {
         int y, min, max;
     };
     struct Disc {
-        std::vector<Row> rows;    ///< narrow ones first
-        int haloX = 3, haloY = 3; ///< how far round the wanted part the image must reach
+        std::vector<Row> rows;    ///< the narrowest first
+        int haloX = 3, haloY = 3; ///< how many cells the image needs round the part to polish
     };
 
-    /// A disc with this radius in metres on ground where one cell of the image steps by `stepX` and `stepY`
-    /// metres.
+    /// Returns a disc with a radius in metres. `stepX` and `stepY` lead from one cell of the image to the
+    /// next on the ground, in metres.
     static Disc Kernel(Vec3 stepX, Vec3 stepY, float radius);
 
-    /// Begins an image whose lower left cell is (left, bottom); every cell is to be written.
+    /// Begins an image whose lower left cell is (left, bottom), counted in image cells: mask cell (2 × left,
+    /// 2 × bottom). The caller must then fill all its rows.
     void Begin(int left, int bottom, int width, int height);
     uint8_t* SourceRow(int row) { return &source[size_t(row) * width]; }
 
-    /// Finds the crumbs of the image.
+    /// Finds the dust into which the disc fits. `Polish` removes the rest.
     void Open(const Disc& disc);
 
     static constexpr int LongestRun = 257;
@@ -43,7 +44,7 @@ private:
 
     int left = 0, bottom = 0, width = 0, height = 0;
     Bytes source;
-    Bytes sound; ///< the most dust that the disc fits into, here or in the next cell
+    Bytes sound; ///< per cell, the most dust into which the disc fits, there or one cell away
     Bytes window, wider;
-    bool opens = false; ///< the disc is large enough to miss anything
+    bool opens = false; ///< whether the disc has more than one cell; a single one fits everywhere
 };

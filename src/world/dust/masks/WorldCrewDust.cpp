@@ -13,17 +13,25 @@
 
 namespace {
 
-constexpr double SumsEvery = 2, QuietSeconds = 5; // until then, strokes are still on their way
-constexpr size_t MostSums = 4000;                 // in a message
+// Seconds between two rounds of checksums, and seconds for which a chunk must be unchanged to take part:
+// until then, strokes may still be on their way. Only a chunk that is about to lose its mask doesn't wait.
+constexpr double SumsEvery = 2, QuietSeconds = 5;
+constexpr size_t MostSums = 4000; // in one message
 constexpr double AskEvery = 0.5, AskAgain = 30;
-constexpr double Waits = std::numeric_limits<double>::infinity(); // hasn't been asked for yet
-constexpr double RememberSeconds = 150;                           // longer than any connection may be gone
+constexpr double Waits = std::numeric_limits<double>::infinity(); // in `asked`: this page isn't requested yet
+// Seconds for which sent checksums are kept, for crewmates who reconnect. They have less time than that to do
+// so.
+constexpr double RememberSeconds = 150;
 constexpr size_t MostAsked = 32, MostWishes = 4096, MostArrived = 255;
-constexpr size_t MostUnderWay = 64; // pages: more would hold up all other messages on a slow connection
+// While this many requested pages haven't arrived, no more are requested: they would hold up all other
+// messages on a slow connection.
+constexpr size_t MostUnderWay = 64;
 constexpr size_t PageBytes = size_t(VaelCleanMask::PageSize) * VaelCleanMask::PageSize;
 constexpr size_t LargestPacked = 1 << 20;
-constexpr double ServeMilliseconds = 1, TakeMilliseconds = 1.5; // of a frame
-constexpr int LeastExcess = 1500 * 255; // levels by which a page must be dustier than the host's
+// Per frame: the time for sending pages, and for repairing them.
+constexpr double ServeMilliseconds = 1, TakeMilliseconds = 1.5;
+// A page is repaired only if its surplus over the host's page is at least the dust of 1,500 untouched cells.
+constexpr int LeastExcess = 1500 * 255;
 
 struct DustSums {
     static constexpr CrewKind Kind{CrewMessage::DustSums, Way::FromHost};
@@ -38,7 +46,7 @@ struct DustWanted {
 struct HostPage {
     static constexpr CrewKind Kind{CrewMessage::DustPages, Way::FromHost};
     WorldCrewDust::Page page;
-    std::vector<uint8_t> packed; ///< none: there is nothing to take
+    std::vector<uint8_t> packed; ///< empty if the host has no such page, or can't read it
     template <class V> void Visit(V& v) {
         v(page);
         v.List(packed, int(LargestPacked), "Dust page");
@@ -67,7 +75,8 @@ void WorldCrewDust::Listen() {
     world.crew.Arrived.Add([this](Machine machine) {
         if (world.crew.IsHost()) return TellLately(machine);
         if (machine.netId != VaelCrew::HostId()) return;
-        for (auto& [page, at] : asked) at = at == Waits ? Waits : -AskAgain; // the answers are lost
+        // The host's answers were lost with the connection, so these pages are requested again at once.
+        for (auto& [page, at] : asked) at = at == Waits ? Waits : -AskAgain;
     });
     world.dust.Loaded.Add([this](WorldChunk& chunk) {
         auto waited = later.extract(chunk.id);
@@ -180,7 +189,8 @@ void WorldCrewDust::Compare(const Sum& sum) {
 }
 
 void WorldCrewDust::Ask() {
-    // The host drops requests that it can't answer in time.
+    // Pages that haven't arrived are requested again, since the host drops requests that it can't answer in
+    // time.
     for (auto& [page, at] : asked) {
         if (Time::Unscaled() - at > AskAgain) {
             at = Waits;
@@ -205,7 +215,8 @@ void WorldCrewDust::Take() {
     }
 }
 
-/// Returns false while the chunk's saved state is being read.
+/// Lowers a page to the dust that the host has, unless the two hardly differ. Returns false while the chunk's
+/// saved state is being read.
 bool WorldCrewDust::CleanDown(const Page& page, const std::vector<uint8_t>& dust) {
     WorldChunk& chunk = *world.ground.Chunks()[size_t(page.chunk)];
     if (!chunk.cleaning.mask && chunk.saving.archived && !world.dust.Load(chunk, false)) return false;

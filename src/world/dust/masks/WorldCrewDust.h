@@ -13,9 +13,9 @@
 class VaelWorld;
 struct WorldChunk;
 
-/// Repairs the ground of guests page by page where strokes got lost: the host tells the sums of pages that
-/// changed, and a guest asks for those that differ. A page of the host only ever makes ground cleaner. Owned
-/// by the world; main thread only.
+/// Repairs a guest's ground, page by page, where strokes got lost: the host sends checksums of pages that
+/// changed, and the guest requests those that differ from its own. A page from the host only ever removes
+/// dust. Owned by the world; main thread only.
 class WorldCrewDust : public Topic {
 public:
     explicit WorldCrewDust(VaelWorld& world) : world(world) {}
@@ -42,7 +42,7 @@ private:
     void TellLately(Machine comesBack);
     void Collect(WorldChunk& chunk);
     void Serve();
-    /// False when it must be tried again later.
+    /// Compresses a page for a guest. Returns false if the chunk's saved state must be read first.
     bool Pack(const Page& page, std::vector<uint8_t>& packed);
 
     // A guest's side
@@ -55,13 +55,13 @@ private:
     bool Known(const Page& page) const;
 
     VaelWorld& world;
-    std::map<int, int> told; ///< a chunk's revision when its sums were last taken
+    std::map<int, int> told; ///< by chunk: its revision when its checksums were last collected
     std::vector<Sum> sums;
     struct Told {
-        double at; ///< unscaled time
+        double at; ///< when the checksum was collected; unscaled time
         Sum sum;
     };
-    std::deque<Told> lately; ///< for those whose line has swallowed them
+    std::deque<Told> lately; ///< checksums of the last minutes, kept for crewmates whose connection broke
     bool hadCrew = false;
     double nextSums = 0, nextAsk = 0;
     struct Wish {
@@ -71,8 +71,9 @@ private:
     };
     std::deque<Wish> wishes;
 
-    std::map<int, std::map<int16_t, uint64_t>> later; ///< sums for chunks whose state isn't loaded
+    /// By chunk and page: checksums to compare once the chunk's saved state is loaded.
+    std::map<int, std::map<int16_t, uint64_t>> later;
     std::deque<Page> wanted;
-    std::map<Page, double> asked; ///< and when; those that wait to be asked for, too
+    std::map<Page, double> asked; ///< when each page was requested; infinite while it is still in `wanted`
     std::deque<std::pair<Page, std::vector<uint8_t>>> arrived;
 };

@@ -18,10 +18,10 @@
 namespace {
 
 constexpr double RetrySeconds = 60;    // between two tries to read a damaged chunk
-constexpr double SoonSaveSeconds = 10; // in which a chunk that is to be put away is saved
+constexpr double SoonSaveSeconds = 10; // within which a chunk is saved if its mask is to be freed
 
-/// A finished region's dust vanishes from its centre outwards, and each place fades for a while. The wave
-/// takes this share of the time, and crosses this share of the region's diameter.
+/// A finished region's dust vanishes in a wave from its centre outwards. The wave crosses this share of the
+/// region's diameter in this share of the time; the rest of the time is how long each place fades.
 constexpr float WaveShare = 0.65f;
 
 } // namespace
@@ -109,7 +109,8 @@ bool WorldDust::Load(WorldChunk& chunk, bool immediate) {
             chunk.saving.archived = false;
         unreadable.erase(chunk.id);
     } catch (const std::exception& error) {
-        // The file stays as it is: a later version, or a repaired disk, may still read it.
+        // The file stays as it is: a later version of the game may be able to read it, or the disk may be
+        // repaired.
         unreadable[chunk.id] = Time::Unscaled() + RetrySeconds;
         LogErrorOnce(Format("Vael chunk load failed: chunk {}: {}", chunk.id, error.what()));
     }
@@ -133,7 +134,7 @@ void WorldDust::Install(WorldChunk& chunk, const VaelChunkSnapshot& snapshot) {
 }
 
 bool WorldDust::Unload(WorldChunk& chunk) {
-    if (!chunk.cleaning.mask || !readSaved) return true; // without a store the mask is all there is
+    if (!chunk.cleaning.mask || !readSaved) return true; // without a save, the mask is all there is
     if (putAway) {
         putAway(SnapshotOf(chunk));
         chunk.saving.dirty = false;
@@ -220,7 +221,7 @@ void WorldDust::Changed(WorldChunk& chunk, const CellRect& cells) {
     ProfileScope scope(VaelMarkers::CleanMesh);
     constexpr float Edge = ChunkCells::PerAxis;
     Vec2 from = Vec2(cells.x0, cells.y0) / Edge, to = Vec2(cells.x1, cells.y1) / Edge;
-    // The distant mesh has a vertex every 30 m; most strokes reach none.
+    // The coarse mesh has a vertex only every 20 to 40 m, so most strokes reach none.
     Vec2 coarse(float(world.settings.coarseResolution));
     bool reachesVertex = glm::all(glm::lessThanEqual(glm::ceil(from * coarse), glm::floor(to * coarse)));
     if (reachesVertex && chunk.shape.coarse) world.ground.RefreshCleanedMesh(chunk, from, to);

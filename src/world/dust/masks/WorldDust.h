@@ -15,57 +15,61 @@ class VaelWorld;
 struct VaelChunkSnapshot;
 struct WorldChunk;
 
-/// How much dust is left where: the clean masks of the chunks, their loading and unloading, and all questions
-/// about them. Directions point from the world's centre. Owned by the world; main thread only.
+/// The dust that is left on the moon: loads and unloads the chunks' clean masks, and answers questions about
+/// them. Directions point from the world's centre. Owned by the world; main thread only.
 class WorldDust : public Topic {
 public:
     explicit WorldDust(VaelWorld& world);
 
-    /// The share of dust that is left, 0 to 1: as it is seen, and before its edges were smoothed. 1 before
-    /// the ground is there, 0 in finished regions.
+    /// The share of visible dust that is left, 0 to 1. 1 before the ground exists, 0 in finished regions.
     float RemainingAt(Vec3 direction) const;
+    /// The same for the raw dust, as the strokes left it before its edges were smoothed.
     float RawRemainingAt(Vec3 direction) const;
-    /// The dust as shown at a game time, while cleaned cells fade and the dust of a finished region vanishes
-    /// in a wave.
+    /// Roughly the share that is drawn at a game time: cleaned cells fade, and the dust of a finished region
+    /// vanishes in a wave.
     float VisualRemainingAt(Vec3 direction, double time) const;
-    /// Metres of dust that lie visibly above the bare ground under a point in the scene.
+    /// Roughly the thickness, in metres, of the dust that is drawn under a point in the scene.
     float VisibleHeight(Vec3 point) const;
-    /// The bare ground under a point in the scene as it is drawn, and its normal.
+    /// The ground under a point in the scene, and its normal. It is the bare ground where the chunk is shown
+    /// in detail, elsewhere the top of the dust that is left.
     Vec3 BedrockPoint(Vec3 point, Vec3& normal) const;
 
-    /// Makes the chunk ready for cleaning; false while its saved state is still being read. A state that
-    /// can't be read doesn't hold up the chunk: it is shown from afar, and nobody cleans it until a later try
-    /// succeeds.
+    /// Makes the chunk ready for cleaning. Returns false while its saved state is still being read;
+    /// `immediate` waits for that instead, except in a guest's world. If the state can't be read, returns
+    /// true, but the chunk keeps its coarse picture and can't be cleaned until a later try succeeds.
     bool Load(WorldChunk& chunk, bool immediate);
     /// Starts reading a chunk's saved state.
     void StartLoading(WorldChunk& chunk);
-    /// Whether tools may clean the chunk: its state is known.
+    /// Whether tools may clean the chunk: it has no saved state, or that state is loaded.
     bool Cleanable(const WorldChunk& chunk) const;
-    /// Puts the chunk's mask away, where there is a store. False when that must be tried again later.
+    /// Frees the chunk's mask if its state can be read again later. Returns false if the state isn't saved
+    /// yet: the caller must try again.
     bool Unload(WorldChunk& chunk);
-    /// Drops what lies wholly in finished regions.
+    /// Drops the chunk's pages that lie wholly in a finished region.
     void Compact(WorldChunk& chunk);
-    /// Takes over what saving made smaller; true when it did.
+    /// Takes over the pages that the last save has compacted. Returns whether it did.
     bool ApplySavedCompaction(WorldChunk& chunk);
 
-    /// The clean state of a chunk with a mask, for saving. Also renews its coarse picture.
+    /// The dust that is left on a chunk that has a mask, for saving. Also renews its coarse picture.
     std::shared_ptr<VaelChunkSnapshot> SnapshotOf(WorldChunk& chunk);
 
-    /// Brings the textures of a chunk's mask up to date and gives them to all that draw it.
+    /// Updates the textures of a chunk's mask and passes them to the chunk's renderer.
     void Show(WorldChunk& chunk);
-    /// The chunk's clean state changed within these cells: its meshes follow, and it will be saved.
+    /// Must be called when the dust within these cells has changed: updates the chunk's meshes and has it
+    /// saved.
     void Changed(WorldChunk& chunk, const CellRect& cells);
 
-    /// All chunks together; none before the ground has made them.
+    /// The dust of all chunks together; none until the ground has created them.
     std::optional<MoonDust> Moon() const;
 
-    /// Reads a chunk's saved state; the task gives none when there is none. Set by whoever keeps the saves.
+    /// Reads a chunk's saved state; the task returns null if there is none. Set by `WorldProgress`, or for a
+    /// guest by `WorldGround`.
     std::function<Task<std::shared_ptr<VaelChunkSnapshot>>(int chunk)> readSaved;
-    /// Keeps what a guest's world puts away: they have no saves, and their host's ground may still be on its
-    /// way, so nobody waits for it.
+    /// Set only in a guest's world, which has no save: keeps the state of chunks whose masks are freed. If it
+    /// is set, `Load` never blocks, since the ground may still be on its way from the host.
     std::function<void(std::shared_ptr<VaelChunkSnapshot>)> putAway;
 
-    Event<WorldChunk&> Loaded;      ///< a chunk's saved state has been read, whatever came
+    Event<WorldChunk&> Loaded;      ///< a chunk's saved state was read, or couldn't be
     Event<WorldChunk&> PuttingAway; ///< a chunk is about to lose its mask
 
 private:
@@ -76,5 +80,5 @@ private:
     bool WhollyFinished(const WorldChunk& chunk, float u, float v, float size) const;
 
     VaelWorld& world;
-    std::map<int, double> unreadable; ///< chunks whose saved state failed, and when to try again
+    std::map<int, double> unreadable; ///< chunks whose saved state couldn't be read, and when to try again
 };

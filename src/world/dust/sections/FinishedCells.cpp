@@ -5,7 +5,7 @@
 FinishedCells::FinishedCells(const VaelRegions& regions, std::span<const VaelRegionState> states, Vec3 centre,
                              float reach, float radius) {
     std::span<const Vec3> centres = regions.Centers();
-    // From the place to the centre of a region that reaches it.
+    // In metres. Regions whose centres are farther from `centre` are out of reach.
     float farthest = reach + regions.ActualDiameter();
     std::vector<int> near = {regions.Find(centre)};
     for (size_t i = 0; i < near.size(); i++) {

@@ -10,13 +10,13 @@
 class VaelRegions;
 
 /// Which mask cells round a place lie in finished regions, where no tool cleans any more. Regions have
-/// straight borders on the cube's faces, so that a row of cells is told apart by its ends instead of cell by
-/// cell.
+/// straight borders on the cube's faces, so the part of a row inside a region follows from the borders,
+/// without testing each cell.
 class FinishedCells {
 public:
-    /// No region is finished.
+    /// For a place where no region is finished.
     FinishedCells() = default;
-    /// Knows all finished regions within `reach` metres of a direction.
+    /// Finds all finished regions within `reach` metres of a direction.
     FinishedCells(const VaelRegions& regions, std::span<const VaelRegionState> states, Vec3 centre,
                   float reach, float radius);
 
@@ -26,8 +26,8 @@ public:
     void InRow(const ChunkCells& chunk, int y, CellSpan row, FunctionRef<void(CellSpan part)> visit) const;
 
 private:
-    /// Towards the region and away from one of its neighbours: directions with a positive product lie on its
-    /// side.
+    /// The vector to the region's centre from a neighbour's: directions whose dot product with it is positive
+    /// lie on the region's side of the border.
     using Border = DVec3;
     std::vector<std::vector<Border>> finished;
 };

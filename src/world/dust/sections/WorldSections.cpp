@@ -27,17 +27,17 @@
 
 namespace {
 
-constexpr size_t MostTold = 4096;     // regions in a message
-constexpr size_t MostClaims = 512;    // that wait, as guests may claim anything
+constexpr size_t MostTold = 4096;     // regions in one message
+constexpr size_t MostClaims = 512;    // that may wait at once, since a modified game could send any number
 constexpr double TellSeconds = 0.25;  // between two lists of finished regions to the crew
-constexpr double ClaimSeconds = 20;   // for which a guest's strokes may still be on their way
+constexpr double ClaimSeconds = 20;   // for which a claim waits for the guest's strokes
 constexpr double CheckSeconds = 0.15; // between the starts of two checks
 constexpr int SamplesPerFrame = 512, SamplesPerFrameOnPhones = 128;
-constexpr int BarePerFrame = 64;          // regions whose neighbours are searched for bare ones after loading
+constexpr int BarePerFrame = 64;          // regions that `FindBare` looks at in each frame
 constexpr float HiddenDust = 0.5f;        // a lower share of a place's dust isn't seen and counts as clean
-constexpr double LeftWhenComplete = 0.01; // share of a region's dust
+constexpr double LeftWhenComplete = 0.01; // a region with at most this share of its dust left is complete
 constexpr double LeftWhenTouched = 0.999;
-constexpr uint8_t TouchedInPicture = 250; // in a coarse picture: this and less has been cleaned
+constexpr uint8_t TouchedInPicture = 250; // in a coarse picture: values up to this one mean cleaned dust
 
 /// Two directions along the ground at a place, at right angles.
 struct Tangents {
@@ -46,15 +46,17 @@ struct Tangents {
         : x(Normalize(Cross(place, std::abs(place.y) > 0.9f ? Forward : Up))), y(Cross(place, x)) {}
 };
 
-/// Whether a place is only known roughly, as distant ground may be: it is judged when somebody comes near.
-/// Masks are exact at the host, whose robots clean far from everybody.
+/// Whether the dust at a place is only known roughly. Places on chunks that are shown in detail count as
+/// known, so the place is judged when somebody comes near. The host trusts its masks even far away, since its
+/// robots clean there.
 bool KnownRoughly(const VaelWorld& world, Vec3 place) {
     const WorldChunk* chunk = world.ground.ChunkAt(place);
     if (!chunk || chunk->near) return false;
     return chunk->cleaning.mask ? !world.crew.IsHost() : chunk->saving.archived;
 }
 
-/// A checksum over the finished regions of each part, calculated once after each change.
+/// Checksums over the finished regions, one for each part into which `WorldCrewTruth` divides them. They are
+/// calculated once after each change.
 class StateSums {
 public:
     using States = std::shared_ptr<const std::vector<VaelRegionState>>;
@@ -77,7 +79,7 @@ private:
 
 } // namespace
 
-/// A guest has completed a region: the host pays it.
+/// Sent when a guest has completed a region, so that the host pays for it.
 struct WorldSections::Cleared {
     static constexpr CrewKind Kind{CrewMessage::SectionCleared, Way::Action};
     int32_t region = 0;
@@ -221,7 +223,7 @@ void WorldSections::QueueBareNeighbours(int region) {
     }
 }
 
-/// A quick look: most regions show dust at once.
+/// Whether a region may be without dust. Only looks at a few points, since most regions show dust there.
 bool WorldSections::MayBeBare(int region) const {
     const auto& terrain = world.ground.Terrain();
     if (!terrain) return false;
@@ -232,7 +234,8 @@ bool WorldSections::MayBeBare(int region) const {
     });
 }
 
-/// The same for regions that were finished before the world started, a few in each frame.
+/// Goes through all regions once, a few in each frame, and calls `QueueBareNeighbours` for those that are
+/// finished. Otherwise the neighbours of regions finished before the world started would be missed.
 void WorldSections::FindBare() {
     if (!regions || !world.crew.IsHost()) return;
     int end = std::min(lookedForBare + BarePerFrame, regions->Count());
@@ -255,8 +258,8 @@ void WorldSections::Step() {
         if (!check.Step()) check = {};
     }
     if (check || (checks.empty() && swept.empty()) || Time::Unscaled() < nextCheck) return;
-    // Regions that are being cleaned get every second turn: they should be noticed at once, without holding
-    // up the others.
+    // While both queues hold regions, every second check is for one in `swept`: its completion should be
+    // noticed soon, without holding up the others.
     sweptLast = !swept.empty() && (!sweptLast || checks.empty());
     std::deque<int>& queue = sweptLast ? swept : checks;
     int region = queue.front();
@@ -273,7 +276,8 @@ bool WorldSections::Evaluate(int region) {
     return !IsOpen(region);
 }
 
-/// Looks at points a hand's width apart all over the region. Spread over frames.
+/// Adds up the dust at points all over the region, `regionProgressSpacing` metres apart. Takes several
+/// frames.
 Routine WorldSections::Measure(int region) {
     if (!IsOpen(region)) co_return;
     Vec3 centre = regions->Centers()[size_t(region)];
@@ -295,7 +299,7 @@ Routine WorldSections::Measure(int region) {
             if (regions->Nearest(place, region) != region) continue;
             float dust = terrain.Dust(place, &noise);
             if (dust < VaelDustLayer::Thinnest)
-                continue; // bare ground is the same everywhere and on all machines
+                continue; // without dust, it doesn't matter how well the place is known
             if (KnownRoughly(world, place)) co_return;
             float left = world.dust.RemainingAt(place);
             initial += dust;
@@ -319,7 +323,7 @@ void WorldSections::Commit(int region, bool nothingToClean, PlayerId cleaner, bo
     world.progress.MarkDirty();
     RefreshChunks(region);
     if (!nothingToClean) {
-        // In another's world only the host's machine and that of the paid player pay.
+        // In a crew, only the host's computer and the paid player's own one add the money.
         if (!told && (!VaelCrew::Joined() || payee == VaelCrew::LocalPlayerId())) {
             world.money.PaySection(region, payee);
             world.crew.Tell(payee, Cleared{region});
@@ -345,7 +349,8 @@ int WorldSections::FinishAllBut(int kept) {
     return int(done.size());
 }
 
-/// The region's ground is clean now, whatever its masks say.
+/// Updates the chunks under a region whose state has changed: if finished, it is clean, whatever its masks
+/// say.
 void WorldSections::RefreshChunks(int region) {
     auto moon = world.dust.Moon();
     if (!moon) return;
@@ -384,8 +389,9 @@ void WorldSections::Listen() {
     });
 }
 
-/// Judges a guest's claim to have finished a region. They are paid if they were the last to clean there, as
-/// their strokes show, which may still be on their way. Otherwise the ground itself decides.
+/// Judges a guest's claim to have finished a region. The guest is paid if they were the last to clean there.
+/// Their strokes may still be on their way, so the claim waits for a while; after that, the region is
+/// measured.
 void WorldSections::Judge(PlayerId player, int region) {
     if (region < 0 || region >= int(states->size()) || claims.size() >= MostClaims) return;
     claims.push_back({player, region, Time::Unscaled() + ClaimSeconds});
@@ -406,8 +412,8 @@ void WorldSections::JudgeClaims() {
     }
 }
 
-/// Tells a guest the state of regions on which they disagree. The guest may be right that one is clean, so
-/// this machine looks first.
+/// Sends a guest the state of regions on which the two worlds disagree. The guest may be right that a region
+/// is clean, so one that is open here is measured first.
 void WorldSections::TellStanding(std::span<const int32_t> ids, Machine to) {
     StandingList told;
     for (int region : ids) {
@@ -423,7 +429,7 @@ void WorldSections::TellStanding(std::span<const int32_t> ids, Machine to) {
 void WorldSections::Take(const Standing& told) {
     if (told.state != VaelRegionState::Open)
         Commit(told.region, told.state == VaelRegionState::Empty, {}, true);
-    else if (world.crew.Counted<Cleared>()) // otherwise the host hasn't judged it yet
+    else if (world.crew.Counted<Cleared>()) // otherwise the host may not know of this guest's last claims yet
         Reopen(told.region);
 }
 

@@ -21,24 +21,24 @@ struct VaelLooseDustSnapshot;
 struct WorldChunk;
 
 /// The regions of the moon as sections to clean: which are open, how much dust they had and have, and the
-/// checks that complete them and have them paid. A section only ever goes from open to completed, or to empty
-/// when it has nothing to clean. Only a guest's may open again, when the host knows that it has dust. Owned
+/// checks that complete them and have them paid. A section goes from open to completed, or to empty if it has
+/// nothing to clean. It opens again only in a guest's world, when the host says that it still has dust. Owned
 /// by the world; main thread only.
 class WorldSections : public Topic {
 public:
     explicit WorldSections(VaelWorld& world);
     ~WorldSections();
 
-    /// The region grid; none before the ground's start has it. Shared with workers.
+    /// The region grid; null until the ground's start has loaded it. Shared with workers.
     const std::shared_ptr<const VaelRegions>& Regions() const { return regions; }
-    /// Takes the grid, and the states of a save or none.
+    /// Sets the grid and the saved states of its regions. Regions without one are open.
     void Begin(std::shared_ptr<const VaelRegions> grid, std::span<const VaelRegionState> saved);
-    /// Carries over the states of a save that was made when regions had their first, uneven borders.
+    /// Converts the states of an old save, whose regions have other borders.
     std::vector<VaelRegionState> Migrate(std::span<const VaelRegionState> old) const;
     /// Turns the regions under stations into empty sections, once the stations stand.
     void FinishStationGround(std::span<const int> under);
 
-    /// All states by region. The shared ones never change: the next change makes others.
+    /// The states of all regions. The shared array never changes: each change of a state makes a new one.
     std::span<const VaelRegionState> States() const { return *states; }
     std::shared_ptr<const std::vector<VaelRegionState>> SharedStates() const { return states; }
     VaelRegionState State(int region) const;
@@ -48,43 +48,46 @@ public:
     bool AnyFinished() const { return completed + empty > 0; }
     bool IsStationGround(int region) const { return Flag(stationGround, region); }
 
-    /// How much of a region's dust was gone at its last check, 0 to 1.
+    /// How much of a region's dust was gone at its last check, 0 to 1; always 1 if the region is finished.
     float Progress(int region) const;
 
-    /// Regions in which cleaning has left a mark.
+    /// Whether some of the region's dust has been cleaned.
     bool IsTouched(int region) const { return Flag(touched, region); }
     void MarkTouched(int region);
     /// The touched regions that are still open, for saving.
     std::vector<int> TouchedOpen() const;
-    /// Finds them again for a save that doesn't list them, in the coarse pictures of its chunks; `coarse`
-    /// gives none for a chunk without one.
+    /// Finds the touched regions of a save that doesn't list them, from the coarse pictures of its chunks.
+    /// `coarse` returns null for a chunk without one.
     void RestoreTouched(const std::function<const CoarseDust*(int chunk)>& coarse);
 
-    /// Has the open regions within some metres of a place checked soon: somebody cleans there.
+    /// Has the open regions within about `metres` of a place checked soon, because dust was cleaned there.
     void QueueChecks(Vec3 direction, float metres);
-    /// The same for all open regions that lie under the mask of a chunk: it has been cleaned while nobody
-    /// could check.
+    /// Has the open regions in the middle of a chunk and under its cleaned pages checked, unless their last
+    /// check still holds. Called when the chunk comes near or its saved state is loaded, since its dust may
+    /// only have been known roughly before.
     void QueueChunk(const WorldChunk& chunk);
-    /// Lets a region that waits for its check pass the others: a player looks at its share.
+    /// Moves a region that waits for its check ahead of most others, because a player is looking at its
+    /// progress.
     void CheckFirst(int region);
-    /// One step of the check that runs, or the start of the next one.
+    /// Continues the running check or starts the next one, and sends the crew the regions that were finished.
     void Step() override;
     void Listen() override;
     void Restore(const VaelLooseDustSnapshot& from) override;
     void Snapshot(VaelLooseDustSnapshot& to) const override;
-    /// Measures a region now; true when it is complete afterwards.
+    /// Measures a region at once. Returns whether that finished it.
     bool Evaluate(int region);
 
-    /// Marks an open region completed, or empty, with everything that follows. Without a cleaner, whoever
-    /// cleaned there last counts as one. `told`: a crewmate said so, and has paid it.
+    /// Marks an open region as completed or empty, and has a completed one paid and credited. Without
+    /// `cleaner`, the player who cleaned there last is paid, or else the one at this computer. `told` means
+    /// that the host has sent the new state, and has paid already.
     void Commit(int region, bool nothingToClean, PlayerId cleaner = {}, bool told = false);
-    /// Completes all open regions but one at once. Nobody is paid for them, or hears of a completed one.
-    /// Returns how many.
+    /// Completes all open regions at once, except for `kept`, without pay and without raising
+    /// `RegionCompleted`. Returns how many.
     int FinishAllBut(int kept);
     Event<int> RegionCompleted;       ///< raised for a region that had dust
-    Event<int, bool> RegionCommitted; ///< region, nothing to clean
-    Event<int> RegionReopened;        ///< at a guest, who was wrong
-    Event<int> RegionTouched;         ///< cleaning has left its first mark there
+    Event<int, bool> RegionCommitted; ///< the region, and whether it had nothing to clean
+    Event<int> RegionReopened;        ///< only in a guest's world: the host says that it still has dust
+    Event<int> RegionTouched;         ///< a region now counts as touched
 
 private:
     struct Cleared;
@@ -124,24 +127,27 @@ private:
     std::shared_ptr<const std::vector<VaelRegionState>> states =
         std::make_shared<std::vector<VaelRegionState>>();
     int completed = 0, empty = 0;
-    std::vector<Standing> finished; ///< for the host's crew, which isn't told yet
+    std::vector<Standing> finished; ///< regions that the host must still tell its guests about
     struct Claim {
         PlayerId player;
         int region;
-        double until; ///< unscaled time
+        double until; ///< when the claim stops waiting for the player's strokes; unscaled time
     };
-    std::vector<Claim> claims; ///< of guests, whose strokes aren't laid yet
+    std::vector<Claim> claims; ///< of guests; their strokes may still be on their way
     Flags stationGround, touched;
 
     struct Measured {
-        float initial = 0, remaining = 0; ///< in samples of full dust
-        bool current = false;             ///< nothing was cleaned there since
+        float initial = 0, remaining = 0; ///< the dust at all measured points, 0 to 1 each, added up
+        bool current = false;             ///< measured, and nothing was cleaned there since
     };
     std::vector<Measured> measured;
-    std::deque<int> checks, swept; ///< regions that wait for a check, and those where somebody cleans now
+    /// Regions that wait for a check. Those in `swept` come sooner: tools have just cleaned there, or a
+    /// player is looking at their progress.
+    std::deque<int> checks, swept;
     bool sweptLast = false;
-    Flags queued;          ///< in which `Queue` each waits
-    int lookedForBare = 0; ///< the regions below it were looked at since the world's start
+    Flags queued;          ///< by region: the `Queue` in which it waits
+    int lookedForBare = 0; ///< `FindBare` has been through all regions below this one
     Routine check;
-    double nextCheck = 0, nextFinished = 0; ///< unscaled time
+    /// Unscaled time: when the next check may begin, and when finished regions may next be sent.
+    double nextCheck = 0, nextFinished = 0;
 };

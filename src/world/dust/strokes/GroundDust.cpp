@@ -8,7 +8,7 @@ namespace {
 constexpr int Blocks = GroundDust::TileCells / GroundDust::BlockCells;
 constexpr size_t TilesKept = 4096; ///< enough for a crew of sixteen, each in a place of their own
 
-/// Tiles close to each other get different places.
+/// Returns the index in `tiles` at which a tile is kept. Tiles close to each other hardly ever share one.
 size_t PlaceOf(uint64_t key) { return size_t(key * 0x9E3779B97F4A7C15 >> 52) % TilesKept; }
 
 } // namespace
@@ -32,8 +32,9 @@ void GroundDust::Weigh(const ChunkCells& chunk, int left, int bottom, Tile& tile
     const VaelSettings& settings = terrain.settings;
     VaelTerrain::NoiseCell amountNoise, thicknessNoise;
     double side = chunk.Step() * chunk.Radius(), middle = (BlockCells - 1) / 2.0;
-    // Craters only matter on the example trail, and change over metres, but asking for them takes longest by
-    // far.
+    // The amount of dust depends on the ground's crater weight only on the example trail, which is clean from
+    // the start. This weight is by far the slowest value to calculate, but it hardly changes within half a
+    // metre. So each quarter of a tile has only one.
     std::optional<float> craters[2][2];
     for (int row = 0; row < Blocks; row++) {
         for (int column = 0; column < Blocks; column++) {
@@ -53,7 +54,7 @@ void GroundDust::Weigh(const ChunkCells& chunk, int left, int bottom, Tile& tile
             float amount =
                 VaelDustLayer::Amount(direction, settings, FunctionRef<float()>(crater), &amountNoise);
             float metres = VaelDustLayer::FullThickness(direction, settings, &thicknessNoise);
-            // A cell's area on the moon shrinks with the cube of its distance on the cube.
+            // A cell's area on the moon shrinks with the third power of its distance from the cube's centre.
             double litres = side * side / (length * length * length) * amount * metres * 1000;
             tile.kilograms[row][column] = float(litres * settings.dustKilogramsPerLitre);
         }

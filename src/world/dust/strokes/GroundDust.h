@@ -7,24 +7,25 @@
 
 class VaelTerrain;
 
-/// How much dust the untouched world has in each mask cell. Working it out takes long, so that it is done
-/// once for a tile of about a square metre and kept while tools work there. Owned by the world; main thread
-/// only.
+/// How much dust the untouched world has in each mask cell. That is slow to calculate, so it is done for a
+/// tile of at most a square metre at a time, and the results of thousands of tiles are kept. Owned by
+/// `WorldStrokes`; main thread only.
 class GroundDust {
 public:
     static constexpr int TileCells = 32; ///< along an edge of a tile
-    static constexpr int BlockCells = 8; ///< cells along an edge that share one weight
+    static constexpr int BlockCells = 8; ///< along an edge of a block, whose cells share one weight
 
     struct Tile {
         uint64_t key = 0;
-        /// Of the full dust in one cell, even under rocks and foundations: `bare` marks those.
+        /// What the untouched dust of one cell weighs, by block. Boulders, stations and survey sites are
+        /// ignored: see `bare`.
         float kilograms[TileCells / BlockCells][TileCells / BlockCells];
-        uint32_t bare[TileCells];  ///< bit x of row y: a rock or a foundation keeps the cell free of dust
-        uint32_t fixed[TileCells]; ///< and nothing can be cleaned there either
-        bool open = true;          ///< no cell is bare or fixed
+        uint32_t bare[TileCells];  ///< bit x of row y: a boulder, station or site keeps dust off the cell
+        uint32_t fixed[TileCells]; ///< bare cells that aren't on an apron; no stroke changes them
+        bool open = true;          ///< if true, no cell is bare or fixed
     };
 
-    /// `onApron` tells whether a direction lies on a station's apron, which is cleaned even where it has no
+    /// `onApron` returns whether a direction lies on a station's apron, which is cleaned even where it has no
     /// dust.
     GroundDust(const VaelTerrain& terrain, std::function<bool(Vec3)> onApron);
 

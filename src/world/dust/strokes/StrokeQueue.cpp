@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr float JoinDistance = 0.01f; ///< metres between the end of a stroke and one that goes on from it
-constexpr size_t MostPieces = 32;     ///< of a stroke, so that no frame has to clean too much at once
+constexpr float JoinDistance = 0.01f; ///< the widest gap between strokes that are joined, in metres
+constexpr size_t MostPieces = 32;     ///< in one stroke, so that no frame has to clean too much at once
 
 bool SameTool(const ToolStroke& a, const ToolStroke& b) {
     return a.shape.width == b.shape.width && a.shape.depth == b.shape.depth && a.shape.edge == b.shape.edge &&

@@ -13,21 +13,21 @@ struct QueuedStroke {
     std::vector<CrewStroke> more; ///< the pieces that joined it
 };
 
-/// The strokes that wait to be cleaned, oldest first. One that goes on where its tool's last one ended joins
-/// it, so that a dragged tool has one place in the queue however slow the frames are. Each piece is still
-/// cleaned as it was made: what remains on the ground doesn't depend on the frames.
+/// The strokes that wait to be cleaned, oldest first. A stroke that begins where the last one of its tool
+/// ended is joined to that one, so that a dragged tool doesn't fill the queue when frames are slow. The
+/// pieces are still cleaned one by one, so the result doesn't depend on the frame rate.
 class StrokeQueue {
 public:
     static constexpr int MostStrokes = 4096;
 
     int Count() const { return int(strokes.size()); }
-    /// Whether all of these can be added. Strokes that would join others count as well.
+    /// Whether this many strokes can be added. Those that would be joined to others count as well.
     bool HasRoom(int strokes) const { return Count() + strokes <= MostStrokes; }
 
-    /// When the stroke joins another, its callback will be told of both; the other's is called now, with
-    /// nothing.
+    /// If the stroke is joined to an earlier one, its callback gets the result of both, and the earlier one's
+    /// is called at once with zeros.
     void Add(ToolStroke stroke);
-    /// Takes out the oldest one that is wanted, if there is one.
+    /// Removes and returns the oldest stroke that `wanted` accepts, if there is one.
     std::optional<QueuedStroke> Take(FunctionRef<bool(const ToolStroke& stroke)> wanted);
 
 private:

@@ -6,16 +6,18 @@
 
 #include <functional>
 
-/// A cleaning stroke as tools, vehicles and robots hand it in. Points are in the scene's world space.
+/// A cleaning stroke as a tool, vehicle or robot passes it to `WorldStrokes`. Points are in the scene's world
+/// space.
 struct ToolStroke {
     int source = 0;     ///< strokes of one source that continue each other are joined
     CrewStroke shape;   ///< with points in world space
     PlayerId inventory; ///< the player whose container takes the dust
-    StorageId storage;  ///< a vehicle's or robot's storage that takes it instead; may be none
-    PlayerId credit;    ///< the player who is credited with sections instead of the inventory's; may be none
-    /// Called once, when it was worked off; may be none.
+    StorageId storage;  ///< takes the dust instead, if set: a vehicle's, a robot's, or `CrewSink`
+    PlayerId credit;    ///< the player credited with finished sections, if that isn't `inventory`
+    /// Called once, with what the stroke cleaned. If a later stroke is joined to this one, this callback gets
+    /// zeros, and the later stroke's gets the result of both. May be empty.
     std::function<void(int cells, double kilograms)> cleaned;
 
-    /// The source of a robot's strokes, by its dock: apart from those of all players.
+    /// The `source` of a robot's strokes, by its dock. It should differ from those of all players' tools.
     static int OfRobot(StructureId dock) { return int(uint32_t(dock.value) * 7919 ^ 0x5B070000); }
 };

@@ -15,21 +15,29 @@
 
 namespace {
 
-constexpr double SendSeconds = 0.05;                             // in which a player's strokes are gathered
-constexpr double JoinSeconds = 0.5;                              // in which a far crewmate's are
-constexpr float FarAway = 150;                                   // metres
-constexpr float LongestRun = 3, Slack = 0.02f, Touching = 0.01f; // metres
-constexpr float MostTurn = 2;                                    // degrees
-constexpr double RememberSeconds = 150;                          // longer than any connection may be gone
-constexpr float Reach = 25;        // metres from a player to what their vehicle sweeps
-constexpr double DoubtSeconds = 3; // in which news of their place arrives
-constexpr double HostSeconds = 60; // the same at a guest's, whose connection to the host may be broken
+constexpr double SendSeconds = 0.05; // strokes are gathered for this long, then sent
+constexpr double JoinSeconds = 0.5;  // distant strokes of crewmates are joined for this long
+constexpr float FarAway = 150;       // metres from this player's view beyond which strokes are joined
+// In metres: the longest joined stroke, how far its parts may lie off a straight line, and the widest gap
+// between two parts.
+constexpr float LongestRun = 3, Slack = 0.02f, Touching = 0.01f;
+constexpr float MostTurn = 2; // degrees that the head may turn within a joined stroke
+// Seconds for which sent strokes are kept, for crewmates who reconnect. They have less time than that to do
+// so.
+constexpr double RememberSeconds = 150;
+constexpr float Reach = 25;        // metres that a stroke may be from its player, who may be driving
+constexpr double DoubtSeconds = 3; // for which a stroke waits for news of where its player is
+constexpr double HostSeconds = 60; // the same in a guest's world, as its connection may be broken
 constexpr double LookAgain = 0.1;
-constexpr size_t MostDoubted = 20000; // whoever comes back hears the crew's last minute at once
-constexpr size_t MostLookedAt = 2000; // of these at once: a changed game may fill them with anything
-constexpr int MostWaiting = 256;      // of all strokes: the player's own ones wait behind them
-constexpr float LargestHead = 32, FarthestOff = 400; // metres: nobody's tool is larger, no ground farther
-constexpr double MostSquareMetres = 200; // a second: twice what the widest intake cleans at full speed
+// Strokes that may wait for such news. After a reconnection, all missed ones arrive at once.
+constexpr size_t MostDoubted = 20000;
+constexpr size_t MostLookedAt = 2000; // of these, checked at once; a modified game could send any number
+// While this many strokes wait to be cleaned, those whose player's place was in doubt are added one at a
+// time, since this player's own strokes have to wait behind them.
+constexpr int MostWaiting = 256;
+// In metres. Strokes with a larger head, or farther above or below the moon's radius, are refused.
+constexpr float LargestHead = 32, FarthestOff = 400;
+constexpr double MostSquareMetres = 200; // a guest's limit per second; no intake cleans even half of that
 
 struct Stroke : CrewStroke {
     static constexpr CrewKind Kind{CrewMessage::Stroke, Way::Crew};
@@ -47,7 +55,7 @@ bool SameTool(const CrewStroke& a, const CrewStroke& b) {
     return a.width == b.width && a.depth == b.depth && a.edge == b.edge;
 }
 
-/// One number for a crewmate's tool or a robot, apart from those of this machine's own.
+/// Returns a number for a crewmate's tool or a robot, different from those of this player's own tools.
 int ToolOf(Machine from, const CrewStroke& stroke) {
     if (stroke.robot) return ToolStroke::OfRobot(stroke.robot);
     uint32_t hash = uint32_t(from.netId) ^ uint32_t(from.netId >> 32);
@@ -64,13 +72,13 @@ void WorldCrewStrokes::Listen() {
         if (std::abs(Length(stroke.from) - radius) >= FarthestOff ||
             std::abs(Length(stroke.to) - radius) >= FarthestOff)
             return;
-        if (stroke.robot) { // only the host's robots clean, and for their owners
+        if (stroke.robot) { // the host moves all robots, and they clean for their owners
             PlayerId owner = ownerOf(stroke.robot);
             if (from.machine.netId == VaelCrew::HostId())
                 Apply(from.machine, stroke, owner ? owner : from.player);
             return;
         }
-        // Anybody may send a few large strokes, but nobody may clean the moon with them.
+        // A guest may send a few large strokes, but can't clean the whole moon with them.
         double cleans = double(stroke.width * (Distance(stroke.from, stroke.to) + stroke.depth));
         if (from.machine.netId != VaelCrew::HostId() && !paces[from.machine].Take(cleans, MostSquareMetres)) {
             LogErrorOnce("A crewmate's message was refused: they clean too much.");
@@ -86,7 +94,8 @@ void WorldCrewStrokes::Listen() {
     world.crew.Arrived.Add([this](Machine machine) { TellAgain(machine); });
 }
 
-/// Nobody cleans where they haven't been, as far as the host knows: finished ground is money.
+/// Whether the player may have been where the stroke is, as far as this computer knows. A modified game could
+/// otherwise earn money for distant ground.
 bool WorldCrewStrokes::MayBe(const Heard& heard) const {
     if (heard.from.netId == VaelCrew::HostId()) return true;
     auto been = [&](Vec3 place) {
@@ -99,7 +108,7 @@ bool WorldCrewStrokes::MayBe(const Heard& heard) const {
 void WorldCrewStrokes::HearDoubted() {
     if (Time::Unscaled() < nextDoubted) return;
     nextDoubted = Time::Unscaled() + LookAgain;
-    // As many as find room, and one in any case; the others wait on.
+    // Accepts strokes until `MostWaiting` wait to be cleaned. If that many do already, accepts one.
     size_t left = std::min(doubted.size(), MostLookedAt);
     for (bool any = false; left > 0 && (!any || world.strokes.Waiting() < MostWaiting); left--) {
         Heard heard = std::move(doubted.front());
@@ -123,7 +132,7 @@ void WorldCrewStrokes::Step() {
     Flush(false);
 }
 
-// To the others
+// Sending
 
 void WorldCrewStrokes::Tell(const CrewStroke& stroke) {
     auto [found, added] = pending.try_emplace(stroke.robot);
@@ -146,7 +155,8 @@ void WorldCrewStrokes::SendPending(const Pending& last) {
     while (told.front().at < now - RememberSeconds) told.pop_front();
 }
 
-/// Repeats strokes that may have been lost. Those that had arrived after all clean what is clean already.
+/// Sends a reconnected crewmate the strokes that may have been lost. Any that had arrived after all do no
+/// harm.
 void WorldCrewStrokes::TellAgain(Machine comesBack) {
     auto since = world.crew.MissedSince(comesBack);
     if (!since) return;
@@ -155,7 +165,7 @@ void WorldCrewStrokes::TellAgain(Machine comesBack) {
     }
 }
 
-// From the others
+// Receiving
 
 void WorldCrewStrokes::Apply(Machine from, const CrewStroke& stroke, PlayerId credit) {
     int tool = ToolOf(from, stroke);
@@ -175,7 +185,7 @@ void WorldCrewStrokes::Apply(Machine from, const CrewStroke& stroke, PlayerId cr
 
 bool WorldCrewStrokes::IsFar(Vec3 point) const { return world.ground.DistanceFromView(point) > FarAway; }
 
-// Strokes are only joined along a straight line: the joined one cleans what they would have cleaned.
+// Strokes are only joined along a straight line, so that the joined one cleans the same ground.
 bool WorldCrewStrokes::Joins(const Run& run, const CrewStroke& next) const {
     const CrewStroke& stroke = run.stroke;
     Vec3 way = next.to - stroke.from;

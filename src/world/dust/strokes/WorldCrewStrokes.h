@@ -14,32 +14,32 @@
 
 class VaelWorld;
 
-/// Cleaning strokes that travel between the machines of a crew, so that everybody's ground gets equally
-/// clean. Far from here many short ones become a few longer ones. Owned by the world; main thread only.
+/// Sends cleaning strokes between the computers of a crew, so that all worlds have the same ground. Far from
+/// this player, many short strokes are joined into a few longer ones. Owned by the world; main thread only.
 class WorldCrewStrokes : public Topic {
 public:
     explicit WorldCrewStrokes(VaelWorld& world) : world(world) {}
 
     void Listen() override;
     void Step() override;
-    /// Cleans joined strokes that have come to rest, or all of them.
+    /// Queues the joined strokes for cleaning: those that have been joined for long enough, or all of them.
     void Flush(bool all);
 
-    /// A crewmate has cleaned; points relative to the world's centre.
+    /// Cleans a crewmate's stroke in this world. Its points are relative to the world's centre.
     void Apply(Machine from, const CrewStroke& stroke, PlayerId credit);
-    /// Whose robot a dock has, or none; `WorldRobots` answers.
+    /// The player who owns a dock's robot, if any. Set by `WorldRobots`.
     std::function<PlayerId(StructureId dock)> ownerOf;
-    /// One of the host's robots has taken dust here, at a guest's.
+    /// Raised in a guest's world when a robot has removed dust there.
     Event<const CrewStroke&> RobotCleaned;
 
 private:
-    /// Strokes of one crewmate's tool that lie on one line.
+    /// Strokes of one tool along a straight line, joined into one.
     struct Run {
         bool active = false;
         CrewStroke stroke;
-        double since = 0; ///< unscaled time
+        double since = 0; ///< when the first of them arrived; unscaled time
         PlayerId credit;
-        std::vector<Vec3> joints; ///< where they met
+        std::vector<Vec3> joints; ///< the points where these strokes met
     };
     void Tell(const CrewStroke& stroke);
     struct Pending {
@@ -52,7 +52,7 @@ private:
         Machine from;
         PlayerId player;
         CrewStroke stroke;
-        double until; ///< unscaled time
+        double until; ///< when it is dropped if still in doubt; unscaled time
     };
     bool MayBe(const Heard& heard) const;
     void HearDoubted();
@@ -61,14 +61,15 @@ private:
     void Clean(int tool, const CrewStroke& stroke, PlayerId credit);
 
     VaelWorld& world;
-    std::map<StructureId, Pending> pending; ///< by the robot; none: of the player at this machine
+    /// By the robot's dock; the local player's stroke is under the empty id.
+    std::map<StructureId, Pending> pending;
     struct Told {
-        double at; ///< unscaled time
+        double at; ///< when it was sent; unscaled time
         CrewStroke stroke;
     };
-    std::deque<Told> told;             ///< lately, for those whose line has swallowed them
-    std::deque<Heard> doubted;         ///< nobody has seen that player there yet
-    double nextDoubted = 0;            ///< when they are looked at again
-    std::map<int, Run> runs;           ///< by the crewmate's tool
-    std::map<Machine, CrewPace> paces; ///< of guests, in square metres
+    std::deque<Told> told;             ///< sent lately, kept for crewmates whose connection broke
+    std::deque<Heard> doubted;         ///< strokes in places where their player hasn't been seen yet
+    double nextDoubted = 0;            ///< when `doubted` is checked again; unscaled time
+    std::map<int, Run> runs;           ///< by the number of the crewmate's tool, or of the robot
+    std::map<Machine, CrewPace> paces; ///< how many square metres each guest may clean
 };

@@ -26,25 +26,31 @@
 
 namespace {
 
-// Strips: a wide stroke is cut along its way, so that no frame has to clean too much at once
-constexpr float StripArea = 3.5f; // square metres
+// Strips: a wide stroke is cut lengthways into narrower ones, so that no frame has to clean too much at once
+constexpr float StripArea = 3.5f; // square metres that a strip should cover at most
 constexpr float MinStripWidth = 0.8f, MaxStripWidth = 2.2f;
-constexpr int StripSource = 0x01010101; // added to the source for each strip
+constexpr int StripSource = 0x01010101; // neighbouring strips differ by this in their `source`
 
-// Frames
+// Limits
 constexpr int StrokesPerFrame = 4;
-constexpr double RobotShare = 0.12; // of the time that passes
+constexpr double RobotShare = 0.12; // share of real time in which robots' strokes may be cleaned
 constexpr size_t MostHeld = 20000;
 
-// Heads, in metres
-constexpr float NarrowestEdge = 0.06f; // about two cells: a narrower one would show their steps
-constexpr float ShortestSplit = 3;     // a longer way than this, and than two heads, is cut into pieces
-constexpr float LongestWay = 6;        // pieces; beyond, the tool has jumped and only its end is cleaned
+// Heads and pieces of strokes. The first two constants are in metres
+constexpr float NarrowestEdge = 0.06f; // about two cells; a narrower one would look jagged
+// A stroke longer than this, and than twice the longer side of its head, is cut into pieces.
+constexpr float ShortestSplit = 3;
+// If a stroke has more pieces than this, the tool has jumped, and only the stroke's end is cleaned.
+constexpr float LongestWay = 6;
 
-constexpr float PageReach = 5;        // metres from a page's middle to its corners
-constexpr float PolishDistance = 150; // beyond, nobody sees a repaired page's crumbs
+constexpr float PageReach = 5; // metres; about as far as a page's corners are from its middle
+// In metres. A page that `LowerPage` repairs farther from this player's view isn't polished, since nobody
+// sees its crumbs.
+constexpr float PolishDistance = 150;
 
-constexpr int RunsPerSample = 8; // for credit: one row of cells in this many, and the first of each stroke
+// One run of cells in this many is recorded, to find out who cleaned a region last. The first of a stroke
+// always is.
+constexpr int RunsPerSample = 8;
 
 bool IsFinite(const CrewStroke& s) {
     // The squares of lengths must be finite as well: what is too long to be measured can't be swept.
@@ -53,9 +59,9 @@ bool IsFinite(const CrewStroke& s) {
            std::isfinite(s.width + s.depth + s.dose + s.edge);
 }
 
-/// A crewmate's own machine keeps and counts the dust that they took: here it is thrown away.
+/// Whether the stroke comes from a crewmate's computer. That one stores the dust, so it is thrown away here.
 bool IsSink(const ToolStroke& stroke) { return stroke.storage == StorageId::CrewSink(); }
-constexpr double Bottomless = 1e12; // kilograms
+constexpr double Bottomless = 1e12; // kilograms of room that a crewmate's stroke has
 
 int Strips(const CrewStroke& s) {
     if (s.width < 2 * MinStripWidth || s.dose < 1) return 1;
@@ -64,7 +70,7 @@ int Strips(const CrewStroke& s) {
     return std::max(1, std::min(int(std::ceil(s.width / widest - 0.001f)), int(s.width / MinStripWidth)));
 }
 
-/// One strip of several, from left to right.
+/// Returns one of `count` strips, counted from the left.
 CrewStroke Strip(const CrewStroke& whole, int index, int count) {
     CrewStroke strip = whole;
     strip.width = whole.width / float(count);
@@ -76,7 +82,7 @@ CrewStroke Strip(const CrewStroke& whole, int index, int count) {
 
 } // namespace
 
-/// What a frame may still clean.
+/// How much may still be cleaned in this frame.
 struct WorldStrokes::Budget {
     bool all;
     double milliseconds;
@@ -88,17 +94,17 @@ struct WorldStrokes::Budget {
     }
 };
 
-/// A stroke laid on the ground.
+/// A stroke as it lies on the ground, ready to be swept.
 struct WorldStrokes::Way {
     DustSweeper::Stroke stroke;
     Vec3 first, last; ///< unit directions of its ends
     float beside = 0; ///< metres that its head and edge reach from its line
-    float head = 0;   ///< metres, the shorter side
-    Vec3 push;        ///< where the dust goes
-    PlayerId credit;  ///< who cleans, if anybody
+    float head = 0;   ///< the shorter side of the tool's head, in metres
+    Vec3 push;        ///< the direction in which the dust is pushed
+    PlayerId credit;  ///< the player credited with the cleaning, if any
 
     Vec3 Middle() const { return Normalize(first + last); }
-    /// Metres from the middle within which the stroke may change anything.
+    /// Metres from the stroke's middle within which it may change anything.
     float Reach(float radius) const {
         float farthest = stroke.page.dust ? PageReach : 0;
         for (const DustSweeper::Part& part : stroke.way)
@@ -169,7 +175,7 @@ void WorldStrokes::Process(bool all) {
         double earned = Time::UnscaledDelta() * 1000 * RobotShare;
         robotMilliseconds = std::min(robotMilliseconds + earned, double(world.settings.cleaningWorkBudgetMs));
     }
-    // Callbacks may queue more: those wait for the next frame.
+    // Ends after as many strokes as were waiting before, since callbacks may queue more.
     for (int left = queue.Count(); left > 0 && !budget.Spent(); left--) {
         auto next = queue.Take(isPlayer);
         if (!next) break;
@@ -187,8 +193,8 @@ void WorldStrokes::Process(bool all) {
 }
 
 void WorldStrokes::WorkOff(QueuedStroke stroke, Budget& budget) {
-    // The whole crew hears of a stroke at once. If it were dropped where ground is still being read, the
-    // place would be dusty for this player and clean for all others.
+    // The rest of the crew cleans this stroke as well. If it were dropped because the ground isn't loaded
+    // here, the place would be dusty for this player and clean for all others.
     if (WorldChunk* chunk = UnloadedUnder(WayOf(stroke))) return Hold(std::move(stroke), *chunk);
     Finish(stroke);
     budget.cleaned++;
@@ -229,7 +235,8 @@ void WorldStrokes::Hold(QueuedStroke stroke, WorldChunk& chunk) {
     chunk.cleaning.strokesWaiting++;
 }
 
-/// Returns a chunk under the way whose saved state is still being read, and starts to read all of them.
+/// Returns a chunk under the stroke whose saved state is still being read, if there is one. Starts reading
+/// those of all chunks under it.
 WorldChunk* WorldStrokes::UnloadedUnder(const Way& way) const {
     auto moon = world.dust.Moon();
     if (!moon) return nullptr;
@@ -290,7 +297,8 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
     if (way.stroke.room <= WorldInventories::FullBelowKilograms) return 0;
     int cells = Sweep(way);
     if (lastCollected <= 0) return cells;
-    // Each machine counts what its own player and their robots clean, and tells the others.
+    // Each computer counts what its own player and that player's robots clean, and sends the total to the
+    // others. For players who are away, the host counts what their robots clean.
     bool counts = IsSink(tool) ? tool.shape.robot && world.crew.IsLocal(tool.inventory)
                                : !world.crew.MachineOf(tool.inventory);
     if (counts) world.scores.AddKilograms(tool.inventory, lastCollected);
@@ -337,10 +345,12 @@ int WorldStrokes::LowerPage(int chunk, int page, std::span<const uint8_t> dust) 
     return Sweep(way);
 }
 
-/// Shows that the ground has changed there: at once, and again when the dust's edge has its shape.
+/// Has `GroundMap` paint the changed ground again: at once, and a moment later together with the ground
+/// beside it, on which the new edge of the dust may cast a shadow.
 void WorldStrokes::ShowChange(const ChunkCells& cells, const CellRect& changed) const {
     constexpr double EdgeSeconds = 0.25;
-    constexpr float Beside = 0.1f, Shadows = 0.5f; // metres
+    // Metres round the changed cells that are painted as well, the first and the second time.
+    constexpr float Beside = 0.1f, Shadows = 0.5f;
     if (changed.Empty()) return;
     float radius = world.settings.radius;
     Vec3 first = cells.Direction(changed.x0, changed.y0), last = cells.Direction(changed.x1, changed.y1);
@@ -358,7 +368,7 @@ int WorldStrokes::Sweep(Way& way) {
     for (int id : moon->Near(middle, reach)) {
         WorldChunk& chunk = (*moon)[id];
         if (world.dust.Load(chunk, false) && world.dust.Cleanable(chunk)) continue;
-        chunk.cleaning.strokeAsked = true; // the next stroke finds it read
+        chunk.cleaning.strokeAsked = true; // has the saved state loaded, so that a later stroke succeeds
         return 0;
     }
     const auto& terrain = world.ground.Terrain();

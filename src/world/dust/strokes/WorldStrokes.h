@@ -16,12 +16,13 @@ class VaelWorld;
 struct CellRect;
 struct WorldChunk;
 
-/// The cleaning strokes that wait, and cleaning them: what they take from the ground goes into containers, to
-/// the gram. Owned by the world; main thread only.
+/// Queues cleaning strokes and cleans them, a few in each frame. The dust that they collect goes into
+/// containers, unless a stroke came from a crewmate's computer, which keeps the dust. Owned by the world;
+/// main thread only.
 class WorldStrokes : public Topic {
 public:
     static constexpr float SmallestHead = 0.05f, LargestHead = 12; ///< metres
-    /// What counts for a tool's head that claims to be this wide or deep.
+    /// Limits a width or depth that a stroke gives for its head to the allowed range.
     static constexpr float HeadSize(float metres) {
         return metres < SmallestHead ? SmallestHead : metres > LargestHead ? LargestHead : metres;
     }
@@ -29,34 +30,37 @@ public:
     explicit WorldStrokes(VaelWorld& world);
     ~WorldStrokes();
 
-    /// False when it is refused; then nothing is cleaned and `cleaned` is never called.
+    /// Queues a stroke. Returns false if it is refused: then nothing is cleaned and `cleaned` is never
+    /// called.
     bool Queue(const ToolStroke& stroke);
     void Listen() override;
     void Step() override;
     /// Cleans waiting strokes within the frame's budget, or all of them.
     void Process(bool all);
-    /// Cleans everything that waits, crewmates' joined strokes too.
+    /// Cleans all waiting strokes, including those of crewmates that are still being joined. Strokes on
+    /// ground that isn't loaded yet still have to wait.
     void CompletePending();
 
-    /// Clears the ground along a round-ended way at once, without collecting anything; `width` in metres,
-    /// points in the scene. Returns how many cells changed.
+    /// Cleans the ground along a line at once, with round ends and without collecting the dust. If the line
+    /// is longer than 3 m and than twice its width, only its end is cleaned. `width` is in metres, points are
+    /// in the scene. Returns about how many cells changed; 0 if none did.
     int CleanStroke(Vec3 from, Vec3 to, float width, float dose);
     int CleanAt(Vec3 point, float width, float dose) { return CleanStroke(point, point, width, dose); }
 
     /// Lowers one page of a chunk to the dust that is left on the host's ground; never raises any. Returns
-    /// how many cells changed.
+    /// about how many cells changed; 0 if none did.
     int LowerPage(int chunk, int page, std::span<const uint8_t> dust);
 
-    /// Whether a direction lies on a station's apron, which is cleaned even where it has no dust;
-    /// `WorldStations` answers.
+    /// Whether a direction lies on a station's apron, which is cleaned even where it has no dust. Set by
+    /// `WorldStations`.
     std::function<bool(Vec3)> onApron;
 
     int Waiting() const { return queue.Count(); }
-    /// Strokes that wait for the ground's saved state.
+    /// How many strokes wait for the ground's saved state.
     int Held() const { return int(held.size()); }
-    /// Kilograms that the last stroke collected.
+    /// Kilograms of dust that the last stroke collected.
     double LastCollected() const { return lastCollected; }
-    /// How long the last `Process` took.
+    /// How long the last `Process` took, in milliseconds.
     float LastMilliseconds() const { return lastMilliseconds; }
 
     /// A stroke brought this many kilograms into its player's container or its storage.
@@ -81,14 +85,14 @@ private:
     Way WayOf(const QueuedStroke& stroke) const;
     void AddPiece(Way& way, const CrewStroke& piece) const;
     int Clean(const QueuedStroke& stroke);
-    /// Takes the dust of a way, and has the rest of the world follow.
+    /// Removes the dust under a stroke, updates what is drawn, and has its sections checked.
     int Sweep(Way& way);
     void ShowChange(const ChunkCells& cells, const CellRect& changed) const;
 
     VaelWorld& world;
     StrokeQueue queue;
     std::list<HeldStroke> held;
-    double robotMilliseconds = 0; ///< that robots may still use
+    double robotMilliseconds = 0; ///< how long robots' strokes may still be cleaned
     double lastCollected = 0;
     float lastMilliseconds = 0;
     std::unique_ptr<GroundDust> untouched;

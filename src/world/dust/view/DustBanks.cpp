@@ -17,16 +17,16 @@ namespace {
 constexpr int Pages = VaelCleanMask::PagesPerAxis;
 constexpr int PagesPerFrame = 2;
 constexpr int MostJobs = 2;
-constexpr double BuildSeconds = 0.04; // between two looks at what a chunk's edges need …
-constexpr double RestSeconds = 0.2;   // … while nobody cleans there
+constexpr double BuildSeconds = 0.04; // between two checks of a chunk's edges while dust is cleaned there
+constexpr double RestSeconds = 0.2;   // the same while nobody cleans there
 
-/// What a chunk's layers are, for the ground's shader.
+/// Which part of a chunk's ground a mesh is, as the ground's shader expects it in `_LayerMode`.
 enum Layer { BareGround = -1, Whole = 0, Sheet = 1, Edge = 2 };
 const ValueName LayerMode("_LayerMode");
 
 void Show(MeshRenderer& layer, const MeshRenderer& ground, Layer mode) {
-    layer.options.castShadows = CastShadows::Off; // the shader works out the fine shadow of an edge
-    // A map of the ground from above has only a few texels for a bank, so it is never drawn from there.
+    layer.options.castShadows = CastShadows::Off; // the shader draws the fine shadow of an edge itself
+    // Edges are drawn without the ground's map (`GroundMap`), in which they would be only a few texels wide.
     layer.options.changes = ground.options.changes || mode == Layer::Edge;
     layer.values = ground.values;
     layer.values.Set(LayerMode, float(mode));
@@ -50,7 +50,7 @@ bool AnyFinished(const VaelRegions& regions, std::span<const VaelRegionState> st
 
 } // namespace
 
-/// What a frame may still show.
+/// How much may still be shown in this frame.
 struct DustBanks::Budget {
     bool all;
     double milliseconds;
@@ -205,14 +205,14 @@ DustPageSet DustBanks::ActivePages(const WorldChunk& chunk) const {
             }
         }
     }
-    // In finished regions, pages without a mask also have an edge.
+    // Along finished regions, pages that nobody touched may have an edge, too.
     if (near.none() || world.sections.AnyFinished()) return near;
     DustPageSet masked;
     for (int key : chunk.cleaning.mask->Pages()) masked.set(size_t(key));
     return near & masked;
 }
 
-/// Gives the layers the values with which the chunk's ground is drawn.
+/// Creates the layers if necessary, and gives them the shader values of the chunk's ground.
 void DustBanks::Bind(WorldChunk& chunk) {
     ChunkBanks& banks = *chunk.banks;
     if (!banks.sheet) {

@@ -7,17 +7,18 @@ class VaelWorld;
 struct ChunkBanks;
 struct WorldChunk;
 
-/// Keeps the dust layers of all near chunks as their masks and observers need them. Workers build the edges;
-/// each frame shows a few pages within a budget. Owned by the world's dust view; main thread only.
+/// Shows the dust of near chunks as layers with rounded edges. Workers build the edges, and each frame shows
+/// those of a few pages, the squares into which `VaelCleanMask` divides a chunk. Owned by the world's dust
+/// view; main thread only.
 class DustBanks {
 public:
     explicit DustBanks(VaelWorld& world) : world(world) {}
 
-    /// Does a part of the work each frame, or all of it within the call.
+    /// Does a part of the work, or all of it within the call.
     void Update(bool all);
     void Release(WorldChunk& chunk);
 
-    int Pending() const; ///< pages and chunks that don't show yet what was cleaned
+    int Pending() const; ///< running jobs, and pages that are built but not shown yet
 
 private:
     struct Budget;

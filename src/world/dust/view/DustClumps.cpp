@@ -10,7 +10,7 @@
 
 namespace {
 
-// A clump needs a cell that went from mostly dusty to mostly clean at once
+// Clumps come from cells that one stroke turns from mostly dusty to mostly clean. Dust in a cell, 0 to 255
 constexpr uint8_t LeastBefore = 160, MostAfter = 96;
 constexpr int CellsPerClump = 3;
 constexpr float SmallestClump = 0.025f, LargestClump = 0.075f; // metres
@@ -73,7 +73,7 @@ void DustClumps::Throw() {
         if (!chunk.shape.detail) continue;
         Vec3 normal, point = TopOfDust(*chunk.shape.detail, cells,
                                        Vec2(sample.x, sample.y) / float(ChunkCells::PerAxis), normal);
-        if (world.ground.Terrain()->Dust(point) < VaelDustLayer::Thinnest) continue; // none flies from rock
+        if (world.ground.Terrain()->Dust(point) < VaelDustLayer::Thinnest) continue; // no clumps from rock
         fragments->Emit(world.Object().Position() + point, normal, push, size);
     }
 }

@@ -9,20 +9,20 @@
 class VaelDustFragments;
 class VaelWorld;
 
-/// Chooses from all the cells that a stroke cleans those from which clumps fly up. Owned by the world's dust
-/// view.
+/// Throws up clumps of dust from some of the cells that a stroke cleans. Owned by the world's dust view.
 class DustClumps {
 public:
     explicit DustClumps(VaelWorld& world) : world(world) {}
 
-    /// A stroke begins at a point in the scene; its head measures `head` metres the short way.
+    /// Call this before a stroke is swept, or it throws no clumps. `point` is the stroke's middle in the
+    /// scene, `head` is the shorter side of the tool's head in metres.
     void Begin(Vec3 point, Vec3 push, float head);
-    /// Some cells are about to change from what they show to what remains.
+    /// Notes the cells of a run that are about to turn from mostly dusty to mostly clean.
     void Record(int chunk, VaelCleanMask::Run run, const uint8_t* visible, const uint8_t* remaining);
-    /// The stroke is over: throws a clump for about every third cell.
+    /// Ends the stroke, and throws a clump for about every third cell that was noted, but at most 64.
     void Throw();
 
-    /// None before the first stroke near the camera.
+    /// Null before the first stroke near the camera.
     const Ref<VaelDustFragments>& Fragments() const { return fragments; }
 
 private:
@@ -32,7 +32,7 @@ private:
 
     VaelWorld& world;
     Ref<VaelDustFragments> fragments;
-    std::array<Sample, 64> samples; ///< every cell has the same chance to be among them
+    std::array<Sample, 64> samples; ///< chosen at random from the cells that were noted
     bool gathering = false;
     int seen = 0;
     DustRandom random{239781};

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-/// Small random numbers for dust that flies: the same in every run.
+/// A small random number generator for effects with dust. It gives the same numbers in every run.
 struct DustRandom {
     uint32_t state;
 

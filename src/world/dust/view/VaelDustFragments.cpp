@@ -9,7 +9,8 @@ namespace {
 constexpr int FewestAlive = 64, MostAlive = 2048;
 constexpr float Buried = 0.012f; // metres under the surface at which a clump starts
 
-/// Ten crumbs that fly together, strewn over about 2 m: few of them large, as when something breaks.
+/// Makes the mesh of a clump: ten crumbs that fly together, few of them large, as when something breaks. At a
+/// `Particle::size` of 1, the clump is about 1.4 m wide.
 std::shared_ptr<Mesh> MakeClump() {
     DustRandom random{3917};
     auto within = [&](float reach) { return (random.Value() * 2 - 1) * reach; };
@@ -63,7 +64,7 @@ void VaelDustFragments::Emit(Vec3 point, Vec3 up, Vec3 push, float diameter) {
     clump.velocity =
         up * (0.65f + 0.25f * r[2]) + ahead * (0.12f + 0.2f * r[3]) + side * ((r[4] - 0.5f) * 0.22f);
     clump.lifetime = lifetime * (0.9f + 0.2f * r[5]);
-    clump.size = Vec3(1, 0.68f, 0.9f) * (diameter * (0.3f + 0.9f * r[0] * r[0] * r[0])); // mostly crumbs
+    clump.size = Vec3(1, 0.68f, 0.9f) * (diameter * (0.3f + 0.9f * r[0] * r[0] * r[0])); // most are small
     clump.rotation = Vec3(r[6], r[7], r[8]) * 360.0f;
     float grey = 0.66f + 0.3f * r[1];
     clump.colour = {grey, grey, grey, 1};

@@ -12,12 +12,14 @@ class VaelDustFragments final : public Component {
     COMPONENT(VaelDustFragments);
 
 public:
-    /// At most `limit` fly at once, each for about `lifetime` seconds.
+    /// At most `limit` clumps fly at once, each for about `lifetime` seconds. The limit is kept between 64
+    /// and 2,048.
     VaelDustFragments(int limit, float lifetime) : limit(limit), lifetime(lifetime) {}
 
-    /// Throws one up from the dust's surface, along `push` on the ground. It is dropped when too many fly.
+    /// Throws a clump up from the dust's surface at `point`, and a little in the direction of `push`. Does
+    /// nothing if too many are flying.
     void Emit(Vec3 point, Vec3 up, Vec3 push, float diameter);
-    /// Metres a second, each second.
+    /// In metres per second squared.
     void SetGravity(Vec3 gravity);
 
     int LiveCount() const;

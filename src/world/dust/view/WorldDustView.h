@@ -4,8 +4,9 @@
 #include "world/dust/view/DustBanks.h"
 #include "world/dust/view/DustClumps.h"
 
-/// How lying dust looks up close: its layers with their rounded edges, and the clumps that tools throw up.
-/// Boots and tyres have `VaelDustPrints`. Owned by the world; main thread only.
+/// What dust looks like up close: its layers, with rounded edges round cleaned ground, and the clumps that
+/// tools throw up. The prints of boots and tyres are in `VaelDustPrints`. Owned by the world; main thread
+/// only.
 class WorldDustView : public Topic {
 public:
     explicit WorldDustView(VaelWorld& world) : banks(world), clumps(world) {}
