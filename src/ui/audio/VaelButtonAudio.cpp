@@ -4,7 +4,7 @@
 VaelButtonAudio::VaelButtonAudio() {
     auto& events = Object().GetOrAdd<ElementEvents>();
     ElementEvents::Listen(events.Entered, this, &VaelButtonAudio::Enter);
-    // If the selection follows the mouse, the sound of the pointer has already been played.
+    // If the button is selected because the pointer is over it, `Enter` plays the sound.
     events.Selected.Add([self = Ref<VaelButtonAudio>(this), &events] {
         if (self && !events.Over()) self->Play(VaelSound::UiHover);
     });

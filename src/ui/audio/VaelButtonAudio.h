@@ -3,8 +3,8 @@
 #include "engine/ui/Button.h"
 #include "services/audio/VaelSound.h"
 
-/// Gives a button its sounds, played through the screen's own function: one when the pointer or the selection
-/// reaches it, one when it is clicked.
+/// Plays a button's sounds: one when the pointer or the selection reaches it, one when it is clicked. The
+/// screen provides the function that plays them.
 class VaelButtonAudio final : public Component {
     COMPONENT(VaelButtonAudio);
 

@@ -8,8 +8,9 @@
 #include "ui/mobile/VaelBannerSpace.h"
 
 namespace {
-constexpr float SmallestScale = 0.45f, LargestScale = 1.2f; // smaller texts can't be read
-constexpr float Beside = 300; // units that stay free next to the band, however narrow the window
+// `Frame` is never scaled below or above these. With less than `SmallestScale`, texts couldn't be read.
+constexpr float SmallestScale = 0.45f, LargestScale = 1.2f;
+constexpr float Beside = 300; // units to keep free next to the band in narrow windows
 constexpr float FootY = 990, KeysY = 1013;
 constexpr float SlideSeconds = 0.3f;
 
@@ -44,7 +45,7 @@ Element& FrontScreen::Frame() {
         }
         frame = Hung("Frame", 0);
     }
-    Fit(); // texts are measured for the window's current size
+    Fit(); // sets the scale at which the caller's texts are measured
     return *frame;
 }
 
@@ -126,8 +127,7 @@ void FrontScreen::GoBack() {
     if (Topmost() == this && !Back()) Close();
 }
 
-// The first screen's band comes in from the left. Screens that follow only widen it, or make it narrower
-// again.
+// The first screen's band slides in from the left. A screen opened from it only changes the band's width.
 void FrontScreen::Animate() {
     Fit();
     if (!band) return;

@@ -11,18 +11,18 @@ class SimpleChip final : public Component {
 
 public:
     Ref<Image> fill, rim;
-    Ref<Image> icon; ///< made by the screen, which also sizes it
+    Ref<Image> icon; ///< added by the screen, which also sets its size
     Ref<Text> label;
     Ref<Element> cap;
     Ref<Button> button;
     Ref<VaelWorkshopHover> hover;
     bool primary = false;
-    bool picked = false; ///< marks the one in use, among several
-    float width = 0;     ///< at least this wide, with its content in the middle; 0: as wide as its content
+    bool picked = false; ///< shows the label in orange, to mark the one in use among several chips
+    float width = 0;     ///< least width in units; longer content makes the chip wider
 
     void SetEnabled(bool on) { button->SetInteractable(on); }
     void SetLabel(std::string_view text);
-    void Layout(); ///< call this after changing its content
+    void Layout(); ///< call this after changing its content or `width`
     float Width() const;
 
     void LateUpdate();

@@ -2,7 +2,7 @@
 #include "ui/frontend/VaelSimpleKit.h"
 
 namespace {
-constexpr float Margin = 6; // between the box and the band's edge
+constexpr float Margin = 6; // units between the highlight and the band's edge
 constexpr float DetailHeight = 30;
 } // namespace
 

@@ -6,7 +6,8 @@
 
 #include <vector>
 
-/// A row of words to choose one from: a pill glides below the chosen one. Made by `VaelSimpleKit`.
+/// A row of words of which one is chosen. A rounded highlight glides to the chosen word. Made by
+/// `VaelSimpleKit`.
 class SimpleSegments final : public Component {
     COMPONENT(SimpleSegments);
 

@@ -4,8 +4,8 @@
 #include "ui/frontend/VaelSimpleKit.h"
 
 namespace {
-constexpr float Top = -1400, Bottom = 2480; // reaches the window's borders however small the frame is
-constexpr float Rate = 14;                  // speed of the slide, a second
+constexpr float Top = -1400, Bottom = 2480; // beyond the top and bottom of all usual windows
+constexpr float Rate = 14;                  // how fast the band slides: the rate for `Ease`
 } // namespace
 
 void SimpleSidebar::Place(float to) {

@@ -4,7 +4,7 @@
 #include "engine/ui/Text.h"
 #include "ui/kit/VaelWorkshopHover.h"
 
-/// The name of a page, underlined while that page shows. Made by `VaelSimpleKit`.
+/// The name of a page, underlined while that page is open. Made by `VaelSimpleKit`.
 class SimpleWord final : public Component {
     COMPONENT(SimpleWord);
 

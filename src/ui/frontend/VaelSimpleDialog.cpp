@@ -12,7 +12,7 @@ VaelSimpleDialog::VaelSimpleDialog() {
 void VaelSimpleDialog::Show(Question question) {
     asked = std::move(question);
     busy = false;
-    stays = true; // also if the answer asks the next question
+    stays = true; // if an answer's action asks the next question, the dialog stays open
     if (IsOpen()) Rebuild();
     Open();
 }
@@ -30,7 +30,7 @@ void VaelSimpleDialog::Build() {
                        AlignX::Centre);
     cancel = kit.Chip(stage, asked.cancel, 0, ChipsY, 60, 26, [this] { Answer(false); });
     accept = kit.Chip(stage, asked.accept, 0, ChipsY, 60, 26, [this] { Answer(true); });
-    accept->Object().SetActive(!asked.accept.empty()); // an earlier question may have had one
+    accept->Object().SetActive(!asked.accept.empty()); // a message has only `cancel`
     if (asked.accept.empty()) {
         VaelSimpleKit::Line({cancel}, (UiKit::FrameW - cancel->Width()) / 2);
     } else {
@@ -38,7 +38,7 @@ void VaelSimpleDialog::Build() {
         VaelSimpleKit::Line({cancel, accept}, (UiKit::FrameW - width) / 2, 28);
     }
     SetBusy(busy);
-    BeginAt(*cancel->button); // the answer that changes nothing
+    BeginAt(*cancel->button); // so that a careless Enter doesn't accept
 }
 
 void VaelSimpleDialog::SetMeaning(std::string_view text) {

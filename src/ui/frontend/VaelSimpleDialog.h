@@ -6,17 +6,17 @@
 ///
 ///     Object().GetOrAdd<VaelSimpleDialog>().Show({.question = …, .accept = …, .yes = [this] { … }});
 ///
-/// It closes with either answer, unless an action keeps it open with `Stay`.
+/// It closes with either answer, unless the answer's action calls `Stay` or asks the next question.
 class VaelSimpleDialog final : public FrontScreen {
     COMPONENT(VaelSimpleDialog, FrontScreen);
 
 public:
     VaelSimpleDialog();
 
-    /// Texts are passed translated.
+    /// The texts must already be translated.
     struct Question {
         std::string question, meaning;
-        std::string accept, cancel; ///< without `accept` it is a message
+        std::string accept, cancel; ///< if `accept` is empty, only `cancel` is shown
         std::function<void()> yes, no;
     };
     void Show(Question question);

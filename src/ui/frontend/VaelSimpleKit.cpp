@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr float HazardTile = 39.597878f, DustTile = 420; // units covered by one repetition
-constexpr float Feather = 1.2f;                          // softens slanted edges
-constexpr float FarLeft = -2400, FarRight = 4320;        // wider than any window
+constexpr float HazardTile = 39.597878f, DustTile = 420; // units covered by one copy of the texture
+constexpr float Feather = 1.2f;                          // units over which slanted edges fade out
+constexpr float FarLeft = -2400, FarRight = 4320;        // beyond the sides of all usual windows
 constexpr float ClickGain = 0.7f, HoverGain = 0.35f;
 
 /// Diagonal stripes, with soft edges between their colours.
@@ -71,7 +71,7 @@ const Colour& VaelSimpleKit::Red() { return VaelUiTheme::Current().simpleRed; }
 
 // Texts and lines
 
-/// One line, whose width is measured by the caller.
+/// Adds a text that stays on one line.
 engine::Text& VaelSimpleKit::Letters(UiParent parent, std::string_view value, float x, float y, float width,
                                      float height, float size, const Colour& colour, Face face,
                                      AlignX align) {
@@ -145,7 +145,7 @@ SimpleSidebar& VaelSimpleKit::Sidebar(UiParent frame, float edge) {
     sidebar.dust->SetLook(dust);
     for (VaelSlant* slant : {sidebar.dust.Get(), sidebar.ink.Get()}) {
         slant->SetTakesPointer(true);
-        slant->SetHitMargins({-200, -900, 0, -900}); // they reach beyond the frame
+        slant->SetHitMargins({-200, -900, 0, -900}); // the band reaches beyond the frame
     }
     if (fresh) {
         sidebar.Place(edge);
@@ -197,7 +197,7 @@ SimpleRow& VaelSimpleKit::Row(UiParent parent, std::string_view title, float y, 
 
 SimpleChip& VaelSimpleKit::Chip(UiParent parent, std::string_view label, float x, float y, float height,
                                 float size, std::function<void()> click, std::string_view key, bool primary) {
-    if (Application::Mobile()) key = {}; // fingers need no keys
+    if (Application::Mobile()) key = {}; // touch screens need no keys
     Element& rect = Rect(parent, "Chip", x, y, 10, height);
     auto& chip = rect.Object().GetOrAdd<SimpleChip>();
     chip.primary = primary;
@@ -205,14 +205,15 @@ SimpleChip& VaelSimpleKit::Chip(UiParent parent, std::string_view label, float x
     chip.rim = Sliced(rect, "Rim", Rounded(true), Colour());
     chip.label = Letters(rect, label, 0, 0, 10, height, size, Cream(), bold);
     chip.label->SetCharacterSpacing(1);
-    // the chip adapts to it
+    // The chip grows with its label, so the label is neither shrunk nor cut.
     chip.label->SetAutoSize(0, 0);
     chip.label->SetOverflow(Overflow::Show);
     if (chip.cap) chip.cap->Object().SetActive(false);
     chip.cap = key.empty() ? nullptr : &Keycap(rect, key, 26);
-    if (chip.cap) chip.cap->Object().SetActive(true); // may have been hidden for the last device
+    if (chip.cap) chip.cap->Object().SetActive(true); // `Keycap` may return an older one that is hidden
     auto [button, hover] = Clickable(rect, nullptr);
-    if (Application::Mobile()) rect.Object().Get<Graphic>()->SetHitMargins({-8, -18, -8, -18}); // for thumbs
+    // A larger area is easier to hit with a thumb.
+    if (Application::Mobile()) rect.Object().Get<Graphic>()->SetHitMargins({-8, -18, -8, -18});
     Sound(button, hover);
     if (click) button.Clicked.Add(std::move(click));
     chip.button = button;
@@ -309,7 +310,7 @@ Element& VaelSimpleKit::Keycap(UiParent parent, std::string_view key, float heig
 }
 
 Element* VaelSimpleKit::KeyRow(UiParent parent, float x, float y, const std::vector<Hint>& hints) {
-    if (Application::Mobile()) return nullptr; // fingers need no keys
+    if (Application::Mobile()) return nullptr; // touch screens need no keys
     constexpr float Height = 32, AfterCap = 6, BeforeLabel = 4, AfterLabel = 26;
     Element& row = Rect(parent, "Keys", x, y - Height / 2, 10, Height);
     Place(row, x, y - Height / 2, 10, Height);

@@ -6,15 +6,17 @@
 #include "ui/frontend/SimpleWord.h"
 #include "ui/kit/UiKit.h"
 
-/// The look of the main menu and other screens outside of the game: a slanted band of moon dust between
-/// hazard stripes, rows that follow its slant, rounded chips, cream letters and one orange accent.
-/// `FrontScreen` is a screen in this look. Its controls show their state automatically.
+/// The look of the main menu, the pause menu and others: a slanted band of moon dust with hazard stripes at
+/// its edge, rows that follow its slant, rounded chips, cream letters and one orange accent. The controls
+/// show their state automatically. `FrontScreen` is a screen in this look.
 class VaelSimpleKit : public UiKit {
 public:
-    // Where the band ends at the frame's top: narrow for short menus, wide for lists and settings
+    // The x at which the band ends at the frame's top: in short menus, on the page where players choose their
+    // astronaut's look, and on pages with lists or settings.
     static constexpr float EdgeNarrow = 560, EdgeLook = 800, EdgeWide = 1250;
-    static constexpr float Slant = 80; ///< how far slanted lines lean over the frame's height
-    static constexpr float Inset = 64; ///< margins of what is on the band
+    /// How far a slanted line moves to the right from the frame's top to its bottom, in units.
+    static constexpr float Slant = 80;
+    static constexpr float Inset = 64; ///< units between the band's sides and its content
     static float EdgeAt(float edge, float y) { return edge + y * Slant / FrameH; }
 
     VaelSimpleKit();
@@ -26,24 +28,24 @@ public:
     engine::Image& Line(UiParent parent, float x, float y, float width, float height, const Colour& colour);
 
     SimpleSidebar& Sidebar(UiParent frame, float edge);
-    /// Dust from one side of the window to the other, between striped rims.
+    /// A band of dust across the whole window, between striped rims.
     void Band(UiParent frame, float top, float bottom);
 
-    /// A line of a menu. With `detail`, there is room for a second, smaller text below its title.
+    /// A line of a menu. With `detail`, it has a second, smaller text below its title.
     SimpleRow& Row(UiParent parent, std::string_view title, float y, float height, float edge,
                    std::function<void()> click, float size = 40, bool detail = false);
-    /// A rounded button, as wide as its label. If `key` is a key's printed name, its cap appears beside the
-    /// label.
+    /// A rounded button, as wide as its content needs. If `key` is a key's printed name, its cap appears
+    /// beside the label, except in the mobile edition.
     SimpleChip& Chip(UiParent parent, std::string_view label, float x, float y, float height, float size,
                      std::function<void()> click, std::string_view key = {}, bool primary = false);
-    /// A row of words to choose one from; `click` gets its index.
+    /// A row of words of which one is chosen; `click` gets the index of the clicked word.
     SimpleSegments& Segments(UiParent parent, const std::vector<std::string_view>& labels, float x, float y,
                              float height, float size, std::function<void(int)> click);
-    /// One of the words above a page. Only the pointer reaches it.
+    /// The name of a page, for a row of them above the page. Keys and gamepad can't select it.
     SimpleWord& Word(UiParent parent, std::string_view value, float x, float y, float size,
                      std::function<void()> click);
 
-    /// Places chips side by side, leaving out hidden ones; returns where the next would begin.
+    /// Places chips side by side, leaving out hidden ones. Returns the x at which the next one would begin.
     static float Line(std::initializer_list<SimpleChip*> chips, float x, float gap = 14);
 
     Element& Keycap(UiParent parent, std::string_view key, float height = 32);

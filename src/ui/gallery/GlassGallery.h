@@ -4,7 +4,7 @@
 
 #include <array>
 
-/// Every control of the glass look in both of its forms, on one working screen.
+/// Shows the controls of the glass look, as glass and as slate, on one working screen.
 class GlassGallery final : public Screen {
     COMPONENT(GlassGallery, Screen);
 
@@ -26,5 +26,5 @@ private:
     std::array<bool, 2> switches{true, false};
 };
 
-/// Registers it as the scene "Gallery/Glass".
+/// Registers the scene "Gallery/Glass", which shows this screen.
 void RegisterGlassGallery();

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The look of the main menu.
+/// Shows the controls of the main menu's look.
 class FrontGallery final : public FrontScreen {
     COMPONENT(FrontGallery, FrontScreen);
 

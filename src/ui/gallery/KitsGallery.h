@@ -1,5 +1,5 @@
 #pragma once
 
-/// Registers "Gallery/Kits": the interface's looks one after another, each with all of its controls. Tab
-/// switches to the next: workshop, glass, main menu, survey.
+/// Registers "Gallery/Kits": the interface's looks one after another, each with its controls. Tab switches to
+/// the next: workshop, glass, main menu, survey.
 void RegisterKitsGallery();

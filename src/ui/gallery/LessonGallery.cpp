@@ -16,7 +16,7 @@ static Routine BuildScene(SceneLoad&) {
     kit.Plate(canvas, "Card", 260, 180, 420, 300, true);
     kit.Plate(canvas, "Slot", 1240, 700, 200, 200);
 
-    // Positions count from the middle of the canvas, y up
+    // Positions are measured from the middle of the canvas, y upwards.
     auto& veil = kit.Part<VaelTutorialVeil>(canvas, "Veil");
     veil.GetElement().Stretch();
     veil.SetColour({0.02f, 0.025f, 0.035f, 0.72f});

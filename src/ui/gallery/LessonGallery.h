@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the arrows and other pointers of lessons as the scene "Gallery/Lesson".
+/// Registers the scene "Gallery/Lesson", which shows a lesson's arrow, mouse pointer and veil.
 void RegisterLessonGallery();

@@ -22,5 +22,5 @@ private:
     int page = 0, chosen = 1;
 };
 
-/// Registers it as the scene "Gallery/Survey".
+/// Registers the scene "Gallery/Survey", which shows this screen.
 void RegisterSurveyGallery();

@@ -24,7 +24,7 @@ using State = Selectable::State;
 
 constexpr float Left = 64, Top = 150, Gap = 28, Column = 580;
 
-/// Shows a button as it looks in a state, with no pointer near it.
+/// Shows a button as it looks in the given state, even with no pointer over it.
 void Pose(Button& button, State state) {
     constexpr float Scales[] = {1, 1.04f, 0.94f, 1.04f, 1};
     const StateColours colours = *button.Colours();
@@ -91,7 +91,7 @@ void ToolkitGallery::AddList(Element& stage) {
     Element& board = kit.Pegboard(plate, 20, 22, Width - 60, Height - 44);
     Element& window = kit.Rect(board, "Window", 8, 8, Width - 76, Height - 60);
     window.Object().GetOrAdd<ElementClip>().SetRadius(8);
-    window.Object().GetOrAdd<Image>().SetColour({0, 0, 0, 0}); // receives the mouse wheel
+    window.Object().GetOrAdd<Image>().SetColour({0, 0, 0, 0}); // invisible, but receives the mouse wheel
     Element& content = kit.Rect(window, "Content", 0, 0, 0, 0);
     content.SetPlace({.lowAnchor = {0, 1}, .highAnchor = {1, 1}, .pivot = {0.5f, 1}, .size = {0, 0}});
     auto& stack = content.Object().GetOrAdd<Stack>();

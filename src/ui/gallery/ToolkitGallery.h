@@ -4,8 +4,8 @@
 #include "ui/screen/Screen.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Every control of the workshop kit in every state, and the small graphics, on one working screen. Its tabs
-/// switch the language.
+/// Shows the workshop kit's controls, buttons in every state, and shapes from `ui/graphics`, on one working
+/// screen. Its tabs switch the language.
 class ToolkitGallery final : public Screen {
     COMPONENT(ToolkitGallery, Screen);
 
@@ -39,5 +39,5 @@ private:
     std::vector<Row> rows;
 };
 
-/// Registers it as the scene "Gallery/Toolkit".
+/// Registers the scene "Gallery/Toolkit", which shows this screen.
 void RegisterToolkitGallery();

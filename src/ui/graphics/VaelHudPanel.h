@@ -7,8 +7,8 @@ class VaelHudPanel final : public Graphic {
     COMPONENT(VaelHudPanel, Graphic);
 
 public:
-    float radius = 20; ///< of its corners
-    float line = 0;    ///< width of the outline, if only that is drawn
+    float radius = 20; ///< of the corners, in units
+    float line = 0;    ///< width of the outline; at 0 the plate is filled instead
 
 private:
     void Fill(GraphicMesh& mesh) override;

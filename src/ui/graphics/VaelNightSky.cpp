@@ -10,10 +10,12 @@
 #include "ui/theme/VaelUiTheme.h"
 
 namespace {
-constexpr float VaelShare = 0.64f, RingShare = VaelShare * VaelNightSky::RingOverVael; // of the square
+// Diameters of the moon and of its ring, and the width of the ring's line, as shares of the element that
+// shows them.
+constexpr float VaelShare = 0.64f, RingShare = VaelShare * VaelNightSky::RingOverVael;
 constexpr float RingWidth = 0.011f;
-constexpr float Spin = 0.22f;      // radians a second
-constexpr Vec2 Drift{1.6f, 0.56f}; // units a second
+constexpr float Spin = 0.22f;      // how fast the moon turns, in radians per second
+constexpr Vec2 Drift{1.6f, 0.56f}; // of the stars, in units per second; each layer has its own factor
 } // namespace
 
 void VaelNightSky::OnCreated() {

@@ -7,22 +7,23 @@ class Canvas;
 class Material;
 } // namespace engine
 
-/// Fills a canvas with drifting stars and, optionally, the moon with a ring that shows progress, for screens
-/// that cover everything. Put it on the canvas's object.
+/// Fills its element with drifting stars and, optionally, the moon with a ring that shows progress, for
+/// screens that cover everything.
 class VaelNightSky final : public Component {
     COMPONENT(VaelNightSky);
 
 public:
-    static constexpr float RingOverVael = 1.2343751f; ///< how much wider the ring is than the moon
+    static constexpr float RingOverVael = 1.2343751f; ///< the ring's diameter, as a multiple of the moon's
 
     explicit VaelNightSky(bool withVael = true, bool ring = true) : withVael(withVael), ring(ring) {}
 
-    /// Places the moon: its middle as shares of the canvas, its width as a share of the canvas's height.
+    /// Places the moon: its middle as shares of the element, from the lower left corner; its width as a share
+    /// of the element's height.
     void Place(Vec2 middle, float diameter) {
         centre = middle;
         height = diameter;
     }
-    void Progress(float value); ///< of the ring, 0 to 1
+    void Progress(float value); ///< how much of the ring is filled, 0 to 1
     Image& Sky() const { return *sky; }
 
     void LateUpdate();

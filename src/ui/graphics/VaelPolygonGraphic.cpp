@@ -4,14 +4,14 @@
 namespace {
 
 using Points = std::vector<Vec2>;
-constexpr float LeastProgress = 0.002f; // the smallest that can be seen
+constexpr float LeastProgress = 0.002f; // smaller changes of `progress` aren't drawn: nobody would see them
 
 Points Scaled(Points points, Vec2 centre, float by) {
     for (Vec2& point : points) point = centre + (point - centre) * by;
     return points;
 }
 
-/// A closed band between two loops of equal length.
+/// Adds a closed band between two loops that have the same number of points.
 void Strip(GraphicMesh& mesh, const Points& a, const Points& b, const Colour& atA, const Colour& atB) {
     uint32_t first = mesh.Count(), count = uint32_t(a.size());
     for (size_t i = 0; i < count; i++) {
@@ -31,7 +31,7 @@ void Fan(GraphicMesh& mesh, const Points& points, const Colour& colour) {
     for (uint32_t i = 2; i < points.size(); i++) mesh.AddTriangle(first, first + i - 1, first + i);
 }
 
-/// The part of a shape below a height.
+/// Returns the part of a shape below a height.
 Points Below(const Points& points, float y) {
     Points part;
     for (size_t i = 0; i < points.size(); i++) {

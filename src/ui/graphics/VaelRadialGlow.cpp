@@ -4,7 +4,7 @@
 namespace {
 constexpr uint32_t Segments = 48;
 struct Ring {
-    float radius, alpha; // as shares of the whole
+    float radius, alpha; // as shares of the whole glow's radius and alpha
 };
 constexpr Ring Rings[] = {{0.3f, 0.7f}, {0.62f, 0.26f}, {1, 0}};
 } // namespace

@@ -10,11 +10,11 @@ void VaelRadioGlyph::Set(Shape newShape, const Colour& tint) {
 
 namespace {
 
-// Draws in the unit square round a centre, y up.
+// Draws round a centre. Points are in units of half the symbol's size, y upwards.
 struct Pencil {
     GraphicMesh& mesh;
     Vec2 centre;
-    float unit, width; ///< of lines
+    float unit, width; ///< `width` is that of the lines
     const Colour& colour;
 
     Vec2 At(Vec2 point) const { return centre + point * unit; }
@@ -52,7 +52,7 @@ struct Pencil {
 } // namespace
 
 void VaelRadioGlyph::Fill(GraphicMesh& mesh) {
-    constexpr float Weight = 0.12f; // of lines, as a share of its size
+    constexpr float Weight = 0.12f; // width of the lines, as a share of the symbol's size
     engine::Rect rect = Rect();
     float unit = std::min(rect.width, rect.height) / 2;
     Pencil draw{mesh, rect.Centre(), unit, 2 * Weight * unit, GetColour()};

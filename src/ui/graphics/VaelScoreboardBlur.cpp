@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr int Downs = 4; // each halves the picture's size
-constexpr int Up = 1;    // the shader's second pass
+constexpr int Downs = 4; // steps, each of which halves the picture's size
+constexpr int Up = 1;    // the shader pass that doubles the picture's size
 
 struct Pictures {
     std::array<std::shared_ptr<RenderTexture>, Downs> down;
@@ -64,7 +64,8 @@ void Blur(Camera& camera, const std::shared_ptr<Texture>& scene) {
     static Material blur("Vael/ScoreboardBlur");
     std::shared_ptr<Texture> from = scene;
     for (auto& down : pictures.down) {
-        blur.Set("_FromShown", from == scene); // otherwise the picture holds linear light
+        // Only the scene holds display colours; the smaller pictures hold linear light.
+        blur.Set("_FromShown", from == scene);
         down->Copy(from, blur);
         from = down;
     }

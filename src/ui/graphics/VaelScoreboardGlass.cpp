@@ -26,13 +26,14 @@ void VaelScoreboardGlass::SetFrosted(bool on) {
 // where the rim has faded out.
 void VaelScoreboardGlass::Fill(GraphicMesh& mesh) {
     constexpr int CornerSteps = 10;
-    constexpr float LeastRim = 0.4f; // share of the rim's brightness at the bottom
+    constexpr float LeastRim = 0.4f; // brightness of the rim at the bottom, as a share of that at the top
     engine::Rect rect = Rect();
     if (rect.width <= 0 || rect.height <= 0) return;
     float pixel = 1 / std::max(CanvasScale(), 0.1f);
     float round = Clamp(radius, pixel, std::max(std::min(rect.width, rect.height) / 2, pixel));
     const Colour& own = GetColour();
-    // The shader gets the strength of the tint separately from the pane's own.
+    // The shader needs the tint's alpha separately from the pane's own, and reads it from the texture
+    // coordinates.
     auto pane = [&](Vec2 at, const Colour& colour) {
         Colour shown = colour * own;
         mesh.AddVertex(at, frosted ? shown.WithAlpha(own.a) : shown, frosted ? Vec2(colour.a, 1) : Vec2(0));

@@ -6,7 +6,7 @@
 
 /// A band with slanted sides: the bands, rims, shadows and highlights of the main menu's look. Its corners
 /// are given relative to its element's pivot, y downwards, and may be far outside the element. The pointer
-/// hits the slanted shape.
+/// hits only the slanted shape, and only within the element and its hit margins.
 class VaelSlant final : public Graphic {
     COMPONENT(VaelSlant, Graphic);
 
@@ -25,10 +25,10 @@ public:
     struct Look {
         Band band;
         std::shared_ptr<Texture> texture;
-        float tile = 0; ///< units covered by one repetition of the texture
-        Vec2 offset{0}; ///< in texture coordinates
+        float tile = 0; ///< units covered by one copy of the texture
+        Vec2 offset{0}; ///< moves the texture, in texture coordinates
         std::vector<Stop> stops;
-        float fadeLeft = 1, fadeRight = 1; ///< alpha along the sides
+        float fadeLeft = 1, fadeRight = 1; ///< alpha at the left and the right side
         float feather = 0;                 ///< units over which the sides fade out, beyond the band
         bool operator==(const Look&) const = default;
     };

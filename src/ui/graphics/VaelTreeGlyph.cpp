@@ -3,7 +3,8 @@
 
 namespace {
 
-// In a square from -100 to 100
+// Texts for `VaelUiDraw::Drawing`, in a square from about -100 to 100, in the order of
+// `VaelUpgradeTree::Glyph`.
 constexpr const char* Drawings[] = {
     "h 0 0 80 0  h 0 0 42 30  d 0 0 14",                                                 // Core
     "o -42 -78 42 -78 42 58 -42 58  l -56 76 56 76  l -24 -10 24 -10  l -24 -42 24 -42", // Container

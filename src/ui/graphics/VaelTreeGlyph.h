@@ -9,7 +9,7 @@ class VaelTreeGlyph final : public Graphic {
 
 public:
     void SetKind(VaelUpgradeTree::Glyph value);
-    void SetStroke(float value); ///< the lines' width, as a share of its size
+    void SetStroke(float value); ///< the lines' width, as a share of half the symbol's size
 
 private:
     void Fill(GraphicMesh& mesh) override;

@@ -8,8 +8,8 @@
 namespace {
 
 constexpr int Stars = 14, Rings = 3, Craters = 5;
-constexpr float LightSize = 0.12f;                   // lengths are shares of the smaller side
-constexpr float MoonSize = 1.38f, MoonDepth = 1.05f; // its middle is below the picture
+constexpr float LightSize = 0.12f; // radius; all lengths are shares of the picture's shorter side
+constexpr float MoonSize = 1.38f, MoonDepth = 1.05f; // radius, and distance of its centre below the picture
 
 Colour Mixed(const Colour& a, const Colour& b, float share) { return a * (1 - share) + b * share; }
 
@@ -30,7 +30,7 @@ void VaelUiCover::LateUpdate() {
     Redraw();
 }
 
-// The order of the random draws determines each track's picture.
+// Random numbers must be drawn in this order, or every track would get another picture.
 void VaelUiCover::Fill(GraphicMesh& mesh) {
     engine::Rect rect = Rect();
     Vec2 low(rect.x, rect.y), size(rect.width, rect.height);

@@ -4,9 +4,9 @@
 
 struct VaelRadioTrack;
 
-/// The picture of a radio track: a night over the moon in the track's colours, with its own stars and
-/// craters, and a light that pulses with the music. It changes every frame, so give it a canvas of its own;
-/// the caller must clip what reaches beyond its element.
+/// The picture of a radio track: a night sky in the track's colours over the moon's horizon, with its own
+/// stars and craters, and rings that spread from a light, faster when the bass is strong. It changes every
+/// frame, so give it a canvas of its own. The caller must clip what reaches beyond its element.
 class VaelUiCover final : public Graphic {
     COMPONENT(VaelUiCover, Graphic);
 
@@ -21,5 +21,5 @@ private:
 
     Colour sky{0.1f, 0.2f, 0.4f}, glow{0.4f, 0.8f, 1};
     int32_t seed = 0;
-    float phase = 0; ///< of the rings round the light
+    float phase = 0; ///< how far the first ring round the light has grown, 0 to 1
 };

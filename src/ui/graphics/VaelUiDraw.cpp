@@ -4,14 +4,15 @@
 namespace {
 
 constexpr float ShortestLine = 1e-3f;
-constexpr float SharpestMitre = 4; // how far a soft edge may stick out at a corner, in multiples of its width
+constexpr float SharpestMitre = 4; // larger values let soft edges stick out further at sharp corners
 
 Vec2 Clock(float degrees) {
     float angle = degrees * DegreesToRadians;
     return {std::sin(angle), std::cos(angle)};
 }
 
-/// Enough steps that nobody sees corners: the sides are within a tenth of a pixel of the circle.
+/// Returns enough steps for a circle to look round: its sides are within a tenth of a pixel of the true
+/// circle.
 int StepsRound(const GraphicMesh& mesh, float radius, float degrees = 360) {
     float step =
         2 * std::acos(1 - std::min(0.1f * mesh.pixel / std::max(radius, 1e-3f), 0.5f)) * RadiansToDegrees;
@@ -42,7 +43,7 @@ void VaelUiDraw::Shape(GraphicMesh& mesh, std::span<const Vec2> corners, std::sp
              after = Normal(corner, corners[size_t((i + 1) % count)]);
         Vec2 aside =
             (before + after) / std::max(1 + Dot(before, after), 1 / SharpestMitre) * mesh.pixel * outwards;
-        // Lines thinner than a pixel are soft from their middle outwards.
+        // In shapes smaller than a pixel, the soft edge begins at the middle.
         Vec2 inside = middle - corner;
         Vec2 inner = Dot(aside, aside) < Dot(inside, inside) ? corner - aside : middle;
         const Colour& colour = colours[colours.size() == 1 ? 0 : size_t(i)];

@@ -14,8 +14,8 @@ public:
         Disc(mesh, centre, radius, colour, colour);
     }
     static void Disc(GraphicMesh& mesh, Vec2 centre, float radius, const Colour& inner, const Colour& outer);
-    /// Part of a ring between two clock angles; `radius` is that of its middle line. Optionally with round
-    /// ends.
+    /// Part of a ring between two clock angles; `radius` reaches to the middle of the ring's width. `caps`
+    /// makes the ends round.
     static void Arc(GraphicMesh& mesh, Vec2 centre, float radius, float width, float from, float to,
                     const Colour& colour, bool caps = true);
     static void Tri(GraphicMesh& mesh, Vec2 a, Vec2 b, Vec2 c, const Colour& colour);
@@ -26,18 +26,18 @@ public:
     /// A line with flat ends.
     static void Bar(GraphicMesh& mesh, Vec2 a, Vec2 b, float width, const Colour& atA, const Colour& atB);
 
-    /// Lines through points, with round joints; a closed one also returns to the first.
+    /// A line through points, with round joints. If `closed`, it returns to the first point.
     static void Polyline(GraphicMesh& mesh, std::span<const Vec2> points, float width, const Colour& colour,
                          bool closed = false);
-    /// The corners of a hexagon. The first is at the top, unless `turn` rotates it, in degrees
-    /// counter-clockwise.
+    /// The corners of a hexagon, counter-clockwise. The first is at the top, or `turn` degrees
+    /// counter-clockwise from there.
     static std::array<Vec2, 6> Hexagon(Vec2 centre, float radius, float turn = 0);
 
-    /// Draws lines described by a text. Positions are relative to `centre`, in multiples of `unit`, y up.
-    /// Each stroke is a letter and its numbers:
+    /// Draws the shapes that a text lists. Positions are relative to `centre`, y up. Positions and sizes are
+    /// in multiples of `unit`. Each shape is a letter and its numbers:
     ///   l  a line through points
     ///   o  the same, closed
-    ///   a  an arrow: from, to, length of its head
+    ///   a  an arrow: start, end, size of its head; its tip lies 6 units beyond the end
     ///   r  a ring: middle, radius
     ///   d  a disc: middle, radius
     ///   h  a hexagon: middle, radius, turn

@@ -5,11 +5,13 @@
 namespace {
 
 constexpr int Columns = 48;
-constexpr float Empty = 0.001f; // level
+constexpr float Empty = 0.001f; // a level up to this is drawn as empty
 constexpr float EaseRate = 7, Settled = 0.0005f;
-constexpr float SloshHeight = 3.5f, CalmSpeed = 1.4f, SloshSpeed = 4; // units; radians a second
-constexpr float WavesRepeat = 200 * Pi;                               // radians after which both waves repeat
-constexpr float DarkestDepth = 1.3f;                                  // in half heights below the surface
+// The waves move at `CalmSpeed`, in radians per second. For each 1 of `slosh` they get up to `SloshHeight`
+// units higher, and `SloshSpeed` faster.
+constexpr float SloshHeight = 3.5f, CalmSpeed = 1.4f, SloshSpeed = 4;
+constexpr float WavesRepeat = 200 * Pi; // radians after which the surface's two waves repeat
+constexpr float DarkestDepth = 1.3f;    // in half heights of the container; dust is no darker further down
 
 } // namespace
 
@@ -29,7 +31,7 @@ void VaelUiDustFill::Update() {
     drawnLevel = level;
 }
 
-// The shape
+// Shape and colour
 
 VaelUiDustFill::Shape VaelUiDustFill::GetShape() const {
     Vec2 half = GetElement().RectSize() / 2.0f;
@@ -44,7 +46,7 @@ float VaelUiDustFill::Shape::Half(float x) const {
 }
 
 float VaelUiDustFill::Surface(float x, const Shape& shape) const {
-    // The surface is flat where there is no room for waves.
+    // A container that is nearly empty or nearly full has little room for waves.
     float room = Clamp01(10 * level) * Clamp01(10 * (1 - level));
     float waves = 0.7f * std::sin(0.11f * x + phase) + 0.3f * std::sin(0.23f * x - 1.37f * phase);
     return shape.halfHeight * (2 * level - 1) + (wave + SloshHeight * slosh) * room * waves;
@@ -72,7 +74,7 @@ void VaelUiDustFill::Fill(GraphicMesh& mesh) {
         float x = -width * std::cos(Pi * float(i) / Columns), half = shape.Half(x),
               surface = Surface(x, shape);
         Vec2 bottom(x, -half), top(x, Clamp(surface, -half, half));
-        // Soft edges point away from the shape; on a free surface they are a little softer.
+        // Soft edges reach one pixel outwards; above the dust's open surface, one and a half.
         Vec2 below = round && Dot(bottom, bottom) > 1e-4f ? Normalize(bottom) : Vec2(0, -1);
         Vec2 above = top.y < half - 0.01f             ? Vec2(0, 1.5f)
                      : round && Dot(top, top) > 1e-4f ? Normalize(top)

@@ -9,15 +9,15 @@ class VaelUiDustFill final : public Graphic {
 
 public:
     std::shared_ptr<Texture> texture; ///< of the dust; it repeats
-    float tile = 84;                  ///< units covered by one repetition
-    float wave = 1.4f;                ///< units that the surface moves up and down
+    float tile = 84;                  ///< units covered by one copy of the texture
+    float wave = 1.4f;                ///< units that the calm surface moves up and down
     Colour deep{0.46f, 0.48f, 0.55f, 1};
     float corner = -1; ///< radius of a box's corners; below 0 the shape is round
 
-    // The level is either set every frame …
+    // Set `level` yourself, or let `EaseTo` move it.
     float level = 0; ///< 0 empty, 1 full
-    float slosh = 0; ///< 0 calm; raises and speeds up the waves
-    /// … or glides to a target. The first target is shown at once.
+    float slosh = 0; ///< 0: calm; higher values raise and speed up the waves
+    /// Makes the level glide to a target. The first target is shown at once.
     void EaseTo(float target);
 
     void Update();
@@ -27,9 +27,10 @@ public:
         float halfWidth, halfHeight, radius;
         float Half(float x) const; ///< half its height at x
     };
-    /// Call this once for each drawing: an element's size depends on everything above it.
+    /// Slow, because an element's size is worked out from all its parents: call this once for each drawing.
     Shape GetShape() const;
-    float Surface(float x, const Shape& shape) const; ///< the height of the dust at x
+    /// The height of the dust's surface at x, measured from the container's middle.
+    float Surface(float x, const Shape& shape) const;
 
 private:
     void Fill(GraphicMesh& mesh) override;
@@ -37,6 +38,6 @@ private:
     Colour Depth(float below, float deepest) const;
 
     float phase = 0;
-    float goal = -1; // below 0 until one is set
+    float goal = -1; // below 0 until `EaseTo` is called
     float drawnLevel = 0;
 };

@@ -3,8 +3,9 @@
 
 namespace {
 constexpr int Samples = 40;
-constexpr float Inset = 0.6f;              // from the shape's edge
-constexpr float SideFade = 4, RimFade = 3; // units in which it fades out
+constexpr float Inset = 0.6f; // units between the line's ends and the container's edge
+// Units over which the line fades out: towards the container's sides, and towards its rim above or below.
+constexpr float SideFade = 4, RimFade = 3;
 } // namespace
 
 void VaelUiDustSurface::LateUpdate() {

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/graphics/VaelUiDustFill.h"
 
-/// The bright line along the surface of the dust, drawn over the same rectangle.
+/// The bright line along the surface of the dust in a `VaelUiDustFill`, drawn over the same rectangle.
 class VaelUiDustSurface final : public Graphic {
     COMPONENT(VaelUiDustSurface, Graphic);
 

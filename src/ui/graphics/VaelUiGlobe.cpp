@@ -3,7 +3,9 @@
 
 namespace {
 constexpr uint32_t Rings = 14, Segments = 64;
-constexpr float Rim = 0.999f; // share of the disc: at its very edge the texture would be a line
+// Texture coordinates are computed for points moved inwards to this share of their distance from the middle.
+// On the edge itself, all points of one side would have the same longitude.
+constexpr float Rim = 0.999f;
 } // namespace
 
 void VaelUiGlobe::Turn(float radians) {

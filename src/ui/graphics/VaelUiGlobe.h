@@ -7,8 +7,9 @@ class VaelUiGlobe final : public Graphic {
     COMPONENT(VaelUiGlobe, Graphic);
 
 public:
-    std::shared_ptr<Texture> texture;       ///< it repeats; none: white
-    float repeatsAround = 2, repeatsUp = 1; ///< round the equator, and from pole to pole
+    std::shared_ptr<Texture> texture; ///< it repeats; none: white
+    /// Copies of the texture round the equator, and from pole to pole.
+    float repeatsAround = 2, repeatsUp = 1;
 
     void Turn(float radians);
     /// Texture coordinates at a point of the disc, whose radius is 1.
@@ -18,5 +19,5 @@ private:
     void Fill(GraphicMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override { return texture; }
 
-    float spin = 0; ///< radians
+    float spin = 0; ///< how far the ball has turned, in radians
 };

@@ -2,7 +2,7 @@
 #include "ui/graphics/VaelUiDraw.h"
 
 namespace {
-constexpr Colour RobotRim{0.16f, 0.2f, 0.28f, 1}; // and the colour of its visor
+constexpr Colour RobotRim{0.16f, 0.2f, 0.28f, 1}; // also for the arc at the robot's front
 }
 
 void VaelUiGlyph::SetShape(Shape value) {

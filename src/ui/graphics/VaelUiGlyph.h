@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A symbol in two or three colours that fills its element.
+/// A symbol in one to three colours, which scales with its element.
 class VaelUiGlyph final : public Graphic {
     COMPONENT(VaelUiGlyph, Graphic);
 
@@ -11,7 +11,7 @@ public:
 
     void SetShape(Shape value);
     void SetColors(const Colour& main, const Colour& accent);
-    void SetWeight(float value); ///< of its lines, as a share of its size
+    void SetWeight(float value); ///< width of the lines, as a share of the element's shorter side
 
 private:
     void Fill(GraphicMesh& mesh) override;

@@ -4,7 +4,7 @@
 #include "ui/graphics/VaelUiDraw.h"
 
 namespace {
-constexpr float BetweenPoints = 1.5f; // minimum distance, in units
+constexpr float BetweenPoints = 1.5f; // least distance between a stroke's points, in units
 constexpr uint16_t Last = 65534, StrokeEnd = 65535;
 } // namespace
 
@@ -67,7 +67,7 @@ std::vector<uint16_t> VaelUiInk::Encode() const {
 void VaelUiInk::Fill(GraphicMesh& mesh) {
     for (const std::vector<Vec2>& stroke : strokes) {
         VaelUiDraw::Polyline(mesh, stroke, width, GetColour());
-        if (stroke.size() < 2) continue; // a dot
+        if (stroke.size() < 2) continue; // `Polyline` has drawn a dot
         for (Vec2 end : {stroke.front(), stroke.back()}) VaelUiDraw::Disc(mesh, end, width / 2, GetColour());
     }
 }

@@ -9,23 +9,24 @@ namespace engine {
 struct PointerEvent;
 }
 
-/// An area for handwriting, by the player's pointer or by code through `Pen`. Its colour is that of the ink.
+/// An area on which the player writes with the pointer, or code with `Pen`. `SetColour` sets the ink's
+/// colour.
 class VaelUiInk final : public Graphic {
     COMPONENT(VaelUiInk, Graphic);
 
 public:
-    static constexpr int MaxPoints = 4000; ///< after that, the pen is empty
+    static constexpr int MaxPoints = 4000; ///< the most points that all strokes may have together
 
-    float width = 3.4f;  ///< of the strokes
-    bool locked = false; ///< takes no more ink
+    float width = 3.4f;  ///< of the strokes, in units
+    bool locked = false; ///< while true, the pen doesn't draw
     Event<> Changed;     ///< raised when ink is added or erased
 
-    /// Moves the pen to a point in the element's space, drawing while it is down. Each time it is put down, a
-    /// new stroke begins.
+    /// Moves the pen to a point in the element's space, and draws while `down` is true. Each time the pen is
+    /// put down, a new stroke begins.
     void Pen(Vec2 point, bool down);
     void Clear();
 
-    /// The length of all strokes together.
+    /// The length of all strokes together, in units.
     float InkLength() const { return length; }
     /// All strokes as shares of the area: x and y of each point from its lower left corner, 0 to 65534, and
     /// 65535 twice after each stroke.

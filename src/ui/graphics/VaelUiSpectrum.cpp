@@ -12,7 +12,7 @@ void VaelUiSpectrum::Show(std::span<const float> levels) {
 }
 
 void VaelUiSpectrum::LateUpdate() {
-    constexpr float FallRate = 0.45f; // a second
+    constexpr float FallRate = 0.45f; // share of the element's height that caps fall per second
     bool moves = false;
     for (size_t i = 0; i < values.size(); i++) {
         moves |= values[i] > 0 || peaks[i] > 0;

@@ -16,8 +16,10 @@ public:
 
     Colour low{0.2f, 0.8f, 1}, high{1, 0.7f, 0.25f}; ///< at the bottom, and at the top of a full bar
     Colour cap;
-    float gap = 0.35f;     ///< share of each bar's place
-    float minimum = 0.04f; ///< height of a silent bar
+    float gap = 0.35f; ///< between bars, as a share of a bar and its gap together
+    /// The least height of a bar, as a share of the element's height. Bars are also never lower than they are
+    /// wide.
+    float minimum = 0.04f;
 
 private:
     void Fill(GraphicMesh& mesh) override;

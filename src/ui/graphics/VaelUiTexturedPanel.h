@@ -7,9 +7,9 @@ class VaelUiTexturedPanel final : public Graphic {
     COMPONENT(VaelUiTexturedPanel, Graphic);
 
 public:
-    std::shared_ptr<Texture> texture; ///< it repeats; none: white
-    float radius = 10;                ///< of the corners
-    float tile = 64;                  ///< units covered by one repetition, at least 1
+    std::shared_ptr<Texture> texture; ///< must have `TextureWrap::Repeat`
+    float radius = 10;                ///< of the corners, in units
+    float tile = 64;                  ///< units covered by one copy of the texture, at least 1
 
     void Shift(Vec2 repetitions);
     /// Texture coordinates at a point in the element's space.
@@ -19,5 +19,5 @@ private:
     void Fill(GraphicMesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override { return texture; }
 
-    Vec2 offset{0}; ///< repetitions
+    Vec2 offset{0}; ///< how far `Shift` has moved the texture, in copies of it
 };

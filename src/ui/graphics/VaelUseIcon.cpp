@@ -8,7 +8,9 @@
 namespace {
 
 constexpr int Size = 128;
-constexpr float RingRadius = 0.465f, Inset = 0.14f; // shares of the picture
+// Shares of the picture's width: the radius of the ring round the disc, and the margin round the strokes'
+// square.
+constexpr float RingRadius = 0.465f, Inset = 0.14f;
 
 float ToLine(Vec2 point, Vec2 from, Vec2 to) {
     Vec2 way = to - from;

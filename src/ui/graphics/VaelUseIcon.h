@@ -12,8 +12,8 @@ namespace engine {
 class Texture;
 }
 
-/// The picture of the touch button "Use": a bolt on a dark disc. The other touch buttons' pictures are
-/// painted in the same way. Lines are drawn in a square of size 1, x to the right and y up.
+/// The picture that prompts show for the touch button "Use": a bolt on a dark disc. `Paint` also makes those
+/// of other touch buttons and gestures. Strokes are drawn in a square of size 1, x to the right and y up.
 class VaelUseIcon {
 public:
     using Stroke = std::array<Vec2, 2>;

@@ -8,7 +8,7 @@ namespace {
 
 struct State {
     std::unordered_set<uint64_t> taken;       ///< saved elements that a build has taken over
-    std::vector<std::function<void()>> edits; ///< made by hand; they wait until their elements are built
+    std::vector<std::function<void()>> edits; ///< restore changes made by hand, once their elements are built
     EventToken beforeDrawing;
 };
 State& Now() {
@@ -29,7 +29,7 @@ SceneObject& NewElement(std::string_view name, UiParent parent) {
 
 } // namespace
 
-// Making and finding
+// Making and finding elements
 
 SceneObject& VaelUiKey::MakeElement(std::string_view name, UiParent parent) {
     SceneObject* saved = TakeSaved(parent, name);
@@ -90,7 +90,7 @@ SceneObject* VaelUiKey::FindUi(UiParent owner, std::string_view path) {
     return nullptr;
 }
 
-// Elements saved with a scene
+// Saved elements
 
 bool VaelUiKey::Unused(const SceneObject* element) {
     auto* tag = element ? element->Get<VaelUiKey>() : nullptr;
@@ -181,8 +181,8 @@ void VaelUiKey::PutBack(const Look& was, const Look& edited) const {
     }
 }
 
-/// Leaves only the element's position. Components are removed last to first, because each was made after
-/// those that it needs.
+/// Removes all components except the `Element` and this key. The last one goes first, because each was added
+/// after those that it needs.
 void VaelUiKey::Strip() {
     std::vector<Component*> parts = Object().Components();
     for (auto part = parts.rbegin(); part != parts.rend(); ++part) {

@@ -15,8 +15,8 @@ class Texture;
 struct Sprite;
 } // namespace engine
 
-/// The parent of a new element: a scene object, or any component on one, such as an `Element`, `Image` or
-/// `Button`.
+/// An object that is passed to the toolkit, mostly as the parent of a new element: a scene object, or any
+/// component on one, such as an `Element`, `Image` or `Button`.
 class UiParent {
 public:
     UiParent(std::nullptr_t) {}
@@ -33,9 +33,10 @@ private:
     SceneObject* object = nullptr;
 };
 
-/// The name by which code finds an interface element that it built, to build the same screen again in place.
-/// A screen may also be saved as part of a scene and touched up there: its code then takes those elements
-/// over, and changes made by hand win over what the code sets.
+/// The name by which code finds an interface element that it built, so that it can build the same screen
+/// again in place. An element can also be saved: `Capture` records how the code built it, and then it may be
+/// changed by hand. The next build takes it over, and those changes win over what the code sets. The game
+/// doesn't use this yet.
 class VaelUiKey final : public Component {
     COMPONENT(VaelUiKey);
 
@@ -55,18 +56,19 @@ public:
         return ChildObject(parent, name).GetOrAdd<Part>();
     }
 
-    /// The first direct child with that name that this build hasn't used yet; a rebuild that asks in the same
-    /// order gets the same elements. `alsoKnown` accepts older names. None if there is none.
+    /// Returns the first direct child with that key that is neither in `claimed` nor saved, and adds it to
+    /// `claimed`: a rebuild that asks in the same order gets the same elements. Children without a key are
+    /// found by their object name, or if `alsoKnown` accepts them. Returns null if there is no such child.
     static Element* Find(UiParent parent, std::string_view key, Claimed& claimed,
                          const std::function<bool(const SceneObject&)>& alsoKnown = nullptr);
     static bool Has(UiParent parent, std::string_view key);
-    /// Finds an element by object name, or by a path "a/b"; also looks inside saved containers.
+    /// Finds an element by object name, or by a path "a/b"; also looks inside children marked as `container`.
     static SceneObject* FindUi(UiParent owner, std::string_view path);
 
     std::string key;
 
-    // Elements saved with a scene
-    bool container = false; ///< groups other elements: these are also looked for inside it
+    // Saved elements
+    bool container = false; ///< groups other elements: `Make` and `FindUi` also search inside it
     /// Records how the element looks now, so that later changes by hand can be recognised.
     void Capture();
     /// Whether the element was saved, and no build has used it yet.
@@ -75,7 +77,7 @@ public:
     static void ResetState();
 
 private:
-    /// What can be changed by hand.
+    /// The properties that can be changed by hand.
     struct Look {
         Element::Placement place;
         std::optional<Colour> colour;

@@ -3,7 +3,7 @@
 #include "ui/scroll/VaelSelectOnHover.h"
 
 namespace {
-constexpr float SmallestText = 0.7f; // the most that a translation may shrink before it is cut
+constexpr float SmallestText = 0.7f; // share of its size to which a translation may shrink before it is cut
 }
 
 UiKit::UiKit() : text(VaelFonts::Text()), play([](VaelSound sound, float gain) { Sounds()(sound, gain); }) {}
@@ -77,7 +77,9 @@ UiKit::ClickableParts UiKit::Clickable(UiParent element, std::function<void()> c
         graphic->SetColour({0, 0, 0, 0});
     }
     graphic->SetTakesPointer(true);
-    auto& hover = object.GetOrAdd<VaelWorkshopHover>(); // before the button: it may change a click
+    // `VaelWorkshopHover` must be added before the button: it turns a finger's long press into a right click,
+    // which the button then ignores.
+    auto& hover = object.GetOrAdd<VaelWorkshopHover>();
     auto& button = object.GetOrAdd<engine::Button>();
     button.SetColours({});
     button.SetTarget(graphic);

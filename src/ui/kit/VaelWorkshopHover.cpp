@@ -16,7 +16,9 @@ VaelWorkshopHover::VaelWorkshopHover() {
     ElementEvents::Listen(events.Left, this, &VaelWorkshopHover::Leave);
     ElementEvents::Listen(events.Pressed, this, &VaelWorkshopHover::Press);
     ElementEvents::Listen(events.Clicked, this, &VaelWorkshopHover::Click);
-    // If the selection follows the mouse, only keys and pad can take it away again, while the mouse rests.
+    // When the mouse selects an element, `selected` stays false, so that `exit` is called as soon as the
+    // mouse leaves. If keys or gamepad then select another element, `exit` is called although the mouse still
+    // rests on this one.
     events.Selected.Add([self = Ref<VaelWorkshopHover>(this), &events] {
         if (self) self->Point(events.Over(), !events.Over());
     });
@@ -34,7 +36,7 @@ void VaelWorkshopHover::Point(bool byPointer, bool bySelection) {
 
 void VaelWorkshopHover::Press(PointerEvent&) { pressedAt = Time::Unscaled(); }
 
-/// A long press with a finger counts as the right button.
+/// A long press with a finger counts as a right click.
 void VaelWorkshopHover::Click(PointerEvent& event) {
     bool finger = event.pointer != 0, rested = Time::Unscaled() >= pressedAt + RestSeconds;
     if (finger && rested && rightClick) event.button = PointerButton::Right;

@@ -2,7 +2,8 @@
 #include "Game.h"
 #include "engine/ui/ElementEvents.h"
 
-/// Tells a screen when one of its elements is pointed at, by the pointer or by the selection of keys and pad.
+/// Calls a screen's functions when the player points at an element or selects it with keys or gamepad, when
+/// that ends, and on a right click.
 class VaelWorkshopHover final : public Component {
     COMPONENT(VaelWorkshopHover);
 
@@ -21,5 +22,5 @@ private:
     void Point(bool byPointer, bool bySelection);
 
     bool pointer = false, selected = false;
-    double pressedAt = 0; ///< unscaled time
+    double pressedAt = 0; ///< in unscaled seconds
 };

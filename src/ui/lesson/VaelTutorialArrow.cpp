@@ -24,7 +24,8 @@ void VaelTutorialArrow::Fill(GraphicMesh& mesh) {
     float length = 0;
     for (size_t i = 1; i < points.size(); i++) length += Distance(points[i - 1], points[i]);
     if (length < headLength + 1) return;
-    float foot = length - 0.85f * headLength, period = dash + gap; // the last dash ends under the head
+    // The dashes stop at `foot`, which the head covers.
+    float foot = length - 0.85f * headLength, period = dash + gap;
     auto last = Piece(length - 1, length - 0.01f, 0);
     Vec2 tip = points.back(), way = Normalize(tip - last.front()), aside(-way.y, way.x);
 

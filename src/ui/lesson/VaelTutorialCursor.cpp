@@ -7,7 +7,7 @@ namespace {
 
 constexpr Vec2 Shape[] = {{0, 0}, {0, -17}, {4, -13}, {7, -20}, {9.2f, -19}, {6.2f, -12.2f}, {12, -12.2f}};
 constexpr uint32_t Triangles[][3] = {{0, 1, 2}, {0, 2, 5}, {0, 5, 6}, {2, 3, 4}, {2, 4, 5}};
-constexpr float Outline = 1.3f; // in the same units
+constexpr float Outline = 1.3f; // how far the outline reaches beyond `Shape`, in the same units
 constexpr Colour OutlineColour{0.1f, 0.11f, 0.13f, 1};
 
 } // namespace

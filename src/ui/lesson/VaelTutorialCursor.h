@@ -2,14 +2,14 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A mouse pointer that shows what to do. Its tip is at the element's pivot.
+/// A picture of a mouse pointer, which shows the player what to do. Its tip is at the element's pivot.
 class VaelTutorialCursor final : public Graphic {
     COMPONENT(VaelTutorialCursor, Graphic);
 
 public:
     VaelTutorialCursor() { SetTakesPointer(false); }
 
-    void SetUnit(float value); ///< sets its size: it is twenty units tall
+    void SetUnit(float value); ///< the pointer is 20 × `value` units tall
 
 private:
     void Fill(GraphicMesh& mesh) override;

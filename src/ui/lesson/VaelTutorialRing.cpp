@@ -10,7 +10,7 @@ void VaelTutorialRing::Set(float newRadius, float newThickness) {
 }
 
 void VaelTutorialRing::Fill(GraphicMesh& mesh) {
-    constexpr int Steps = 12; // of a corner
+    constexpr int Steps = 12; // segments per corner
     engine::Rect rect = Rect();
     float round = std::min({radius, rect.width / 2, rect.height / 2});
     if (round > 0)

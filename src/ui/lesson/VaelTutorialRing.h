@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A ring with round corners along the inside of its rectangle, to point at a control.
+/// A frame with round corners along the inside of its element, to highlight a control.
 class VaelTutorialRing final : public Graphic {
     COMPONENT(VaelTutorialRing, Graphic);
 

@@ -19,7 +19,7 @@ void VaelTutorialVeil::SetHoles(std::span<const Hole> holes, float feather) {
     material.Set("_Feather", std::max(feather, 0.01f));
 }
 
-/// The texture coordinates tell the shader the position.
+/// The shader reads each point's position from the texture coordinates.
 void VaelTutorialVeil::Fill(GraphicMesh& mesh) {
     engine::Rect rect = Rect();
     for (Vec2 corner : {Vec2(rect.x, rect.y), Vec2(rect.x, rect.Top()), Vec2(rect.Right(), rect.Top()),

@@ -4,7 +4,7 @@
 
 #include <span>
 
-/// Darkens its element except for the controls that a lesson is about. Its colour is that of the veil.
+/// Darkens its element with the colour set by `SetColour`, except for the controls that a lesson is about.
 class VaelTutorialVeil final : public Graphic {
     COMPONENT(VaelTutorialVeil, Graphic);
 

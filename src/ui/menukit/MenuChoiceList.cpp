@@ -7,8 +7,10 @@
 #include "ui/scroll/VaelSmoothScroll.h"
 
 namespace {
-constexpr float Gap = 5, Inset = 5, Row = 38, MostHeight = 224; // units
-}
+// In units: the gap between the box and the list, the margin round the list's options, and the distance from
+// one option's top to the next. A list that would be higher than `MostHeight` scrolls.
+constexpr float Gap = 5, Inset = 5, Row = 38, MostHeight = 224;
+} // namespace
 
 void MenuChoiceList::Show(const Element& below, std::vector<std::string> names, int now,
                           std::function<void(int)> then) {
@@ -29,7 +31,7 @@ void MenuChoiceList::Build() {
     kit.Clickable(beside, [this] { Close(); });
     kit.navigation = Navigation::Automatic;
 
-    // Below the box, or above it if there is no room
+    // Places the list below the box, or above it if there is no room.
     Rect place = box->Rect();
     Vec2 low = Stage().FromScreen(box->ToScreen({place.x, place.y})),
          high = Stage().FromScreen(box->ToScreen({place.Right(), place.Top()}));

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-/// The options of a row in a menu, in a list below the row's box. A click outside it changes nothing. Put it
-/// on the object of the menu's screen.
+/// The list that opens at a menu row's box, for choosing one of the row's options. A click outside the list
+/// closes it without a change. `VaelMenuKit::ChoiceRow` adds this component to the menu's screen.
 class MenuChoiceList final : public Screen {
     COMPONENT(MenuChoiceList, Screen);
     MenuChoiceList() {
@@ -15,7 +15,7 @@ class MenuChoiceList final : public Screen {
     }
 
 public:
-    /// Options are passed translated.
+    /// The options must already be translated.
     void Show(const Element& box, std::vector<std::string> options, int chosen,
               std::function<void(int)> choose);
 

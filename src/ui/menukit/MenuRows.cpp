@@ -1,4 +1,4 @@
-// The glass look's rows of settings.
+// The glass look's rows of settings, which belong to `VaelMenuKit`.
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelHudPanel.h"
 #include "ui/menukit/MenuChoiceList.h"
@@ -6,13 +6,13 @@
 
 namespace {
 
-// Units from the row's top left corner
+// In units; positions are measured from the row's top left corner.
 constexpr float Width = 866, TitleSize = 15, ValueSize = 14, NoteSize = 13;
 constexpr float SliderX = 430, SliderWidth = 342, SliderHeight = 34, TrackHeight = 6, KnobSize = 18;
 constexpr float SwitchX = 793, SwitchWidth = 72, SwitchHeight = 30, SwitchKnob = 20;
 constexpr float BoxX = 464, BoxWidth = 401, BoxHeight = 36;
 
-/// Colours of the knobs: the one selected with keys must stand out.
+/// Colours of a slider's knob. While it is selected with keys or gamepad, the knob must stand out.
 const StateColours KnobStates{.normal = {0.86f, 0.9f, 0.96f, 1},
                               .highlighted = {},
                               .pressed = Colour::Bytes(251, 177, 57),
@@ -37,7 +37,8 @@ engine::Slider& VaelMenuKit::SliderRow(UiParent parent, float y, Range range) {
     if (!range.compact) Panel(row, "Separator", 0, 75, Width, 1, {0.78f, 0.85f, 0.94f, 0.09f}, 0);
 
     Element& area = Rect(row, "Slider", SliderX, 8, SliderWidth, SliderHeight);
-    area.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // extends the track for the pointer
+    // Invisible, but larger than the track, so that the pointer hits it more easily.
+    area.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0});
     constexpr float Middle = SliderHeight / 2;
     Glass(area, "Track", 0, Middle - TrackHeight / 2, SliderWidth, TrackHeight, TrackHeight / 2);
     Element& line = Rect(area, "Line", 0, Middle - 2, SliderWidth, 4);

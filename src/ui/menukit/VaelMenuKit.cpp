@@ -24,8 +24,8 @@ PaneTint ActiveSlate() {
     return {{0.4f, 0.28f, 0.11f, 0.95f}, {0.33f, 0.23f, 0.09f, 0.95f}, VaelMenuKit::Orange().WithAlpha(0.9f)};
 }
 
-constexpr float StateFade = 0.08f; // seconds
-/// The colours of a glass button.
+constexpr float StateFade = 0.08f; // seconds in which a button takes on the colours of a new state
+/// Factors for the colours of a glass button in each state.
 const StateColours PillStates{.highlighted = {1.55f, 1.55f, 1.55f, 1},
                               .pressed = {0.75f, 0.8f, 0.9f, 1},
                               .selected = {1.55f, 1.55f, 1.55f, 1},
@@ -145,10 +145,11 @@ float VaelMenuKit::KeyHint(UiParent parent, std::string_view key, float x, float
     VaelScoreboardGlass& cap = Glass(parent, "Key", x, y, width, Height, 8);
     engine::Text& name = Label(cap, key, 0, 0, width, Height, Letters, Orange());
     name.SetAlignment(AlignX::Centre, AlignY::Midline);
-    float more = std::max(name.PreferredWidth() + 2 * Edge - width, 0.0f); // some languages have longer names
+    // In some languages the key's name is longer than the cap.
+    float more = std::max(name.PreferredWidth() + 2 * Edge - width, 0.0f);
     Place(cap.GetElement(), x - more, y, width + more, Height);
     name.GetElement().SetWidth(width + more);
-    VaelKeyGlyph::Add(name, Picture, &cap); // the same pictures of keys as on all other screens
+    VaelKeyGlyph::Add(name, Picture, &cap); // shows the key's picture instead of its name, if there is one
     Label(parent, caption, x + width + 12, y, 190, Height, Letters, Muted())
         .SetAlignment(AlignX::Left, AlignY::Midline);
     return x - more;

@@ -9,8 +9,8 @@
 
 class VaelHudPanel;
 
-/// Builds menu windows of slate glass: letters with soft shadows, white and muted texts, amber accents.
-/// `Gallery/Toolkit` shows it next to the other looks.
+/// The glass look, for menu windows: letters with soft shadows, white and muted texts, amber accents.
+/// `Gallery/Glass` shows its controls.
 class VaelMenuKit : public UiKit {
 public:
     VaelMenuKit();
@@ -21,7 +21,7 @@ public:
     /// A plate with round corners.
     VaelHudPanel& Panel(UiParent parent, std::string_view name, float x, float y, float width, float height,
                         const Colour& colour, float radius);
-    /// A text, passed translated. Translations that are too long shrink before they are cut.
+    /// The text must already be translated. A translation that is too long shrinks before it is cut.
     engine::Text& Label(UiParent parent, std::string_view text, float x, float y, float width, float height,
                         float size, const Colour& colour, bool heavy = false);
 
@@ -35,34 +35,34 @@ public:
     engine::Button& TextButton(UiParent parent, std::string_view label, float x, float y, float width,
                                float height, float size, std::function<void()> action,
                                AlignX align = AlignX::Centre);
-    /// A small key cap, with what the key does next to it. For a long name it grows to the left; returns its
-    /// left edge.
+    /// A small key cap, followed by a text that says what the key does. A key with a long name widens the cap
+    /// to the left. Returns the cap's left edge.
     float KeyHint(UiParent parent, std::string_view key, float x, float y, float width,
                   std::string_view caption);
 
-    // Rows of settings, 866 units wide: a title, and at the right a control that reads its value itself and
-    // writes it when the player changes it. `Refresh` reads the values of all rows of this kit again.
+    // Rows of settings, 866 units wide. Each has a title, and at the right a control that shows the setting
+    // and changes it. `Refresh` updates all rows of this kit from their settings.
     struct Range {
-        std::string title, subtitle; ///< translated
+        std::string title, subtitle; ///< already translated
         float low = 0, high = 1;
         std::function<float()> read;
         std::function<void(float)> write;
         std::function<std::string(float)> format;
-        bool compact = false; ///< without subtitle and separator
+        bool compact = false; ///< leaves out the separator; for rows without a subtitle
     };
     engine::Slider& SliderRow(UiParent parent, float y, Range range);
     engine::Button& ToggleRow(UiParent parent, std::string_view title, float y, std::function<bool()> read,
                               std::function<void(bool)> write);
-    /// A press opens a list of options on a screen of its own. They are passed translated.
+    /// A press opens the list of options on a screen of its own. The options must already be translated.
     engine::Button& ChoiceRow(UiParent parent, std::string_view title, float y,
                               std::vector<std::string> options, std::function<int()> read,
                               std::function<void(int)> write);
     void Refresh() const;
 
-    // These may be called every frame: they cost nothing while nothing changes.
+    // The next functions may be called every frame: they cost nothing while nothing changes.
     void Tint(VaelScoreboardGlass& panel, bool active) const { Tint(panel, active, solid); }
     static void TintControl(VaelScoreboardGlass& panel, bool active);
-    /// Lights up a button and makes its letters amber; otherwise they are white, or `idle`.
+    /// Lights up an active button and makes its letters amber. The letters of others get the colour `idle`.
     void Select(engine::Button& button, bool active, const Colour& idle = White()) const;
     static void Mark(engine::Button& button, bool active, const Colour& idle = White());
     static void MarkText(engine::Button& button, bool active);
@@ -77,10 +77,10 @@ public:
     static const Colour& TextIdle();
 
     Face bold;
-    float maxRadius = 1e30f; ///< of panels' corners
+    float maxRadius = 1e30f; ///< the largest radius that the corners of panels and glass may have
     float textScale = 1;
     bool solid = false;         ///< slate instead of glass
-    std::function<bool()> busy; ///< while it returns true, clicks do nothing
+    std::function<bool()> busy; ///< while it returns true, clicks don't call a button's `action`
 
 private:
     /// Updates a row now and with each `Refresh`.

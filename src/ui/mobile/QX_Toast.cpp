@@ -10,9 +10,10 @@
 namespace {
 constexpr int Order = 9999;
 constexpr float FadeIn = 0.3f, Hold = 3, FadeOut = 0.5f; // seconds
-constexpr float From = -50, To = 100;                    // units below and above its final place
+// Where the panel begins and ends its movement: units above the place where it rests.
+constexpr float From = -50, To = 100;
 constexpr Vec2 Size{800, 100}, Margin{20, 10};
-constexpr float Foot = 0.2f; // share of the screen's height below it
+constexpr float Foot = 0.2f; // height of the panel's middle at rest, as a share of the screen's height
 } // namespace
 
 void QX_Toast::Show(std::string_view message) {

@@ -10,8 +10,8 @@ class Group;
 class Text;
 } // namespace engine
 
-/// One sentence over everything else, for about four seconds: why an advert can't be shown. A new one
-/// replaces the last. Texts are passed translated.
+/// Shows one sentence over the open screens for about four seconds, such as why no advert can be shown. A new
+/// sentence replaces the last one. It must already be translated.
 class QX_Toast final : public Component {
     COMPONENT(QX_Toast);
 

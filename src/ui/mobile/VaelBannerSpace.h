@@ -8,7 +8,9 @@ class Canvas;
 /// The strip at the top of the screen that an advert covers while it is shown. Screens make room for it.
 class VaelBannerSpace {
 public:
-    static bool& Shown(); ///< set by the code that shows and hides it
+    /// Whether an advert is wanted there now, even if none has loaded yet. `VaelMobileServices` sets this.
+    static bool& Shown();
     static float Pixels();
-    static float Units(const engine::Canvas& canvas); ///< its height in the units of a canvas
+    /// The strip's height in units of the canvas; 0 while no advert is wanted.
+    static float Units(const engine::Canvas& canvas);
 };

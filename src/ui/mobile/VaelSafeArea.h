@@ -5,17 +5,17 @@
 
 #include <optional>
 
-/// Keeps its element where no notch or round corner covers it, and always leaves a strip free at the top, so
-/// that nothing jumps when an advert comes.
+/// Keeps its element where no notch or round corner covers it. It always leaves a strip free at the top, so
+/// that nothing moves when an advert appears there.
 class VaelSafeArea final : public Component {
     COMPONENT(VaelSafeArea);
 
 public:
-    /// The height of that strip, in pixels. On a low screen, adverts are also lower.
+    /// The height of that strip in pixels; less on screens that are less than 1080 pixels high.
     static float BannerPixels();
 
-    /// The part of the screen that can be seen and touched, in pixels, if a phone reports it; otherwise the
-    /// whole screen.
+    /// The part of the screen that can be seen and touched, in pixels; none means the whole screen. No
+    /// platform sets this yet.
     static std::optional<Rect>& Screen();
 
 protected:

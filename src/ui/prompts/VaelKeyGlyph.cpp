@@ -5,9 +5,10 @@
 
 namespace {
 
-constexpr float KeyHeight = 0.8f; // of a key's picture, as a share of the size
+constexpr float KeyHeight = 0.8f; // height of a key's picture, as a share of `size`
 
-/// Pictures are white. Next to dark letters they are amber, next to bluish, unimportant ones they are faint.
+/// Returns the tint of a picture, to match the label that it replaces: amber for dark letters, faint for
+/// bluish ones, which belong to keys that can't be used now, otherwise white.
 Colour TintBeside(const Colour& text) {
     if (text.r + text.g + text.b < 1.2f) return {1, 0.72f, 0.25f, text.a};
     return Colour().WithAlpha(text.b > text.r + 0.05f ? text.a / 2 : text.a);
@@ -19,7 +20,7 @@ void VaelKeyGlyph::Add(Text& label, float size, Graphic* cap) {
     auto& glyph = label.Object().GetOrAdd<VaelKeyGlyph>();
     glyph.size = size;
     glyph.cap = cap;
-    glyph.Show(); // otherwise it would only show in the next frame
+    glyph.Show(); // at once, without waiting for `LateUpdate`
 }
 
 Vec2 VaelKeyGlyph::IconSize(const Texture& picture, float size) {
@@ -53,7 +54,7 @@ void VaelKeyGlyph::Show() {
     Element& place = icon->GetElement();
     place.SetPlace({.size = IconSize(*picture, size)});
     if (!cap) return;
-    // Centred on the cap itself: the letters keep clear of its lower edge.
+    // Centre the picture on the cap, not on the label: a workshop label keeps clear of its cap's lower edge.
     Vec2 middle = cap->GetElement().PointTo(*place.Parent(), cap->Rect().Centre());
     place.SetPosition(middle - place.Parent()->Rect().Centre());
 }

@@ -3,14 +3,14 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 
-/// Shows the picture of a key or pad button instead of its printed name, if the player's device has one. Code
-/// that writes the name on the label needn't know the device.
+/// Shows the picture of a key, pad button or touch control in place of its printed name, if there is one.
+/// Other code only writes the name on the label.
 class VaelKeyGlyph final : public Component {
     COMPONENT(VaelKeyGlyph);
 
 public:
-    /// Call this for a label that already has its text and place; another call changes the settings. Without
-    /// a picture, the name appears on the cap.
+    /// Call this once the label has its text and place; calling it again changes `size` and `cap`. `cap` is
+    /// drawn behind the printed name, and hidden while a picture is shown.
     static void Add(Text& label, float size, Graphic* cap = nullptr);
     static Vec2 IconSize(const Texture& picture, float size);
 
@@ -19,7 +19,9 @@ public:
 private:
     void Show();
 
-    float size = 32; ///< of pad buttons; keys are a little lower, and as wide as their pictures
+    /// The height and width of a gamepad button's picture, in units. A key's picture is a little lower, and
+    /// keeps its proportions.
+    float size = 32;
     Ref<Graphic> cap;
     Ref<Image> icon;
     std::string shownText;

@@ -6,20 +6,20 @@
 #include <bitset>
 
 /// Remembers what the player is holding down at a moment, and says when they have let go of all of it. Keys
-/// for moving don't count: they may keep walking.
+/// for walking don't count, because the player may keep walking.
 class PressMark {
 public:
     void Set();
     /// Call this once a frame, before other code asks.
     void Step();
-    /// Whether none of it is down any more, and none was let go in this frame.
+    /// Whether everything remembered by `Set` was let go before this frame.
     bool Over() const { return (keys.none() && mouse.none() && pad.none()) && !Fresh(); }
 
-    bool Fresh() const { return frame == Time::Frame(); } ///< set in this frame
+    bool Fresh() const { return frame == Time::Frame(); } ///< whether `Set` was called in this frame
 
 private:
     std::bitset<size_t(Key::Count)> keys;
     std::bitset<3> mouse;
     std::bitset<size_t(PadButton::Count)> pad;
-    uint64_t frame = 0; ///< in which it was set
+    uint64_t frame = 0; ///< number of the frame in which `Set` was called
 };

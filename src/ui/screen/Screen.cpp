@@ -18,9 +18,9 @@
 
 namespace {
 
-constexpr float SmallestFrame = 0.45f; // share of the frame's own size; smaller texts can't be read
+constexpr float SmallestFrame = 0.45f; // smallest scale of the stage; texts any smaller can't be read
 constexpr double RefreshSeconds = 0.25;
-constexpr int OrderStep = 10; // between screens on top of each other
+constexpr int OrderStep = 10; // between the canvas orders of screens on top of each other
 constexpr Colour Shade{0.02f, 0.025f, 0.035f, 1};
 
 bool AnyPress() {
@@ -39,8 +39,8 @@ bool AnyPress() {
 struct Screens::State {
     std::vector<Ref<Screen>> open, fading; // `open` is in the order of opening
     Ref<Screens> keeper;
-    PressMark press;               // when a screen was last opened or closed
-    Share before = Share::Nothing; // what was taken until then
+    PressMark press;               // the press that last opened or closed a screen
+    Share before = Share::Nothing; // what screens took until that press
     std::string language;
     const VaelUiTheme* theme = nullptr;
     bool pad = false;
@@ -79,7 +79,7 @@ int Screens::Look() {
     return now.look;
 }
 
-// Which are open
+// Open screens
 
 Screen* Screen::Topmost() {
     auto& open = Screens::Now().open;
@@ -156,7 +156,7 @@ void Screen::Close() {
     OnClosed();
 }
 
-// Its stage
+// The stage
 
 engine::Canvas& Screen::Root() {
     if (root) return *root;
@@ -205,7 +205,8 @@ void Screens::Update() {
         if (!screen->Running() || !screen->Lasts()) screen->Close();
     }
     std::erase_if(now.open, [](auto& screen) { return !screen; });
-    // The press that opened the screen lasts for a while; another one may come meanwhile.
+    // The press that last opened or closed a screen is ignored while it lasts, but a new press counts at
+    // once.
     if (Screen* top = Screen::Topmost(); top && (now.press.Over() || (!now.press.Fresh() && AnyPress())))
         ReadKeys(*top);
     if (Screen* top = Screen::Topmost()) KeepSelection(*top);
@@ -245,8 +246,8 @@ void Screens::Step(Screen& screen) {
     if (!still || !still->IsOpen()) return;
     screen.Animate();
     if (!still || !still->fade) return;
-    // The screen is drawn, but invisible, until its letters have been rendered: slow machines would show it
-    // full of holes.
+    // The screen is drawn, but invisible, until its letters have been rendered: on slow computers, texts
+    // would otherwise appear with letters missing.
     constexpr float Unseen = 1 / 250.0f;
     float alpha = screen.fade->Alpha();
     bool written = alpha > 0 && !GlyphAtlas::Waiting();
@@ -263,19 +264,19 @@ void Screens::ReadKeys(Screen& top) {
     top.ReadKeys();
 }
 
-/// When the player picks up the pad or presses an arrow, makes sure that something is selected, and in view.
-/// The selection stays after a click next to all controls, and while it can't be used, as when the game is
-/// saving.
+/// While the player uses the gamepad or an arrow key, makes sure that a control is selected, and scrolls it
+/// into view. A click on an empty place doesn't clear the selection, and a selected control stays selected
+/// while it can't be used, for example while the game is saving.
 void Screens::KeepSelection(Screen& top) {
     if (!top.root || top.takes != Share::All) return;
-    // Ignores an arrow held since before the screen opened: players who want to keep running may turn the
-    // wheel.
+    // An arrow key held since before the screen opened doesn't count: the player may still be walking, and a
+    // selected control would scroll a list back while they turn the mouse wheel.
     bool arrow = VaelInput::PlayKeyboard() && EventSystem::ArrowHeld();
     auto isHere = [&](SceneObject* object) {
         auto* control = object ? object->Get<Selectable>() : nullptr;
         return control && control->navigation == Navigation::Automatic && object->IsUnder(top.root->Object());
     };
-    // Fingers don't show what they have selected, and lists would scroll back to it.
+    // Players who touch the screen need no selection, and lists would scroll back to it.
     if (Application::Mobile() && !arrow) return;
     if (!isHere(EventSystem::Selected())) {
         bool lasts = isHere(top.selected.Get()) && top.selected->Active();

@@ -1,8 +1,8 @@
 #pragma once
 #include "ui/screen/Screen.h"
 
-/// Runs the open screens, and fades out closed ones, once a frame before other code reads what the player
-/// presses. Made with the first screen, and kept from scene to scene.
+/// Runs the open screens, and fades out closed ones, once a frame, before all other components update. It is
+/// created when the first screen opens, and survives changes of the scene.
 class Screens final : public Component {
     COMPONENT(Screens);
 
@@ -10,8 +10,8 @@ public:
     static void ResetState();
     void Update();
 
-    /// Call this every frame while the whole window is covered, so that the game's camera rests. A `Screen`
-    /// only sets `coversWorld`.
+    /// Stops the game's camera from drawing in this frame. Call this every frame while something that isn't a
+    /// `Screen` covers the whole window; a `Screen` sets `coversWorld` instead.
     static void CoverWorld();
     /// Whether an open screen hides the advert strip.
     static bool HideBanner();
@@ -21,7 +21,7 @@ private:
     struct State;
     static State& Now();
     static void Ensure();
-    /// Changes with language, device, theme and window size.
+    /// Returns a number that changes with language, device, theme and window size.
     static int Look();
 
     static void Step(Screen& screen);

@@ -5,7 +5,7 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
-constexpr double LitSeconds = 0.6; // after the list has moved
+constexpr double LitSeconds = 0.6; // how long the thumb stays bright after the list has moved
 constexpr float Rate = 14;
 } // namespace
 

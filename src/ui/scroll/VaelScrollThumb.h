@@ -11,7 +11,7 @@ class VaelScrollThumb final : public Component {
     COMPONENT(VaelScrollThumb);
 
 public:
-    static constexpr float Rest = 6, Wide = 10; ///< widths
+    static constexpr float Rest = 6, Wide = 10; ///< the thumb's width at rest and under the pointer, in units
 
     Ref<Image> pill;
     Ref<ScrollBar> bar;
@@ -24,6 +24,6 @@ private:
     void Apply();
 
     float lit = 0, wide = 0, orange = 0; // progress towards each of these looks, 0 to 1
-    double movedAt = -10;                // unscaled time
+    double movedAt = -10;                // in unscaled seconds
     std::optional<float> lastValue;
 };

@@ -2,7 +2,8 @@
 #include "Game.h"
 #include "engine/ui/ElementEvents.h"
 
-/// Makes the selection of keys and pad follow the mouse, so that a screen never highlights two controls.
+/// Selects a control for keys and gamepad when the mouse moves onto it. Without this, the control under the
+/// mouse and the selected one could both be highlighted.
 class VaelSelectOnHover final : public Component {
     COMPONENT(VaelSelectOnHover);
 

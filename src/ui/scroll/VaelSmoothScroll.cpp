@@ -4,7 +4,7 @@
 #include "engine/ui/ScrollView.h"
 
 namespace {
-constexpr float Near = 0.5f; // units, too few to see
+constexpr float Near = 0.5f; // a list that is this near to a position, in units, counts as being there
 }
 
 VaelSmoothScroll::VaelSmoothScroll() : scroll(Object().GetOrAdd<ScrollView>()), step(scroll->wheelStep) {

@@ -13,7 +13,7 @@ class VaelSmoothScroll final : public Component {
 public:
     VaelSmoothScroll();
 
-    float ease = 16; ///< how quickly it approaches the target, a second
+    float ease = 16; ///< how quickly the list approaches its target: the rate for `Ease`
     bool Gliding() const { return gliding; }
     void Update();
 
@@ -22,8 +22,9 @@ private:
     void Wheel(PointerEvent& event);
 
     Ref<ScrollView> scroll;
-    float step;       // units a notch
-    float target = 0; // positions, from the top of the list
-    float placed = 0; // where this left the list; if it is elsewhere, something else has moved it
+    float step;       // units per notch of the mouse wheel
+    float target = 0; // position to glide to, in units from the top of the list
+    // Where this component left the list. If the list is elsewhere now, something else has moved it.
+    float placed = 0;
     bool gliding = false;
 };

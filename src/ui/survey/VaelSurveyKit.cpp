@@ -11,11 +11,12 @@
 namespace {
 
 constexpr TextShadow Below{{0, 0, 0, 0.7f}, {0, -0.3f}, 0.3f, 0.45f};
-constexpr float Beyond = 3000; // units that shades reach beyond the frame, for windows of every shape
+// Units that the bands of `Surround` reach beyond the frame, to fill wide and tall windows as well.
+constexpr float Beyond = 3000;
 
 enum Side { FromLeft, FromRight, FromBottom, FromTop };
 
-/// Dark on one side, and clear on the other.
+/// Paints a shade that is dark on one side, and clear on the other.
 template <Side side> Colour Fading(Vec2 p) {
     constexpr float Size = 64;
     float away = (side == FromLeft || side == FromRight ? p.x : p.y) / Size;
@@ -57,7 +58,7 @@ void VaelSurveyKit::Dim(engine::Canvas& root, Element& stage) {
     game.SetFrosted(true);
     game.SetRadius(0);
     game.SetTint({theme.surveyDim, theme.surveyDim, {0, 0, 0, 0}});
-    game.GetElement().Stretch(-4); // its soft rim is outside the window
+    game.GetElement().Stretch(-4); // puts the pane's edge outside the window
     game.SetTakesPointer(true);    // the pointer can't reach what is below
     struct Border {
         Side side;
@@ -97,7 +98,7 @@ void VaelSurveyKit::Surround(Element& stage, float right, float top, float botto
     }
 }
 
-// Texts and lines
+// Texts, lines and pictures
 
 engine::Text& VaelSurveyKit::Text(UiParent parent, std::string_view value, float x, float y, float width,
                                   float height, float size, const Colour& colour, bool heavy, AlignX alignX,
@@ -247,7 +248,8 @@ VaelSurveyKit::ActionView VaelSurveyKit::Action(UiParent parent, std::string_vie
     }
     action.label = Letters(button, "", begin, 21, 3, Amber, true, AlignX::Left);
     action.underline = Fill(area, begin, 40, width - begin, 1.5f, Amber);
-    // The key may be wider in another language.
+    // Places label and underline again, because the key's name may be wider in another language than in the
+    // last build.
     Place(action.label->GetElement(), begin, 0, width - begin, 44);
     Place(action.underline->GetElement(), begin, 40, width - begin, 1.5f);
     SetAction(action, label, true);

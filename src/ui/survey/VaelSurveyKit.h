@@ -1,9 +1,9 @@
 #pragma once
 #include "ui/kit/UiKit.h"
 
-/// The survey look: thin letters and hairlines over the darkened game, amber for whatever is chosen. It is
-/// used by the shop window of the equipment tests; `Gallery/Survey` shows all of it. Functions named `Mark…`
-/// and `Set…` cost nothing while nothing changes: call them every frame.
+/// The survey look: thin letters and hairlines over the darkened game, amber for whatever is chosen.
+/// `VaelUpgradeShop`, the shop of test mode, uses it; `Gallery/Survey` shows its controls. Functions named
+/// `Mark…` and `Set…` cost nothing while nothing changes: call them every frame.
 class VaelSurveyKit : public UiKit {
 public:
     static constexpr float Margin = 64;
@@ -17,14 +17,14 @@ public:
 
     // Behind the content
 
-    /// Blurs and darkens the game, most strongly at the window's borders. For a screen without a shade of its
-    /// own.
+    /// Blurs the game and darkens it, most strongly at the window's sides and bottom. For screens whose
+    /// `Screen::shade` is 0.
     void Dim(engine::Canvas& root, Element& stage);
-    /// Darkens everything except an area in the upper left, where the game stays clear. Its edges are
-    /// positions in the frame.
+    /// Darkens everything except an area at the window's left side. `right`, `top` and `bottom` are that
+    /// area's edges, as positions in the frame; the shade fades out just inside them.
     void Surround(Element& stage, float right, float top, float bottom);
 
-    // Texts and lines
+    // Texts, lines and pictures
 
     engine::Text& Text(UiParent parent, std::string_view value, float x, float y, float width, float height,
                        float size, const Colour& colour, bool heavy = false, AlignX alignX = AlignX::Left,
@@ -66,7 +66,7 @@ public:
         Ref<engine::Text> title, stakeText;
         Ref<Element> stake;
     };
-    /// A line of a list. If picked, it has a ring with its number.
+    /// A line of a list. A picked row shows its number in a ring.
     RowView Row(UiParent parent, std::string_view name, float x, float y, float width, float height,
                 std::function<void()> click);
     static void MarkRow(const RowView& row, bool picked, int number = 0, bool dim = false);
@@ -86,7 +86,7 @@ public:
     engine::Button& Link(UiParent parent, std::string_view label, float x, float y, float width, float size,
                          std::function<void()> click, AlignX alignX = AlignX::Left);
 
-    /// A row of small squares; as many are filled as the level says.
+    /// A row of small squares that shows a level; `SetPips` fills as many as the level says.
     Element& Pips(UiParent parent, float x, float y, int count, float size);
     static void SetPips(Element& row, int level, int count);
 

@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A thin line round an element: along its edges, or the circle that fits into it.
+/// A thin line inside an element: along its edges, or as the largest circle that fits into it.
 class VaelSurveyOutline final : public Graphic {
     COMPONENT(VaelSurveyOutline, Graphic);
 

@@ -11,9 +11,9 @@ namespace engine {
 class Texture;
 }
 
-/// The look that all screens share: colours, switches, sprites and a few texts. Call `Current` each time and
-/// keep no copy. Content may register another theme under `ResourcePath`; values that it doesn't set stay as
-/// they are here. It may also set values that today's screens don't use.
+/// The look that screens share: colours, switches, sprites and a few texts. Call `Current` each time and keep
+/// no copy. Content may register another theme under `ResourcePath`; values that it doesn't set stay as they
+/// are here. Some values, such as `cardInner` and `star`, aren't used by any screen.
 struct VaelUiTheme {
     static constexpr const char* ResourcePath = "VaelUiTheme";
     static const VaelUiTheme& Current();
@@ -30,7 +30,7 @@ struct VaelUiTheme {
     Picture HudIcon(std::string_view key) const { return Find(hudIcons, key); }
     /// Whether the texture holds one of those icons.
     bool IsHudIcon(const Texture* texture) const;
-    /// Replaces the workshop kit's own sprite of that name.
+    /// The theme's replacement for the workshop kit's sprite of that name; null if it has none.
     Picture WorkshopSprite(std::string_view key) const { return Find(workshopSprites, key); }
 
     // The display over the game
@@ -39,13 +39,15 @@ struct VaelUiTheme {
     Colour hudPressed{0.055f, 0.19f, 0.27f, 1}; ///< a touch button under the finger
     Colour hudDrawer{0.012f, 0.026f, 0.05f, 0.98f};
     bool hudOptionsList = false, hudRoundButtons = false;
-    float hudRimScale = 1, hudRimGlow = 0; ///< of frames; no glow at 0
+    float hudRimScale = 1, hudRimGlow = 0; ///< factor for the width of rims; width of their glow, in units
     bool hudSolidUse = false, hudCoinLeft = false, hudPlainCaption = false;
     Colour hudPromptPill{0, 0, 0, 0.3f};
     bool hudPromptRim = false, hudOpaqueStatus = false;
     Picture hudCutTile;
-    bool hudMockupLayout = false;                     ///< uses another arrangement on phones
-    Colour hudStatusCard{0.015f, 0.03f, 0.07f, 0.9f}; ///< behind figures in that arrangement
+    /// Chooses another arrangement of the mobile edition's display and touch buttons.
+    bool hudMockupLayout = false;
+    /// The plates behind dust, money and section in that arrangement.
+    Colour hudStatusCard{0.015f, 0.03f, 0.07f, 0.9f};
     Picture hudButtonFace, hudButtonGlow, hudUseFace, hudUseGlow;
     std::vector<KitSprite> hudIcons;
     Picture hudStickBase, hudStickKnob;
@@ -61,7 +63,7 @@ struct VaelUiTheme {
     std::string splashTag = "CO-OP LUNAR CLEANUP", splashTitle = "YOUR NEXT SHIFT\nSTARTS ON THE VAEL.",
                 splashFooter = "CLEAN THE VAEL  /  BUILD YOUR BASE  /  BRING YOUR CREW";
 
-    // Front-end screens
+    // The look of `VaelSimpleKit`, for the main menu
     Colour simpleCream = Colour::Bytes(242, 237, 228), simpleSoft = Colour::Bytes(186, 181, 175),
            simpleFaint = Colour::Bytes(160, 156, 150), simpleDimmed = Colour::Bytes(109, 106, 108),
            simpleInk = Colour::Bytes(28, 33, 48), simpleOrange = Colour::Bytes(255, 122, 46),
@@ -87,13 +89,13 @@ struct VaelUiTheme {
     Colour surveyDim{0, 0, 0, 0.62f};
     bool surveyPlate = false, shopCards = false;
 
-    // Menu windows of slate glass
+    // Menu windows of glass or slate
     Colour menuWhite{0.94f, 0.96f, 1, 1}, menuMuted{0.69f, 0.76f, 0.85f, 1},
         menuOrange = Colour::Bytes(251, 177, 57), menuRule{0.78f, 0.85f, 0.94f, 0.18f},
         menuSolidTop{0.17f, 0.21f, 0.29f, 0.92f}, menuSolidBottom{0.14f, 0.18f, 0.25f, 0.92f},
         menuSolidRim{0.78f, 0.85f, 0.94f, 0.22f}, menuTextIdle{0.84f, 0.88f, 0.94f, 1};
 
-    // More of the workshop
+    // More for workshop screens
     std::vector<KitSprite> workshopSprites;
     bool workshopScrews = true, workshopStripes = true, workshopPegHoles = true, workshopCardTiles = false;
 

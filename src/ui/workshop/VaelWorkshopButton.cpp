@@ -8,7 +8,7 @@ constexpr float KeyGap = 14, Margins = 40, LeastLabel = 10;
 void VaelWorkshopButton::Layout() {
     auto& element = *Object().Get<Element>();
     const Element::Placement& place = element.Place();
-    if (!label || place.lowAnchor != place.highAnchor) return; // the screen lays out a stretched one
+    if (!label || place.lowAnchor != place.highAnchor) return; // a stretched button is laid out by its screen
     bool hasKey = key && key->Object().ActiveSelf();
     float width = place.size.x, face = place.size.y - Lip(primary);
     float keyWidth = hasKey ? key->Place().size.x + KeyGap : 0;

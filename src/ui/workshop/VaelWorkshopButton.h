@@ -9,11 +9,11 @@ class VaelWorkshopButton final : public Component {
 
 public:
     Ref<Image> body;
-    Ref<Element> key; ///< the key cap beside the caption; may be none
+    Ref<Element> key; ///< the key cap beside the caption; null if there is none
     Ref<Text> label;
     bool primary = false; ///< orange instead of dark
 
-    /// The height of the visible side below the face.
+    /// The height of the button's side, which is visible below its face.
     static constexpr float Lip(bool primary) { return primary ? 8 : 4; }
     /// Centres key cap and caption on the face.
     void Layout();

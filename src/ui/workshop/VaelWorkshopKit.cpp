@@ -9,8 +9,9 @@
 
 namespace {
 
-constexpr float StripeSide = 34;                      // distance from the plate's sides
-constexpr float StripeHeight = 12, StripeLength = 24; // length of one orange and one dark stripe
+// Units that stay free at each end of a plate's stripes, at least.
+constexpr float StripeSide = 34;
+constexpr float StripeHeight = 12, StripeLength = 24; // `StripeLength` covers an orange and a dark stripe
 constexpr float ScrewInset = 17, ScrewSize = 16;
 
 VaelWorkshopKit::Face FirstOf(const VaelWorkshopKit::Face& wished) {
@@ -60,7 +61,7 @@ Element& VaelWorkshopKit::Plate(UiParent parent, std::string_view name, float x,
                        .size = Vec2(ScrewSize),
                        .turn = 15 + 37 * float(corner)});
     }
-    // Removes what an earlier theme left behind
+    // Hides stripes and screws that were made for an earlier theme.
     for (SceneObject* child : plate.Object().Children()) {
         if ((child->Name() == "Speed stripes" && !theme.workshopStripes) ||
             (child->Name() == "Screw" && !theme.workshopScrews))
@@ -69,7 +70,7 @@ Element& VaelWorkshopKit::Plate(UiParent parent, std::string_view name, float x,
     return plate;
 }
 
-// Only whole stripes, so that both ends look alike.
+// Fits only whole pairs of stripes onto the plate, one orange and one dark, so that both ends look alike.
 void VaelWorkshopKit::FitStripe(Element& plate) {
     SceneObject* stripes = plate.Object().Find("Speed stripes");
     if (!stripes) return;

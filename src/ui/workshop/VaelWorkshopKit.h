@@ -10,11 +10,11 @@ class VaelSmoothScroll;
 class VaelWorkshopKit : public UiKit {
 public:
     static constexpr float Margin = 64, KeyHeight = 40;
-    /// For texts with colour tags.
+    /// Colours for tags in texts, such as `<color=#F26A1B>`.
     static constexpr const char *OrangeHex = "#F26A1B", *CyanHex = "#46E0F0", *GreenHex = "#7FE0A0",
                                 *RedHex = "#FF7A6B", *MutedHex = "#8F99A6";
 
-    using Tone = std::optional<Colour>; ///< none: the control's usual colour
+    using Tone = std::optional<Colour>; ///< none: the usual colour, or for `SetBar` the present one
 
     VaelWorkshopKit();
 
@@ -23,7 +23,8 @@ public:
     // Surfaces
 
     using UiKit::Image;
-    /// An image with the sprite of that key, or plain without one. The caller sets its position.
+    /// An image that shows the workshop kit's sprite named `sprite`, or a plain colour if that is empty. The
+    /// caller sets its position.
     engine::Image& Image(UiParent parent, std::string_view name, std::string_view sprite,
                          const Colour& colour);
     engine::Image& Sliced(UiParent parent, std::string_view name, std::string_view sprite,
@@ -34,19 +35,20 @@ public:
     engine::Image& Board(UiParent parent, float x, float y, float width, float height = 16);
     Element& Pegboard(UiParent parent, float x, float y, float width, float height);
 
-    /// Fits a plate's stripe to the plate after its width has changed.
+    /// Fits a plate's stripes to the plate's new width.
     static void FitStripe(Element& plate);
 
     // Controls
 
-    /// A button. If `key` is a key's printed name, its cap appears beside the label.
+    /// A button. If `key` is a key's printed name, its cap appears beside the label, except in the mobile
+    /// edition.
     engine::Button& Button(UiParent parent, std::string_view label, std::string_view key, float x, float y,
                            float width, float height, std::function<void()> action, bool primary = true);
     static void SetButton(engine::Button& button, std::string_view label, bool enabled);
     static void MarkButton(engine::Button& button, bool orange);
     static void SetButtonKey(engine::Button& button, std::string_view key);
 
-    /// Shows the picture of the key on the player's device, or its name if there is no picture.
+    /// A key cap. It shows the key's picture for the player's device, or its name if there is no picture.
     Element& Keycap(UiParent parent, std::string_view key, float x, float y, float height = KeyHeight);
     static void SizeKeycap(Element& cap, engine::Text& label, std::string_view key);
 
@@ -57,15 +59,15 @@ public:
         bool operator==(const Hint&) const = default;
     };
     using Hints = std::vector<Hint>;
-    /// A row of key hints in the middle of the frame; `y` is its middle. It automatically follows the
-    /// player's device and what `hints` returns.
+    /// A row of key hints in the middle of the frame's width; `y` is the row's middle. It is updated
+    /// automatically when the player's device or the result of `hints` changes.
     Element& KeyRow(UiParent frame, std::function<Hints()> hints, float y = 1036);
-    /// Fills a row again and returns its width.
+    /// Replaces the hints in a row, and returns the width of the new ones.
     float KeyRow(Element& row, const Hints& hints);
-    /// Lights up a key in a row while the thing that it switches on is running; `glow` is 0 to 1.
+    /// Lights up a key in a row, to show that what it switches on is running; `glow` is 0 to 1.
     static void LightKey(const Element& row, std::string_view key, float glow);
 
-    /// The plate behind a row of a list.
+    /// A dark plate to put behind a text, such as a row of a list.
     engine::Image& Label(UiParent parent, float x, float y, float width, float height, Tone colour = {});
     static void MarkLabel(engine::Image* plate, engine::Text* text, bool chosen, bool pointed);
     /// Enlarges an element a little while it is chosen or pointed at. Call this every frame.
@@ -78,13 +80,14 @@ public:
     engine::Text& Head(UiParent parent, std::string_view value, float x, float y, float width, float height,
                        float size, Tone colour = {}, AlignX alignX = AlignX::Left,
                        AlignY alignY = AlignY::Top);
-    /// Shrinks a headline until it fits its width, with its capitals at `capTop`.
+    /// Sets a headline's text. If it is wider than its element, its letters shrink from `size` to `minimum`
+    /// at most. Its capitals begin at `capTop`.
     static void FitHead(engine::Text* head, std::string_view value, float size, float minimum, float capTop);
     engine::Text& Caps(UiParent parent, std::string_view value, float x, float y, float width,
                        float size = 14, Tone colour = {}, AlignX alignX = AlignX::Left);
     static void GoldText(engine::Text& text);
 
-    // Small things that show a state
+    // Tabs, pictures, price tags, bars
 
     struct TabView {
         Ref<Element> rect;
@@ -103,7 +106,7 @@ public:
     engine::Image& Coin(UiParent parent, float x, float y, float size = 52);
     engine::Image& Ring(UiParent parent, const Colour& colour);
     engine::Image& Picture(UiParent parent, float x, float y, float width, float height);
-    /// The light behind something for sale. It fills the parent; make it before the picture.
+    /// A soft light behind a picture. It fills the parent; make it before the picture.
     engine::Image& Light(UiParent parent);
 
     struct TagView {
@@ -127,10 +130,10 @@ public:
 
     // Sprites and colours
 
-    /// A sprite by its key, such as "plate", "pill" or "tag green": the theme's, or one painted here once.
-    /// None for other keys.
+    /// A sprite by its name, such as "plate", "pill" or "tag green": the theme's, or if it has none, the
+    /// kit's own. Null if neither has one of that name.
     static std::shared_ptr<const engine::Sprite> Sprite(std::string_view key);
-    /// Paints all sprites before the first screen opens.
+    /// Paints all sprites now, so that the first screen opens without a delay.
     static void PaintSprites();
 
     static const Colour& LabelIdle();

@@ -16,5 +16,5 @@ void VaelWorkshopPop::Update() {
 
 void VaelWorkshopPop::OnDisabled() {
     t = 1;
-    if (auto* element = Object().Get<Element>()) element->SetScale(1); // none while it is being destroyed
+    if (auto* element = Object().Get<Element>()) element->SetScale(1); // null while it is being destroyed
 }

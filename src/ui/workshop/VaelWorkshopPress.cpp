@@ -3,7 +3,8 @@
 #include "engine/maths/Scalar.h"
 
 namespace {
-constexpr float Pressed = 0.94f, Near = 1.04f; // scales
+// A control's scale while it is pressed, and while it is under the pointer or `focus` is shown.
+constexpr float Pressed = 0.94f, Near = 1.04f;
 constexpr float Rate = 20, Settled = 0.0005f;
 } // namespace
 
@@ -29,6 +30,6 @@ void VaelWorkshopPress::Update() {
 
 void VaelWorkshopPress::OnDisabled() {
     scale = 1;
-    if (auto* element = Object().Get<Element>()) element->SetScale(1); // none while it is being destroyed
+    if (auto* element = Object().Get<Element>()) element->SetScale(1); // null while it is being destroyed
     if (focus) focus->SetEnabled(false);
 }

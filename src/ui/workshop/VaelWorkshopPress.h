@@ -2,15 +2,16 @@
 #include "Game.h"
 #include "engine/ui/Selectable.h"
 
-/// Makes a control grow a little under the pointer and shrink while it is pressed. It controls the element's
-/// scale.
+/// Makes a control grow a little under the pointer and shrink while it is pressed. Nothing else may set the
+/// element's scale.
 class VaelWorkshopPress final : public Component {
     COMPONENT(VaelWorkshopPress);
 
 public:
     VaelWorkshopPress();
 
-    Ref<Graphic> focus; ///< shown while keys or pad have selected the control; may be none
+    /// Shown while the control is selected, unless the pointer was over it when it was selected. May be null.
+    Ref<Graphic> focus;
     void Update();
 
 private:

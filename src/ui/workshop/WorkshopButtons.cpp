@@ -1,4 +1,4 @@
-// The controls of the workshop kit, and the keys that do the same.
+// The workshop kit's buttons, key hints and list rows.
 #include "engine/core/Application.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Texture.h"
@@ -20,11 +20,14 @@ constexpr StateColours ButtonColours{.normal = {0.93f, 0.93f, 0.93f, 1},
                                      .selected = {},
                                      .disabled = {},
                                      .fadeSeconds = 0.08f};
-constexpr float PrimaryLetters = 0.44f, KeyLetters = 0.36f; // shares of a button's height
-constexpr float SmallestLetters = 0.7f;                     // share of their usual size, for long words
-constexpr float FocusGap = 5;                               // round a button selected with keys or pad
+// Font sizes of orange and of dark buttons, as shares of the button's height.
+constexpr float PrimaryLetters = 0.44f, KeyLetters = 0.36f;
+constexpr float SmallestLetters = 0.7f; // a long label's letters may shrink to this share of their size
+constexpr float FocusGap = 5;           // how far the ring that marks a selected button reaches beyond it
 
-constexpr float CapLetters = 0.42f, CapIcon = 1.2f; // shares of a key cap's height
+// Sizes of a key cap's letters, and of a gamepad button's picture in their place, as shares of the cap's
+// height.
+constexpr float CapLetters = 0.42f, CapIcon = 1.2f;
 constexpr float CapGap = 6, CapToLabel = 12, HintGap = 28;
 
 constexpr float LiftChosen = 1.08f, LiftPointed = 1.04f, LiftRate = 14;
@@ -153,7 +156,7 @@ float VaelWorkshopKit::KeyRow(Element& row, const Hints& hints) {
         claimed.erase(child->Number());
         child->Destroy();
     }
-    // Each hint, with the space before the next one; the last needs none.
+    // Each key cap and label, with the space that follows it. The last one needs none.
     std::vector<std::pair<Element*, float>> items;
     for (const Hint& hint : hints) {
         for (const std::string& key : hint.keys) items.emplace_back(&Keycap(row, key, 0, 0), CapGap);
@@ -183,7 +186,7 @@ void VaelWorkshopKit::LightKey(const Element& row, std::string_view key, float g
         auto* face = cap->Get<engine::Image>();
         auto* label = cap->InChildren<engine::Text>();
         if (!face || !label || label->GetText() != key) continue;
-        face->SetSprite(Sprite(glow > 0.5f ? "orange" : "key")); // dark letters need a bright one
+        face->SetSprite(Sprite(glow > 0.5f ? "orange" : "key")); // dark letters need the bright sprite
         label->SetColour(Lerp(Cream(), LitLetters, Smoothstep(glow)));
     }
 }

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// Removes hints for anything that has a button on the screen.
+/// Keeps only hints about gestures, because the mobile edition has buttons on the screen instead of keys.
 static void KeepGestures(VaelWorkshopKit::Hints& hints) {
     std::string_view gestures[] = {VaelLoc::T("TAP"), VaelLoc::T("DRAG"), VaelLoc::T("SWIPE"),
                                    VaelLoc::T("PINCH"), VaelLoc::T("HOLD")};

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Fills a row of key hints again whenever other keys work, or keys have other names.
+/// Keeps a row of key hints up to date: fills it again whenever the hints or the names of keys have changed.
 class WorkshopKeyRow final : public Component {
     COMPONENT(WorkshopKeyRow);
 
@@ -12,5 +12,5 @@ public:
 private:
     std::function<VaelWorkshopKit::Hints()> hints;
     VaelWorkshopKit::Hints shown;
-    int shownDevice = -1; ///< `VaelInput::DeviceVersion`
+    int shownDevice = -1; ///< `VaelInput::DeviceVersion` when the row was filled
 };

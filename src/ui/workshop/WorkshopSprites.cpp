@@ -18,7 +18,7 @@ constexpr Colour DarkOrange = Colour::Bytes(156, 62, 11), LightOrange = Colour::
 Colour Lighter(Colour colour, float share) { return Lerp(colour, White, share); }
 Colour Darker(Colour colour, float share) { return Lerp(colour, {0, 0, 0, 1}, share); }
 
-// Plates, and what is on them
+// Surfaces and small parts
 
 Colour Solid(Vec2) { return White; }
 Colour Inset(Vec2 p) { return Kit::Deep().WithAlpha(Cover(Box(p, Vec2(24), Vec2(24), 10))); }
@@ -50,7 +50,7 @@ Colour Screw(Vec2 p) {
 
 Colour Tab(Vec2 p) {
     float body = Cover(Box(p, {32, 11}, {24, 21}, 10)), flare = 0;
-    // At the bottom, the sides curve outwards into the edge below.
+    // At the bottom, the tab's sides curve outwards into the edge on which it stands.
     bool beside = p.x < 8 || p.x > 56;
     if (p.y < 8 && beside) flare = Cover(8 - Distance({p.x < 8 ? p.x : 64 - p.x, p.y}, {0, 8}));
     return White.WithAlpha(std::max(body, flare));
@@ -109,7 +109,7 @@ Colour Gauge(Vec2 p) {
     return Lerp(Colour::Bytes(12, 14, 17), face, Cover(r - 51.5f)).WithAlpha(Cover(r - 61.5f));
 }
 
-// Keys that give when pressed: a face, and its visible side below
+// Buttons and key caps: a face, and below it the visible side
 
 struct KeyLook {
     Colour top, bottom, side;
@@ -215,7 +215,7 @@ constexpr Recipe Recipes[] = {
 } // namespace
 
 std::shared_ptr<const Sprite> VaelWorkshopKit::Sprite(std::string_view key) {
-    // Painted once while the program runs: sprites never give back their space in the shared texture.
+    // Each sprite is painted only once, because sprites never give back their space in the shared texture.
     static std::map<std::string, std::shared_ptr<const engine::Sprite>, std::less<>> sprites;
     if (auto found = sprites.find(key); found != sprites.end()) return found->second;
     auto sprite = VaelUiTheme::Current().WorkshopSprite(key);

@@ -1,4 +1,4 @@
-// The workshop kit's texts, and small things that show a state.
+// The workshop kit's texts, tabs, pictures, price tags, bars and scroll bar.
 #include "engine/core/Application.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
@@ -9,15 +9,16 @@
 
 namespace {
 
-// From the top of a headline's box to its capitals, as a share of the font size.
+// Shares of the font size: from the top of a headline's box to its capitals, and the box's least height.
 constexpr float CapitalsDrop = 0.48f;
 constexpr float HeadHeight = 1.66f;
-constexpr float PillBorder = 24; // a pill of this height has its natural round ends
+// The height of the pill sprite, in units, at which its ends are half circles while its border scale is 1.
+constexpr float PillBorder = 24;
 
 constexpr float PipStep = 18, PipSize = 12;
 constexpr Colour EmptyOnOrange = Colour::Bytes(156, 62, 11);
 
-/// The text and size that a headline was last fitted for, so that fitting it every frame costs nothing.
+/// What a headline was last fitted to, so that fitting it again every frame costs nothing.
 struct HeadFit final : Component {
     COMPONENT(HeadFit);
     struct To {
@@ -101,7 +102,8 @@ VaelWorkshopKit::TabView VaelWorkshopKit::Tab(UiParent parent, std::string_view 
     hover.enter = [play = play] { play(VaelSound::UiHover, 0.35f); };
     TabView tab{element, element.Object().Get<engine::Image>(), element.Object().InChildren<engine::Text>(),
                 button, hover};
-    if (Application::Mobile()) tab.body->SetHitMargins({0, 0, 0, -24}); // for thumbs
+    // A larger area is easier to hit with a thumb.
+    if (Application::Mobile()) tab.body->SetHitMargins({0, 0, 0, -24});
     MarkTab(tab, false);
     return tab;
 }
@@ -222,7 +224,7 @@ engine::ScrollBar& VaelWorkshopKit::Thumb(UiParent parent, float x, float y, flo
                                           VaelSmoothScroll* glide) {
     Element& strip = Rect(parent, "Scroll bar", x - 8, y, 16, height);
     strip.Object().GetOrAdd<engine::Image>().SetColour(
-        {0, 0, 0, 0}); // so that the pointer works over its whole width
+        {0, 0, 0, 0}); // lets the pointer work over the strip's whole width
     auto middle = [](engine::Image& image, float width, float borderScale) {
         image.SetBorderScale(borderScale);
         image.GetElement().SetPlace({.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 1}, .size = {width, 0}});
