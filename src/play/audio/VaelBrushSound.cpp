@@ -3,10 +3,10 @@
 
 namespace {
 
-constexpr float LongestMove = 1.5f;            // metres in one frame; more is a jump of the aim, no stroke
-constexpr float HighestSpeed = 8;              // metres a second
-constexpr float SpeedRate = 14, DustRate = 10; // how quickly the sound follows, a second
-constexpr float LookAhead = 0.05f;             // metres in front of the brush's edge
+constexpr float LongestMove = 1.5f; // metres in one frame; a longer one is a jump of the aim, not a stroke
+constexpr float HighestSpeed = 8;   // metres per second; a faster brush counts as this fast
+constexpr float SpeedRate = 14, DustRate = 10; // per second; how quickly the sound follows speed and dust
+constexpr float LookAhead = 0.05f;             // metres in front of the brush's edge, where dust is measured
 
 } // namespace
 

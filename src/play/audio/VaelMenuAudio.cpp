@@ -9,7 +9,7 @@
 #include "ui/kit/UiKit.h"
 
 namespace {
-constexpr float FadeRate = 0.5f; // of the music's loudness, a second
+constexpr float FadeRate = 0.5f; // the share of `musicVolume` by which the music fades per second
 } // namespace
 
 void VaelMenuAudio::OnCreated() {
@@ -32,7 +32,7 @@ void VaelMenuAudio::Update() {
         music->Play();
     }
     const VaelUserSettings& settings = VaelUserSettings::Current();
-    // The music begins once the menu shows, and ends when the game starts.
+    // The music fades in once the menu shows, and out when a game starts.
     float target = VaelSession::Covered() ? 0 : musicVolume * settings.musicVolume;
     music->volume = MoveTowards(music->volume, target, FadeRate * musicVolume * Time::UnscaledDelta());
     ui->volume = effectsVolume * settings.effectsVolume;

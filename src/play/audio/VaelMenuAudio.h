@@ -12,7 +12,7 @@ class VaelMenuAudio final : public Component {
     COMPONENT(VaelMenuAudio);
 
 public:
-    float musicVolume = 0.22f, effectsVolume = 0.8f; ///< times the player's own settings
+    float musicVolume = 0.22f, effectsVolume = 0.8f; ///< multiplied by the player's own settings
 
     void Play(VaelSound sound, float gain);
     void Update();
@@ -23,5 +23,5 @@ protected:
 private:
     std::shared_ptr<VaelAudioLibrary> library;
     Ref<AudioSource> music, ui;
-    Task<std::shared_ptr<AudioClip>> loading; ///< of the music
+    Task<std::shared_ptr<AudioClip>> loading; ///< the music's clip
 };

@@ -19,12 +19,14 @@
 
 namespace {
 
-constexpr float ShortestFall = 0.18f; // seconds in the air that end in an audible landing
-constexpr float SlowestSteps = 0.45f; // metres a second
+constexpr float ShortestFall = 0.18f; // seconds; the landing after a shorter fall is silent
+constexpr float SlowestSteps = 0.45f; // metres per second; slower steps are silent
 constexpr float StepsGain = 0.38f, BrushGain = 0.75f, SuitGain = 0.16f;
-constexpr float LoopFade = 4;            // of full loudness, a second
-constexpr float SuitFade = 0.1f;         // the same, for loops that should begin unnoticed
-constexpr float ShortestFrame = 0.0001f; // seconds
+constexpr float LoopFade = 4;    // change of the steps' volume per second, where 1 is full volume
+constexpr float SuitFade = 0.1f; // the same for the suit, whose sound should begin unnoticed
+// Seconds. A shorter frame counts as this long, because the brush's speed is a distance divided by the
+// frame's length.
+constexpr float ShortestFrame = 0.0001f;
 
 bool IsInterfaceSound(VaelSound sound) {
     switch (sound) {
@@ -44,7 +46,7 @@ double Gap(VaelSound sound) {
     return sound == VaelSound::RegionCleaned ? 1 : sound == VaelSound::UiHover ? 0.09 : 0.12;
 }
 
-/// What a body or a thing does never sounds the same twice; notes and signals do.
+/// Most sounds of bodies and things have a slightly different pitch each time; notes and signals don't.
 float PitchOf(VaelSound sound) {
     constexpr float Range = 0.06f;
     switch (sound) {
@@ -226,7 +228,7 @@ void VaelPlayerAudio::HearSteps(const Player& before) {
     float step = walking->Clip() ? walking->Clip()->Length() / VaelAudioLibrary::WalkingSteps : 0;
     if (steps && !walking->Playing()) {
         walking->Play();
-        walking->SetTime(step / 2); // silent until a boot comes down
+        walking->SetTime(step / 2); // between two steps, where the loop is silent
     }
     if (player.footfalls != before.footfalls)
         walking->SetTime(step * float(player.footfalls % VaelAudioLibrary::WalkingSteps));
@@ -248,7 +250,7 @@ void VaelPlayerAudio::HearBrush() {
 
 void VaelPlayerAudio::HearFall() {
     if (!player.onFoot) return;
-    // Walking off a ledge ends in a landing too, but not the player's first arrival.
+    // A fall also begins when the player walks off a ledge, but not when they first appear in the world.
     if (player.grounded)
         hasBeenGrounded = true;
     else if (hasBeenGrounded && airborneSince <= 0)

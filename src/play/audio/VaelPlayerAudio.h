@@ -12,16 +12,17 @@
 
 class VaelWorld;
 
-/// Everything that the local player hears of themselves, and the one place through which all parts of the
-/// game play effect sounds: `PlayEffect`. On the player's object. Silent while another camera than the
-/// player's listens.
+/// Plays the sounds that the local player makes, and others that come from no particular place, which any
+/// part of the game can play with `PlayEffect`. On the player's object. Silent while the game is heard from
+/// another camera than the player's.
 class VaelPlayerAudio final : public Component {
     COMPONENT(VaelPlayerAudio);
 
 public:
-    float musicVolume = 0.18f, effectsVolume = 0.7f; ///< times the player's own settings
+    float musicVolume = 0.18f, effectsVolume = 0.7f; ///< multiplied by the player's own settings
 
-    /// Plays a sound unless it was heard a moment ago. Sounds of screens also play while the game is paused.
+    /// Plays a sound, unless the same one has played a moment ago. Sounds of the interface also play while
+    /// the game is paused.
     void PlayEffect(VaelSound sound, float gain = 1);
     bool OwnsListener() const;
     float BrushLevel() const { return sweep ? sweep->Level() : 0; }
@@ -29,18 +30,18 @@ public:
     void Jumped();
     void Landed();
 
-    /// What is known of the player in one frame.
+    /// What the player is doing in one frame.
     struct Player {
         PlayerId id = PlayerId::Host();
         Ref<VaelWorld> world;
         Ref<SceneObject> camera;
         bool onFoot = false; ///< in a world and not riding
-        bool active = false; ///< on foot, and no screen or map takes the player's input
+        bool active = false; ///< on foot and free to act: not in a menu or a map view, for example
         bool grounded = false;
-        float speed = 0;       ///< of the player's own steps along the ground, metres a second
-        int footfalls = 0;     ///< how often a boot came down
-        std::string tool;      ///< the id of the selected one
-        int slot = -1;         ///< of the tool belt; −1 without a belt
+        float speed = 0;       ///< metres per second along the ground, relative to what carries the player
+        int footfalls = 0;     ///< how often a boot has come down so far
+        std::string tool;      ///< the selected tool's id; empty without a tool
+        int slot = -1;         ///< the selected one of the tool belt; −1 without a belt
         bool brushing = false; ///< the tool sweeps, and its head touches the ground
         Vec3 brushPoint{0};
         float brushWidth = 0; ///< metres
@@ -75,9 +76,9 @@ private:
 
     Player player;
     Ref<VaelWorld> listenedTo;
-    bool observedEquipment = false; // so that the tool in hand makes no sound when the player appears
+    bool observedEquipment = false; // whether the tool in hand is known; the first one makes no sound
     bool paused = false;
     bool hasBeenGrounded = false;
     double airborneSince = 0;                        // game time; 0 on the ground
-    std::array<double, VaelSoundCount> nextEffect{}; // unscaled time
+    std::array<double, VaelSoundCount> nextEffect{}; // unscaled time from which each sound may play again
 };

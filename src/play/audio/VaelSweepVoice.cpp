@@ -6,10 +6,12 @@
 
 namespace {
 
-constexpr float Overlap = 0.22f;                 // seconds that a stroke still has when the next one begins
+constexpr float Overlap = 0.22f;                 // seconds before a stroke's end at which the next one begins
 constexpr float Attack = 0.05f, Release = 0.16f; // seconds from silence to full loudness, and back
-constexpr float SkipSwell = 0.08f; // seconds at most of a stroke's soft start that a first stroke leaves out
-constexpr float SkipShare = 0.1f;  // of the clip's length, if that is less
+// The first stroke after a silence skips its soft beginning: this many seconds, or this share of its length
+// if that is less.
+constexpr float SkipSwell = 0.08f;
+constexpr float SkipShare = 0.1f;
 constexpr float Silence = 0.001f;
 
 } // namespace

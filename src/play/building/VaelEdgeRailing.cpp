@@ -7,22 +7,24 @@
 
 namespace {
 
-constexpr float EndReach = 0.05f, CapLength = 0.04f; // of an open handrail
+// At an end that joins no neighbour, the handrail reaches `EndReach` metres past the post. Its rounded cap
+// adds another `CapLength` metres.
+constexpr float EndReach = 0.05f, CapLength = 0.04f;
 constexpr float BendHold = 0.03f, BendRadius = 0.12f;
-constexpr float BendReach = 0.35f; // how much of the corner a bend may cut
+constexpr float BendReach = 0.35f; // metres; a bend begins no farther than this from its corner
 constexpr int Sides = 16, CapSteps = 5;
 constexpr float DegreesAStep = 7.5f;
 
-/// A section of the swept handrail. Normals are weighted between outwards and along.
+/// A cross-section of the handrail. Its normals point outwards by `radial` and along the rail by `axial`.
 struct Ring {
     Vec3 centre, along;
     float radius, radial = 1, axial = 0;
 };
 
 struct End {
-    std::vector<Ring> rings; // towards the railing's middle
+    std::vector<Ring> rings; // from the end towards the railing's middle
     Vec3 post, facing;
-    float hold = 0; // how far from the end the bays begin
+    float hold = 0; // metres from the end to its post, where the stretched part of the bay begins
 };
 
 struct Handrail {
@@ -46,7 +48,7 @@ End ShapeEnd(Vec3 at, Vec3 in, const VaelEdgeRailing::Joint& joint, Handrail rai
     end.post = at + joint.offset * 0.5f;
     Vec3 centre = end.post + (Up + joint.nextUp) * (rail.height / 2); // halfway between both handrails
     Vec3 next = Normalize(joint.next);
-    float half = (Pi - std::acos(Clamp(Dot(in, next), -1.0f, 1.0f))) / 2; // of the turn
+    float half = (Pi - std::acos(Clamp(Dot(in, next), -1.0f, 1.0f))) / 2; // half of the handrail's turn
     if (half < 0.01f) {
         end.rings = {{centre, in, rail.radius}};
         return end;
@@ -89,8 +91,8 @@ void Sweep(MeshData& mesh, const std::vector<Ring>& rings) {
     }
 }
 
-/// The triangles of the tube, whose corners are the last ones of the mesh. From afar only some of its sides
-/// and rings are used.
+/// Returns the triangles of a tube whose corners were added to the mesh last. Coarser levels of detail use
+/// fewer of its sides and rings.
 std::vector<uint32_t> TubeOf(const MeshData& mesh, uint32_t rings, int level) {
     uint32_t first = uint32_t(mesh.positions.size()) - rings * Sides, side = 1u << level,
              step = std::min(1u + uint32_t(level), rings - 1);
@@ -112,7 +114,7 @@ std::vector<uint32_t> TubeOf(const MeshData& mesh, uint32_t rings, int level) {
     return triangles;
 }
 
-/// The part of the bay that is highest, and its measures.
+/// Finds the highest part of the bay, which is the handrail, and its radius and height.
 int FindHandrail(const Mesh& bay, Handrail& rail) {
     int found = 0;
     float highest = -1e9f;
@@ -147,7 +149,7 @@ std::vector<Ring> HandrailRings(const End& low, const End& high) {
     return rings;
 }
 
-/// The bay's own bars, stretched from end to end, and a new handrail.
+/// Makes the mesh of the rails: the bay's bars, stretched from end to end, and a new handrail.
 MeshData MakeRails(const VaelEdgeRailing& kit, float length, float slope, const End& low, const End& high,
                    int handrail) {
     const MeshData& bay = kit.railMesh->Data();
@@ -177,7 +179,8 @@ MeshData MakeRails(const VaelEdgeRailing& kit, float length, float slope, const 
             mesh.indices.insert(mesh.indices.end(), triangles.begin(), triangles.end());
         }
     }
-    // The second level is thinner by this many metres, the third by four times as many: see `AddLevels`.
+    // With fewer sides, the handrail gets thinner: by about this many metres in the second level of detail,
+    // and by about four times as many in the third. `AddedBias` in `MeshTools.cpp` explains the formula.
     constexpr float Thinner = 0.006f;
     mesh.levelSlope = 0.5f;
     mesh.levelBias = 1 - mesh.levelSlope * std::log2(Thinner / Length(mesh.Box().Extents()));

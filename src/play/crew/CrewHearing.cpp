@@ -1,8 +1,9 @@
 #include "play/crew/CrewHearing.h"
 #include "engine/core/Time.h"
 
-static constexpr double ShareMilliseconds = 0.25;             // of one crewmate, before the next one's turn
-static constexpr size_t MostBytes = 64 << 20, WordBytes = 64; // of one crewmate; beside a message's own
+static constexpr double ShareMilliseconds = 0.25; // for one crewmate's messages, before the next one's turn
+// Bytes that may wait from one crewmate, and what a message takes besides its own bytes
+static constexpr size_t MostBytes = 64 << 20, WordBytes = 64;
 
 bool CrewHearing::Add(Word word) {
     Waiting& waiting = said[word.from];

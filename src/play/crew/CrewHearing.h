@@ -6,19 +6,21 @@
 #include <functional>
 #include <map>
 
-/// Messages from crewmates that this machine's world hasn't heard yet. It hears them in turn, each crewmate
-/// for a share of the time, so that nobody's many or slow messages hold up the others.
+/// Keeps crewmates' messages until this computer's world handles them. Each crewmate gets a share of the time
+/// in turn, so that many or slow messages from one don't hold up the others.
 class CrewHearing {
 public:
     using Word = PeerNetwork::Message;
 
-    /// False when the sender has sent more than anybody can hear; then all that waits from them is dropped.
+    /// False if too many bytes are waiting from this sender: then all their messages are dropped.
     bool Add(Word word);
-    /// Drops older messages of the same kind: only the newest counts.
+    /// Drops all waiting messages of the same kind and sender as `than`. Call it before `Add`, for kinds of
+    /// which only the newest message counts.
     void DropOlder(const Word& than);
     void Clear() { said.clear(); }
 
-    /// Hears each crewmate for a while, then all of them again, until the time is over.
+    /// Passes waiting messages to `hears`, some from each crewmate in turn. Begins no new round once the time
+    /// is over.
     void Hear(double milliseconds, const std::function<void(const Word&)>& hears);
 
 private:
@@ -26,5 +28,5 @@ private:
         std::deque<Word> words;
         size_t bytes = 0;
     };
-    std::map<uint64_t, Waiting> said; ///< by the crewmate's machine
+    std::map<uint64_t, Waiting> said; ///< by the crewmate's network id
 };

@@ -11,8 +11,10 @@
 
 namespace {
 
-constexpr double AskEvery = 3, HostSilence = 45, UnavailableLimit = 60; // seconds
-constexpr int32_t LargestWorld = 512 << 20;                             // bytes
+// Seconds. The guest repeats their request every `AskEvery`. Joining fails after `HostSilence` without a
+// message from the host, or `UnavailableLimit` after the host has answered that its world isn't ready.
+constexpr double AskEvery = 3, HostSilence = 45, UnavailableLimit = 60;
+constexpr int32_t LargestWorld = 512 << 20; // bytes
 
 } // namespace
 
@@ -31,7 +33,7 @@ bool CrewJoin::Aside() const {
 void CrewJoin::Cancel() {
     if (ready || failed) return;
     failed = true;
-    HeldContract::Take(HeldContract::Crew); // it was for this crew
+    HeldContract::Take(HeldContract::Crew); // drops a contract that the player signed for this crew
     VaelLobby::Leave();
 }
 
@@ -51,7 +53,7 @@ void CrewJoin::Step(double now) {
         if (!unpacking.Done()) return;
         if (unpacking.Failed())
             return Fail(std::string(VaelLoc::T("Couldn't get the host's Vael. Try joining again.")));
-        if (Aside()) return; // messages wait meanwhile
+        if (Aside()) return; // the player must sign a contract first
         progress = 1;
         ready = true;
         return;
@@ -78,7 +80,8 @@ void CrewJoin::Step(double now) {
     progress = std::max(progress, target);
 }
 
-/// Whatever was on its way when the connection broke is lost, so the host sends all of it again.
+/// Forgets what has arrived, so that `Step` requests the whole world again: a broken connection loses
+/// whatever was being sent.
 void CrewJoin::StartOver(double now) {
     line = VaelNet::LineTo(host);
     offer = {};

@@ -9,8 +9,8 @@
 #include <cstdint>
 #include <string>
 
-/// Where a player's astronaut is and what it does, as their machine tells all others fifteen times a second.
-/// A lost one is replaced by the next.
+/// Where a player's astronaut is and what it does. The player's computer sends this to all others up to 15
+/// times per second. If one is lost, the next replaces it.
 struct CrewPose {
     static constexpr uint8_t Kind = 1, Protocol = 38;
     static constexpr size_t LongestTool = 64;
@@ -30,15 +30,15 @@ struct CrewPose {
     Quat rotation{1, 0, 0, 0};
     Vec3 velocity{0};
     uint8_t flags = 0;
-    int32_t sections = -1; ///< negative: the crewmate isn't in the crew's world
-    float kilograms = 0, metres = 0;
-    std::string tool; ///< its id; the world knows what capsule the crewmate carries
+    int32_t sections = -1;           ///< completed by the player; negative: they aren't in the crew's world
+    float kilograms = 0, metres = 0; ///< dust that the player cleaned, distance that they walked
+    std::string tool;                ///< id of the tool in hand; carried capsules are in the world's records
     uint8_t toolFill = 0;
-    uint8_t lamp = 0; ///< 128: on; below, its level
+    uint8_t lamp = 0; ///< the helmet lamp's level, plus 128 if it is on
     int8_t lampPitch = 0;
     uint8_t lounge = 0, gear = 0, coffee = 0;
-    StorageId vehicle; ///< in which the crewmate sits; none on foot
-    uint8_t seat = 0;  ///< there; 0 for the driver, who also tells how it moves
+    StorageId vehicle; ///< which the crewmate drives or rides in; none on foot
+    uint8_t seat = 0;  ///< 0 for the driver, whose computer also sends `driven`
     VehicleState driven;
 
     template <class V> void Visit(V& v) {

@@ -3,12 +3,14 @@
 
 namespace {
 
-constexpr double LongestGuess = 0.25;   // seconds beyond the newest pose that the crewmate goes on
-constexpr double CorrectSeconds = 0.15; // in which a wrong guess is put right
-constexpr float Jump = 80;              // metres: somewhere else, not on the crewmate's way
+constexpr double LongestGuess = 0.25;   // seconds for which the crewmate moves on after the newest pose
+constexpr double CorrectSeconds = 0.15; // in which the error of such a guess fades
+constexpr float Jump = 80;              // metres between two poses; more is a jump to another place
 constexpr size_t Most = 24;
-constexpr double LateShare = 0.05; // by which each message changes `late`
-constexpr double MostWrong = 0.25; // seconds: either clock may have stood still, as in sleep
+constexpr double LateShare = 0.05; // how much each message changes the average `late`
+// Seconds by which the average `late` may differ from the newest pose's own value. After one of the computers
+// was suspended, it would differ by more.
+constexpr double MostWrong = 0.25;
 
 } // namespace
 
@@ -44,7 +46,7 @@ PoseTrack::Pose PoseTrack::Along(double time) const {
         guess.position += DVec3(a.velocity) * std::min(time - a.time, LongestGuess);
         return guess;
     }
-    // A curve that leaves and arrives as fast as the crewmate said
+    // A curve that begins and ends with the speeds of the two poses
     const Sent& b = poses[next];
     double length = b.time - a.time, t = (time - a.time) / length, u = 1 - t;
     Pose pose;

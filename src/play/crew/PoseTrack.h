@@ -4,12 +4,12 @@
 
 #include <deque>
 
-/// Makes a smooth path from the poses that a crewmate's machine sends, which arrive late and with gaps. What
-/// counts is when they were sent: going by when they arrived, the crewmate would stagger. Crewmates are shown
-/// a moment behind, so that the next pose is nearly always there.
+/// Makes a smooth path from the poses that a crewmate's computer sends, which arrive late and with gaps. It
+/// uses the times at which they were sent: with the times of arrival, the crewmate would stagger. Crewmates
+/// are shown slightly in the past, so that the next pose is nearly always there.
 class PoseTrack {
 public:
-    /// `delay`: how many seconds the crewmate is shown behind the average message.
+    /// `delay`: seconds by which the crewmate is shown later than poses arrive on average.
     explicit PoseTrack(double delay = 0.15) : delay(delay) {}
 
     struct Pose {
@@ -18,7 +18,7 @@ public:
         Vec3 velocity{0};
     };
 
-    /// `sent` is the sender's clock, `now` this machine's; both in seconds.
+    /// `sent` is a time on the sender's clock, `now` one on this computer's; both in seconds.
     void Add(double sent, double now, const Pose& pose);
     Pose At(double now) const;
     bool Empty() const { return poses.empty(); }
@@ -36,7 +36,7 @@ private:
 
     double delay;
     std::deque<Sent> poses; ///< the oldest first
-    double late = -1;       ///< by how much the clocks differ, with a message's average time on its way
-    Vec3 error{0};          ///< how far beside their path the crewmate is shown; it fades
+    double late = -1;       ///< the clocks' difference plus the average latency
+    Vec3 error{0};          ///< how far off the path the crewmate is shown; it fades
     double errorAt = 0;
 };

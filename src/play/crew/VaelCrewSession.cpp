@@ -36,20 +36,22 @@
 namespace {
 
 constexpr double PoseEvery = 1.0 / 15;
-constexpr double HearMilliseconds = 4;    // a frame, of what crewmates say
-constexpr size_t MostPending = 256 << 10; // bytes waiting on a connection, before more of the world follows
-constexpr size_t FewPending = 64 << 10;   // with so few, what was sent before is as good as there
-constexpr double CopyEvery = 5;           // seconds, of the world for one guest
-constexpr double SilentSeconds = 30;      // then a crewmate is gone
+constexpr double HearMilliseconds = 4; // in each frame, for crewmates' messages
+// Bytes. While a guest still has more than this to receive, no more of the world is sent to them.
+constexpr size_t MostPending = 256 << 10;
+// Bytes. A chunk of ground counts as arrived once its guest has no more than this left to receive.
+constexpr size_t FewPending = 64 << 10;
+constexpr double CopyEvery = 5;      // seconds until a guest can get another copy of the world
+constexpr double SilentSeconds = 30; // without a pose; then a crewmate counts as gone
 constexpr float RefusalSeconds = 4;
-constexpr double SaveAfterLeaving = 3; // seconds
-constexpr double HostLostSeconds = 30; // without a connection to the host, which ends after some silence
-constexpr double HostQuietSeconds = 5; // then a guest is told
+constexpr double SaveAfterLeaving = 3; // seconds within which the host saves after a crewmate has left
+constexpr double HostLostSeconds = 30; // without a connection to the host; then a guest's world ends
+constexpr double HostQuietSeconds = 5; // without a pose from the host; then a guest is told
 
-// Beside the poses
+// The first byte of messages on the `Poses` channel that aren't poses
 constexpr uint8_t Ping = 28, Pong = 29, Sky = 77;
-constexpr size_t MostAsked = 32; // chunks of ground at once, by one guest
-constexpr double SkyEvery = 5;   // seconds
+constexpr size_t MostAsked = 32; // chunks of ground that one guest can request at once
+constexpr double SkyEvery = 5;   // seconds until guests are sent the time of day again
 
 uint8_t Byte(float share) { return uint8_t(Clamp01(share) * 255 + 0.5f); }
 
@@ -129,7 +131,8 @@ void VaelCrewSession::Update() {
     if (walker && Time::Unscaled() >= nextPose) SendPose();
 }
 
-/// The host's own world, or a guest's copy of it; none while it isn't there.
+/// The world that the crew shares: the host's own, or a guest's copy of it. Null until it is ready, and while
+/// this player isn't in it.
 VaelWorld* VaelCrewSession::CrewWorld() const {
     bool host = VaelLobby::IsHost() && !VaelCrew::Joined();
     bool guest = VaelCrew::Joined() && VaelCrew::HostId() == VaelLobby::HostId();
@@ -172,8 +175,8 @@ void VaelCrewSession::Connect() {
 }
 
 void VaelCrewSession::HearWords() {
-    // Players who aren't on their way into the shared world need no messages. For the others, all messages
-    // since they set out are kept.
+    // A player needs crewmates' messages only in the shared world, or on the way there. On the way, messages
+    // are kept until the player is there; of some kinds, only the newest.
     bool comes = bound || join || VaelCrew::Joined();
     if (!comes) words.Clear();
     PeerNetwork::Message word;
@@ -192,7 +195,7 @@ void VaelCrewSession::HearWords() {
     });
 }
 
-// Joining
+// Joining, and sending guests the world and its cleaned ground
 
 void VaelCrewSession::JoinShift() {
     uint64_t host = VaelLobby::HostId();
@@ -210,7 +213,7 @@ void VaelCrewSession::JoinShift() {
 void VaelCrewSession::StepJoin() {
     if (!join) return;
     if (!ownSaved.Done()) return;
-    if (ownSaved.Failed()) { // going on would lose what the player did there
+    if (ownSaved.Failed()) { // joining would lose what the player did in their own world
         VaelLobby::ReportError(VaelLoc::T("Save unavailable. Try again in a moment."));
         join->Cancel();
         return join.reset();
@@ -266,7 +269,7 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
         auto packing = CrewWorldCopy::PackChunk(*bound, chunk);
         co_await Until{[packing] { return packing.Done(); }};
         packed = packing.Result();
-    } catch (const std::exception& error) { // the guest takes it for untouched, and repairs mend it later
+    } catch (const std::exception& error) { // the chunk then counts as untouched for the guest
         LogErrorOnce(Format("Cleaned ground can't be sent: {}", error.what()));
     }
     co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
@@ -275,14 +278,16 @@ Routine VaelCrewSession::SendGround(uint64_t guest, int chunk) {
     writer(uint8_t(CrewJoin::Word::Ground), int32_t(chunk));
     writer.Bytes(packed);
     VaelNet::Send(guest, writer.Take(), VaelNet::Transfer, true);
-    // On a slow connection the guest would ask again before it has arrived. When they ask for many in a row,
-    // the first ones have arrived.
+    // The chunk stays in `asked` until it has probably arrived, so that it isn't sent twice when the guest
+    // asks again on a slow connection. It leaves once few bytes are waiting, or once `asked` is more than
+    // half full.
     co_await Until{[this, guest, line] {
         return VaelNet::PendingReliable(guest) <= FewPending || asked[line].size() > MostAsked / 2;
     }};
 }
 
-/// Whether nobody is still on their way into the shared world: they would need the host's connection more.
+/// Whether all members have arrived in the shared world. Until then, the newcomers need the host's connection
+/// more than anybody needs distant ground.
 bool VaelCrewSession::AllAreHere() const {
     auto here = [&](const VaelLobby::Member& member) {
         auto found = crewmates.find(member.id);
@@ -340,7 +345,7 @@ Routine VaelCrewSession::SendWorld(uint64_t guest) {
     offer.Byte(uint8_t(CrewJoin::Word::Offer));
     offer(CrewJoin::Offer{hasSigned, IdBlockFor(guest), int32_t(packed.size())});
     VaelNet::Send(guest, offer.Take(), VaelNet::Transfer, true);
-    // As fast as the connection takes them; all other messages overtake them.
+    // The pieces go as fast as the connection takes them. Messages on other channels overtake them.
     for (size_t at = 0; at < packed.size(); at += CrewJoin::PieceBytes) {
         co_await Until{[guest] { return VaelNet::PendingReliable(guest) <= MostPending; }};
         if (VaelNet::LineTo(guest) != line) co_return; // once reconnected, the guest asks again
@@ -351,7 +356,7 @@ Routine VaelCrewSession::SendWorld(uint64_t guest) {
     }
 }
 
-// Ids that different machines give out must never meet.
+// Gives each guest a block of ids for new records, so that no two computers give out the same id.
 int32_t VaelCrewSession::IdBlockFor(uint64_t guest) {
     std::erase_if(idBlocks, [](auto& entry) { return !VaelLobby::IsMember(entry.first); });
     int32_t block = VaelCrew::IdBlock(guest);
@@ -365,14 +370,16 @@ int32_t VaelCrewSession::IdBlockFor(uint64_t guest) {
     return idBlocks[guest] = block;
 }
 
-// A guest's world ends when the host is gone, even if nobody can tell them so, as after a power cut.
+// When the host is gone, doesn't answer, or refuses what a guest did
+
+// Ends a guest's world when the host is gone, even if no message can say so, as after a power cut.
 void VaelCrewSession::WatchHost() {
     double now = Time::Unscaled();
-    hostSeen += std::max(0.0f, Time::UnscaledDelta() - 1); // a game that stood still could hear nobody
+    hostSeen += std::max(0.0f, Time::UnscaledDelta() - 1); // nothing arrives while the game is suspended
     bool there = VaelLobby::InLobby() && VaelLobby::HostId() == VaelCrew::HostId();
     if (!VaelCrew::Joined() || VaelSession::Loading() || (there && VaelNet::Connected(VaelCrew::HostId())))
         hostSeen = now;
-    // The host's film ends first: their guests see the rest of theirs.
+    // The host's closing film ends before the guests' does: let them see the rest.
     if (!VaelCrew::Joined() || VaelSession::Loading() || VaelEnding::Playing()) return;
     if (there && now - hostSeen < HostLostSeconds) return TellOfQuietHost();
     Bind(nullptr);
@@ -394,7 +401,7 @@ void VaelCrewSession::TellOfRefusal(uint32_t) {
 
 void VaelCrewSession::TellOfQuietHost() {
     auto host = crewmates.find(VaelCrew::HostId());
-    // The host's astronaut disappears before the world does.
+    // Once the host's astronaut has disappeared, the time without a connection counts.
     double quiet = host != crewmates.end() && host->second ? Time::Now() - host->second->LastHeard()
                                                            : Time::Unscaled() - hostSeen;
     auto* prompts = walker ? walker->Object().Get<Prompts>() : nullptr;
@@ -403,7 +410,7 @@ void VaelCrewSession::TellOfQuietHost() {
     prompts->Notice(VaelLoc::T("No answer from the host"), float(HostQuietSeconds));
 }
 
-// The clock
+// The crew's clock, and the time of day
 
 void VaelCrewSession::StepClock() {
     if (!bound) return;
@@ -435,7 +442,7 @@ void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message)
             Writer pong;
             pong(Pong, reader.Double(), VaelSharedClock::Local());
             VaelNet::Send(from, pong.Take(), VaelNet::Poses, false);
-            TellSky(from); // newcomers would see their own for some seconds
+            TellSky(from); // otherwise newcomers would see a wrong time of day for some seconds
         } else if (kind == Pong && fromHost) {
             double sent = reader.Double(), host = reader.Double();
             hostClock.Hear(sent, host, VaelSharedClock::Local());
@@ -443,11 +450,11 @@ void VaelCrewSession::HearClock(uint64_t from, std::span<const uint8_t> message)
         } else if (kind == Sky && fromHost) {
             VaelSolarSystem::ApplyCrewClock(reader);
         }
-    } catch (const InvalidData&) { // the next one comes soon
+    } catch (const InvalidData&) { // the next message comes soon
     }
 }
 
-// Poses
+// Crewmates' poses, and crewmates who have gone
 
 void VaelCrewSession::HearPoses() {
     PeerNetwork::Message message;
@@ -462,7 +469,7 @@ void VaelCrewSession::HearPoses() {
             Reader reader(message.bytes);
             reader(pose);
         } catch (const InvalidData&) {
-            continue; // the next one comes soon
+            continue; // the next pose comes soon
         }
         Ref<VaelRemotePlayer>& crewmate = crewmates[message.from];
         if (!crewmate) crewmate = VaelRemotePlayer::Spawn(*bound, message.from);
@@ -503,8 +510,8 @@ void VaelCrewSession::DropMissing() {
     });
 }
 
-/// The crewmate has left, perhaps in the middle of a step: others may take the capsules that they held, and
-/// what they did is kept.
+/// For a crewmate who has gone: lets others take the capsules that they held, and has the world saved soon.
+/// Does nothing on guests' computers.
 void VaelCrewSession::FreeThingsOf(uint64_t crewmate) {
     if (!bound || !bound->crew.IsHost()) return;
     bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));

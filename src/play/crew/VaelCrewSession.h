@@ -17,19 +17,19 @@ class VaelRemotePlayer;
 class VaelWalker;
 class VaelWorld;
 
-/// Connects this machine's game with the crew's: carries the world's messages between the machines, tells
-/// where this player is, and shows the crewmates. One for the whole program; it survives changes of scene.
+/// Connects this computer's game with the crew: exchanges the world's messages, sends this player's pose, and
+/// shows the crewmates' astronauts. There is one for the whole program, which survives changes of scene.
 class VaelCrewSession final : public Component {
     COMPONENT(VaelCrewSession);
 
 public:
-    /// Makes it once.
+    /// Creates the session if there is none.
     static void Create();
     static VaelCrewSession* Instance();
 
     const std::map<uint64_t, Ref<VaelRemotePlayer>>& Crewmates() const { return crewmates; }
 
-    /// Begins a guest's way into their host's running shift.
+    /// Begins to bring this player into the host's world, as a guest.
     void JoinShift();
     bool Joining() const { return join != nullptr; }
 
@@ -40,18 +40,20 @@ protected:
     void OnDisabled() override { ClearCrewmates(); }
 
 private:
-    // Joining
+    // Taking a guest into the host's world. `HearTransfers` also passes on the messages about cleaned ground.
     void StepJoin();
     void BeginScene(const std::string& scene);
     void HearTransfers();
     void Offer(uint64_t guest);
     Routine SendWorld(uint64_t guest);
-    // The cleaned ground follows while the guest plays and asks for what is needed
+    // Cleaned ground, which guests request while they play. `HearGuest` also hears requests for the whole
+    // world.
     void HearGuest(uint64_t guest, std::span<const uint8_t> message);
     bool AllAreHere() const;
     void AskForGround();
     void HearGround(std::span<const uint8_t> message);
     Routine SendGround(uint64_t guest, int chunk);
+    // Ids for guests' records, and what guests do when the host doesn't answer
     int32_t IdBlockFor(uint64_t guest);
     void WatchHost();
     void TellOfQuietHost();
@@ -63,31 +65,32 @@ private:
     void HearWords();
     void HearPoses();
     void SendPose();
-    // One time for all: guests measure the host's clock, and the host tells them the sky's
+    // Shared time: guests measure the host's clock, and the host sends them the time of day in the sky
     void StepClock();
     static void TellSky(uint64_t guest);
     void HearClock(uint64_t from, std::span<const uint8_t> message);
+    // Removing crewmates' astronauts, and freeing what they held
     void DropMissing();
     void ClearCrewmates();
     void FreeThingsOf(uint64_t crewmate);
 
     Ref<VaelWorld> bound;                   ///< the world that the crew shares
-    std::map<uint64_t, uint64_t> connected; ///< crewmates, each with their connection
+    std::map<uint64_t, uint64_t> connected; ///< crewmates, each with the number of their connection
     Ref<VaelWalker> walker;
     std::map<uint64_t, Ref<VaelRemotePlayer>> crewmates;
     double nextPose = 0;
     double nextQuietNotice = 0;
-    double hostSeen = 0; ///< when a guest was last connected to them; unscaled time
+    double hostSeen = 0; ///< when this guest was last connected to the host; unscaled time
     ClockMeasure hostClock;
     double nextSky = 0;
 
     std::shared_ptr<CrewJoin> join;
     bool joinShown = false;
-    Task<void> ownSaved = DoneTask();     ///< this player's own world, before they leave it
-    CrewHearing words;                    ///< also for the world that is still on its way
-    std::map<uint64_t, double> sent;      ///< until when a guest gets no other copy of the world
-    std::set<uint64_t> sending;           ///< guests whose copy of the world is on its way
-    std::map<uint64_t, int32_t> idBlocks; ///< given to guests
-    /// Chunks of ground that guests wait for, by their connections.
+    Task<void> ownSaved = DoneTask(); ///< the save of this player's own world, before they leave it
+    CrewHearing words; ///< crewmates' messages, kept also while the shared world is being fetched
+    std::map<uint64_t, double> sent;      ///< when a guest can get another copy of the world; unscaled time
+    std::set<uint64_t> sending;           ///< guests who are being sent a copy of the world
+    std::map<uint64_t, int32_t> idBlocks; ///< the first id of the block that each guest was given
+    /// Chunks of ground that are being sent to guests, by the number of the guest's connection.
     std::map<uint64_t, std::set<int>> asked;
 };

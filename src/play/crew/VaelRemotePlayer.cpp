@@ -28,10 +28,13 @@
 
 namespace {
 
-constexpr float Radius = 0.45f, Height = 1.9f;          // of the crewmate's body
-constexpr float TagHeight = 1.3f, FlatTagHeight = 0.7f; // above its middle
-constexpr double Jump = 5;                              // metres in a step: the crewmate didn't walk
-constexpr double InsideHelmet = 0.5; // metres from its middle: friends walk through each other
+constexpr float Radius = 0.45f, Height = 1.9f; // metres; of the crewmate's body
+// Metres from the middle of the crewmate's body up to their name: usually, and while they lie.
+constexpr float TagHeight = 1.3f, FlatTagHeight = 0.7f;
+constexpr double Jump = 5; // metres in one physics step; more is a jump to another place
+// Metres from the head's bone. A camera that is closer doesn't show the crewmate, since players can walk
+// through each other.
+constexpr double InsideHelmet = 0.5;
 
 constinit VaelPlayerVisual& (*makeModel)(SceneObject&) = nullptr;
 
@@ -115,7 +118,7 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     state.carrying = pose.flags & CrewPose::Carrying;
     state.climbing = pose.flags & CrewPose::Climbing;
     state.lounge = AstronautState::Lounge(std::min<uint8_t>(pose.lounge, 2));
-    // Only their own up direction tells that they lie in bed.
+    // No flag says that a player lies in bed. Their tilt shows it: its cosine is then below this.
     constexpr float Lying = 0.7f;
     state.resting = pose.lounge > 0 || (!state.mounted && !(pose.flags & CrewPose::Flattened) &&
                                         Dot(Normalize(pose.rotation) * Up, Normalize(pose.position)) < Lying);
@@ -145,8 +148,8 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     Object().SetActive(true);
 }
 
-/// A crewmate may not drive what another one has: they would throw its passengers about, and run over whoever
-/// is near.
+/// Whether the crewmate can drive this vehicle: not while another crewmate holds it. A modified game could
+/// otherwise throw passengers about, or run people over.
 bool VaelRemotePlayer::MayDrive(StorageId vehicle) const {
     const VaelOwnedVehicle* known = world->vehicles.Find(vehicle);
     Machine holder = known ? world->crew.MachineOf(known->holder) : Machine();
@@ -157,7 +160,7 @@ void VaelRemotePlayer::Update() {
     if (track.Empty()) return;
     PoseTrack::Pose shown = track.At(Time::Unscaled());
     visual->state.velocity = shown.velocity;
-    if (visual->state.climbing) // it moves the limbs
+    if (visual->state.climbing) // the height up the ladder moves arms and legs
         visual->state.climbHeight = VaelBunks::LadderHeight(shown.position).value_or(0);
     if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);
     if (!head && visual->animator) head = visual->animator->Object().FindDeep("CC_Base_Head");
@@ -166,8 +169,8 @@ void VaelRemotePlayer::Update() {
         head && eye && Distance(head->ExactPosition(), eye->Object().ExactPosition()) < InsideHelmet;
 }
 
-/// Puts the crewmate on their seat in the vehicle as this machine shows it: two paths from the same machine's
-/// poses would drift apart.
+/// Puts the crewmate on their seat in the vehicle as this computer shows it: on a path of their own, they
+/// would drift out of the seat. False if they aren't in a vehicle, or if it isn't shown here.
 bool VaelRemotePlayer::SitInVehicle() {
     AstronautState& state = visual->state;
     auto* fleet = latest.vehicle ? world->Object().Get<VaelFleet>() : nullptr;
@@ -195,7 +198,7 @@ void VaelRemotePlayer::PhysicsStep() {
     body->Object().Get<CapsuleCollider>()->SetEnabled(
         !(latest.flags & (CrewPose::Mounted | CrewPose::Flattened)));
     DVec3 there = Object().ExactPosition();
-    if (Distance(body->ExactPosition(), there) > Jump) // to another station: it would hit like a bullet there
+    if (Distance(body->ExactPosition(), there) > Jump) // moving there, it would hit like a bullet
         return body->Object().SetPose(there, Object().Rotation());
     body->MoveTo(there, Object().Rotation());
 }

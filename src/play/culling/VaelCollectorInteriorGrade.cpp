@@ -10,7 +10,8 @@
 
 namespace {
 
-/// Metres: what is deeper below a room's floor is elsewhere, at last on the moon's other side.
+/// Height in the building's space, in metres. Lower points don't count as inside, or the moon's far side
+/// would.
 constexpr float LowestFloor = -2;
 
 std::vector<VaelCollectorInteriorGrade*>& Rooms() {
@@ -61,9 +62,10 @@ float VaelCollectorInteriorGrade::Inside(DVec3 point) {
 
 const std::vector<VaelCollectorInteriorGrade*>& VaelCollectorInteriorGrade::All() { return Rooms(); }
 
-// One room does it for all of them.
+// Before a game camera draws: sets whether corners are darkened, whether the eye is well inside one of these
+// rooms, and which walls hide things. The first room does this for all of them.
 void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
-    constexpr float Reach = 0.7f; // metres
+    constexpr float Reach = 0.7f; // metres within which things indoors darken each other
     if (Rooms().front() != this || camera.use != CameraUse::Game) return;
     DVec3 eye = camera.Object().ExactPosition();
     bool inside = std::ranges::any_of(
@@ -76,9 +78,10 @@ void VaelCollectorInteriorGrade::ShadeCorners(Camera& camera) {
     for (const auto* room : Rooms()) room->HideBehindWalls(eye);
 }
 
-// For an eye in the doorway or within a wall nothing is hidden.
+// Tells the renderer that this room's walls hide what is behind them, if the eye is near the building.
+// Nothing is hidden from an eye in a doorway, near a wall or above the roof.
 void VaelCollectorInteriorGrade::HideBehindWalls(DVec3 eye) const {
-    constexpr double Reach = 200; // metres from which one sees into its windows
+    constexpr double Reach = 200; // metres from the building within which one can see into its windows
     constexpr float WallMargin = 1.5f, Around = 0.5f, Foot = 1;
     Environment::Room& room = Environment::Current().room;
     if (openings.empty() || Distance(eye, Object().ExactPosition()) > Reach) return;

@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr double Interval = 0.25;   // seconds between two looks
+constexpr double Interval = 0.25;   // seconds between two checks
 constexpr float OverviewPixels = 1; // parts below this size are left out when the whole moon is in view
 
-/// The renderers of an object, except for those below `except`; inactive ones as well.
+/// The renderers of an object, also inactive ones, but without those of `except` and of the objects under it.
 std::vector<Renderer*> RenderersOf(const SceneObject& root, const SceneObject* except) {
     std::vector<Renderer*> all = root.AllInChildren<Renderer>();
     if (except) std::erase_if(all, [&](Renderer* renderer) { return renderer->Object().IsUnder(*except); });
@@ -55,7 +55,7 @@ bool VaelHorizonCulling::Behind(const View& view, Vec3 eye) const {
 
     Vec3 sight = top - eye;
     float along = -Dot(eye, sight) / std::max(LengthSquared(sight), 1e-6f);
-    if (along <= 0 || along >= 1) return false; // the line comes nearest to the centre at one of its ends
+    if (along <= 0 || along >= 1) return false; // the line is lowest at one end: no ground lies between
     Vec3 lowest = eye + sight * along;
     return Length(lowest) < WorldOf(*this)->ground.GroundFloorAt(lowest);
 }

@@ -13,20 +13,21 @@ class Renderer;
 } // namespace engine
 class VaelWorld;
 
-/// Leaves out of the picture what lies below the horizon of this small moon, and parts too small to be seen.
-/// On the world's object; comes with the first thing that is tracked.
+/// Hides objects below the horizon of this small moon, and parts of objects that are too small to be seen. On
+/// the world's object; added with the first object that is tracked.
 class VaelHorizonCulling final : public Component {
     COMPONENT(VaelHorizonCulling);
 
 public:
-    /// Hides and shows an object from now on. Call it again after its parts have changed. `reach` is at least
-    /// how many metres it extends from its place. What is below `except` is left alone.
+    /// Hides an object from now on while it can't be seen. Call this again after its parts have changed. The
+    /// object is taken to extend at least `reach` metres from its place. `except` and the objects under it in
+    /// the tree are never hidden.
     static void Track(VaelWorld& world, SceneObject& root, float reach = 0,
                       const SceneObject* except = nullptr);
 
     int Tracked() const { return int(views.size()); }
     int Hidden() const { return hidden; }           ///< objects below the horizon
-    int SmallHidden() const { return smallHidden; } ///< parts of the others
+    int SmallHidden() const { return smallHidden; } ///< parts of other objects that are too small to be seen
 
     void LateUpdate();
 
@@ -44,9 +45,10 @@ private:
         float reach = 0;
         std::vector<Part> parts;
         bool hidden = false;
-        std::vector<Ref<Renderer>> switchedOff; ///< parts may leave the object meanwhile
+        std::vector<Ref<Renderer>> switchedOff; ///< hidden parts, which may have left the object since
     };
-    /// The smallest parts that a viewer still gets to see.
+    /// Parts are hidden whose `size` is below `ratio` times their distance from `eye`, and which are more
+    /// than `nearest` metres away.
     struct SmallParts {
         DVec3 eye;
         float ratio, nearest;
@@ -60,7 +62,7 @@ private:
     static void ShowAll(View& view);
 
     std::unordered_map<const SceneObject*, View> views;
-    double next = 0; ///< unscaled time
+    double next = 0; ///< unscaled time of the next check
     bool overview = false;
     int hidden = 0, smallHidden = 0;
 };

@@ -16,9 +16,11 @@
 
 namespace {
 
-constexpr double RescanSeconds = 20; // in which every building is looked through again, one after the other
-constexpr double WindowReach = 200;  // metres from which one sees into a hall
-constexpr float CentreMargin = 0.5f, WallMargin = 0.35f, CeilingMargin = 0.2f; // metres
+constexpr double RescanSeconds = 20; // until all buildings have been searched again for things to hide
+constexpr double WindowReach = 200;  // metres from a hall within which one can see into it
+// Metres. A part named "(inside)" belongs to a room if its middle is at most `CentreMargin` outside the
+// room's `outline`. Others may stick out of that by `WallMargin`, and above the ceiling by `CeilingMargin`.
+constexpr float CentreMargin = 0.5f, WallMargin = 0.35f, CeilingMargin = 0.2f;
 
 Ref<VaelInteriorCulling>& Instance() {
     static Ref<VaelInteriorCulling> instance;
@@ -34,7 +36,7 @@ SceneObject& BuildingOf(const VaelCollectorInteriorGrade& room) {
     return *top;
 }
 
-/// Whether it moves by itself, or belongs to somebody who does.
+/// Whether an object moves, or is part of something that does.
 bool Moves(const SceneObject& object) {
     for (const SceneObject* at = &object; at; at = at->Parent()) {
         if (at->Get<Body>() || at->Get<Animator>() || at->Get<VaelWalker>()) return true;
@@ -120,7 +122,7 @@ void VaelInteriorCulling::Collect(Station& station) {
     }
 }
 
-// The halls have large windows.
+// The halls have large windows, so only the distance counts.
 bool VaelInteriorCulling::Unseen(const Station& station, DVec3 eye) {
     return Distance(station.room->Object().ExactPosition(), eye) > WindowReach;
 }

@@ -9,14 +9,14 @@ class Renderer;
 }
 class VaelCollectorInteriorGrade;
 
-/// Leaves out what stands wholly inside a building while the camera is too far away to look into its windows.
-/// One for the whole program, made after the first scene has loaded.
+/// Hides what stands still inside a building while the camera is too far away to look into its windows. One
+/// for the whole program, made after the first scene has loaded.
 class VaelInteriorCulling final : public Component {
     COMPONENT(VaelInteriorCulling);
 
 public:
     static void Boot();
-    static int HiddenCount(); ///< renderers
+    static int HiddenCount(); ///< how many renderers are hidden
 
     void LateUpdate();
 
@@ -32,7 +32,7 @@ private:
     static bool Unseen(const Station& station, DVec3 eye);
 
     std::vector<Station> stations;
-    std::vector<Ref<VaelCollectorInteriorGrade>> scanned; ///< the rooms that there were
-    double rescanAt = 0;                                  ///< unscaled time
+    std::vector<Ref<VaelCollectorInteriorGrade>> scanned; ///< all rooms at the last scan
+    double rescanAt = 0;                                  ///< unscaled time of the next search
     size_t refreshed = 0;
 };

@@ -18,7 +18,7 @@ void VaelInteriorLit::Track(SceneObject& object) { object.GetOrAdd<VaelInteriorL
 void VaelInteriorLit::Mark(const SceneObject& root, Room room) {
     constexpr uint32_t Places = light_bit::Outside | light_bit::Indoors | light_bit::GarageHall;
     uint32_t place = room == Room::Hall     ? light_bit::Indoors
-                     : room == Room::Garage ? Places // they are open: the sun shines in
+                     : room == Room::Garage ? Places // garages are open, so the sun shines in
                                             : light_bit::Outside;
     for (Renderer* renderer : root.AllInChildren<Renderer>()) {
         uint32_t& mask = renderer->options.lightMask;
@@ -39,12 +39,12 @@ void VaelInteriorLit::LateUpdate() {
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + CheckSeconds;
     Room now = RoomAt(Object().ExactPosition());
-    // Again while inside: it may carry something new.
+    // Repeated while inside, because the object may carry something new by now.
     if (now != Room::None || room != Room::None) Mark(Object(), now);
     room = now;
 }
 
-// Many objects check at different times.
+// Begins at a random time, so that many objects don't all check in the same frame.
 void VaelInteriorLit::OnEnabled() { nextCheck = Time::Unscaled() + random::Value() * CheckSeconds; }
 
 void VaelInteriorLit::OnDisabled() {

@@ -2,19 +2,19 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 
-/// Marks a moving object's renderers while it is in a building, so that the lamps in there light it and not
-/// the sun, and none of them lights what is outside. Looks five times a second.
+/// Marks a moving object's renderers with the kind of room that the object is in, so that the lamps in that
+/// room light it, and in a hall the sun doesn't. Checks this five times per second.
 class VaelInteriorLit final : public Component {
     COMPONENT(VaelInteriorLit);
 
 public:
     /// Gives the object this component when it has none.
     static void Track(SceneObject& object);
-    enum class Room : uint8_t { None, Hall, Garage, Built }; ///< the last: by players
-    /// Sets the marks of everything below an object, also of what is switched off.
+    enum class Room : uint8_t { None, Hall, Garage, Built }; ///< players make the rooms of kind `Built`
+    /// Marks all renderers of an object and its children, even inactive ones, as being in this kind of room.
     static void Mark(const SceneObject& root, Room room);
     static Room RoomAt(DVec3 point);
-    Room In() const { return room; } ///< where it was at its last look
+    Room In() const { return room; } ///< at the last check
 
     void LateUpdate();
 

@@ -13,11 +13,13 @@
 
 namespace {
 
-constexpr float FromAbove = 2.5f, Down = 6;          // metres above the point; down from there
-constexpr float LowestMiddle = 0.5f, Highest = 1.5f; // of a body above its soles, metres
+// Metres: how high above a point the search for ground begins, and how far down it goes
+constexpr float FromAbove = 2.5f, Down = 6;
+// The least and the most metres from the soles to the middle of the body
+constexpr float LowestMiddle = 0.5f, Highest = 1.5f;
 constexpr double StrokeSeconds = 0.05;
-constexpr float LongestDose = 0.5f; // seconds that count for one stroke
-constexpr float Standing = 1e-6f;   // squared way of a head that has hardly moved
+constexpr float LongestDose = 0.5f; // seconds; a longer gap between strokes doesn't clean more
+constexpr float Standing = 1e-6f;   // m²: a tool counts as moving if the square of its way is larger
 
 } // namespace
 

@@ -9,9 +9,10 @@ class FreeCamera final : public Component {
     COMPONENT(FreeCamera);
 
 public:
-    /// Above the ground in a direction from the moon's centre, looking level.
+    /// Moves the camera to a height above the ground, in a direction from the moon's centre, and lets it look
+    /// level.
     void Fly(Vec3 direction, float metres);
-    /// Yaw turns from +z about the place's own up, pitch rises; both in degrees.
+    /// In degrees. `yaw` turns from +z about the place's own up; a positive `pitch` looks up.
     void LookTo(float yaw, float pitch);
 
     void Update();

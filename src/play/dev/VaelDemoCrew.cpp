@@ -15,13 +15,15 @@
 
 namespace {
 
-constexpr uint64_t FirstId = 76561190000000001;                            // that no real machine has
-constexpr float RestBetweenJumps = 0.6f;                                   // seconds
-constexpr double ShortestWay = 0.5;                                        // metres; for less they stay
-constexpr float VehicleLift = 0.03f, DeepestDeck = 0.5f, DeckEdge = 0.08f; // metres
-constexpr uint8_t ToolFill = 115, HopperFill = 128;                        // of 255
+constexpr uint64_t FirstId = 76561190000000001; // no real player has such an id
+constexpr float RestBetweenJumps = 0.6f;        // seconds
+constexpr double ShortestWay = 0.5;             // metres; actors with a shorter path stand still
+// Metres: how high vehicles are placed above the ground, and the greatest depth and the soft edge of the
+// strip that they sweep
+constexpr float VehicleLift = 0.03f, DeepestDeck = 0.5f, DeckEdge = 0.08f;
+constexpr uint8_t ToolFill = 115, HopperFill = 128; // how full they are shown, of 255
 
-/// What others see in the crewmate's hand.
+/// The tool that others see in the crewmate's hand.
 SceneObject* HeldTool(const VaelPlayerVisual& visual) {
     if (!visual.animator) return nullptr;
     for (SceneObject* child : visual.animator->Object().Children())
@@ -29,7 +31,7 @@ SceneObject* HeldTool(const VaelPlayerVisual& visual) {
     return nullptr;
 }
 
-/// Up and down again, and a short rest.
+/// Where a crewmate is in an endless series of jumps, with short rests between them.
 struct Hop {
     float height = 0, speed = 0;
     bool inAir = false;
@@ -86,7 +88,7 @@ void VaelDemoCrew::StageAround() {
 }
 
 void VaelDemoCrew::Add(const Role& role) {
-    static uint64_t next = FirstId; // never the same: the world joins strokes of one id
+    static uint64_t next = FirstId; // each id is used once, since the world joins strokes with the same id
     if (!WorldOf(*this) || !WorldOf(*this)->ground.Ready()) return;
     Member& member = members.emplace_back(Member{role, {*WorldOf(*this), next++, role.name, role.look}});
     if (role.act == Act::Drive) {
@@ -130,7 +132,7 @@ void VaelDemoCrew::Step(Member& member, float seconds) const {
     }
     bool moves = role.act != Act::Stand && (role.act != Act::Jump || hop.inAir);
 
-    // To and fro
+    // Along the path, to and fro
     DVec3 way = role.to - role.from, place = role.from;
     double length = glm::length(way);
     Vec3 facing = role.facing, velocity(0);
@@ -161,7 +163,7 @@ void VaelDemoCrew::Step(Member& member, float seconds) const {
     }
     body.Tell();
     AstronautState& shown = body.Avatar()->Object().Get<VaelPlayerVisual>()->state;
-    // of a capsule that isn't in the world
+    // The capsule in their hand isn't in the world, so its looks come from the role.
     shown.cargo = role.cargo;
     shown.capsuleFill = role.capsuleFill;
 

@@ -10,16 +10,18 @@
 
 namespace {
 
-constexpr uint64_t FirstId = 76561190000000901;    // that no real machine has
-constexpr float WalkSpeed = 1.4f, TurnSpeed = 360; // metres, degrees a second
-constexpr double WaitSeconds = 2.4;                // dazed, before walking
-constexpr float AtHome = 0.3f, Apart = 2.2f;       // metres
+constexpr uint64_t FirstId = 76561190000000901;    // no real player has such an id
+constexpr float WalkSpeed = 1.4f, TurnSpeed = 360; // m/s, degrees per second
+constexpr double WaitSeconds = 2.4;                // between getting up and walking home
+// Metres: within `AtHome` of their home, test players have arrived; new ones are placed `Apart` from each
+// other
+constexpr float AtHome = 0.3f, Apart = 2.2f;
 
 } // namespace
 
 VaelTestPlayer* VaelTestPlayer::Add(VaelWalker& player, float ahead) {
     if (!player.world || !player.world->ground.Ready()) return nullptr;
-    static uint64_t next = FirstId; // never the same: the world joins strokes of one id
+    static uint64_t next = FirstId; // each id is used once, since the world joins strokes with the same id
     VaelWorld& world = *player.world;
     int others = int(FindAll<VaelTestPlayer>().size());
     std::string name = others == 0 ? "Test player" : Format("Test player {}", others + 1);

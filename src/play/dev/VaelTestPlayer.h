@@ -6,16 +6,16 @@
 
 class VaelWalker;
 
-/// Somebody to run over: a fake crewmate who stands still and looks at the player, and who, once knocked
-/// flying, gets up and walks home. On their astronaut.
+/// Somebody to run over: a fake crewmate who stands still and looks at the player. After being knocked over,
+/// they get up and walk home. On the crewmate's astronaut.
 class VaelTestPlayer final : public Component {
     COMPONENT(VaelTestPlayer);
 
 public:
-    /// Puts one `ahead` metres in front of the player, each further one more to the side; none before there
-    /// is ground.
+    /// Puts a test player `ahead` metres in front of the player, or to the right or left of that place if
+    /// there are others already. Null while there is no ground.
     static VaelTestPlayer* Add(VaelWalker& player, float ahead);
-    static int Clear(); ///< returns how many have gone
+    static int Clear(); ///< removes all, and returns how many there were
 
     void Update();
 
@@ -27,5 +27,5 @@ private:
     std::optional<FakeCrewmate> body;
     DVec3 home{0};
     MoonPlace here;       ///< under their feet
-    double walkAfter = 0; ///< game time
+    double walkAfter = 0; ///< game time from which they may walk home
 };

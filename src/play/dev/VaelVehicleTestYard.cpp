@@ -14,7 +14,8 @@
 
 namespace {
 
-// Metres from the middle of the crater, and clear of the collector where there is one
+// Where the vehicles stand, in metres from the middle of the spawn crater: `Aside` along x and `Behind` along
+// z. With a station there, `AsideOfCollector` and `BeforeCollector` keep them clear of the building.
 constexpr float Aside = 6, AsideOfCollector = 16, Behind = -4, BeforeCollector = 4;
 
 void Park(VaelWorld& world, int row, const char* name, const MoonPlace& near) {
@@ -37,7 +38,7 @@ MoonPlace VaelVehicleTestYard::Place(const VaelWorld& world, int side) {
     return MoonPlace(DVec3(world.ground.Terrain()->SurfacePoint(up)), -Forward);
 }
 
-/// Waits until the player is near enough for the ground there to be solid.
+/// Adds the vehicles once the ground in both places is solid.
 Routine VaelVehicleTestYard::Fill() {
     VaelWorld& world = *Object().Get<VaelWorld>();
     co_await Until{[&world] {

@@ -6,13 +6,13 @@
 
 class VaelWorld;
 
-/// Two sweepers beside the first station, for developers to drive at once: nobody has bought them, and no
-/// save knows them. On the world's object of a game that was started for developers.
+/// Two sweepers beside the home station, which developers can drive without buying them. They are never
+/// saved. On the world's object, if the developers' tools are enabled.
 class VaelVehicleTestYard final : public Component {
     COMPONENT(VaelVehicleTestYard);
 
 public:
-    /// Where one of its vehicles waits; `side` is −1 or 1. The way ahead leads away from the station.
+    /// Where one of the vehicles stands; `side` is −1 or 1. It faces towards −z.
     static MoonPlace Place(const VaelWorld& world, int side);
 
 protected:

@@ -8,11 +8,11 @@
 
 namespace {
 
-constexpr float Recentre = 8; // metres from the middle at which the map is moved
-constexpr float Margin = 1;   // metres beyond the edge from which a mark may still reach in
+constexpr float Recentre = 8; // metres that the player may be from the map's middle before it moves
+constexpr float Margin = 1;   // metres outside the map within which marks are drawn, as they may reach in
 
-// How the ground's shader shows a full mark: metres pressed in, share of light taken, height of the rim
-// beside it
+// How the ground's shader shows a full mark: its depth in metres, the share of light that it takes, and the
+// height of the rim round it as a share of the depth.
 constexpr float PressDepth = 0.05f, Darken = 0.45f, Heap = 0.35f;
 
 std::shared_ptr<RenderTexture> MakeMap(std::string name, int resolution) {

@@ -9,34 +9,36 @@ namespace engine {
 class RenderTexture;
 }
 
-/// A picture of the marks in the dust round a place, from which the ground's shader presses them into the
-/// ground. It follows the place and takes the marks along that it still covers.
+/// A map of the marks in the dust round the player, from which the ground's shader draws them. It moves with
+/// the player, and keeps the marks that it still covers.
 class DustPrintMap {
 public:
-    static constexpr float Size = 48; ///< metres that it covers each way
+    static constexpr float Size = 48; ///< width in metres
 
     enum class Kind { Boot, Tread, Scuff };
     struct Stamp {
-        Vec3 centre, along; ///< in the world; the mark's long axis
+        Vec3 centre, along; ///< place in the scene; direction along the boot or track
         float halfLength, halfWidth;
         Kind kind;
         float strength;
-        float from = 0, to = 0; ///< along a tread: metres of the wheel's way
-        float width = 0;        ///< of a tyre
+        /// For a tread, how many metres the wheel had rolled at the beginning and end of the mark. For a
+        /// scuff, a random number that decides its look.
+        float from = 0, to = 0;
+        float width = 0; ///< of the tyre, if the mark is a tread
     };
 
-    /// Moves the map when the place is too far from its middle. `resolution` is the number of texels along an
-    /// edge.
+    /// Moves the map if the player, who is at `place`, is too far from its middle. `resolution` is the number
+    /// of texels along an edge.
     void Follow(Vec3 place, Vec3 up, int resolution);
     void Draw(std::span<const Stamp> stamps);
     /// Tells the ground's shader where the map lies.
     void Show() const;
-    /// The ground shows no marks until the map is placed anew.
+    /// Removes all marks from the ground. The next `Follow` begins with an empty map.
     void Hide();
 
     bool Placed() const { return placed; }
     const std::shared_ptr<RenderTexture>& Picture() const { return map; }
-    /// Metres from the middle along its two axes.
+    /// Where a point lies on the map, in metres from its middle.
     Vec2 Plane(Vec3 point) const;
     int StampsDrawn() const { return stampsDrawn; }
 

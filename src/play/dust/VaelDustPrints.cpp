@@ -11,13 +11,16 @@
 
 namespace {
 
-constexpr float DustyAt = 0.012f; // metres of dust that take a print
+constexpr float DustyAt = 0.012f; // metres; thinner dust takes no print
 
-// Metres of a boot, and how much larger and weaker the scuffed dust round it is
+// A boot's size, and how far the middle of the print is ahead of the ankle, in metres
 constexpr float BootLength = 0.36f, BootWidth = 0.18f, BootAhead = 0.06f;
+// The scuffed dust round a print: its size and depth, as factors of the print's
 constexpr float ScuffLength = 1.7f, ScuffWidth = 2.3f, ScuffDepth = 0.32f;
 
-constexpr float ShortestTread = 1e-4f, TreadRepeats = 1000; // metres
+// Metres. Shorter pieces of a track aren't drawn. After `TreadRepeats`, the wheel's way is counted from 0
+// again.
+constexpr float ShortestTread = 1e-4f, TreadRepeats = 1000;
 constexpr size_t MostPuffs = 400;
 const Colour PuffColour{0.8f, 0.81f, 0.85f, 0.5f};
 
@@ -60,7 +63,7 @@ void VaelDustPrints::Boot(Vec3 ankle, Vec3 toward, Vec3 up, float strength) {
     if (LengthSquared(along) < 1e-8f) return;
     along = Normalize(along);
     Vec3 centre = ankle + along * BootAhead;
-    float look = random.Value(); // no two scuffs are alike
+    float look = random.Value(); // makes all scuffs look different
     stamps.push_back({centre, along, BootLength / 2 * ScuffLength, BootWidth / 2 * ScuffWidth,
                       DustPrintMap::Kind::Scuff, strength * ScuffDepth, look, look});
     stamps.push_back({centre, along, BootLength / 2, BootWidth / 2, DustPrintMap::Kind::Boot, strength});

@@ -9,8 +9,8 @@
 
 class VaelWorld;
 
-/// What boots and tyres do to lying dust round the player at this machine: they leave prints and stir up
-/// puffs. For the eye only: nothing is saved or sent. On the world's object.
+/// The prints that boots and tyres leave in the dust round this computer's player, and the puffs of dust at
+/// footfalls. Only for show: nothing is saved or sent. On the world's object.
 class VaelDustPrints final : public Component {
     COMPONENT(VaelDustPrints);
 
@@ -23,8 +23,8 @@ public:
     /// Leaves the print of a boot. `toward` points from the heel to the toes; `strength` is 1 for an ordinary
     /// step.
     void Boot(Vec3 ankle, Vec3 toward, Vec3 up, float strength);
-    /// Leaves a piece of a tyre's track. `travelled` is the wheel's own way so far, which keeps its tread
-    /// going on without a seam.
+    /// Leaves a piece of a tyre's track. `travelled` is how far the wheel has rolled. The call adds to it, so
+    /// that the tread continues without a seam.
     void Tread(Vec3 from, Vec3 to, float width, float strength, float& travelled);
     /// The dust that a footfall stirs up; `strength` from 0 to 1.
     void Puff(Vec3 point, Vec3 up, Vec3 motion, float strength);
@@ -45,7 +45,7 @@ private:
 
     Ref<VaelWorld> world;
     DustPrintMap map;
-    std::vector<DustPrintMap::Stamp> stamps; ///< since the last frame
+    std::vector<DustPrintMap::Stamp> stamps; ///< not drawn yet
     Ref<ParticleEmitter> puffs;
     DustRandom random{0x2545F491};
 };

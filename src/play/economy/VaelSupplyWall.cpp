@@ -10,8 +10,11 @@
 namespace {
 
 constexpr double LookSeconds = 0.5;
-constexpr float Returned = 0.12f, Joy = 0.09f;      // metres off the wall
-constexpr float SettleRate = 12, HopSeconds = 0.7f; // a second
+// A tool that the player takes off their tool belt appears `Returned` metres off the wall, and nears it at
+// `SettleRate` per second. One that was just bought hops `Joy` metres off the wall and back within
+// `HopSeconds`.
+constexpr float Returned = 0.12f, Joy = 0.09f;
+constexpr float SettleRate = 12, HopSeconds = 0.7f;
 
 } // namespace
 
@@ -43,7 +46,7 @@ void VaelSupplyWall::LateUpdate() {
         if (!copy.object || (copy.lift == 0 && copy.hop == 0)) continue;
         copy.hop = MoveTowards(copy.hop, 0, Time::UnscaledDelta() / HopSeconds);
         copy.lift = copy.lift < 0.001f ? 0 : Lerp(copy.lift, 0, Ease(SettleRate, Time::UnscaledDelta()));
-        // The wall looks along its own forward axis.
+        // The wall's forward axis points into the hall.
         float off = copy.lift + Joy * std::sin(Pi * copy.hop);
         copy.object->SetLocalPosition(copy.rest + DVec3(0, off / 4, off));
     }
@@ -65,7 +68,8 @@ void VaelSupplyWall::Resolve() {
     }
 }
 
-/// Hardly any colour is left, but light parts stay lighter than dark ones: one sees what it is.
+/// Returns a grey copy of a material. Light parts stay lighter than dark ones, so that players recognise the
+/// tool.
 std::shared_ptr<Material> VaelSupplyWall::Greyed(const std::shared_ptr<Material>& full) {
     std::shared_ptr<Material>& made = greyed[full.get()];
     if (made || !full) return made;

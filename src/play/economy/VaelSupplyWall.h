@@ -13,13 +13,13 @@ namespace engine {
 class Material;
 } // namespace engine
 
-/// The wall of the collector's hall on which a copy of every tool hangs, as the player of this machine sees
-/// it: what they don't own is grey, what they have on their belt is gone from its hook. On the wall's model.
+/// The wall in a station's hall on which all tools hang, as this computer's player sees it: tools that they
+/// don't own are grey, and those on their tool belt are missing. On the wall's model.
 class VaelSupplyWall final : public Component {
     COMPONENT(VaelSupplyWall);
 
 public:
-    /// Makes the tool hop off its hook, because it was just bought.
+    /// Makes a tool that was just bought hop off its hook and back.
     void Celebrate(std::string_view tool);
 
     void LateUpdate();
@@ -28,7 +28,8 @@ protected:
     void OnCreated() override;
 
 private:
-    /// A copy of a tool. Of small ones two hang there, and the second always stays.
+    /// A tool on the wall. The smallest tools hang there twice; the second one is the spare, and always
+    /// stays.
     struct Copy {
         std::string tool;
         bool spare = false;
@@ -41,13 +42,13 @@ private:
         std::vector<Part> parts;
         bool owned = true, onBelt = false;
         float lift = 0; ///< metres off the wall
-        float hop = 0;  ///< of its joy: from 1 to 0
+        float hop = 0;  ///< how much of its hop is left, from 1 to 0
     };
     void Resolve();
     void Show(Copy& copy, bool owned);
     std::shared_ptr<Material> Greyed(const std::shared_ptr<Material>& full);
 
     std::vector<Copy> copies;
-    std::map<const Material*, std::shared_ptr<Material>> greyed; ///< of the tools' materials
+    std::map<const Material*, std::shared_ptr<Material>> greyed; ///< grey copies of the tools' materials
     double nextLook = 0;
 };

@@ -6,14 +6,14 @@ namespace engine {
 struct Touch;
 }
 
-/// Two leaves that slide apart along x for whoever is in the trigger on its object.
+/// A door with two leaves, which slide apart along x while an astronaut is in the trigger on its object.
 class VaelWorkshopDoor final : public Component {
     COMPONENT(VaelWorkshopDoor);
 
 public:
     Ref<Body> leftLeaf, rightLeaf;
-    Vec3 leftClosed{-0.725f, 0, 0}, rightClosed{0.725f, 0, 0}; ///< in its own space
-    float travel = 1.52f;                                      ///< metres, of each
+    Vec3 leftClosed{-0.725f, 0, 0}, rightClosed{0.725f, 0, 0}; ///< relative to the door
+    float travel = 1.52f;                                      ///< metres that each leaf slides
     float openingSeconds = 0.45f, holdSeconds = 1.2f;
 
     float OpenAmount() const { return amount; } ///< 0 closed, 1 open
@@ -25,6 +25,6 @@ private:
     void OnEnabled() override;
     void Notice(const Touch& touch);
 
-    double presence = -1e9; // game time at which somebody was last there
+    double presence = -1e9; // game time when an astronaut was last in the trigger
     float amount = 0, placed = -1;
 };

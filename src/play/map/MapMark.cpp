@@ -15,7 +15,7 @@
 
 namespace {
 
-// Where a station takes dust
+// Where a station is marked: at its kiosk. In the space of the station's building.
 constexpr Vec3 Counter = collector_plan::DepositIntake.place + Vec3(-0.6f, 1, 0);
 
 void ListVehicles(const VaelWorld& world, std::vector<MapMark>& marks) {

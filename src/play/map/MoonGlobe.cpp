@@ -14,9 +14,10 @@
 namespace {
 
 constexpr double CountSeconds = 0.5;
-constexpr size_t MostAtOnce = 300; // sections that are painted one by one; more go into a new picture
-/// Parts of the ball's radius. Chunks on two faces of the cube differ in the last bits where they meet, and
-/// the ball would have cracks there.
+// Up to this many changed sections are painted one by one. If there are more, the whole picture is painted.
+constexpr size_t MostAtOnce = 300;
+/// Vertices are rounded to this share of the radius. Otherwise chunks on two faces of the cube would differ
+/// in the last bits where they meet, and the globe would have cracks there.
 constexpr float Grain = 1 / 8192.0f;
 
 } // namespace
@@ -25,7 +26,7 @@ MoonGlobe& MoonGlobe::Of(VaelWorld& world) { return world.Object().GetOrAdd<Moon
 
 void MoonGlobe::OnCreated() { world = Object().Get<VaelWorld>(); }
 
-// The ball
+// The globe's mesh and material
 
 bool MoonGlobe::Dress(MeshRenderer& renderer, bool isLarge) {
     if (!world->ground.Ready()) return false;
@@ -49,7 +50,8 @@ void MoonGlobe::Light(MeshRenderer& renderer, Vec3 lamp, float tiles) {
     renderer.values.Set("_Tiles", tiles);
 }
 
-/// The far meshes of all chunks, with `wanted` cells along their edges: small details are in the picture.
+/// Joins the coarse meshes of all chunks, reduced to about `wanted` cells along each edge. Smaller details
+/// are in the texture.
 std::shared_ptr<Mesh> MoonGlobe::MakeMesh(int wanted) const {
     const VaelSettings& settings = world->settings;
     int cells = settings.coarseResolution, step = std::max((cells + wanted - 1) / wanted, 1);
@@ -84,7 +86,7 @@ std::shared_ptr<Mesh> MoonGlobe::MakeMesh(int wanted) const {
     return std::make_shared<Mesh>("The whole moon", std::move(data));
 }
 
-// Its sections
+// The colours and numbers of its sections
 
 SectionLook MoonGlobe::LookOf(int region) const {
     const WorldSections& sections = world->sections;

@@ -11,25 +11,26 @@ using namespace section_picture;
 
 namespace {
 
-constexpr float Margin = 0.025f;       // of a tile, at each side
-constexpr float FarFromBorder = 0.37f; // of a section's width: alpha is 1
-constexpr float SameSurface = 0.5f;    // a direction further from a face's middle isn't even in its margin
+constexpr float Margin = 0.025f;       // share of a tile that is margin, at each side
+constexpr float FarFromBorder = 0.37f; // share of a section's width; alpha reaches 1 this far from the border
+// A cube's face and its margin lie within this angle of the face's middle. The number is the angle's cosine.
+constexpr float SameSurface = 0.5f;
 
 /// A rectangle of texels within a face's tile.
 struct Area {
-    IVec2 low, high; // the second is past its end
+    IVec2 low, high; // `high` lies just past the last texel
     bool Empty() const { return low.x >= high.x || low.y >= high.y; }
 };
 
 float PlaceOf(int texel) { return ((float(texel) + 0.5f) / Tile - Margin) / (1 - 2 * Margin) * 2 - 1; }
 int TexelOf(float place) { return FloorToInt(((place * 0.5f + 0.5f) * (1 - 2 * Margin) + Margin) * Tile); }
 
-/// Where a section lies on a face.
+/// The part of a face's tile that holds a section; empty if the face doesn't show it.
 Area AreaOf(const VaelRegions& regions, int region, int face) {
     Vec3 centre = regions.Centers()[size_t(region)];
     if (Dot(centre, CubeFaces[face].axis) < SameSurface) return {IVec2(0), IVec2(0)};
     Vec2 place = CubePlace(centre, face);
-    // From a neighbour's middle it is twice as far as to the border, and less than that to the corners.
+    // The border is half of `away` from the centre, and the corners are a little farther off.
     float away = Distance(centre, regions.Centers()[size_t(regions.Neighbour(region, 0))]);
     float reach = 0.68f * away * (1 + Dot(place, place));
     auto texel = [&](Vec2 at) {
@@ -44,7 +45,7 @@ void Paint(const VaelRegions& regions, int region, int face, const Area& piece, 
     Area area = AreaOf(regions, region, face);
     area = {glm::max(area.low, piece.low), glm::min(area.high, piece.high)};
     if (area.Empty()) return;
-    Vec3 borders[6]; // away from each neighbour
+    Vec3 borders[6]; // directions away from each neighbour
     int count = regions.NeighbourCount(region);
     for (int i = 0; i < count; i++)
         borders[i] = Normalize(regions.Centers()[size_t(region)] -
@@ -93,7 +94,7 @@ std::vector<Patch> section_picture::PaintOne(const VaelRegions& regions, std::sp
         auto paint = [&](int id) {
             Paint(regions, id, face, area, ColourOf(looks[size_t(id)]), patch.texels.data(), size.x);
         };
-        // Near the cube's corners a piece is so askew that it reaches into the second ring of neighbours.
+        // Near the cube's corners a patch is so skewed that it reaches into the second ring of neighbours.
         for (int i = 0; i < regions.NeighbourCount(region); i++) {
             int near = regions.Neighbour(region, i);
             for (int j = 0; j < regions.NeighbourCount(near); j++) paint(regions.Neighbour(near, j));

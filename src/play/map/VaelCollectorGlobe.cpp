@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr float Tilt = 68; // degrees: the crater of the first station leans towards the viewer
+// Degrees from the globe's top to the home station: so low that every viewer sees the station pass
+constexpr float Tilt = 68;
 constexpr double RefreshSeconds = 0.5;
 constexpr size_t MostVehicles = 8;
 
@@ -34,7 +35,7 @@ void VaelCollectorGlobe::Update() {
     angle = std::fmod(angle + float(Time::Delta()) * spinDegreesPerSecond, 360.0f);
     Object().SetLocalRotation(AxisTurn(Up, angle) * AxisTurn(Right, Tilt));
     MoonGlobe& moon = MoonGlobe::Of(*world);
-    if (shown < 0) moon.Refresh(); // it is painted before anybody comes
+    if (shown < 0) moon.Refresh(); // paints the globe before anybody comes
     if (aimedIn + 1 < Time::Frame()) renderer->values.Set("_Aim", Vec4(0));
     const Camera* eye = Camera::Main();
     if (!renderer->Seen() || !eye) return;

@@ -6,16 +6,17 @@
 
 class VaelWorld;
 
-/// The small moon over a station's desk: it turns, shows how much of the large one is clean and where
-/// vehicles, crewmates and the newest waypoint are, and a screen beside it counts the clean sections.
+/// The small moon over a station's desk. It turns, and shows which sections are clean, where the newest
+/// waypoint is, and where up to eight vehicles and crewmates are. A screen on the desk counts the clean
+/// sections.
 class VaelCollectorGlobe final : public Component {
     COMPONENT(VaelCollectorGlobe);
 
 public:
-    Ref<Text> readout; ///< stands in the world, read from its −z side
+    Ref<Text> readout; ///< on the desk's screen; read from its −z side
     float spinDegreesPerSecond = 2;
 
-    /// Call this in each frame in which somebody looks at a point of its surface: a light shows them where.
+    /// Call this in each frame in which the player looks at a point of the globe, which a light then marks.
     void AimAt(DVec3 point);
 
     void Update();
@@ -30,8 +31,8 @@ private:
     Ref<VaelWorld> world;
     Ref<MeshRenderer> renderer;
     std::vector<MapMark> marks;
-    uint64_t aimedIn = 0;   ///< a frame
-    int shown = -1;         ///< the numbers' revision
+    uint64_t aimedIn = 0;   ///< the last frame in which the player looked at it
+    int shown = -1;         ///< `Counts::revision` of the numbers on the desk's screen; −1: none yet
     float angle = 0;        ///< degrees
     double nextRefresh = 0; ///< unscaled time
 };

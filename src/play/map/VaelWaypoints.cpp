@@ -8,7 +8,8 @@
 namespace {
 
 constexpr float BeamHeight = 150;
-constexpr float WidthAMetre = 0.012f, Thinnest = 0.5f, Widest = 30; // width for each metre away; metres
+// A beam's width in metres, for each metre from the camera to its middle; and its least and greatest width
+constexpr float WidthAMetre = 0.012f, Thinnest = 0.5f, Widest = 30;
 
 } // namespace
 

@@ -20,6 +20,6 @@ private:
 
     Ref<VaelWorld> world;
     std::shared_ptr<Material> material;
-    std::vector<Ref<LineRenderer>> beams; ///< one for each waypoint
-    int shown = -1;                       ///< the list's revision
+    std::vector<Ref<LineRenderer>> beams; ///< one for each waypoint; spare ones are disabled
+    int shown = -1;                       ///< the revision of the waypoints that the beams show
 };

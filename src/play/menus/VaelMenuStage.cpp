@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float Glide = 1.6f; // of the way, a second
+constexpr float Glide = 1.6f; // how quickly the camera moves to another place: share of the way per second
 
 VaelMenuStage::Shot Between(const VaelMenuStage::Shot& a, const VaelMenuStage::Shot& b, float share) {
     float eased = Smoothstep(share);
@@ -15,7 +15,7 @@ VaelMenuStage::Shot Between(const VaelMenuStage::Shot& a, const VaelMenuStage::S
 
 } // namespace
 
-// In windows of all shapes the astronaut stands beside the menu, not behind it.
+// Aims the camera so that the astronaut stands beside the menu, whatever the window's shape.
 Quat VaelMenuStage::Aim(const Shot& shot) const {
     float side = std::tan(view->fieldOfView / 2 * DegreesToRadians) * view->Aspect();
     float turn = std::atan2(-shot.position.x, -shot.position.z) - std::atan(shot.across * side);

@@ -14,17 +14,17 @@ class VaelMenuStage final : public Component {
 
 public:
     struct Shot {
-        Vec3 position{0}; ///< of the camera, from the astronaut's feet; it looks along +z
+        Vec3 position{0}; ///< of the camera; the astronaut is at the origin and looks roughly towards −z
         float across = 0; ///< where the astronaut stands in the picture: −1 is its left border, 1 the right
         float pitch = 0;  ///< degrees; positive looks down
     };
-    // Given by the scene
+    // Set by the scene
     Ref<Camera> view;
     Shot home, panel, closeUp;
-    float sway = 0.05f; ///< metres
+    float sway = 0.05f; ///< metres that the camera drifts to each side
 
-    bool panelOpen = false;  ///< something wide covers the left: the astronaut stands farther to the right
-    bool lookEdited = false; ///< near enough to see the astronaut's eyes
+    bool panelOpen = false;  ///< a wide panel covers the left: the astronaut is shown farther right
+    bool lookEdited = false; ///< the astronaut's look is being edited: the camera comes closer
 
     void LateUpdate();
 

@@ -11,10 +11,12 @@ using namespace collector_plan;
 
 namespace {
 
-constexpr float Depth = 12.7f; // of the doorway, before the door's leaves
+constexpr float Depth = 12.7f; // metres from the building's middle, just inside the door's leaves
 constexpr float Width = 2 * DoorHalf, Height = DoorTop - DoorSill, Thickness = 0.1f;
-constexpr float FadeIn = 0.4f, FadeOut = 0.6f;             // seconds
-constexpr float Touching = 0.8f, Near = 1.6f, Glow = 0.6f; // metres from the player
+constexpr float FadeIn = 0.4f, FadeOut = 0.6f; // seconds
+// The barrier glows with the strength `Glow` while the player is up to `Touching` metres from its middle, and
+// less and less over the next `Near` metres.
+constexpr float Touching = 0.8f, Near = 1.6f, Glow = 0.6f;
 
 } // namespace
 
@@ -42,7 +44,7 @@ FirstShiftBarrier* FirstShiftBarrier::Create(VaelWorld& world, DVec3 near) {
 
 void FirstShiftBarrier::Show(bool closed, float pulse, DVec3 who) {
     shown = MoveTowards(shown, closed, Time::UnscaledDelta() / (closed ? FadeIn : FadeOut));
-    wall->SetEnabled(closed); // the way is free at once
+    wall->SetEnabled(closed); // when it opens, the player needn't wait for the light to fade
     light->SetEnabled(shown > 0);
     float away = float(Distance(Object().ExactPosition(), who));
     light->values.Set("_Fade", shown);

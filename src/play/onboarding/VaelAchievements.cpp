@@ -25,18 +25,23 @@ namespace {
 
 using Goal = AchievementRecord;
 
-constexpr double LookSeconds = 0.5, StoreSeconds = 60; // new goals are stored at the next look
-constexpr size_t MostCapsules = 4096, MostBelts = 256; // followed; of each
+// Seconds between checks for new goals, and between saves of changed counters. A goal that has been reached
+// is saved at the next check.
+constexpr double LookSeconds = 0.5, StoreSeconds = 60;
+// Capsules for which the belts they rode on are remembered, and how many belts for each
+constexpr size_t MostCapsules = 4096, MostBelts = 256;
 
 const std::string Prefix = "Halvane.Achievements.", Offline = "offline";
 
 } // namespace
 
-// What is kept
+// The stored record
 
 std::string VaelAchievements::Key() const { return Prefix + account; }
 
-// The device's own id is there at once, and stays the same whether the player is signed in or not.
+// The record is kept under this computer's id, which is known at once and stays the same whether the player
+// is signed in or not. If the network wasn't started, there is no id, and the record is kept under "offline".
+// A computer whose id has no record yet starts from that one.
 void VaelAchievements::OnCreated() {
     CrewLink* link = VaelOnline::Link();
     account = link ? std::to_string(link->Network().OwnId()) : Offline;
@@ -112,7 +117,8 @@ void VaelAchievements::Attach() {
     world->belts.riding.Moved().Add(this, &VaelAchievements::HearRider);
 }
 
-/// Adds what was done in this world before anything was counted.
+/// Raises the counters of dust and sections to what has already been done in this world, where they are
+/// lower, and unlocks goals that were reached in it.
 void VaelAchievements::CountWorld() {
     PlayerId player = VaelCrew::LocalPlayerId();
     const PlayerScore& score = world->scores.Of(player);
@@ -125,7 +131,7 @@ void VaelAchievements::CountWorld() {
     if (world->upgrades.OwnsBetterBrush(player)) Unlock(Goal::BetterBrush);
 }
 
-// What it hears
+// Events of the world
 
 void VaelAchievements::HearMoney(PlayerId player, const Decimal& change) {
     if (Mine(player)) Add(change > 0 ? Goal::Earned : Goal::Spent, std::abs(change.ToDouble()));
@@ -143,7 +149,8 @@ void VaelAchievements::HearDeposit(PlayerId player) {
     if (Mine(player)) Add(Goal::Deposits, 1);
 }
 
-/// Only the host books a guest's pay, so no change of the guest's own money is heard here.
+/// A guest's pay is counted here, because only the host books it: `HearMoney` isn't called for it on the
+/// guest's computer.
 void VaelAchievements::HearLaunch(PlayerId player, const Decimal& pay) {
     if (!Mine(player)) return;
     Add(Goal::Launches, 1);
@@ -160,7 +167,7 @@ void VaelAchievements::HearPurchase(WorldPurchases::Kind kind, std::string_view 
 void VaelAchievements::HearStroke(const ToolStroke& stroke, double kilograms) {
     if (!Mine(stroke.inventory) || !(kilograms > 0) || !std::isfinite(kilograms)) return;
     Add(Goal::DustKg, kilograms);
-    if (stroke.storage.Type() == StorageId::Kind::Robot) return; // it works alone
+    if (stroke.storage.Type() == StorageId::Kind::Robot) return; // the player's robot did it
     Unlock(Goal::FirstSweep);
     if (stroke.storage) Unlock(Goal::FirstVehicle);
 }

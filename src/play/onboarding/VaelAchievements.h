@@ -13,18 +13,19 @@ struct ToolStroke;
 struct VaelConveyorSnapshot;
 struct VaelDepotSnapshot;
 
-/// Counts what the player at this machine does, and keeps it with their settings: nothing is shown, and
-/// nothing is sent. On the player's object.
+/// Counts what the player at this computer does, and the sections that are finished in the world where they
+/// play, and stores both with their settings. Shows nothing, and sends nothing. On the player's object.
 class VaelAchievements final : public Component {
     COMPONENT(VaelAchievements);
 
 public:
-    /// A change of a player's money that they neither earned nor spent: a refund, or a developer's gift.
+    /// Takes a change of the player's money out of the counters again, because they have neither earned nor
+    /// spent it, such as a developer's gift.
     static void NotEarned(PlayerId player, const Decimal& change);
 
     const AchievementRecord& Record() const { return record; }
     std::string Report() const { return record.Report(account); }
-    void Forget(); ///< all of it, for developers
+    void Forget(); ///< deletes the record; for developers
 
     void Update();
 
@@ -44,7 +45,7 @@ private:
     void RaiseTo(Counter counter, double value);
     void Unlock(std::string_view id);
 
-    // What it hears
+    // Events of the world
     void HearMoney(PlayerId player, const Decimal& change);
     void HearRefund(PlayerId player, const Decimal& change);
     void HearDeposit(PlayerId player);
@@ -56,10 +57,11 @@ private:
     void HearBelt(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
     void HearRider(CapsuleId capsule, BeltWay from, BeltWay to);
 
-    Ref<VaelWorld> world; ///< none before its ground stands
+    Ref<VaelWorld> world; ///< none until its ground is ready
     std::string account;
     AchievementRecord record;
     bool changed = false, storeSoon = false;
-    double nextLook = 0, nextStore = 0;                        ///< unscaled time
-    std::unordered_map<CapsuleId, std::vector<BeltId>> ridden; ///< since each was put onto its first belt
+    double nextLook = 0, nextStore = 0; ///< unscaled times of the next check for goals, and of storing
+    /// The belts that each capsule has ridden without a break.
+    std::unordered_map<CapsuleId, std::vector<BeltId>> ridden;
 };

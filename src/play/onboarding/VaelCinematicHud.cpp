@@ -6,7 +6,7 @@
 namespace {
 
 constinit struct {
-    bool wanted = false; ///< by the player; it lasts from world to world
+    bool wanted = false; ///< the player wants the display hidden, also in the next world
     bool hiding = false;
 } now;
 

@@ -2,13 +2,13 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 
-/// F5 hides the display over the game, for pictures. It comes back for as long as a screen is open or the
-/// player builds. On the player's object.
+/// Lets the player hide the in-game display with F5, for pictures, except while a menu is open or the player
+/// builds. On the player's object.
 class VaelCinematicHud final : public Component {
     COMPONENT(VaelCinematicHud);
 
 public:
-    /// Whatever is drawn apart from the display's own canvases must hide as well.
+    /// Whether F5 hides the display now. Anything that is drawn outside its canvases must hide as well.
     static bool Hiding();
     static void ResetState();
 

@@ -32,15 +32,22 @@ namespace {
 
 using Times = EndingTimes;
 
-constexpr double CheckSeconds = 0.5, ReturnSeconds = 4; // the latter for whoever comes back to see it
-constexpr float HighestRoof = 40, AboveRoof = 2;        // metres above the player's eyes; above the roof
-constexpr float DarkSeconds = 0.8;                      // before a film that begins above a roof
-constexpr float LongestStep = 0.1f;                     // seconds: one slow frame doesn't skip the take-off
+// Seconds between checks whether the moon is clean, and before the film for a player who comes back to a
+// clean world.
+constexpr double CheckSeconds = 0.5, ReturnSeconds = 4;
+// Metres above the camera up to which there may be a roof, and metres above that roof where the film begins.
+constexpr float HighestRoof = 40, AboveRoof = 2;
+constexpr float DarkSeconds = 0.8; // in which a film that begins above a roof fades in
+// Seconds that the film advances in one frame, at most: so a slow frame doesn't skip the take-off.
+constexpr float LongestStep = 0.1f;
 constexpr float HushSeconds = 2.5f;
-constexpr float SaveSeconds = 20;  // how long it waits for the save after the end
-constexpr float ShineWidth = 1.7f; // radii of the moon to each side: the light reaches beyond it
-constexpr float EarthAway = 45'000, EarthWidth = 11; // metres; radii of the Earth to each side
-constexpr float SweepReach = 1.6f; // radii on both sides between which a light runs across the moon
+constexpr float SaveSeconds = 20; // how long the menu waits for the save after the film's end
+// Half the width of the moon's shine, in radii of the moon
+constexpr float ShineWidth = 1.7f;
+// Metres from the camera to the picture of the Earth, and half its width in radii of the Earth
+constexpr float EarthAway = 45'000, EarthWidth = 11;
+// The light that runs across the moon begins and ends this many radii from the moon's middle.
+constexpr float SweepReach = 1.6f;
 constexpr Environment::Bloom Glare{.threshold = 0.95f, .intensity = 1.1f, .scatter = 0.75f};
 
 constinit struct {
@@ -57,7 +64,7 @@ float Beam(float t) {
            (1 - Smoothstep((t - Times::ChargeFrom) / 0.35f));
 }
 
-/// Light that falls off after a moment; none before it.
+/// The light of a flash at the time `moment`: 0 before it, 1 at first, then fading.
 float After(float t, float moment, float rate) { return t < moment ? 0 : std::exp(-rate * (t - moment)); }
 
 /// A star with four long rays, four faint ones between them, a core and a halo.
@@ -87,7 +94,8 @@ std::shared_ptr<AudioClip> MakeScore() {
     return AudioClip::FromSamples("The ending", EndingScore::Make(), 2, EndingScore::Rate);
 }
 
-/// For somebody indoors the film starts above the roof, because the camera can't fly through it.
+/// Returns where the film begins: where the camera is or, if it is in a room, above the roof, so that it
+/// doesn't fly through it.
 DVec3 InTheOpen(DVec3 eyes) {
     Vec3 up = MoonPlace::UpAt(eyes);
     RayHit roof;
@@ -105,7 +113,7 @@ void DrawBefore(const Camera& camera, const std::shared_ptr<Material>& material,
 
 } // namespace
 
-/// The host's film has begun.
+/// Sent to guests while the host's film plays.
 struct VaelEnding::Began {
     static constexpr CrewKind Kind{CrewMessage::Ending, Way::FromHost};
     template <class V> void Visit(V&) {}
@@ -113,7 +121,7 @@ struct VaelEnding::Began {
 
 VaelEnding::VaelEnding() {
     closedBy = nullptr;
-    // its veil hides a cut
+    // This screen needs no shade behind it, because the film fades with a veil of its own.
     shade = 0;
     fadeSeconds = 0.001f;
     order = canvasOrder::Ending;
@@ -131,7 +139,7 @@ bool VaelEnding::Finished(const VaelWorld& world) {
     return count > 0 && sections.CompletedCount() + sections.EmptyCount() >= count;
 }
 
-// Before it
+// Before the film
 
 void VaelEnding::OnStart() {
     if (!walker || !walker->world) return;
@@ -142,11 +150,13 @@ void VaelEnding::OnStart() {
     });
 }
 
-/// The host's sections decide: a guest's may differ by one for a moment.
+/// Begins the film once all sections are clean. The host's sections decide, because a guest's may differ by
+/// one for a moment.
 void VaelEnding::Watch() {
     const VaelWorld& world = *walker->world;
     if (!arrived) {
-        // A player who left during the film sees it at the next visit. Guests see it when the host does.
+        // A player who left before the film began to fade out sees it at the next visit. Guests see it when
+        // the host does.
         bool seen = Finished(world) && (world.progress.FilmSeen() || !world.crew.IsHost());
         VaelSolarSystem::EarthGone() = seen;
         if (VaelSession::Loading() || VaelSession::Covered() || !walker->Arrived() || !world.ground.Ready())
@@ -165,7 +175,8 @@ void VaelEnding::Watch() {
 void VaelEnding::Begin() {
     const Camera& camera = *walker->viewCamera;
     const VaelWorld& world = *walker->world;
-    while (Screen* top = Topmost()) top->Close(); // somebody else may have finished the last section
+    // Screens may be open, for example if a robot has cleaned the last section.
+    while (Screen* top = Topmost()) top->Close();
     const auto* sky = FindFirst<VaelSolarSystem>();
     Vec3 toEarth = sky && LengthSquared(sky->earthDirection) > 0.001f ? sky->earthDirection : Forward;
     const SceneObject& eye = camera.Object();
@@ -189,12 +200,12 @@ void VaelEnding::Begin() {
     score = RunTask(MakeScore);
     star = RunTask(MakeStar);
     Open();
-    while (!walker->Overview()) walker->CycleMapView(); // seen from outside, the player has a body
+    while (!walker->Overview()) walker->CycleMapView(); // in this view, the player's body is drawn
     LogInfo("The ending: {} sections finished, {} empty, of {}.", world.sections.CompletedCount(),
             world.sections.EmptyCount(), world.sections.States().size());
 }
 
-// While it runs
+// While the film plays
 
 void VaelEnding::Build() {
     UiKit kit;
@@ -209,9 +220,9 @@ void VaelEnding::LateUpdate() {
     if (!flight) return Watch();
     bool cut = dark && seconds == 0;
     seconds += std::min(Time::UnscaledDelta(), LongestStep);
-    if (Topmost() == this) Cursor::Set({CursorLock::None, false}); // otherwise another screen asks something
+    if (Topmost() == this) Cursor::Set({CursorLock::None, false}); // else another screen needs the cursor
 
-    if (cut) return ShowVeil(); // it is drawn from the next frame on: until then the player sees the room
+    if (cut) return ShowVeil(); // the veil only shows from the next frame on, so the camera doesn't move yet
     Camera& camera = *walker->viewCamera;
     VaelEndingFlight::Eye eye = flight->At(seconds);
     camera.Object().SetPose(eye.position, eye.rotation);
@@ -238,7 +249,7 @@ void VaelEnding::LateUpdate() {
     if (seconds >= Times::End && (!saving || saving.Done() || seconds >= Times::End + SaveSeconds)) Leave();
 }
 
-/// From space there is so little to draw that every graphics card can afford all pixels.
+/// Switches to full resolution: from space there is so little to draw that every graphics card can afford it.
 void VaelEnding::Sharpen() const {
     GraphicsSettings sharp = CurrentGraphicsSettings();
     if (sharp.simple || sharp.renderScale >= 1) return;
@@ -249,7 +260,8 @@ void VaelEnding::Sharpen() const {
 void VaelEnding::ShowMoon(const Camera& camera) const {
     Vec3 middle(walker->world->Object().ExactPosition() - camera.Object().ExactPosition());
     float radius = walker->world->settings.radius, away = Length(middle);
-    Vec4 sweep(camera.Object().Rotation() * Normalize(Vec3(1, -1, 0)) / radius, -10); // nowhere
+    // At −10 radii from the moon's middle, the light that runs across the moon can't be seen.
+    Vec4 sweep(camera.Object().Rotation() * Normalize(Vec3(1, -1, 0)) / radius, -10);
     for (auto [from, length] :
          {std::pair(Times::SweepAt, Times::SweepSeconds), {Times::TingAt - 0.15f, 0.8f}}) {
         float way = (seconds - from) / length;
@@ -285,7 +297,8 @@ void VaelEnding::ShowEarth(const Camera& camera) const {
                2 * EarthWidth * earth->GetFloat("_Size") * EarthAway);
 }
 
-/// A star on the moon's rim: towards the Earth where the beam gathers, and at last towards the sun.
+/// Shows a star on the moon's rim: on the Earth's side while the beam gathers and shines, and on the sun's
+/// side at the end.
 void VaelEnding::ShowGlint(const Camera& camera) {
     if (!glint->GetTexture() && star.Done()) glint->SetTexture(star.Result());
     float t = seconds, since = t - Times::BeamAt, light = 0;
@@ -300,7 +313,7 @@ void VaelEnding::ShowGlint(const Camera& camera) {
     DVec3 centre = walker->world->Object().ExactPosition();
     Vec3 way(Normalize(centre - camera.Object().ExactPosition()));
     Vec3 towards = light > 0 ? ProjectOnPlane(flight->Earth(), way) : flight->LastSun() - way;
-    float size = light > 0 ? 0.5f * light : 0.4f * sparkle; // of the window's height
+    float size = light > 0 ? 0.5f * light : 0.4f * sparkle; // share of the window's height
     Vec3 seen =
         camera.WorldToView(centre + DVec3(Normalize(towards)) * double(walker->world->settings.radius));
     glint->SetAlpha(seen.z > 0 ? Clamp01(4 * size) : 0);
@@ -333,7 +346,7 @@ void VaelEnding::PlayScore() {
 
 // The end
 
-/// A guest's world is its host's to save.
+/// Saves the world, except on a guest's computer: that is up to the host.
 void VaelEnding::Save() {
     VaelWorld& world = *walker->world;
     if (Finished(world)) world.progress.MarkFilmSeen();

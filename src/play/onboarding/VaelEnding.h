@@ -16,23 +16,23 @@ class VaelWalker;
 class VaelWorld;
 
 /// The film that plays when the last section is clean: the camera leaves the player, the moon shines, its
-/// beam burns the Earth away, the world is saved, and the menu follows. From then on this world's nights have
-/// no Earth. In a crew it begins when the host's does. On an object of its own beside the player.
+/// beam burns the Earth away, the world is saved, and the menu follows. From then on this world's sky has no
+/// Earth. In a crew it begins when the host's does. On an object of its own beside the player.
 class VaelEnding final : public Screen {
     COMPONENT(VaelEnding, Screen);
     VaelEnding();
 
 public:
-    /// Whether the ending runs: the display hides, nobody travels, and no menu opens.
+    /// Whether the film is playing. Meanwhile the display hides, players can't travel, and no menu opens.
     static bool Playing();
-    /// How far the radio has fallen silent for it, from 0 to 1.
+    /// How far the radio has faded out for the film, 0 to 1.
     static float Hush();
     /// Starts the film as soon as it can, even if there is dust left. For developers, and for tests.
     static void Play();
     /// Whether nothing is left to clean.
     static bool Finished(const VaelWorld& world);
 
-    Ref<VaelWalker> walker; ///< given by the scene
+    Ref<VaelWalker> walker; ///< set by the scene
 
     void LateUpdate();
 
@@ -40,7 +40,7 @@ protected:
     void OnStart() override;
     void OnDisabled() override;
     void Build() override;
-    bool Back() override { return true; } ///< nobody leaves it early
+    bool Back() override { return true; } ///< the player can't leave the film early
 
 private:
     struct Began;
@@ -56,16 +56,16 @@ private:
     void Save();
     void Leave();
 
-    // Before it
-    bool arrived = false;    ///< the world was checked once since the player came
-    bool seenBefore = false; ///< it was clean already then, and its film was seen
+    // Before the film
+    bool arrived = false;    ///< whether the world has been checked since the player arrived
+    bool seenBefore = false; ///< whether the world was clean at that check, and shouldn't start the film
     bool due = false;
     double nextCheck = 0; ///< unscaled time
 
-    // While it runs
+    // While the film plays
     std::optional<VaelEndingFlight> flight;
     float seconds = 0;
-    bool dark = false; ///< it begins above a roof, out of the dark
+    bool dark = false; ///< whether the film begins above a roof, and fades in
     bool saved = false, leaving = false;
     Task<void> saving;
     Task<std::shared_ptr<AudioClip>> score;

@@ -10,21 +10,27 @@ using Times = EndingTimes;
 // The last picture, in degrees
 constexpr float ShotFov = 27;       // from bottom to top
 constexpr float MoonSeen = 8;       // the moon's radius
-constexpr float MoonFromEarth = 20; // between the two
-constexpr float ShotTurn = 55;      // how far the moon stands to the side, instead of right below the Earth
+constexpr float MoonFromEarth = 20; // between the moon and the Earth
+constexpr float ShotTurn = 55;      // how far the moon is turned round the Earth, from below to the side
+// How far the sun is turned from the Earth's side of the moon to behind the camera, where it would be with 90
 constexpr float SunAside = 40;
 
-constexpr float Far = 1.06f, Near = 0.97f; // of the distance: it comes closer through the whole film
-constexpr float Climbed = 0.62f;           // share of the climb after which it turns towards the last picture
-constexpr float LeastHeight = 2;           // metres from which it climbs
+// The camera flies out to where the moon looks as large as `MoonSeen` says. That distance is multiplied by
+// `Far` at the film's beginning and by `Near` at its end, so that the camera keeps coming closer after the
+// climb.
+constexpr float Far = 1.06f, Near = 0.97f;
+// From this value of `way` in `Place`, the camera also moves sideways, to where it takes the last picture.
+constexpr float Climbed = 0.62f;
+constexpr float LeastHeight = 2; // metres above the moon's radius; a lower start climbs as if from here
 
-/// Until the second picture the sun rises in front of the player, then it goes behind the camera.
+/// The share of the flight in which the sun rises high behind the player. After that it moves to its last
+/// place.
 constexpr float SunHighAt = 0.35f;
 
 float Sine(float degrees) { return std::sin(degrees * DegreesToRadians); }
 float Cosine(float degrees) { return std::cos(degrees * DegreesToRadians); }
 
-/// Degrees by which the picture trembles: with the Earth's heat, and when it bursts.
+/// Degrees by which the picture trembles, while the Earth heats up and when it bursts.
 float Trembling(float t) {
     float heat = Smoothstep(Times::HeatFrom, Times::HeatFull, t);
     float since = t - Times::BlastAt;
@@ -48,7 +54,7 @@ VaelEndingFlight::VaelEndingFlight(const Eye& from, DVec3 moon, float radius, Ve
     sunTo = Normalize(-toMoon * Sine(SunAside) - aside * Cosine(SunAside));
 }
 
-/// The height grows by the same factor in the same time, so that the climb looks even.
+/// Returns the camera's place. Its height grows by factors, not by metres, so that the climb looks even.
 DVec3 VaelEndingFlight::Place(float t) const {
     float distance = radius / Sine(MoonSeen) * Lerp(Far, Near, Smoothstep(t / Times::End));
     Vec3 from(start.position - moon);
@@ -63,7 +69,7 @@ DVec3 VaelEndingFlight::Place(float t) const {
 VaelEndingFlight::Eye VaelEndingFlight::At(float t) const {
     float way = Clamp01(t / Times::FlyOut);
     Eye eye{.position = Place(t)};
-    // The player looks back down to where they stood, then up to the last picture.
+    // The camera looks back down to where the player stood, then up to the last picture.
     Vec3 down(moon - eye.position), ahead = start.rotation * Forward;
     bool straight = LengthSquared(Cross(Normalize(down), ahead)) <= 1e-6f;
     Quat back = straight ? start.rotation : Look(down, ahead);

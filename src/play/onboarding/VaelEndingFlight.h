@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/maths/Rotation.h"
 
-/// The path of the camera in the film at the end, from the player's eyes out to where the moon and the Earth
-/// stand side by side, and that of the sun meanwhile. Seconds count from the film's start.
+/// The paths of the camera and the sun in the film at the end. The camera flies from the player to where it
+/// sees the moon and the Earth side by side. Seconds count from the film's start.
 class VaelEndingFlight {
 public:
     struct Eye {
@@ -11,7 +11,8 @@ public:
         Quat rotation{1, 0, 0, 0};
         float fieldOfView = 60, nearPlane = 0.03f;
     };
-    /// From these eyes; the moon's middle and radius, and where the Earth and the sun stand.
+    /// `from` is the camera's view at the film's start, `moon` and `radius` are the moon's middle and radius;
+    /// `earth` and `sun` are the directions in which they stand.
     VaelEndingFlight(const Eye& from, DVec3 moon, float radius, Vec3 earth, Vec3 sun);
 
     Eye At(float seconds) const;
@@ -27,6 +28,6 @@ private:
     DVec3 moon;
     float radius;
     Vec3 earth, above; ///< `above` is up in the last picture
-    Vec3 toMoon;       ///< from where the last picture is taken
+    Vec3 toMoon;       ///< the moon's direction from the camera's last place
     Vec3 sunFrom, sunHigh, sunTo;
 };

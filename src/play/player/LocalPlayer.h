@@ -7,9 +7,10 @@ class Component;
 class VaelWalker;
 class VaelWorld;
 
-/// The walker of the player at this machine, once they stand in a world and see it; none in the menus.
+/// The astronaut of the player at this computer. Null in the menus, and until the astronaut has a world and a
+/// camera.
 VaelWalker* LocalPlayer();
 
-/// The world that a component belongs to, when it sits on the world's object or on a player's; none for a
-/// player who has no world yet.
+/// Returns the world that a component belongs to, if it sits on the world's object or on the player's;
+/// otherwise null. Also null while the player has no world yet.
 VaelWorld* WorldOf(const Component& part);

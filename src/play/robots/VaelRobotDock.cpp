@@ -16,7 +16,7 @@ void VaelRobotDock::Update() {
         world = FindFirst<VaelWorld>();
         id = StructureMark::Of(Object());
     }
-    if (!world || !id || !dustFill) return; // menus also show docks
+    if (!world || !id || !dustFill) return; // only a model, as in the `gallery` program
     StorageId store = StorageId::RobotDock(id);
     float fill =
         Clamp01(float(world->storages.Kilograms(store) / std::max(world->storages.Capacity(store), 0.001)));

@@ -5,14 +5,14 @@
 
 class VaelWorld;
 
-/// The view of a robot dock: how full its store is. The world and the robot do everything else. On its model.
+/// Shows how full a robot dock's store is. The world and the robot do everything else. On the dock's model.
 class VaelRobotDock final : public Component {
     COMPONENT(VaelRobotDock);
 
 public:
-    // The model sets these
+    // The model can set these
     Ref<SceneObject> dustFill;
-    float dustModelledFraction = 0.5f; ///< how full the store is when the fill has its size in the model
+    float dustModelledFraction = 0.5f; ///< how full the store is when `dustFill` isn't scaled
 
     void Update();
 

@@ -26,15 +26,18 @@
 
 namespace {
 
-constexpr float CellShare = 0.6f, LargestCell = 1.2f; // of the cleaning width, between two cells; metres
+// The distance between two cells of the dust map: a share of the cleaning width, but at most this many metres
+constexpr float CellShare = 0.6f, LargestCell = 1.2f;
 constexpr int EllipseSides = 24;
-constexpr float Bottom = 0.03f, LeastHeight = 0.1f; // metres
-constexpr float Jump = 2;                           // metres in a frame: it was put there, and no wheel turns
-constexpr float SpinUp = 1.5f;                      // of the brushes' full speed, a second
-constexpr float Animated = 80;                      // metres within which one sees its parts move
+// Metres above the ground: the bottom of the collision shape, and the least height of its top.
+constexpr float Bottom = 0.03f, LeastHeight = 0.1f;
+// Metres in a frame. A longer move doesn't turn the wheels, since the robot was placed there.
+constexpr float Jump = 2;
+constexpr float SpinUp = 1.5f; // share of the brushes' full speed that they gain per second
+constexpr float Animated = 80; // metres from the view; farther away, its wheels and brushes don't turn
 constexpr float FillRate = 4, LeastFill = 0.002f;
 constexpr int Puffs = 3;
-constexpr float HumReach = 22, HumVolume = 0.16f, HumFade = 0.4f; // metres; a second
+constexpr float HumReach = 22, HumVolume = 0.16f, HumFade = 0.4f; // metres; loudness; loudness per second
 constexpr float LowestPitch = 0.85f, HighestPitch = 1.15f, DockVolume = 0.35f;
 
 std::vector<Vec2> Ellipse(float x, float z, int sides) {
@@ -86,9 +89,10 @@ std::unique_ptr<VaelRobotDustMap> VaelRobotVacuum::MakeMap() const {
         std::min(cleaningWidth * CellShare, LargestCell), bodyHeight, 1.4f * Radius(), dock);
 }
 
-/// Like all robots it is on the layer that ordinary rays leave out: they pass through it to the ground.
+/// Makes the robot's colliders. They are on the layer that ordinary rays ignore, so that these rays reach the
+/// ground below the robot.
 void VaelRobotVacuum::BuildBody() {
-    // Each kind of robot has one shape.
+    // Robots of the same kind share their shapes.
     static std::map<std::vector<float>, std::pair<CollisionShape::Pointer, CollisionShape::Pointer>> shapes;
     std::vector<float> key{halfLength, halfWidth, bodyHeight, deckHeight, domeShare, float(footprint.size())};
     auto& [hull, dome] = shapes[key];
@@ -109,7 +113,7 @@ void VaelRobotVacuum::BuildBody() {
     solid = add("Body", hull);
     if (dome) add("Raised middle", dome);
     if (underside <= 0) return;
-    solid->SetTrigger(true); // it only tells how much room the robot needs
+    solid->SetTrigger(true); // doesn't collide; `RobotDrive` uses its shape to keep clear of obstacles
     for (const auto& wheel : wheels) {
         SceneObject& part = SceneObject::Create("Solid wheel", &Object());
         part.SetLayer(layer::NeverHit);
@@ -139,7 +143,7 @@ void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
     from = to = shownAt = position;
     turnFrom = turnTo = rotation;
     waySeconds = 0;
-    // A player standing here is on top of it now.
+    // If a player stands here, lifts them on top of the robot.
     VaelWalker* player = LocalPlayer();
     if (!player || !player->Arrived() || player->Mounted() || !world->ground.Ready()) return;
     Vec3 away(player->Object().ExactPosition() - position);
@@ -149,7 +153,8 @@ void VaelRobotVacuum::Place(DVec3 position, Quat rotation) {
                          false);
 }
 
-/// How its surface moves there in this step: whoever stands on it keeps their place even while it turns.
+/// Returns how the robot's surface moves at a point, so that players on it keep their place even while it
+/// turns.
 Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
     auto* rig = Object().Get<VaelOrveltRig>();
     Vec3 pad = rig ? rig->PadVelocity(point) : Vec3(0);
@@ -158,10 +163,10 @@ Vec3 VaelRobotVacuum::VelocityAt(Vec3 point) const {
     return pad + (Vec3(to - from) + turnTo * (Inverse(turnFrom) * off) - off) / waySeconds;
 }
 
-// What moves on it
+// Its moving parts, sounds and dust
 
 void VaelRobotVacuum::Update() {
-    if (!world) return; // menus also show it
+    if (!world) return; // only a model, as in the `gallery` program
     DVec3 here = Object().ExactPosition();
     float metres = Dot(Vec3(here - std::exchange(shownAt, here)), Object().ForwardAxis());
     if (world->ground.DistanceFromView(Vec3(here)) > Animated) return;
@@ -207,8 +212,8 @@ void VaelRobotVacuum::PlayDocked() {
         VaelOneShot::Play(sounds->robotDock, Object().ExactPosition(), DockVolume, 1, HumReach);
 }
 
-/// Turns each wheel as far as it has rolled: while the robot turns on the spot, those at its two sides go
-/// opposite ways.
+/// Turns each wheel as far as it has rolled. While the robot turns on the spot, its left and right wheels
+/// turn in opposite directions.
 void VaelRobotVacuum::TurnWheels() {
     for (size_t i = 0; i < wheels.size(); i++) {
         if (!wheels[i]) continue;

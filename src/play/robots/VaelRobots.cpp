@@ -24,16 +24,18 @@
 namespace {
 
 // Metres
-constexpr float MadeWithin = 350, DroppedBeyond = 425; // of somebody, from the dock or the robot
-constexpr float SolidWithin = 45;                      // of somebody: there things have bodies
-constexpr float EveryStep = 30, EverySecond = 80;      // from the camera, in a usual picture
-constexpr uint32_t SeldomSteps = 6;                    // beyond
+constexpr float MadeWithin = 350, DroppedBeyond = 425; // from a player to the dock or the robot
+constexpr float SolidWithin = 45;                      // from a player; there, things have colliders
+// Robots this near to the player work in every physics step, or in every second one. With less object detail,
+// the second distance is shorter.
+constexpr float EveryStep = 30, EverySecond = 80;
+constexpr uint32_t SeldomSteps = 6; // robots farther away work in one step of so many
 constexpr float OutlinesWithin = 45, OutlineHeight = 0.12f, OutlineWidth = 0.06f, OwnOutlineWidth = 0.09f;
-constexpr float BesideBorder = 0.25f; // metres to each side, to see which dust lies there
+constexpr float BesideBorder = 0.25f; // how far to each side of a border to look for dust
 constexpr int PointsOnSide = 8;
 constexpr Colour AreaColour{0, 0.5f, 1, 0.85f};
-constexpr double LookEvery = 0.5;  // seconds
-constexpr double SurveyBudget = 1; // milliseconds of a frame, for all together
+constexpr double LookEvery = 0.5;  // seconds between two checks of which docks need a robot
+constexpr double SurveyBudget = 1; // milliseconds per frame, for all robots together
 
 /// Draws a hex's border on the visible ground, which sinks while the robot cleans it.
 void LayOutline(const VaelWorld& world, int hex, LineRenderer& line) {
@@ -53,7 +55,7 @@ void LayOutline(const VaelWorld& world, int hex, LineRenderer& line) {
     }
 }
 
-/// The hexes of an area, drawn on the ground.
+/// Draws the borders of an area's hexes on the ground.
 SceneObject& MakeOutlines(const VaelWorld& world, std::span<const int> area, SceneObject& parent) {
     static const auto material = std::make_shared<Material>("Line");
     SceneObject& all = SceneObject::Create("Cleaning area", &parent);
@@ -119,7 +121,7 @@ void VaelRobots::NoteBuilt(Vec3 place) {
     }
 }
 
-// Which there are
+// Making and removing robots
 
 bool VaelRobots::Near(const Row& row, float metres) const {
     return world->ground.SomebodyWithin(metres, row.place) ||
@@ -150,7 +152,7 @@ void VaelRobots::Drop(StructureId dock, Row& row) {
     if (world->crew.IsHost()) world->robots.Forget(dock);
 }
 
-// Work
+// In every physics step
 
 void VaelRobots::PhysicsStep() {
     if (rows.empty()) return;
@@ -189,6 +191,8 @@ void VaelRobots::Work(StructureId dock, Row& row, float seconds) {
          {dock, drive.Position(), drive.Rotation(), drive.Speed(), robot.cleaning, Time::Now()}});
 }
 
+// On guests' computers
+
 void VaelRobots::Hear(const WorldRobots::Pose& pose) {
     auto found = rows.find(pose.id);
     if (found == rows.end() || !found->second.robot) return;
@@ -198,28 +202,30 @@ void VaelRobots::Hear(const WorldRobots::Pose& pose) {
     found->second.robot->cleaning = pose.cleaning;
 }
 
-/// The host's robots also raise dust here.
+/// Shows guests the dust that the host's robots raise.
 void VaelRobots::Puff(const CrewStroke& strip) {
     if (VaelRobotVacuum* robot = Find(strip.robot)) robot->Puff(strip);
 }
 
-/// Where the host's robot was a moment ago, in the time of this step.
+/// Moves a guest's robot to where the host's was a moment ago.
 void VaelRobots::Follow(Row& row) {
     if (row.track.Empty()) return;
     PoseTrack::Pose pose = row.track.At(Time::Now());
-    constexpr double Jump = 1; // metres: it was put back into its dock
+    constexpr double Jump = 1; // metres; a robot farther from its new pose is put there at once
     if (Distance(pose.position, row.robot->Object().ExactPosition()) > Jump)
         row.robot->Place(pose.position, pose.rotation);
     else
         row.robot->Move(pose.position, pose.rotation, Time::PhysicsDelta());
 }
 
+// In every frame
+
 void VaelRobots::Update() {
     if (!world->ground.Ready()) return;
     Survey();
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
-    bool made = false; // one model a frame: each costs some milliseconds
+    bool made = false; // only one model per frame, since each takes some milliseconds
     for (auto& [dock, row] : rows) {
         if (row.robot && !Near(row, DroppedBeyond))
             Drop(dock, row);
@@ -230,7 +236,8 @@ void VaelRobots::Update() {
     if (made) nextLook = 0;
 }
 
-/// The nearest area first. In each frame, one robot also learns that something was built near it.
+/// Goes on surveying the nearest area whose survey isn't finished. Also looks again, in each frame, at what
+/// stands in one area in which something was built or removed.
 void VaelRobots::Survey() {
     RobotWork* next = nullptr;
     float nearest = 1e9f;
@@ -253,7 +260,7 @@ void VaelRobots::Survey() {
 }
 
 void VaelRobots::ShowOutlines(StructureId dock, Row& row) {
-    bool roams = row.robot && row.robot->Home().spec->roams; // it has no area
+    bool roams = row.robot && row.robot->Home().spec->roams; // the big sweeper, which has no fixed area
     bool visible = row.robot && !roams && !VaelPlayerStats::DisplayHidden() &&
                    world->ground.SomebodyWithin(OutlinesWithin, row.place);
     if (row.outlines) row.outlines->SetActive(visible);
@@ -261,6 +268,6 @@ void VaelRobots::ShowOutlines(StructureId dock, Row& row) {
     std::vector<int> area = world->robots.AreaOf(dock);
     if (area.empty()) return;
     if (!row.outlines) row.outlines = MakeOutlines(*world, area, Object());
-    size_t next = size_t(Time::Unscaled() / LookEvery) % area.size(); // one at a time
+    size_t next = size_t(Time::Unscaled() / LookEvery) % area.size(); // one hex at a time
     LayOutline(*world, area[next], *row.outlines->Child(int(next))->Get<LineRenderer>());
 }

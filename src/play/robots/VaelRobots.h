@@ -16,15 +16,15 @@ struct RobotHome;
 struct VaelConveyorSnapshot;
 struct VaelDepotSnapshot;
 
-/// Gives every robot dock near a player its robot and has all of them work, or follow the host's. On the
-/// world's object.
+/// Makes a robot for every robot dock near a player. The host's robots work; a guest's follow the host's. On
+/// the world's object.
 class VaelRobots final : public Component {
     COMPONENT(VaelRobots);
 
 public:
-    /// None while nobody is near.
+    /// Returns the dock's robot; null while no player is near.
     VaelRobotVacuum* Find(StructureId dock) const;
-    void Wake(StructureId dock); ///< it decides at once what to do
+    void Wake(StructureId dock); ///< if its robot waits, makes it decide now what to do next
 
     void PhysicsStep();
     void Update();
@@ -37,9 +37,9 @@ private:
         Vec3 place; ///< of its dock
         Ref<VaelRobotVacuum> robot;
         Ref<SceneObject> outlines; ///< of the hexes that it cleans
-        PoseTrack track{0.25};     ///< a guest's
-        float owed = 0;            ///< seconds that it hasn't stepped yet
-        bool built = false;        ///< something has changed near it
+        PoseTrack track{0.25};     ///< for guests: the poses that the host has sent
+        float owed = 0;            ///< seconds since its last step
+        bool built = false;        ///< whether something was built or removed in its area
     };
     void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void LookAtBelt(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
@@ -56,7 +56,7 @@ private:
 
     Ref<VaelWorld> world;
     std::map<StructureId, Row> rows;
-    std::vector<RobotMover> movers; ///< used again in each step
+    std::vector<RobotMover> movers; ///< kept between steps to save allocations
     uint32_t step = 0;
-    double nextLook = 0; ///< unscaled time
+    double nextLook = 0; ///< unscaled time of the next check of which docks need a robot
 };

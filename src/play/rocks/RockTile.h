@@ -7,21 +7,22 @@
 #include <compare>
 #include <vector>
 
-/// A square of the scatter field's cells on a cube face, whose rocks come and go together.
+/// Names a tile: a square of `VaelScatterField`'s cells on a cube face, in one layer (pebbles, stones or
+/// boulders). The rocks of a tile are made together.
 struct RockTileKey {
     int layer, face, x, y;
     auto operator<=>(const RockTileKey&) const = default;
 };
 
-/// A disc on the ground that pebbles and stones keep clear of.
+/// A disc on the ground in which no pebbles or stones lie.
 struct RockFreeDisc {
     Vec3 position; ///< from the world's centre
     float radius;
 };
 
-/// The rocks of a tile, as a worker found them.
+/// The rocks of one tile, ready to be drawn.
 struct RockTile {
-    /// Those of one model; a range of the lists below.
+    /// The rocks of one model: a range of `matrices` and `colours`.
     struct Group {
         int model;
         size_t first, count;
@@ -33,11 +34,11 @@ struct RockTile {
         Vec3 scale;
     };
 
-    Vec3 origin; ///< of the first rock, from the world's centre; the matrices are relative to it
+    Vec3 origin; ///< where one of its rocks is, from the world's centre; the matrices are relative to it
     std::vector<Group> groups;
     std::vector<Mat4> matrices;
     std::vector<Colour> colours;
-    float width = 0;            ///< of its rocks, on average
+    float width = 0;            ///< average width of its rocks, metres
     Bounds bounds;              ///< relative to the origin
-    std::vector<Boulder> solid; ///< high enough to stand in one's way
+    std::vector<Boulder> solid; ///< boulders that are high enough to be solid
 };

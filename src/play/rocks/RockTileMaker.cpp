@@ -10,12 +10,12 @@
 
 namespace {
 
-constexpr float Aside = 0.55f;            // widths from its middle at which a rock's ground is probed
-constexpr float Sunk = 0.04f;             // widths that a rock sinks deeper into a steep slope …
-constexpr float Steep = 0.5f;             // … as steep as this
-constexpr float SmallStone = 0.3f;        // metres: smaller ones needn't fit so well
-constexpr float LeastSolidHeight = 0.35f; // metres above the ground from which a boulder stands in one's way
-constexpr float Beyond = 5;               // metres that a tile's rocks reach out of it, at most
+constexpr float Aside = 0.55f;     // the ground's slope is measured this many widths from a rock's middle
+constexpr float Sunk = 0.04f;      // share of its width by which a rock sinks deeper into a steep slope
+constexpr float Steep = 0.5f;      // the sine of a steep slope's angle
+constexpr float SmallStone = 0.3f; // metres; narrower stones would fit the slope less well, but none exist
+constexpr float LeastSolidHeight = 0.35f; // metres above the ground; lower boulders aren't solid
+constexpr float Beyond = 5;               // metres by which a tile's rocks may reach beyond its edge
 
 Quat Turn(const VaelScatterField::Rock& rock, Vec3 up) {
     Vec3 side = AxisTurn(Up, rock.tiltAzimuth) * Right;
@@ -48,7 +48,7 @@ RockTile RockTileMaker::Make(RockTileKey key, std::span<const RockFreeDisc> disc
     RockTile tile;
     if (tops[size_t(key.layer)].empty()) return tile;
     int size = TileCells[key.layer], cells = terrain->scatter.CellsPerFace(key.layer);
-    // Only few of a whole base's discs are here.
+    // Most discs of a large base are too far away to matter.
     std::vector<RockFreeDisc> near;
     Vec3 centre = Centre(key) * mesher->MeshGround(Centre(key));
     float reach = 1.5f * float(size) / float(cells) * Length(centre) + Beyond;
@@ -74,7 +74,8 @@ RockTile RockTileMaker::Make(RockTileKey key, std::span<const RockFreeDisc> disc
     return tile;
 }
 
-// The plane under a rock, and how many metres it must sink into it, so that none of its underside hangs free.
+// Finds the plane under a rock, and how many metres the rock must sink into it so that no part of its
+// underside hangs in the air.
 RockTileMaker::Foot RockTileMaker::FindFoot(Vec3 ground, float width) const {
     Vec3 up = Normalize(ground), side = Normalize(Cross(up, std::abs(up.y) > 0.9f ? Forward : Up));
     auto beside = [&](Vec3 way) {
@@ -92,8 +93,8 @@ RockTileMaker::Foot RockTileMaker::FindFoot(Vec3 ground, float width) const {
 
 void RockTileMaker::Place(const VaelScatterField::Rock& rock, std::span<const RockFreeDisc> discs,
                           std::vector<Placed>& placed, RockTile& tile) const {
-    // On the ground as it is drawn and walked on, or its foot would hang in the air in a hollow that the
-    // meshes leave out.
+    // The rock stands on the mesh that is drawn and walked on. At the ground's exact height it might hang in
+    // the air.
     Vec3 ground = rock.direction * mesher->MeshGround(rock.direction);
     auto touches = [&](const RockFreeDisc& disc) {
         return Distance(ground, disc.position) < disc.radius + rock.width;
@@ -110,7 +111,8 @@ void RockTileMaker::Place(const VaelScatterField::Rock& rock, std::span<const Ro
     Quat turn = Turn(rock, up);
     float height = rock.width * rock.heightScale,
           buried = rock.sink * models[size_t(model)] + foot.sunk / height;
-    Vec3 upright = Inverse(turn) * rock.direction; // the shader banks dust on the uphill side
+    // The moon's up direction in the rock's own space. The shader needs it to bank dust on the uphill side.
+    Vec3 upright = Inverse(turn) * rock.direction;
     Vec3 scale(rock.width, height, rock.width), position = ground - up * (height * buried);
 
     bool dusty = terrain->DustAmount(rock.direction, 0) >= VaelDustLayer::Thinnest;

@@ -10,10 +10,10 @@
 class ChunkMesher;
 class VaelTerrain;
 
-/// Places the rocks of a tile on the ground. Constant: any number of workers use it at once.
+/// Places the rocks of a tile on the ground. It never changes, so any number of workers can use it at once.
 class RockTileMaker {
 public:
-    /// Cells along the edge of a tile, by layer: about 26, 43 and 104 m.
+    /// Cells along the edge of a tile, by layer. At the centre of a cube face that is about 26, 43 and 104 m.
     static constexpr int TileCells[] = {20, 12, 8};
 
     /// How high each layer's models reach above y = 0, in metres.
@@ -24,7 +24,7 @@ public:
 
     RockTile Make(RockTileKey key, std::span<const RockFreeDisc> discs) const;
 
-    /// The tile under a direction from the world's centre.
+    /// The tile to which a direction from the world's centre points.
     RockTileKey TileAt(int layer, Vec3 direction) const;
     Vec3 Centre(RockTileKey key) const;
 
@@ -32,7 +32,7 @@ private:
     /// How the ground lies under a rock.
     struct Foot {
         Vec3 up;
-        float sunk; ///< metres
+        float sunk; ///< metres by which the rock sinks deeper because of the ground's shape
     };
     Foot FindFoot(Vec3 ground, float width) const;
     struct Placed {

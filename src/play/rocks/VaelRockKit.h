@@ -11,18 +11,19 @@ class Mesh;
 } // namespace engine
 
 /// The models of the loose rocks that lie everywhere: about 1 m wide, standing on y = 0 and reaching a little
-/// below it, with their tones as vertex colours and with levels of detail. The resource "Vael/RockKit".
+/// below it, with levels of detail. The resource "Vael/RockKit".
 struct VaelRockKit {
     using Models = std::vector<std::shared_ptr<Mesh>>;
 
     Models pebbles, stones, boulders;
-    Models boulderColliders; ///< simple convex shapes, one for each boulder
-    /// Knows "_FadeStart" and "_FadeEnd", in metres from the eye, between which a rock sinks away. Each
-    /// rock's colour holds its tone, and as alpha how it stands in the ground: see `Alpha`.
+    Models boulderColliders; ///< one for each boulder: a simpler shape, whose convex hull is solid
+    /// Its values "_FadeStart" and "_FadeEnd" are distances from the eye, in metres, between which rocks
+    /// shrink to nothing. In each rock's colour, red is its tint, green and blue are the x and z of the
+    /// moon's up direction in the rock's own space, and alpha is what `Alpha` returns.
     std::shared_ptr<Material> material;
 
-    /// The alpha of a rock on dusty or bare ground. `buried` is how high the ground reaches on its model, as
-    /// a share of the model's metre: a quarter at most. In bytes the highest bit means dust.
+    /// The alpha of a rock on dusty or bare ground. `buried` is how high the ground reaches on the model, in
+    /// metres before scaling: 0.25 at most. The highest bit of the alpha's byte stands for dust.
     static float Alpha(float buried, bool dusty) {
         return (std::round((1 - 4 * buried) * 127) + (dusty ? 128 : 0)) / 255;
     }

@@ -27,17 +27,26 @@
 
 namespace {
 
-constexpr double ScanSeconds = 0.2;        // between two looks at which tiles are wanted
-constexpr double FinishMilliseconds = 2.5; // of a frame for tiles that workers have finished
-constexpr float ShowWithin = 1.08f,
-                KeepWithin = 1.25f;           // shares of the reach: tiles at the edge don't come and go
-constexpr float FadeFrom = 0.8f;              // share of the reach from which rocks sink away
-constexpr float HighestView = 0.9f;           // share of the reach above which a layer isn't drawn
-constexpr int LooksPerFrame = 40;             // at rocks that may have lost their dust
-constexpr float Urgency[] = {1, 0.6f, 0.35f}; // by layer: boulders count as nearer than they are
-constexpr float SmallestShadow = 3;           // pixels that a rock is wide
-constexpr float KeepsShape = 5; // times the nearest rock's distance; then its tile's others get simpler
-constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f; // metres round where players arrive
+constexpr double ScanSeconds = 0.2;        // between two checks of which tiles are needed
+constexpr double FinishMilliseconds = 2.5; // of each frame, for tiles that workers have finished
+// Shares of `reach`: a layer's tiles are built within the first and dropped beyond the second. So those at
+// the edge aren't built again and again.
+constexpr float ShowWithin = 1.08f, KeepWithin = 1.25f;
+constexpr float FadeFrom = 0.8f;    // share of `reach` beyond which rocks begin to shrink
+constexpr float HighestView = 0.9f; // share of `reach`; from higher up a layer isn't drawn
+// Once this many dusty rocks have been checked for whether the ground round them is clean, the remaining
+// tiles wait for the next frame
+constexpr int LooksPerFrame = 40;
+// By layer: factors of a tile's distance, so that of tiles equally far away, those with larger rocks are
+// built first
+constexpr float Urgency[] = {1, 0.6f, 0.35f};
+constexpr float SmallestShadow = 3; // pixels; tiles whose rocks look narrower throw no shadows
+// With software rendering, the farther rocks within a tile are drawn simpler and without shadows, but only
+// beyond this many times the distance at which their size would call for it.
+constexpr float KeepsShape = 5;
+// Metres that are kept free of pebbles and stones: round two points near a station's middle, round each place
+// where a player arrives, and round each test vehicle
+constexpr float ArrivalDisc = 9, ArrivalPlaceDisc = 2.5f;
 constexpr float VehicleDisc = 3;
 
 bool Contains(const std::vector<RockTileKey>& sorted, const RockTileKey& key) {
@@ -73,7 +82,7 @@ size_t MostBuilds() { return size_t(Clamp(int(std::thread::hardware_concurrency(
 
 } // namespace
 
-// What is there
+// Preparation, places without stones, and counts
 
 bool VaelSurfaceScatter::Bind() {
     if (maker) return true;
@@ -99,7 +108,8 @@ bool VaelSurfaceScatter::Bind() {
     return true;
 }
 
-// Nobody should arrive among stones, at any station.
+// Collects the places that are always free of pebbles and stones: stations, the places where players arrive
+// and where test vehicles stand, and landmarks.
 void VaelSurfaceScatter::FindClearPlaces() {
     const VaelSettings& settings = WorldOf(*this)->settings;
     const VaelSpawnArea* spawn = Object().Get<VaelSpawnArea>();
@@ -149,7 +159,7 @@ void VaelSurfaceScatter::SweepAside(const RockFreeDisc& place) {
     }
 }
 
-// Weak machines see fewer rocks: where meshes get simpler sooner, they also end sooner.
+// If the settings make distant meshes simpler sooner, as on slow computers, rocks are drawn less far.
 void VaelSurfaceScatter::FitReach() {
     const VaelSettings& settings = WorldOf(*this)->settings;
     float share =
@@ -195,7 +205,7 @@ std::string VaelSurfaceScatter::Diagnostics() const {
         BoulderColliders());
 }
 
-// The frame
+// What happens in each frame
 
 void VaelSurfaceScatter::LateUpdate() {
     if (!Bind()) return;
@@ -344,7 +354,7 @@ void VaelSurfaceScatter::MakeSolid(Tile& tile) {
     }
 }
 
-/// Rocks shed their dust once the ground round them is clean. It never comes back.
+/// Rocks shed their dust once most of the dust on the ground round them is gone.
 void VaelSurfaceScatter::SweepOff() {
     auto next = tiles.upper_bound(sweptOff);
     int looks = 0;
@@ -368,7 +378,9 @@ void VaelSurfaceScatter::SweepOff() {
 }
 
 bool VaelSurfaceScatter::SweptRound(Vec3 foot, float width) const {
-    constexpr float Beside = 0.65f; // widths from its middle: brushes leave the dust under a boulder
+    // The ground is checked this many of the rock's widths from its middle: brushes can't clean under a
+    // boulder
+    constexpr float Beside = 0.65f;
     Vec3 up = Normalize(foot), side = Normalize(Cross(up, std::abs(up.y) > 0.9f ? Forward : Up)) * width;
     Vec3 ahead = Cross(side, up);
     for (Vec2 way : {Vec2(1, 0), Vec2(-0.5f, 0.866f), Vec2(-0.5f, -0.866f)}) {
@@ -378,14 +390,15 @@ bool VaelSurfaceScatter::SweptRound(Vec3 foot, float width) const {
     return true;
 }
 
-/// Chooses levels of detail and shadows that suit the distance until the next look.
+/// Chooses the rocks to draw until the next scan or change, with levels of detail and shadows that suit their
+/// distance.
 std::vector<Instances> VaelSurfaceScatter::ChooseDrawn() const {
     std::vector<Instances> chosen;
     const Camera* camera = Camera::Main();
     if (!camera) return chosen;
     DVec3 centre = Object().ExactPosition();
     Vec3 eye(camera->Object().ExactPosition() - centre);
-    // How many pixels a metre covers at a distance of 1 m, fewer where meshes should get simpler sooner
+    // How many pixels a metre covers at a distance of 1 m, reduced if the settings make meshes simpler sooner
     float pixels = float(camera->PixelSize().y) / (2 * std::tan(camera->fieldOfView * DegreesToRadians / 2)) /
                    CurrentGraphicsSettings().meshDetailThreshold;
     for (auto& [key, tile] : tiles) {

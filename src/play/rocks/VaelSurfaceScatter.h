@@ -19,28 +19,27 @@ struct Instances;
 class RockTileMaker;
 struct VaelRockKit;
 
-/// Shows the loose rocks round the camera, and makes the boulders round every observer solid. Workers place
-/// them tile by tile; the main thread only hands them on to be drawn. On the world's object, in worlds with a
-/// rock kit.
+/// Shows the loose rocks round the camera, and makes boulders solid near players and all other observers
+/// (`WorldGround::AddObserver`). Workers place the rocks tile by tile; the main thread hands them on to be
+/// drawn. On the world's object; it does nothing in worlds without a rock kit.
 class VaelSurfaceScatter final : public Component {
     COMPONENT(VaelSurfaceScatter);
 
 public:
     static constexpr float ColliderReach = 75; ///< metres round an observer within which boulders are solid
 
-    /// Pebbles and stones keep clear of these places from now on, as they do of those where players arrive.
-    /// For whatever is built.
+    /// Keeps these places free of pebbles and stones, in place of those from the last call. Call it with
+    /// everything that is built. The places where players arrive are always free.
     void KeepClear(std::vector<RockFreeDisc> places);
-    /// Takes away at once what lies in such a place, until the tiles there are laid anew.
+    /// Clears such a place at once, without waiting until its tiles are built again.
     void SweepAside(const RockFreeDisc& place);
 
     int LoadedTiles() const { return int(tiles.size()); }
     int RenderedRocks() const;
     int BoulderColliders() const;
     bool IsBoulder(const SceneObject& solid) const;
-    bool Idle() const {
-        return building.empty() && missing.empty();
-    } ///< all rocks wanted at the last look are there
+    /// Whether all tiles that were needed at the last scan are there.
+    bool Idle() const { return building.empty() && missing.empty(); }
     std::string Diagnostics() const;
 
     void LateUpdate();
@@ -51,7 +50,7 @@ protected:
 private:
     struct Tile {
         std::shared_ptr<const RockTile> rocks;
-        int version = 0; ///< of the clear places that it respects
+        int version = 0; ///< of the list of clear places with which it was built
         bool shown = false;
         Ref<SceneObject> colliders;
     };
@@ -59,15 +58,16 @@ private:
         Task<RockTile> task;
         int version;
     };
-    using Keys = std::vector<RockTileKey>; ///< sorted
+    using Keys = std::vector<RockTileKey>;
 
-    /// False while the world has no ground, and for ever without a kit.
+    /// Prepares the rocks once there is ground. False until then, and always in a world without a rock kit.
     bool Bind();
     void FindClearPlaces();
     void FitReach();
 
     void Scan();
-    /// Adds the tiles of a layer within a distance, and those within a greater one to `farther`.
+    /// Adds the tiles of a layer within `radius` metres to `into`, and those within `fartherRadius` to
+    /// `farther`.
     void Collect(int layer, Vec3 centre, float radius, Keys& into, float fartherRadius = 0,
                  Keys* farther = nullptr) const;
     void LetGo();
@@ -85,18 +85,18 @@ private:
     std::array<std::shared_ptr<Material>, 3> materials;
     std::array<float, 3> reach{}; ///< metres within which each layer is drawn
 
-    /// Replaced as a whole: workers may still read the old ones.
+    /// The places without pebbles and stones. Replaced as a whole, since workers may still read the old list.
     std::shared_ptr<const std::vector<RockFreeDisc>> clear;
     std::vector<RockFreeDisc> arrivals, structures;
     int version = 0;
 
     std::map<RockTileKey, Tile> tiles;
     std::map<RockTileKey, Build> building;
-    Keys shown, kept, solid; ///< tiles to draw, to go on drawing while they are there, and to make solid
-    Keys missing;            ///< not sorted: the most urgent last
+    Keys shown, kept, solid; ///< sorted: tiles to draw, to keep if they are there already, and to make solid
+    Keys missing;            ///< by urgency, the most urgent last
     Vec3 viewDirection{0, 1, 0};
     double nextScan = 0;
-    RockTileKey sweptOff{};                              ///< the last tile that was looked at
-    std::shared_ptr<const std::vector<Instances>> drawn; ///< in each frame; none: to be chosen anew
+    RockTileKey sweptOff{};                              ///< the tile whose rocks were last checked for dust
+    std::shared_ptr<const std::vector<Instances>> drawn; ///< null after a scan or change, until chosen again
     Ref<SceneObject> root;
 };

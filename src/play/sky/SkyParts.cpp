@@ -8,18 +8,21 @@
 
 namespace {
 
-constexpr int FewStars = 7600, ManyStars = 26000;                      // without and with a graphics card
-constexpr int Patches = 4;                                             // along an edge of each side of a cube
-constexpr float Brightest = 2.6f, Faintest = 0.065f, Rareness = 0.78f; // faintest of the few
+constexpr int FewStars = 7600, ManyStars = 26000; // without and with a graphics card
+constexpr int Patches = 4; // stars are sorted into squares on the sides of a cube, this many along each edge
+// Limits of the stars' brightness, the lower one for `FewStars`, and the exponent that decides how rare
+// bright stars are
+constexpr float Brightest = 2.6f, Faintest = 0.065f, Rareness = 0.78f;
 
-// Towards the middle of our galaxy, away from its plane, and along it
+// The galaxy's axes: towards its middle, out of its plane, and along its plane
 const Mat3 GalaxyAxes(Vec3(0.7779f, -0.3179f, 0.5421f), Vec3(0.47f, 0.8669f, -0.166f),
                       Vec3(-0.4172f, 0.3839f, 0.8238f));
 
 const ValueName PartKind("_SkyPart");
 
 void AddStar(MeshData& mesh, Vec3 way, float bright, Vec3 tint) {
-    // The triangle round a circle. A star has no size: it fills about a pixel, and a bright one some more.
+    // The corners of a triangle round a circle with radius 1. A star has no size of its own: it looks about
+    // one pixel wide, or a few if it is bright.
     constexpr Vec2 Corners[] = {{0, 2}, {1.7321f, -1}, {-1.7321f, -1}};
     float pixels = 1.4f + 1.3f * std::min(bright, 1.6f);
     for (Vec2 corner : Corners) {
@@ -32,8 +35,8 @@ void AddStar(MeshData& mesh, Vec3 way, float bright, Vec3 tint) {
 }
 
 std::vector<MeshData> MakeStars(int count) {
-    float faintest =
-        Faintest * std::pow(float(FewStars) / float(count), Rareness); // more are only fainter ones
+    // With more stars, the faintest one is fainter, and there are as many bright ones as before.
+    float faintest = Faintest * std::pow(float(FewStars) / float(count), Rareness);
     std::vector<MeshData> patches(6 * Patches * Patches);
     SeededRandom random(1969);
     for (int made = 0; made < count;) {
@@ -41,7 +44,7 @@ std::vector<MeshData> MakeStars(int count) {
         float length = Length(way);
         if (length > 1 || length < 0.1f) continue;
         way /= length;
-        float height = Dot(way, GalaxyAxes[1]); // they crowd in the galaxy's plane
+        float height = Dot(way, GalaxyAxes[1]); // stars crowd near the galaxy's plane
         if (random.NextFloat() > 0.42f + 0.58f * std::exp(-height * height * 14)) continue;
         made++;
         float bright =
@@ -81,7 +84,8 @@ MeshData MakeGalaxy() {
     return band;
 }
 
-/// The shader puts its corners where the disc is; its box is the whole sky.
+/// Makes a square for the sun or the Earth. The shader moves its corners to the right place, so its box has
+/// to cover the whole sky.
 MeshData MakeDisc() {
     MeshData disc;
     disc.positions = {Vec3(-1), Vec3(1), Vec3(-1), Vec3(1)};

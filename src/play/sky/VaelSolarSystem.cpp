@@ -26,27 +26,36 @@ namespace {
 constexpr Vec3 SpinAxis{-0.62171f, 0.73608f, 0.26769f};     // about which sun and stars turn
 constexpr Vec3 NewEarthSun{-0.06534f, 0.29184f, -0.95423f}; // where the sun stands at the start of a day
 constexpr double EarthTurnsPerLunarDay = 28.53, StarTurnsPerLunarDay = 1.0808489644901165;
-constexpr float SunSteps = 3600; // a day: the light turns in steps, so that shadows can rest between them
-constexpr float GroundLight = 150,
-                Space = 400;            // metres above the radius between which the horizon stops mattering
-constexpr float LeastLight = 0.001f;    // below it a light is switched off
-constexpr float EarthShadowDegrees = 3; // how far the sun sinks until shadows of the Earth's light are full
-constexpr float GlareWidth = 0.28f;     // of the sun's glare to each side, at a distance of 1
-constexpr float GlareInView = 0.3f;     // cosine of the angle between sun and view beyond which there is none
-constexpr float FullEarthExposure = 3.6f, NewEarthExposure = 6.5f; // eyes get used to the dark …
-constexpr float LowSun = 12;                     // degrees: … while the sun is still behind the hills
-constexpr float LookGap = 0.5f, EyesRate = 0.4f; // seconds, a second
-constexpr float ShownDawnRate = 0.6f;            // a second
-constexpr float GroundGap = 0.1f;                // seconds
-constexpr float GroundThrowsBack = 0.12f;        // of the sun's light
-constexpr float FastestClock = 10000;            // that a host may have
-constexpr double LatestClock = 1e12;             // seconds: sums with it stay finite
+// How often the sunlight's direction changes per day. In between, shadows needn't be drawn anew.
+constexpr float SunSteps = 3600;
+// Between these heights, in metres above the moon's radius, the horizon gradually stops hiding the sun and
+// the Earth
+constexpr float GroundLight = 150, Space = 400;
+constexpr float LeastLight = 0.001f; // below it a light is switched off
+// When the sun's upper edge is this many degrees below the horizon, shadows by earthlight have their full
+// strength
+constexpr float EarthShadowDegrees = 3;
+constexpr float GlareWidth = 0.28f; // half the width of the glare's square, which is drawn 1 m from the eye
+constexpr float GlareInView = 0.3f; // least cosine of the angle between sun and view at which glare is drawn
+// The picture's exposure at night, for eyes that are used to the dark: with a full Earth, and with a new one
+constexpr float FullEarthExposure = 3.6f, NewEarthExposure = 6.5f;
+// Degrees above the horizon. While the sun is lower than this, eyes in the shade get used to the dark, and
+// earthlight gradually replaces the light that fills shadows by day
+constexpr float LowSun = 12;
+// Seconds between two checks for hills that hide the sun, and how fast eyes adapt: change per second
+constexpr float LookGap = 0.5f, EyesRate = 0.4f;
+// How fast the light follows the sun that the ending moves: change per second
+constexpr float ShownDawnRate = 0.6f;
+constexpr float GroundGap = 0.1f;         // seconds between two readings of the ground's height
+constexpr float GroundThrowsBack = 0.12f; // share of the sun's light that the ground reflects
+constexpr float FastestClock = 10000;     // the highest speed that is accepted from a host
+constexpr double LatestClock = 1e12;      // seconds; the highest value that is accepted from a host
 
 struct SkyState {
     double clockOffset = 0;
     float clockSpeed = 1;
 
-    // The host's clock: its value at a moment of the shared time
+    // The host's clock: at `crewStamp` of the shared time, it showed `crewValue`
     double crewStamp = 0, crewValue = 0;
     float crewSpeed = 1;
     std::optional<uint64_t> crewHost; ///< whose clock it is
@@ -146,7 +155,7 @@ float& VaelSolarSystem::EarthGone() { return State().earthGone; }
 float& VaelSolarSystem::Daylight() { return State().daylight; }
 void VaelSolarSystem::ResetState() { State() = {}; }
 
-// Life
+// Beginning, each frame, end
 
 void VaelSolarSystem::OnEnabled() {
     if (!skyMaterial || !sunlight) return;
@@ -160,7 +169,7 @@ void VaelSolarSystem::OnEnabled() {
     around.sun = sunlight;
     glare = std::make_shared<Material>("Vael/SunGlare");
     earthAngle = earthStartingLongitude;
-    sunlight->casterMask |= light_bit::OwnBody; // a player sees their own shadow, though not their body
+    sunlight->casterMask |= light_bit::OwnBody; // in first person, players see their shadow but no body
 
     world = FindFirst<VaelWorld>();
     lunarDay = world != nullptr;
@@ -187,7 +196,7 @@ void VaelSolarSystem::LateUpdate() {
 void VaelSolarSystem::OnDisabled() {
     if (!runtimeSky) return;
     Environment& around = Environment::Current();
-    if (std::exchange(lunarDay, false)) { // the world may have ended before
+    if (std::exchange(lunarDay, false)) { // the world may be gone by now
         around.ambientSky = day.sky;
         around.ambientEquator = day.equator;
         around.ambientGround = day.ground;
@@ -225,7 +234,7 @@ void VaelSolarSystem::RunLunarCycle() {
     LightSurroundings(sight);
 }
 
-/// A shown sun may rise within a second: its light takes a little longer.
+/// While the ending moves the sun, which may then rise within a second, the light follows it more slowly.
 float VaelSolarSystem::Follow(float light, float target) {
     return SunShown() ? MoveTowards(light, target, ShownDawnRate * Time::Delta()) : target;
 }
@@ -256,8 +265,8 @@ void VaelSolarSystem::ShineSun(const Sight& sight, float time) {
 }
 
 void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
-    // By night, and while the sun only skims the ground, this light comes from the Earth. By day it fills the
-    // shadows, from the side away from the sun.
+    // By night, and while the sun only skims the ground, this light comes from the Earth. By day, near the
+    // ground, it fills the shadows, from the side away from the sun.
     float dayShare = sight.surface * std::min(sight.sunVisible, Smoothstep(sunHeight / LowSun));
     Vec3 side = ProjectOnPlane(-skySun, sight.up);
     if (LengthSquared(side) <= 1e-4f) side = ProjectOnPlane(Forward, sight.up);
@@ -269,16 +278,17 @@ void VaelSolarSystem::ShineEarth(const Sight& sight, Vec3 earth) {
     float intensity = Lerp(night, fillIntensity, dayShare);
     SetIntensity(*earthshine, intensity, intensity > LeastLight);
 
-    // Only one light throws shadows: once the sun has set, the Earth.
+    // Only one of these two lights throws shadows: once the sun has set, the Earth.
     bool sunIsDown = !sunlight->Enabled();
     earthshine->shadows = sunIsDown ? sunlight->shadows : LightShadows::Off;
     earthshine->shadowStrength = Smoothstep((-sunAngularRadius - sunHeight) / EarthShadowDegrees);
     Environment::Current().sun = sunIsDown ? earthshine : sunlight;
 }
 
-/// Whether no hill stands between the eyes and the sun.
+/// Whether no hill within 800 m stands between `eye` and the sun.
 bool VaelSolarSystem::SunReaches(DVec3 eye) const {
-    constexpr float Nearest = 4, Farthest = 800, Growth = 1.2f; // metres; of each step
+    // Metres, and the factor from one checked distance to the next
+    constexpr float Nearest = 4, Farthest = 800, Growth = 1.2f;
     const VaelTerrain* terrain = world->ground.Terrain().get();
     if (!terrain) return true; // before the world has started
     Vec3 from(eye - world->Object().ExactPosition());
@@ -289,9 +299,10 @@ bool VaelSolarSystem::SunReaches(DVec3 eye) const {
     return true;
 }
 
-/// Whether a hill's shadow lies within some fifty metres.
+/// Whether a hill hides the sun from any of four points 50 m away.
 bool VaelSolarSystem::HillsShadeBeside(DVec3 eye, Vec3 up) const {
-    constexpr float Beside = 50, Above = 3; // metres
+    // Metres: how far away the checked points are, and how high above the ground
+    constexpr float Beside = 50, Above = 3;
     DVec3 centre = world->Object().ExactPosition();
     Vec3 right = Normalize(ProjectOnPlane(skySun, up)), ahead = Cross(right, up);
     for (Vec3 way : {right, -right, ahead, -ahead}) {
@@ -324,7 +335,7 @@ void VaelSolarSystem::LightSurroundings(const Sight& sight) {
     runtimeSky->Set("_ThroughWindow", outside / around.exposure);
     around.ambientSky = Night(day.sky, share);
     // The light from below is what the ground reflects: little, where neither sun nor Earth shines on it. By
-    // day it lights the shaded sides of everything that stands there; walls see half of it.
+    // day it lights the shaded sides of everything that stands there. Walls get half of it.
     Vec4 thrownBack =
         sunlight->colour.Linear() * (sunlight->intensity * GroundThrowsBack * (1 - sight.inside) *
                                      std::max(std::sin(sunHeight * DegreesToRadians), 0.0f));
@@ -363,7 +374,7 @@ void VaelSolarSystem::FeedSky() {
     sky.Set("_SunBrightness", world || sunlight->Enabled() ? sunDiscBrightness : 0);
 }
 
-// Sunlight scattered in the viewer's own eye, which also covers what is beside the sun.
+// Draws the sunlight that scatters in the viewer's own eye. It also covers things beside the sun.
 void VaelSolarSystem::DrawGlare() const {
     const Camera* camera = Camera::Main();
     Vec3 sun(runtimeSky->GetVector("_SunDirection"));

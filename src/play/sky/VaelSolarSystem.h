@@ -16,55 +16,58 @@ class Writer;
 class VaelWorld;
 
 /// Drives the sky: where the sun, the Earth and the stars stand, and the light that they give by day and by
-/// night. Time comes from a clock that all machines share, since it counts from 1970; a guest follows their
-/// host's. In a scene without a world only the Earth turns.
+/// night. Its clock counts from 1970, so it is the same on all computers; a guest's follows the host's. In a
+/// scene without a world only the Earth turns.
 class VaelSolarSystem final : public Component {
     COMPONENT(VaelSolarSystem);
 
 public:
-    // What the scene sets before the component wakes. Angles are degrees.
+    // Set by the scene before the component is enabled. Angles are in degrees.
     std::shared_ptr<Material> skyMaterial;
     Ref<Light> sunlight;
     float earthDegreesPerSecond = 0.2f; ///< in scenes without a world
     float earthStartingLongitude = 0;
     Vec3 earthDirection{0, 0.2133f, -0.977f};
-    float earthLitFraction = -1; ///< in scenes without a world; negative: as the sun stands
+    float earthLitFraction = -1; ///< without a world; if negative, it follows from the sun's direction
     float earthAngularRadius = 4.12f;
     float sunAngularRadius = 0.55f;
     float sunDiscBrightness = 8;
     float lunarDaySeconds = 3600;
     float earthshineIntensity = 0.45f; ///< at full Earth
-    float nightAmbient = 0.32f;        ///< without the Earth
-    float fullEarthAmbient = 0.18f;    ///< what a full Earth adds
+    float nightAmbient = 0.32f;        ///< the light from everywhere, without the Earth's
+    float fullEarthAmbient = 0.18f;    ///< what a full Earth adds to it
     Colour nightTint{0.82f, 0.88f, 1};
     float nightLight = 0.5f; ///< scales all light of the night
 
     // The time of day: 0 to 1; at 0 the sun stands beside the Earth
     float LunarTime() const;
-    /// Moves this machine's clock to a time of the day; whole days don't count.
+    /// Moves this computer's clock to a time of the current day.
     void SetLunarTime(float fraction);
-    /// Moves it to a day since 1970 and a time of that day: the same number always shows the same stars.
+    /// Moves the clock to a number of lunar days since 1970. The same number always shows the same stars.
     void SetDays(double days);
     float StarAngle() const; ///< degrees
     static Vec3 SunDirectionAt(float lunarTime);
 
-    bool LunarDay() const { return lunarDay; } ///< the sky follows the time of the day
+    bool LunarDay() const { return lunarDay; } ///< whether there is a time of day: false without a world
     float EarthAngle() const { return earthAngle; }
     float SunHeight() const { return sunHeight; } ///< above the viewer's horizon, degrees
 
-    // The clock that drives the sky, in seconds since 1970 at ordinary speed
+    // The clock that drives the sky: seconds since 1970, unless it was moved or its speed was changed
     static double LocalClock();
-    static double Clock(); ///< the host's for a guest who knows it
+    static double Clock(); ///< for a guest, the host's clock once it is known
     static float TimeSpeed();
     static void SetTimeSpeed(float speed); ///< 0 stops the sky; the clock doesn't jump
     static void WriteCrewClock(Writer& writer);
     static void ApplyCrewClock(Reader& reader);
 
-    // Set by the ending
-    static std::optional<Vec3>& SunShown(); ///< where the sun is shown instead of where it should be
-    static float& EarthGone();              ///< above 0 it isn't seen any more, at 1 it gives no light
+    // Set by the game's ending
+    /// Where the sun is shown; if none, it stands where the clock puts it.
+    static std::optional<Vec3>& SunShown();
+    static float& EarthGone(); ///< above 0 the Earth isn't drawn, and at 1 it gives no light
 
-    static float& Daylight(); ///< how much of the day's light reaches the camera, 0 to 1
+    /// 0 at night and high above the ground, 1 by day near the ground. Also 1 while the camera is in a lit
+    /// hall.
+    static float& Daylight();
 
     static void ResetState();
 
@@ -86,7 +89,7 @@ private:
         float earthUp;    ///< the same for the Earth
         float earthPhase; ///< the share of it that is lit
         float inside = 0; ///< 1 in a lit hall
-        float distance;   ///< metres of the eye from the moon's centre
+        float distance;   ///< metres from the moon's centre to the eye
     };
 
     double Days() const;
@@ -105,14 +108,16 @@ private:
     std::shared_ptr<Material> runtimeSky, previousSky, glare;
     Ref<Light> previousSun, earthshine;
     Ref<VaelWorld> world;
-    float sunIntensity = 0, fillIntensity = 0; ///< as authored
-    Ambient day;                               ///< as authored
+    float sunIntensity = 0, fillIntensity = 0; ///< what the scene has set
+    Ambient day;                               ///< what the scene has set
     Vec3 skySun{0, 1, 0};
     Quat starTurn{1, 0, 0, 0};
     float earthAngle = 0, sunHeight = 0;
-    float risen = 1, bright = 1; ///< how far the sun has risen, and how well eyes see by its light, 0 to 1
-    float sunlit = 0;   ///< 0 where hills keep the sun away, 1 in its light; eyes take a moment for it
-    float nextLook = 0; ///< seconds until they are asked again
-    float nextGround = 0, groundBelow = 0; ///< seconds until it is found again; metres from the middle
+    float risen = 1, bright = 1; ///< 0 to 1: how far the sun has risen; how used eyes are to daylight
+    float sunlit = 0;            ///< 0 in a hill's shadow, 1 in sunlight; changes as slowly as eyes adapt
+    float nextLook = 0;          ///< seconds until hills are checked again
+    /// Seconds until the height of the ground below is read again, and that height: metres from the moon's
+    /// centre.
+    float nextGround = 0, groundBelow = 0;
     bool lunarDay = false, sunReaches = false;
 };

@@ -15,12 +15,15 @@
 namespace {
 
 // Metres
-constexpr float Within = 3.4f;        // of the rack
+constexpr float Within = 3.4f;        // how near the rack a capsule must lie to be loaded
 constexpr Vec3 Rack{0, 1.3f, -0.95f}; // the middle of its first row
 constexpr float Column = 0.43f, Row = 0.43f, Layer = 0.55f;
-constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f; // where capsules are set down
-// Knocked aside: metres, m/s
+// Where capsules are set down: metres from the vehicle's middle to the first, and from one to the next
+constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f;
+// How a capsule is knocked aside: metres up, share of the vehicle's velocity, m/s up, and rad/s of spin per
+// m/s of the vehicle's speed
 constexpr float KnockLift = 0.05f, KnockShare = 1.15f, KnockRise = 1.1f, KnockSpin = 0.8f;
+// Metres; the free space that a capsule needs where it is set down
 constexpr float ProbeRadius = 0.2f, ProbeLow = 0.24f, ProbeHigh = 0.55f;
 
 } // namespace
@@ -67,7 +70,7 @@ SceneObject& VaelPrototypeCargo::Carrier(Vec3& rack) const {
     return view->Body();
 }
 
-/// Arranges the capsules in rows of three, two deep, in layers. On a rack for one, it stands in the middle.
+/// Arranges the capsules in layers of two rows of three. A rack for a single capsule holds it in the middle.
 void VaelPrototypeCargo::Arrange() {
     Vec3 rack;
     SceneObject& body = Carrier(rack);
@@ -99,7 +102,7 @@ int VaelPrototypeCargo::LoadNearby(PlayerId player) {
     return loaded;
 }
 
-/// Capsules without room go back to where they lay.
+/// Capsules for which there is no room go back to where they lay.
 bool VaelPrototypeCargo::Unload(PlayerId player) {
     MoonPlace here(Object().ExactPosition(), Object().ForwardAxis());
     std::vector<CapsuleId> ids;

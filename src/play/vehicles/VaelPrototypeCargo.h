@@ -7,9 +7,9 @@
 class VaelDustCanisterView;
 class VaelWorld;
 
-/// The capsules on a vehicle's rack. It shows what the world says is loaded there, both on the vehicle that
-/// this machine runs and on a crewmate's; only the former loads and unloads. On the vehicle's root, or on
-/// anything else that holds capsules: they stand at its part "Cargo place", if it has one.
+/// The capsules on a vehicle's rack: loads and unloads them, and shows those that the world's records say are
+/// there. On the root of a vehicle that this computer runs, or on equipment that players only try out. The
+/// capsules stand on its part "Cargo place", if it has one.
 class VaelPrototypeCargo final : public Component {
     COMPONENT(VaelPrototypeCargo);
 
@@ -17,15 +17,16 @@ public:
     void SetUp(VaelWorld& world, StorageId vehicle, int capacity);
     int Count() const { return int(loads.size()); }
 
-    /// Loads the capsules nearby, or sets them down again beside the vehicle. The answer says what happened.
+    /// Loads the capsules nearby if the rack is empty; otherwise sets the rack's capsules down beside the
+    /// vehicle. The answer says what happened.
     Answer Toggle(PlayerId player);
-    /// Throws a capsule out of the vehicle's way, which would otherwise be stopped as if by a post.
+    /// Throws aside a capsule that the vehicle has hit, and that would otherwise stop it like a post.
     static void KnockAside(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity);
-    /// Puts everything down, wherever there is room.
+    /// Sets all capsules down beside the vehicle, or where they lay before if there is no room.
     void Release(PlayerId player);
 
-    int LoadNearby(PlayerId player); ///< returns how many
-    bool Unload(PlayerId player);    ///< false when some went back to where they lay
+    int LoadNearby(PlayerId player); ///< returns how many it has loaded
+    bool Unload(PlayerId player);    ///< returns false if some had no room and went back to where they lay
 
 protected:
     void OnDestroyed() override;
@@ -37,7 +38,7 @@ private:
     };
     void HearChange(CapsuleId id);
     void Arrange();
-    /// What the capsules stand on, and where the middle of the first row is on it.
+    /// Returns the object on which the capsules stand, and in `rack` the middle of the first row on it.
     SceneObject& Carrier(Vec3& rack) const;
 
     Ref<VaelWorld> world;

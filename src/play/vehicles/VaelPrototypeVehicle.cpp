@@ -29,8 +29,11 @@ using Work = VaelPrototypeCatalog::Work;
 
 namespace {
 
-constexpr float EmptyMass = 250, MassPerCapsule = 50;  // kilograms
-constexpr float PartingSpeed = 1.5f, LargestSpin = 12; // m/s; rad/s
+// Kilograms. A vehicle's mass is `EmptyMass`, plus `MassPerCapsule` for each capsule that fits on its rack.
+constexpr float EmptyMass = 250, MassPerCapsule = 50;
+// The greatest speed (m/s) at which physics pushes a vehicle out of things that it overlaps, and its greatest
+// spin (rad/s)
+constexpr float PartingSpeed = 1.5f, LargestSpin = 12;
 constexpr float LinearDamping = 0.02f, SpinDamping = 0.05f;
 constexpr PhysicsMaterial Skin{.dynamicFriction = 0.35f,
                                .staticFriction = 0.4f,
@@ -42,24 +45,36 @@ constexpr PhysicsMaterial Slippery{.dynamicFriction = 0,
                                    .bounceCombine = Combine::Minimum};
 constexpr int WorkPuffs = 8;
 
-// Boulders are solid within 75 m of anybody, from a moment after they arrive.
+// A parked vehicle is held still until a player, or another observer of the ground, has been within so many
+// metres for so many seconds. Only then is a boulder under it surely solid: boulders are solid within 75 m of
+// observers.
 constexpr float SomebodyNear = 60, NearSeconds = 0.5f;
 
-constexpr float Backwards = -0.2f; // of the throttle: boost and cruise end
+constexpr float Backwards = -0.2f; // if the throttle is lower, boost and cruise control end
 constexpr float LeastCruise = 0.15f, CruiseRaise = 0.05f, CruiseFrom = 0.5f;
-constexpr float PushPull = 4.8f;                     // m/s², at which somebody pushes it
-constexpr float NoseUp = 0.1f, LetsNoseDown = 0.25f; // sines: pushing against a wall doesn't turn it over
+constexpr float PushPull = 4.8f; // m/s² by which the push sweeper gains speed, before upgrades
+// The push fades to nothing while the pushed vehicle's nose rises from the first angle to the second (their
+// sines). Otherwise a player could push it up a wall until it turns over.
+constexpr float NoseUp = 0.1f, LetsNoseDown = 0.25f;
 constexpr float FlipHold = 0.35f;
-constexpr double FlipHintGap = 4, FullNoticeGap = 4; // seconds
-constexpr double FullBelow = 0.001;                  // kilograms of room
+// Seconds between two hints on how to flip the vehicle, and between two notices that its hopper is full
+constexpr double FlipHintGap = 4, FullNoticeGap = 4;
+constexpr double FullBelow = 0.001; // kg; a hopper with no more free space than this counts as full
 
-// Getting in and out; metres and m/s
+// In metres. Where there is room, the player gets out `ExitBeyond` from the vehicle's side, and at least
+// `LeastExit` from its middle. They can get in from up to `EnterBeyond` farther away, or up to `LeastEnter`
+// from its middle if that is more.
 constexpr float ExitBeyond = 1.2f, LeastExit = 2.8f, EnterBeyond = 3, LeastEnter = 9;
-constexpr float KnocksFrom = 0.3f; // m/s; slower, it only knocks capsules aside while the driver accelerates
+// m/s; a slower vehicle knocks capsules aside only while its throttle is in use
+constexpr float KnocksFrom = 0.3f;
+// m/s with which a player jumps out: upwards, and away from the vehicle
 constexpr float JumpUp = 2.4f, JumpAway = 2;
 
-constexpr float ArmRate = 0.65f, ArmDegrees = 48;  // a second of its whole way
-constexpr float ScanRange = 25, FarScanRange = 40; // metres
+// How fast the work arm swings, as a share of its whole swing per second, and that swing in degrees
+constexpr float ArmRate = 0.65f, ArmDegrees = 48;
+// In metres: how far to each side of the vehicle its scan shows dust. `FarScanRange` is for the long-range
+// scout.
+constexpr float ScanRange = 25, FarScanRange = 40;
 constexpr int LongRangeScout = 3;
 
 std::vector<Ref<VaelPrototypeVehicle>>& Live() {
@@ -71,7 +86,7 @@ std::string NameOf(const VaelPrototypeCatalog::Item& spec) { return VaelLoc::Low
 
 } // namespace
 
-// Making it
+// Setting up
 
 std::span<const Ref<VaelPrototypeVehicle>> VaelPrototypeVehicle::All() { return Live(); }
 
@@ -130,7 +145,8 @@ void VaelPrototypeVehicle::PrepareRemoval() {
 
 void VaelPrototypeVehicle::PutAt(DVec3 position, Quat rotation) {
     Vec3 up = MoonPlace::UpAt(position);
-    if (world && world->ground.Ready()) // what is set below the ground falls for good
+    // A vehicle below the ground would fall until `RescueFromBelow` finds it, so it is raised to the ground.
+    if (world && world->ground.Ready())
         position = DVec3(up) * std::max(Length(position), double(world->ground.MeshGround(up)));
     Object().SetPose(position, rotation);
     if (!body) return;
@@ -140,7 +156,7 @@ void VaelPrototypeVehicle::PutAt(DVec3 position, Quat rotation) {
     drive.Release();
 }
 
-// What others ask
+// State
 
 Vec3 VaelPrototypeVehicle::Velocity() const { return body ? body->Velocity() : Vec3(0); }
 float VaelPrototypeVehicle::ForwardSpeed() const { return Dot(Velocity(), Object().ForwardAxis()); }
@@ -174,21 +190,24 @@ VehicleDrive::Figures VaelPrototypeVehicle::Figures() const {
 // Driving
 
 void VaelPrototypeVehicle::Steer(std::optional<VehicleControls> by) {
-    if (world && bool(by) != bool(steered)) // whoever drives is an observer already
+    // The ground is only solid near observers, so a vehicle steered by code must be one. A player who drives
+    // is one already.
+    if (world && bool(by) != bool(steered))
         by ? world->ground.AddObserver(Object()) : world->ground.RemoveObserver(Object());
     steered = by;
     if (by && body) body->Wake();
 }
 
-/// The vehicle waits over ground that isn't solid yet, whoever drives. A parked one waits until somebody has
-/// been near for a moment, because the boulder it leans on is only there while somebody is near.
+/// Holds the vehicle still, and returns true, while the ground below it isn't solid yet. A parked vehicle
+/// also waits until an observer of the ground, such as a player, has been near for a moment: it may lean on a
+/// boulder, and boulders are only solid near observers.
 bool VaelPrototypeVehicle::WaitsForGround() {
     bool parked = !driven && !steered;
     if (parked) {
         bool near = world->ground.SomebodyWithin(SomebodyNear, Object().Position());
         nearFor = near ? nearFor + Time::PhysicsDelta() : 0;
     }
-    bool left = parked && nearFor < NearSeconds && !springs.InAir(); // what flies comes down first
+    bool left = parked && nearFor < NearSeconds && !springs.InAir(); // a flying vehicle comes down first
     bool wait = left || !world->ground.IsSolid(MoonPlace::UpAt(body->ExactPosition()));
     if (wait == waiting) return wait;
     waiting = wait;
@@ -200,12 +219,12 @@ bool VaelPrototypeVehicle::WaitsForGround() {
     return wait;
 }
 
-/// Puts the vehicle back on the ground if anything has pressed it through, even with only one wheel: it would
-/// never get out again alone.
+/// Puts the vehicle back onto the ground if even one wheel was pressed through it, since it could never get
+/// out by itself.
 void VaelPrototypeVehicle::RescueFromBelow() {
-    constexpr float Depth = 0.1f;  // metres of a wheel's middle below the ground
-    constexpr float Above = 1.5f;  // metres
-    constexpr double Every = 0.25; // seconds
+    constexpr float Depth = 0.1f;  // metres by which a wheel's middle may be below the ground
+    constexpr float Above = 1.5f;  // metres above the ground, if there is no free place to stand
+    constexpr double Every = 0.25; // seconds between two checks
     if (Time::Now() < nextDepthCheck) return;
     nextDepthCheck = Time::Now() + Every;
     bool below = false;
@@ -220,8 +239,8 @@ void VaelPrototypeVehicle::RescueFromBelow() {
     PutAt(DVec3(ground + MoonPlace::UpAt(DVec3(ground)) * Above), Object().Rotation());
 }
 
-/// While its wheels pull, its body slips along walls, and out from under a deck that the springs press its
-/// roof against.
+/// Takes the friction from the body while the wheels pull. It then slips along walls, and out from under a
+/// deck against which the springs press its roof.
 void VaelPrototypeVehicle::SlipAlong() {
     bool now = springs.Touching() && !controls.brake && controls.throttle != 0;
     if (std::exchange(slips, now) == now) return;
@@ -255,7 +274,7 @@ void VaelPrototypeVehicle::PhysicsStep() {
 
 void VaelPrototypeVehicle::Update() {
     if (!ready || !world) return;
-    if (driven && (!driver || driver->Driven() != this)) LeaveWheel(); // the player left in another way
+    if (driven && (!driver || driver->Driven() != this)) LeaveWheel(); // the player got out without `Exit`
     if (driven)
         ReadDriver();
     else
@@ -287,7 +306,8 @@ void VaelPrototypeVehicle::KnockCapsulesAside() {
     hit.clear();
 }
 
-/// Before the first physics step of a frame, so that what is pressed in that frame counts at once.
+/// Also called in physics steps, which come first in a frame, so that a key works in the frame in which it is
+/// pressed.
 void VaelPrototypeVehicle::ReadPedals() {
     if (!driven || steered || !driver || !driver->MayMove() || Time::Scale() <= 0) return;
     if (!cruise) controls.throttle = VaelInput::Throttle();
@@ -350,7 +370,7 @@ void VaelPrototypeVehicle::SwitchWork() {
     }
 }
 
-/// The autopilot goes on when the driver gets out, and ends when the vehicle lies on its side.
+/// The autopilot carries on when the driver gets out, and ends when the vehicle has turned over.
 void VaelPrototypeVehicle::FollowAutopilot() {
     if (!autopilot.On()) return;
     if (Overturned()) {
@@ -365,7 +385,7 @@ void VaelPrototypeVehicle::MoveArm(bool up) {
     if (!arm) return;
     armUp = MoveTowards(armUp, up ? 1 : 0, ArmRate * Time::Delta());
     arm->SetLocalRotation(AxisTurn(Right, -ArmDegrees * armUp));
-    if (SceneObject* place = arm->Find("Cargo place")) // stays level
+    if (SceneObject* place = arm->Find("Cargo place")) // so that capsules stay level
         place->SetLocalRotation(AxisTurn(Right, ArmDegrees * armUp));
 }
 
@@ -406,7 +426,8 @@ void VaelPrototypeVehicle::ReadFlipKeys() {
     FlipUpright();
 }
 
-/// Cruise control holds the throttle for the player; pushing further raises it, braking ends it.
+/// Cruise control holds the throttle for the player. Accelerating raises it to the new speed, braking ends
+/// it.
 void VaelPrototypeVehicle::HoldSpeed() {
     float top = TopSpeed() * (boostOn ? factors.boost : 1) * Figures().workPace;
     auto now = [&] { return Clamp(ForwardSpeed() / std::max(top, 0.1f), LeastCruise, 1.0f); };
@@ -469,7 +490,7 @@ Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
     player.MountVehicle(*View()->driverAnchor);
     body->Wake();
     Cursor::Set({CursorLock::Locked, false});
-    return Answer::Yes(); // the dashboard shows the keys
+    return Answer::Yes(); // no message, since the dashboard shows the keys
 }
 
 void VaelPrototypeVehicle::LeaveWheel() {

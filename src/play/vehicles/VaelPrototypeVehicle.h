@@ -21,21 +21,21 @@ class VaelAuthoredVehicleView;
 class VaelVehicleLights;
 class VaelWorld;
 
-/// A vehicle that this machine runs: a body on sprung wheels that drives on the outside of the moon, sweeps,
-/// and carries capsules. On the root of its model; whoever made it places it first and then calls
-/// `Initialize`.
+/// A vehicle that this computer runs: a body on sprung wheels that drives, sweeps and carries capsules. On
+/// the root of its model, which must be placed before `Initialize` is called.
 class VaelPrototypeVehicle final : public Ride {
     COMPONENT(VaelPrototypeVehicle, Ride);
 
 public:
-    /// All of them, in the order in which they were made.
+    /// All vehicles that this computer runs, in the order in which they were made.
     static std::span<const Ref<VaelPrototypeVehicle>> All();
 
-    /// `storage` names its hopper, and its record in the world if it has one.
+    /// `row` is its row in `VaelPrototypeCatalog::Vehicles`. `storage` is the id of its hopper, and of its
+    /// record in the world if it has one.
     void Initialize(VaelWorld& world, int row, StorageId storage);
-    /// Lets go of its driver, passengers and cargo. Call it before the vehicle is destroyed.
+    /// Lets the driver out, stops the autopilot and sets down the capsules, before the vehicle is removed.
     void PrepareRemoval();
-    /// Puts it there, standing still: when it is delivered, called back or set upright.
+    /// Places the vehicle there, standing still. A position below the ground is raised to it.
     void PutAt(DVec3 position, Quat rotation);
 
     // What it is
@@ -44,10 +44,10 @@ public:
     StorageId Storage() const override { return storage; }
     VaelWorld* World() const { return world.Get(); }
     VaelAuthoredVehicleView* View() const;
-    PlayerId Player() const; ///< who runs it: the player at this machine
+    PlayerId Player() const; ///< this computer's player, who runs the vehicle
 
     // How it drives
-    bool IsDriven() const { return driven; } ///< by the player at this machine
+    bool IsDriven() const { return driven; } ///< by this computer's player
     Vec3 Velocity() const override;
     float Speed() const { return Length(Velocity()); }
     float ForwardSpeed() const;
@@ -55,7 +55,7 @@ public:
     float Steering() const { return drive.Steering(); }             ///< −1 to 1
     bool Grounded() const { return springs.Grounded(); }
     bool InAir() const { return springs.InAir(); }
-    bool OffGround() const { return springs.OffGround(); } ///< nothing touches it, if only for a moment
+    bool OffGround() const { return springs.OffGround(); } ///< unlike `InAir`, also during short hops
     bool Drifting() const { return drive.Drifting(); }
     bool Boosting() const;
     bool BoostOn() const { return boostOn; }
@@ -65,30 +65,33 @@ public:
     bool CruiseOn() const { return cruise.has_value(); }
     bool LightsOn() const;
     bool Upright() const override;
-    float WheelTravel(int wheel) const { return springs.Travel(wheel); } ///< metres that it is pressed in
+    /// Metres by which a wheel is above its rest position.
+    float WheelTravel(int wheel) const { return springs.Travel(wheel); }
 
-    // Its hopper
+    // Its hopper and intake
     double DustKilograms() const;
     double DustCapacityKg() const;
     bool DustFull() const;
     float CleaningWidth() const; ///< metres
     bool SuctionAdjustable() const;
-    int Suction() const { return suction; } ///< the intake's setting, 0 to 4: wider is slower
+    /// The intake's setting, 0 to 4. Higher ones clean a wider lane; those above 1 slow the vehicle while it
+    /// cleans.
+    int Suction() const { return suction; }
 
-    /// What the upgrades make of it; 1 each without any.
+    /// The effects of its upgrades. `speed`, `boost` and `unload` are factors.
     struct Factors {
         float speed = 1, boost = 1.35f, unload = 1;
         bool cruise = false;
-        int suction = 0, lights = 0; ///< levels
+        int suction = 0, lights = 0; ///< levels of these upgrades
     };
     Factors factors;
 
-    // The player at this machine
+    // For this computer's player
     Answer Enter(VaelWalker& player) override;
     Answer Board(VaelWalker& player) override { return VaelVehiclePassenger::Board(player, *this); }
     void Exit();      ///< the player gets out beside it
     void MoveCargo(); ///< loads the capsules near it, or unloads them beside it
-    /// Says one sentence to its driver; does nothing while nobody drives.
+    /// Shows a message to its driver; does nothing while nobody drives.
     void Tell(std::string_view text) const;
     bool Overturned() const override { return flip.Overturned(); }
     bool Flipping() const override { return flip.Running(); }
@@ -96,7 +99,8 @@ public:
     DVec3 CameraPivot() const override;
     DVec3 ExitSpot() const override;
 
-    /// Lets code steer it from now on, as in tests and trials; none gives it back to the player.
+    /// Steers it by code from now on, as the autopilot and tests do. `{}` gives the controls back to the
+    /// player.
     void Steer(std::optional<VehicleControls> controls);
 
     void PhysicsStep();
@@ -142,24 +146,27 @@ private:
     VehicleControls controls;
     std::optional<VehicleControls> steered;
     double nextDepthCheck = 0;
-    bool slips = false; ///< its body has no friction now
+    bool slips = false; ///< whether its body has no friction now
     bool boostOn = false, workOn = false;
     std::optional<float> cruise; ///< the throttle that is held for the player
     bool raisingCruise = false;
-    uint64_t leftAt = 0; ///< the frame in which the player got out: the same press doesn't let them in again
+    /// The frame in which the player got out, so that the same key press doesn't let them in again.
+    uint64_t leftAt = 0;
     int suction = VaelVehicleUpgrades::SuctionNormal;
-    float flipHeld = 0; ///< seconds for which its key has been held
+    float flipHeld = 0; ///< seconds for which the flip key has been held
     double nextFlipHint = 0, nextFullNotice = 0;
 
-    Vec3 lastVelocity{0};       ///< before it hit anything in this step
-    std::vector<CapsuleId> hit; ///< capsules, since the last frame
+    Vec3 lastVelocity{0};       ///< its velocity before the collisions of the last physics step
+    std::vector<CapsuleId> hit; ///< capsules that it has hit since the last frame
     VehicleSprings springs;
     VehicleDrive drive;
     VehicleFlip flip;
     VehicleSweep sweep;
     VehicleAutopilot autopilot;
-    Ref<SceneObject> arm; ///< of lifts and loaders
+    Ref<SceneObject> arm; ///< the bucket or fork that the vehicle raises; null if it has none
     float armUp = 0;      ///< 0 to 1
-    bool waiting = false; ///< held still, because what it would stand on isn't solid yet
-    float nearFor = 0;    ///< seconds for which somebody has been near
+    /// Whether it is held still: the ground below it isn't solid yet, or it is parked and no observer of the
+    /// ground has been near for long enough.
+    bool waiting = false;
+    float nearFor = 0; ///< while it is parked: seconds for which an observer of the ground has been near
 };

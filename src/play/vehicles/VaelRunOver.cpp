@@ -25,21 +25,41 @@
 
 namespace {
 
-// Seconds
+// A player takes `GetUpSeconds` to get up, and is dazed for `DazedSeconds` after that. The stars shrink in
+// the last `StarsShrink` seconds.
 constexpr float GetUpSeconds = 0.75f, DazedSeconds = 2.6f, StarsShrink = 0.5f;
+// In seconds. A crewmate whose fall was predicted counts as down for `PredictSeconds`, even if their computer
+// doesn't report it. A player can't be knocked over again until `AgainSeconds` after they began to get up.
 constexpr float PredictSeconds = 1.2f, AgainSeconds = 1.2f;
+// A fallen player gets up after lying still for `StillSeconds`, `GroundSeconds` after landing, or
+// `MostSeconds` after the fall began, whichever comes first.
 constexpr float StillSeconds = 0.4f, GroundSeconds = 2, MostSeconds = 9;
+// In seconds. Crewmates get up here `CrewUpDelay` after their computers report it, but are down for at least
+// `CrewLeastDown`. They can't fall again until `CrewAgain` after they began to get up. The pull on their
+// bodies grows to its full strength in `CrewPullSeconds`.
 constexpr float CrewUpDelay = 0.18f, CrewLeastDown = 0.3f, CrewAgain = 0.6f, CrewPullSeconds = 0.6f;
+// The fewest seconds between two thuds
 constexpr double ThudGap = 0.15;
-// Metres a second; radians a second
+// A body that is slower than `StillSpeed` (m/s) and `StillTurn` (rad/s) lies still. Impacts above
+// `SoftImpact` make a sound, and those above `HardImpact` count as landing (m/s).
 constexpr float StillSpeed = 0.6f, StillTurn = 2, SoftImpact = 2, HardImpact = 2.5f;
+// How fast a vehicle throws an astronaut along the ground, and up, in m/s: a basic speed, what each m/s of
+// the vehicle adds, and the most
 constexpr float Along = 2, AlongPerSpeed = 0.9f, MostAlong = 16;
 constexpr float Rise = 2.5f, RisePerSpeed = 0.22f, MostRise = 5;
+// The rate, per second, at which a falling crewmate's body is pulled to where their computer reports it
 constexpr float CrewPull = 4.5f;
-// Metres
+// Metres. Vehicles within `VehiclesNear` of a fallen player may pass through them: through the limbs until
+// `LimbRoom` away from the hips, and through the standing body until `VehicleRoom` away from it. A player who
+// has sunk `Lost` into the ground gets up.
 constexpr float VehiclesNear = 20, VehicleRoom = 0.2f, LimbRoom = 1.3f, Lost = 2.5f;
-constexpr float LyingHeight = 0.8f, StandingHeight = 1; // of the player's hips, at most
+// In metres. A hit counts as landing only if the hips are less than `LyingHeight` above the ground or floor.
+// A player who gets up has their feet at most `StandingHeight` below where they lay.
+constexpr float LyingHeight = 0.8f, StandingHeight = 1;
+// Metres: the radius of the ring of stars, its height above the head's bone, how far the stars bob up and
+// down, and their size
 constexpr float StarRing = 0.34f, StarHeight = 0.26f, StarBob = 0.04f, StarSize = 0.1f;
+// How many stars circle round the head of a player who is down or dazed
 constexpr int Stars = 5;
 
 Vec3 Flattened(Vec3 way, Vec3 up) { return ProjectOnPlane(way, up); }
@@ -76,7 +96,7 @@ bool Contains(const std::vector<Ref<Collider>>& list, const Collider* collider) 
 
 } // namespace
 
-// Whose fall it is
+// The astronaut
 
 bool VaelRunOver::IsFlat(const SceneObject& astronaut) {
     auto* fall = astronaut.Get<VaelRunOver>();
@@ -158,7 +178,7 @@ bool VaelRunOver::GoDown(Vec3 velocity) {
         Reattach();
         return false;
     }
-    // Friends pass through each other, even when one is a heap of limbs.
+    // A crewmate's limbs don't collide with this computer's player.
     if (VaelWalker* own = crewmate ? LocalPlayer() : nullptr)
         ragdoll->Ignore(*own->Object().Get<CapsuleCollider>(), true);
     down = true;
@@ -170,8 +190,8 @@ bool VaelRunOver::GoDown(Vec3 velocity) {
     return true;
 }
 
-/// The vehicle that hit the player is still there. Until they are apart it passes through the player's limbs,
-/// or it would hit them again from inside.
+/// Lets vehicles nearby pass through the player's limbs until they are apart. Otherwise the one that hit the
+/// player would hit them again from inside.
 void VaelRunOver::ClearVehicles(DVec3 from) {
     for (Ride* ride : FindAll<Ride>()) {
         if (Distance(ride->Object().ExactPosition(), from) > double(VehiclesNear)) continue;
@@ -204,7 +224,7 @@ void VaelRunOver::PhysicsStep() {
             VaelOneShot::Play(library->land, DVec3(at), 0.35f + 0.45f * Clamp01((impact - 2) / 6),
                               Random(0.72f, 0.88f), 30);
     }
-    // Walls and vehicles that the player hits on their way don't end the fall.
+    // A player who is in mid-air when they hit a wall or a vehicle hasn't landed.
     if (impact > HardImpact && landedAt < 0 && Distance(BodyAt(), Feet(BodyAt())) < double(LyingHeight))
         landedAt = Time::Now();
     if (crewmate && !simulated)
@@ -216,8 +236,8 @@ void VaelRunOver::PhysicsStep() {
     stillFor = still ? stillFor + Time::PhysicsDelta() : 0;
 }
 
-/// While the player lies and gets up, a vehicle may be where they will stand. Such vehicles pass through the
-/// player until they have left.
+/// A vehicle may be where the player will stand up. While they lie and get up, vehicles nearby pass through
+/// their standing body, and go on doing so until the two are apart.
 void VaelRunOver::MakeRoomForWalker() {
     if (!walker || (passing.empty() && !down && !gettingUp)) return;
     auto& capsule = *Object().Get<CapsuleCollider>();
@@ -259,7 +279,8 @@ void VaelRunOver::WatchCrewmate() {
     if (simulated) reportedFlat = down && !Settled();
     if (Flat() && !down && !gettingUp && Since(upSince) >= CrewAgain) {
         bool predicted = Time::Now() < predictedUntil && predictedLaunch != Vec3(0);
-        float speed = Length(reportedVelocity), most = MostAlong + MostRise; // no vehicle throws them faster
+        // No vehicle throws a player faster than `most`.
+        float speed = Length(reportedVelocity), most = MostAlong + MostRise;
         GoDown(predicted ? predictedLaunch : reportedVelocity * (most / std::max(speed, most)));
     }
     if (Flat() || !down) {
@@ -280,8 +301,8 @@ bool VaelRunOver::Settled() const {
            Since(downSince) > MostSeconds || lost;
 }
 
-/// Where the player's feet go: on the ground below, or on what stands on it. Somebody who hangs over an edge
-/// gets up in the air, and falls on.
+/// Returns where the player's feet go: on the ground below, or on what stands on it. A player who hangs over
+/// an edge gets up in mid-air, and falls from there.
 DVec3 VaelRunOver::Feet(DVec3 near) const {
     Vec3 up = MoonPlace::UpAt(near);
     VaelWorld* world = visual->world;
@@ -343,7 +364,7 @@ void VaelRunOver::ShowEyes(int style) {
 
 void VaelRunOver::OnDisabled() {
     if (!model) return;
-    if (!visual) { // the player has left the world, and the heap of limbs goes with them
+    if (!visual) { // the player has left the world, so the rag doll goes, too
         ragdoll->Stop();
         return model->Destroy();
     }
@@ -356,7 +377,7 @@ void VaelRunOver::OnDisabled() {
     passing.clear();
 }
 
-// What is seen
+// Drawing
 
 void VaelRunOver::LateUpdate() {
     if (!model) return;
@@ -404,7 +425,7 @@ void VaelRunOver::PlaceView() {
     }
     const SceneObject* head = ragdoll->Head();
     if (!head) return;
-    // Half upright, so that the player keeps an idea of where the ground is.
+    // The view is turned half upright, so that the player keeps an idea of where the ground is.
     Quat turn = head->Rotation() * view.turn;
     Vec3 ahead = turn * Forward, up = turn * Up;
     up = Slerp(up, MoonPlace::UpAt(head->ExactPosition()), 0.5f);

@@ -9,9 +9,9 @@
 class VaelPlayerVisual;
 class VaelWalker;
 
-/// An astronaut who is run over tumbles as a heap of limbs, lies until they have come to rest, gets up where
-/// they lie and stays dazed for a while. On the player of this machine and on each crewmate. Each machine
-/// knocks only its own player; crewmates fall here when they report it.
+/// Makes an astronaut who is run over tumble like a rag doll, get up again, and stay dazed for a while. On
+/// this computer's player and on each crewmate. Each computer knocks over only its own player. Crewmates fall
+/// here when their computers report it, or at once if this computer's vehicle hits them.
 class VaelRunOver final : public Component {
     COMPONENT(VaelRunOver);
 
@@ -19,26 +19,27 @@ public:
     /// The `VaelRunOver` of an astronaut, added when it is missing.
     static VaelRunOver& Of(SceneObject& astronaut) { return astronaut.GetOrAdd<VaelRunOver>(); }
     static bool IsFlat(const SceneObject& astronaut);
-    /// The speed at which a vehicle throws the player.
+    /// Returns the velocity with which a vehicle throws an astronaut.
     static Vec3 Launch(Vec3 up, Vec3 vehicleVelocity, DVec3 vehicle, DVec3 astronaut);
 
     /// Knocks the player over. `by` names what hit them, for the notice, such as "your own rover". False when
     /// they can't fall now.
     bool Knock(std::string_view by, Vec3 launch);
-    /// A crewmate whom this machine's vehicle has hit falls at once, before their own machine reports it.
+    /// Makes a crewmate whom this computer's vehicle has hit fall at once, before their own computer reports
+    /// it.
     void Predict(Vec3 launch);
 
-    bool Flat() const;   ///< lies, or is about to
-    bool JustUp() const; ///< can't fall again yet
+    bool Flat() const;   ///< lies on the ground, or is falling
+    bool JustUp() const; ///< began to get up a moment ago, and can't be knocked over again yet
     bool Down() const { return down; }
-    DVec3 BodyAt() const; ///< where the player's hips are
+    DVec3 BodyAt() const; ///< the player's hips while they are down, otherwise the middle of their body
     Vec3 BodyVelocity() const;
 
     StorageId left; ///< the vehicle that they sit in, or have left and are still beside
 
-    // For crewmates: what they report
+    // For crewmates. Their computers report the values that begin with `reported`
     bool crewmate = false, reportedFlat = false;
-    bool simulated = false; ///< nobody reports where this one falls, so it ends here
+    bool simulated = false; ///< a test player: this computer decides how long their fall lasts
     Vec3 reportedVelocity{0};
 
     void PhysicsStep();
@@ -66,7 +67,7 @@ private:
     void MakeRoomForWalker();
     float Since(double time) const;
 
-    // Whose fall it is
+    // The astronaut
     bool SetUp();
     Ref<VaelWalker> walker; ///< none for a crewmate
     Ref<VaelPlayerVisual> visual;
@@ -90,7 +91,7 @@ private:
     DVec3 lyingHips{0};
     Quat lyingTurn{1, 0, 0, 0};
 
-    /// The player's eyes ride on their head.
+    /// Lets the player's view follow their head while they fall.
     struct {
         Vec3 eye{0}; // in the head's space
         Quat turn{1, 0, 0, 0};
@@ -99,7 +100,7 @@ private:
         bool known = false;
     } view;
 
-    std::vector<Ref<Collider>> clearing,
-        passing; ///< vehicles' colliders: those that the player's limbs don't feel, and those that their
-                 ///< standing body doesn't
+    /// Vehicles' colliders: those that pass through the player's limbs, and those that pass through their
+    /// standing body.
+    std::vector<Ref<Collider>> clearing, passing;
 };

@@ -17,12 +17,14 @@
 
 namespace {
 
-constexpr double Patience = 4;   // seconds without the vehicle, as while it changes hands
-constexpr double SameSeat = 0.3; // metres
-constexpr float Beside = 2.65f, BehindOrAhead = 4.1f; // of the vehicle, where the player gets out
+constexpr double Patience = 4;   // seconds for which the vehicle may be missing, as while it changes hands
+constexpr double SameSeat = 0.3; // metres; whoever sits nearer to a seat than this has taken it
+// Where the player gets out: so many metres to the side of the vehicle's middle, or behind or ahead of it
+constexpr float Beside = 2.65f, BehindOrAhead = 4.1f;
+// Metres above the seat at which the player gets out if the vehicle is gone
 constexpr float Lift = 0.3f;
 
-/// The crewmate who sits there, if one does.
+/// Returns the crewmate who sits at this place, or null.
 const VaelRemotePlayer* SitterAt(DVec3 place) {
     const VaelRemotePlayer* sitter = nullptr;
     ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
@@ -93,7 +95,7 @@ void VaelVehiclePassenger::Clear() {
     missingSince = -1;
 }
 
-/// The same vehicle may have got another object: a crewmate has taken it over, or given it back.
+/// Finds the vehicle's object again. It is replaced when a crewmate takes the vehicle over or gives it back.
 bool VaelVehiclePassenger::FindRide() {
     if (ride && ride->Running()) return true;
     for (Ride* other : FindAll<Ride>()) {
@@ -107,7 +109,7 @@ bool VaelVehiclePassenger::FindRide() {
 
 void VaelVehiclePassenger::LateUpdate() {
     if (seat == 0) return;
-    if (!walker->Passenger()) return Clear(); // the player left in another way
+    if (!walker->Passenger()) return Clear(); // the player left the seat without `GetOut`
     if (FindRide()) {
         missingSince = -1;
         Place at = PlaceOf(*ride->Object().Get<VaelAuthoredVehicleView>(), seat);
@@ -123,7 +125,7 @@ void VaelVehiclePassenger::LateUpdate() {
     if (seat > 0 && walker->MayMove() && VaelInput::Drive.Pressed()) GetOut();
 }
 
-/// When two sat down at once, the one who joined the crew later moves to another seat.
+/// When two players have taken the same seat, the one with the higher net id moves to another, or gets out.
 void VaelVehiclePassenger::GiveWay() {
     const VaelRemotePlayer* other = SitterAt(place->ExactPosition());
     if (!other || other->NetId() > VaelOnline::NetId()) return;

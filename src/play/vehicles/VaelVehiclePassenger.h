@@ -8,9 +8,8 @@ class Ride;
 class VaelAuthoredVehicleView;
 class VaelWalker;
 
-/// The player at this machine as a passenger: keeps them on their seat while the vehicle drives, changes
-/// hands or gets another view, and lets them out. Seats aren't reserved: one is taken while somebody sits on
-/// it. On the player's object.
+/// Keeps this computer's player on a passenger's seat while the vehicle drives or changes hands, and lets
+/// them out. Seats aren't reserved: a seat is taken only while somebody sits on it. On the player's object.
 class VaelVehiclePassenger final : public Component {
     COMPONENT(VaelVehiclePassenger);
 
@@ -18,12 +17,12 @@ public:
     /// Takes the free seat nearest to the player.
     static Answer Board(VaelWalker& player, Ride& ride);
 
-    int Seat() const { return seat; } ///< 0: none
+    int Seat() const { return seat; } ///< 0 if the player isn't a passenger
     StorageId Vehicle() const { return vehicle; }
     void GetOut();
-    DVec3 ExitSpot() const; ///< of the player's middle when they get out, beside their seat
+    DVec3 ExitSpot() const; ///< where the middle of the player's body is after getting out
 
-    /// Where a seat is on a vehicle, which is also where its passenger is shown.
+    /// The pose of a seat on a vehicle, for this computer's player and for crewmates.
     struct Place {
         DVec3 position;
         Quat rotation;
@@ -44,7 +43,7 @@ private:
     void Clear();
 
     Ref<VaelWalker> walker;
-    Ref<SceneObject> place; ///< on which the player sits
+    Ref<SceneObject> place; ///< an object at the seat, on which the player sits
     Ref<Ride> ride;
     StorageId vehicle;
     int seat = 0, row = 0;

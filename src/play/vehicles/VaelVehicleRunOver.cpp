@@ -18,28 +18,39 @@
 
 namespace {
 
-// Metres
+// Metres. A vehicle can't hit a player who is farther away than `Near`. A player's body counts as a capsule
+// with the radius `BodyRadius`, whose straight part is twice `HalfStraight` long. `Slack` is a gap that still
+// counts as a touch.
 constexpr float Near = 10, BodyRadius = 0.45f, HalfStraight = 0.5f, Slack = 0.1f;
-constexpr float Soles = 0.95f, StepsOver = 0.25f; // below the player's middle; what is lower carries them
+// Metres from the middle of the player's body down to the soles, and how high above the soles a thing may be
+// to be stepped over
+constexpr float Soles = 0.95f, StepsOver = 0.25f;
+// Metres; a crewmate's vehicle farther away can't have hit this computer's player
 constexpr float ToldWithin = 15;
-constexpr float Clear = 2;          // of its body: farther away, the player has got out
-constexpr double PushSeconds = 0.5; // for which a vehicle rolls after a player ran against it
-constexpr float OnVehicle = 0.4f;   // above the ground under its wheels: anybody there may ride along
-constexpr float OverBumps = 2;      // below the middle of one who rides along
+// A player this many metres from the vehicle's body no longer counts as getting out
+constexpr float Clear = 2;
+// After running against a vehicle, a player counts as pushing it for so long
+constexpr double PushSeconds = 0.5;
+// A crewmate whose soles are more than this many metres above the ground under the wheels may be riding on
+// the vehicle
+constexpr float OnVehicle = 0.4f;
+// How many metres below the middle of a player's body to look for the vehicle that carries them
+constexpr float OverBumps = 2;
 
 std::string NameOf(int row) {
     const auto* spec = VaelPrototypeCatalog::Vehicle(row);
     return VaelLoc::Lower(VaelLoc::T(std::string_view(spec ? spec->name : VaelLoc::N("vehicle"))));
 }
 
-/// A crewmate's vehicle has hit this player.
+/// The message that a crewmate's vehicle has hit the player who receives it.
 struct RunOver {
     static constexpr CrewKind Kind{CrewMessage::RunOver, Way::Crew};
-    uint8_t vehicle = 0; ///< its row
+    uint8_t vehicle = 0; ///< its row in `VaelPrototypeCatalog::Vehicles`
     template <class V> void Visit(V& v) { v(vehicle); }
 };
 
-/// Only for a vehicle near the player that the crewmate's machine runs, driven or not.
+/// Knocks this computer's player over if a vehicle that the sender's computer runs is near, driven or not.
+/// Spares them if they sit in the nearest one, or have just got out of it.
 void FallFor(const VaelWorld& world, const RunOver& told, const WorldCrew::From& from) {
     VaelWalker* player = LocalPlayer();
     if (!player || !VaelPrototypeCatalog::Vehicle(told.vehicle)) return;
@@ -82,7 +93,8 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
     Vec3 up = MoonPlace::UpAt(middle);
     float reach = BodyRadius + Slack + 2 * speed * Time::PhysicsDelta();
     for (Collider* part : body.Colliders()) {
-        // Of the triggers, only wheels strike, which also have a ball: others are just there to be looked at.
+        // A vehicle's triggers let players aim at it. Only a wheel's trigger also strikes, since it covers
+        // the whole wheel. It is recognised by the sphere on the same object.
         if (part->Trigger() && !part->Object().Get<SphereCollider>()) continue;
         for (float height : {-HalfStraight, 0.0f, HalfStraight}) {
             DVec3 sample = middle + DVec3(up * height);
@@ -95,13 +107,15 @@ bool VaelVehicleRunOver::Strikes(DVec3 middle, Vec3 velocity) const {
 
 void VaelVehicleRunOver::PhysicsStep() {
     if (!Object().Get<Body>()) return;
-    if (Object().Get<Ride>()->Flipping()) return; // it pushes aside whoever turns it back onto its wheels
+    // While players flip it back onto its wheels, it only pushes them aside.
+    if (Object().Get<Ride>()->Flipping()) return;
     bool moving = Length(Velocity()) >= SlowestHit;
     MeetOwnPlayer(moving);
     if (Object().Get<VaelPrototypeVehicle>()) MeetCrewmates(moving);
 }
 
-/// A player who runs against a standing vehicle stays on their feet, even while it gives way to them.
+/// Knocks this computer's player over if the vehicle hits them. A player who runs against a standing vehicle
+/// stays on their feet, even while it rolls on from the push.
 void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     VaelWalker* player = LocalPlayer();
     if (!player) return;
@@ -112,7 +126,8 @@ void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
     Vec3 velocity = player->Object().Get<Body>()->Velocity();
     if (!Strikes(middle, velocity) || Carries(middle, player->Up())) return;
     bool pushed = Time::Now() < pushedUntil;
-    Vec3 way(Object().ExactPosition() - middle); // whoever moves faster towards the other pushes
+    // The player pushes if they move faster towards the vehicle than it moves towards them.
+    Vec3 way(Object().ExactPosition() - middle);
     if (!moving || (pushed && Dot(velocity + Velocity(), way) > 0)) pushedUntil = Time::Now() + PushSeconds;
     if (!moving || pushed) return;
     std::string by = ride.Label();
@@ -122,8 +137,8 @@ void VaelVehicleRunOver::MeetOwnPlayer(bool moving) {
         .Knock(by, VaelRunOver::Launch(player->Up(), Velocity(), Object().ExactPosition(), middle));
 }
 
-/// Somebody who has just got out is still beside the vehicle when it rolls on or starts. Until they are clear
-/// of it, it only bumps into them.
+/// Whether the vehicle spares a player who has just got out, and is still beside it when it rolls on or
+/// starts. Until they are clear of it, it only bumps into them.
 bool VaelVehicleRunOver::Spares(SceneObject& astronaut) const {
     StorageId& left = VaelRunOver::Of(astronaut).left;
     if (!left || left != Object().Get<Ride>()->Storage()) return false;
@@ -135,7 +150,7 @@ bool VaelVehicleRunOver::Spares(SceneObject& astronaut) const {
     return beside;
 }
 
-/// Crewmates dodge at their own machines; here the vehicle passes through them.
+/// Lets the vehicle pass through a crewmate, whose own computer moves them out of its way.
 void VaelVehicleRunOver::PassThrough(VaelRemotePlayer& crewmate) {
     Collider* solid = crewmate.Solid();
     if (!solid || std::ranges::any_of(passing, [&](auto& one) { return one == solid; })) return;
@@ -144,15 +159,16 @@ void VaelVehicleRunOver::PassThrough(VaelRemotePlayer& crewmate) {
     for (Collider* part : Object().Get<Body>()->Colliders()) Collider::Ignore(*part, *solid);
 }
 
-/// Somebody who stands in or on the vehicle is thrown about when it turns hard, but not run over.
+/// Whether a player stands in or on the vehicle. Hard turns throw them about, but the vehicle can't run them
+/// over.
 bool VaelVehicleRunOver::Carries(DVec3 middle, Vec3 up) const {
     RayHit below;
     return RayCast(middle, -up, OverBumps, below, {.layers = 1}) &&
            below.collider->Object().IsUnder(Object());
 }
 
-/// News of crewmates is always a little old: when the vehicle starts, those who ride along seem to stay
-/// behind. Their own machine knows better.
+/// Whether a crewmate may be riding on the vehicle. Their reported place is always a little old: when the
+/// vehicle starts, they seem to stay behind and be hit. So their own computer decides.
 bool VaelVehicleRunOver::MayCarry(DVec3 middle) const {
     DVec3 soles = middle - DVec3(MoonPlace::UpAt(middle) * Soles);
     return Object().PointToLocal(Vec3(soles)).y > OnVehicle;

@@ -11,20 +11,22 @@ class Collider;
 class VaelRemotePlayer;
 class VaelWorld;
 
-/// Sends astronauts flying when a vehicle hits them. On every vehicle, whether this machine runs it or only
-/// shows a crewmate's. Each machine knocks over only its own player: a crewmate hit by its vehicle falls here
-/// at once, and is told.
+/// Sends astronauts flying when a vehicle hits them. On every vehicle, also on those that another computer
+/// runs. Each computer knocks over only its own player. If its vehicle hits a crewmate, they fall here at
+/// once, and a message lets their own computer knock them over.
 class VaelVehicleRunOver final : public Component {
     COMPONENT(VaelVehicleRunOver);
 
 public:
-    static constexpr float SlowestHit = 1.2f; ///< m/s towards each other
+    /// The least speed in m/s, both over the ground and relative to the player, at which a vehicle knocks
+    /// them over.
+    static constexpr float SlowestHit = 1.2f;
 
-    /// Makes this machine's player fall when crewmates' machines say so.
+    /// Knocks this computer's player over when a crewmate's computer reports that its vehicle has hit them.
     static void Listen(VaelWorld& world);
 
-    /// Whether it strikes somebody whose body reaches 1 m above and below their middle. Anybody who stands on
-    /// it, or moves with it, isn't struck.
+    /// Whether the vehicle strikes an astronaut, given the middle and the velocity of their body. It doesn't
+    /// strike anybody who stands on it or moves along with it.
     bool Strikes(DVec3 middle, Vec3 velocity) const;
 
     void PhysicsStep();
@@ -38,6 +40,6 @@ private:
     void PassThrough(VaelRemotePlayer& crewmate);
     Vec3 Velocity() const;
 
-    std::vector<Ref<Collider>> passing; ///< crewmates' bodies that it doesn't feel
-    double pushedUntil = 0;             ///< by the player at this machine, who ran against it
+    std::vector<Ref<Collider>> passing; ///< crewmates' bodies, through which the vehicle passes
+    double pushedUntil = 0;             ///< game time until which this computer's player counts as pushing it
 };

@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr float FlipSeconds = 0.35f; // of holding the key
+constexpr float FlipSeconds = 0.35f; // for which the key must be held
 
-/// Shows what a refusal or a request says.
+/// Shows the answer's text, if it has one.
 void Tell(Prompts& prompts, const Answer& answer) {
     if (!answer.Text().empty()) prompts.Notice(answer.Text(), 4);
 }

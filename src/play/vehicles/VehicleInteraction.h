@@ -1,8 +1,8 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// What the player can do with a vehicle that they look at: drive it, take a seat, put it back onto its
-/// wheels. Beside the vehicle's `Ride`.
+/// Offers what the player can do with a vehicle that they look at: drive it, take a seat, or flip it back
+/// onto its wheels. On the same object as the vehicle's `Ride`.
 class VehicleInteraction final : public Interaction {
     COMPONENT(VehicleInteraction, Interaction);
 

@@ -15,9 +15,9 @@
 
 namespace {
 
-constexpr float Width = 1000, Margin = 44; // units
-constexpr float BeforeFace = 0.004f;       // metres
-constexpr double WriteEvery = 0.5;         // seconds: the clock's texts
+constexpr float Width = 1000, Margin = 44; // units of the canvas
+constexpr float BeforeFace = 0.004f;       // metres from the anchor to the display
+constexpr double WriteEvery = 0.5;         // longest time between updates of the texts, in seconds
 constexpr Colour Live{0.36f, 0.82f, 0.57f, 1}, Back{0.035f, 0.06f, 0.11f, 1}, Dim{0.4f, 0.45f, 0.55f, 1};
 
 using Sign = VaelRadioGlyph::Shape;
@@ -25,7 +25,7 @@ using Sign = VaelRadioGlyph::Shape;
 } // namespace
 
 RadioDisplay::RadioDisplay(SceneObject& anchor) {
-    constexpr float Flat = 0.3f; // below this shape it keeps its height
+    constexpr float Flat = 0.3f; // a display's least height, as a share of its width
     Vec3 scale = anchor.Scale();
     float shape = scale.y / std::max(scale.x, 0.01f),
           height = shape < Flat ? Flat * Width : std::min(shape, 2.0f) * Width;
@@ -65,7 +65,7 @@ void RadioDisplay::Build(SceneObject& object, float height) {
     repeatSign = sign(930, 32, 44);
     kit.Panel(object, "Rule", Margin, 92, Width - 2 * Margin, 2, {0.78f, 0.85f, 0.94f, 0.15f}, 0);
 
-    // Parts that move in every frame have a canvas of their own.
+    // The cover and the spectrum change in every frame, so each has a canvas of its own.
     Element& frame = kit.Rect(object, "Cover", Margin, 120, side, side);
     frame.Object().Add<Canvas>();
     frame.Object().Add<ElementClip>();

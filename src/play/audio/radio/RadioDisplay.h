@@ -13,13 +13,14 @@ class Canvas;
 class Text;
 } // namespace engine
 
-/// The display on a radio set: what plays, what follows, and who chose it. Made once, by the set.
+/// The display on a radio set: what plays, what follows, and who chose it. Owned by `VaelRadioStation`.
 class RadioDisplay {
 public:
-    /// On the front of `anchor`, as wide and high as that is scaled.
+    /// Puts the display on the front of `anchor`, whose scale is the display's width and height.
     explicit RadioDisplay(SceneObject& anchor);
 
-    /// Call it in every frame in which somebody may see it. `player` is none while nobody hears the radio.
+    /// Updates the display. Call it in every frame in which the player may see it. `player` is
+    /// `VaelRadioPlayer::Local()`, which may be null.
     void Show(const VaelRadioState& radio, const VaelRadioState::Moment& moment,
               const VaelRadioPlayer* player);
     void Hide();
@@ -37,6 +38,6 @@ private:
     Ref<VaelHudPanel> progress;
     float progressWidth = 0;
 
-    int32_t revision = -1, uid = -1; ///< for which the texts were written
+    int32_t revision = -1, uid = -1; ///< the radio's revision, and the entry, that the texts show
     double nextWriting = 0;          ///< unscaled time
 };

@@ -12,7 +12,7 @@
 namespace radio {
 namespace {
 
-constexpr std::string_view OwnMix = "'s mix"; // after the player's name, as it is saved
+constexpr std::string_view OwnMix = "'s mix"; // follows the player's name in the name of a saved mix
 
 struct Wording {
     const char *full, *brief;
@@ -80,7 +80,8 @@ std::string Clock(float seconds) {
 
 std::string PlayerName(std::string_view player) {
     if (player.empty()) return std::string(VaelLoc::T("The radio"));
-    // Most languages have another verb after "you" than after a name, so there the player has their name.
+    // In most languages the verb after "you" differs from that after a name, so all languages except English
+    // show the player's own name.
     if (player == VaelCrew::LocalPlayerId() && !VaelLoc::IsEnglish())
         return EscapeTags(VaelOnline::PersonaName());
     return VaelLobby::PlayerName(PlayerId(player));

@@ -8,14 +8,15 @@
 namespace radio {
 
 std::string Clock(float seconds); ///< "3:05"
-/// A player as others call them; in English "You" for the one at this machine.
+/// A player's name in texts about the radio; in English "You" for the player at this computer.
 std::string PlayerName(std::string_view player);
 std::string AddedBy(std::string_view player);
-/// Who changed the radio last, and how: a sentence, or a line for the set's display.
+/// A sentence that says who changed the radio last, and how.
 std::string LastChange(const VaelRadioState& radio);
+/// The same as a short line for the set's display.
 std::string LastChangeInShort(const VaelRadioState& radio);
-std::string MixName(); ///< of a queue that this player saves, in English
-/// A saved mix's name for the screen: names that the game gave are in the player's language.
+std::string MixName(); ///< the name under which this player's queue is saved, in English
+/// A saved mix's name for the screen. Names that the game has made up are translated.
 std::string MixTitle(std::string_view name, int slot);
 
 } // namespace radio

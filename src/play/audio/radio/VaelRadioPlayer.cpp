@@ -18,11 +18,13 @@
 
 namespace {
 
-constexpr float ChangeFade = 0.35f; // seconds, when a listener changes something
-constexpr float HandOver = 0.75f;   // seconds around a track's end that count as its end
-constexpr float Drift = 0.25f;      // seconds that a voice may be off the shared time
-constexpr double SeekEvery = 0.5;   // seconds
-constexpr float SpeakerFull = 5, SpeakerRange = 30, SpeakerSearch = 60; // metres
+constexpr float ChangeFade = 0.35f; // seconds of fading when a player changes something
+constexpr float HandOver = 0.75f;   // a track counts as ending this many seconds before its cross-fade
+constexpr float Drift = 0.25f;      // seconds by which a voice may differ from the shared clock
+constexpr double SeekEvery = 0.5;   // seconds that must pass between corrections
+// A radio set is heard at full volume up to `SpeakerFull` metres away, and is silent from `SpeakerRange`
+// metres on. Sets that are `SpeakerSearch` metres away or more are ignored.
+constexpr float SpeakerFull = 5, SpeakerRange = 30, SpeakerSearch = 60;
 
 constinit Ref<VaelRadioPlayer> local;
 
@@ -107,7 +109,7 @@ float VaelRadioPlayer::Play(VaelWorld& world) {
         same ? Follow(clip, moment.position) : Change(entry, clip, moment.position);
         Prepare(state);
     } else {
-        FadeOut(); // paused, or it still loads
+        FadeOut(); // nothing plays, or the track still loads
     }
     const VaelUserSettings& settings = VaelUserSettings::Current();
     if (settings.radioMuted || !near) return 0;
@@ -120,7 +122,8 @@ VaelRadioPlayer::Clip VaelRadioPlayer::ClipOf(const std::string& track) {
     return clip.Done() && !clip.Failed() ? clip.Result() : nullptr;
 }
 
-/// The next track is in memory before it has to play; others may be dropped.
+/// Loads the next track before it has to play. If more than two are loaded by then, keeps only the next and
+/// the present one.
 void VaelRadioPlayer::Prepare(const VaelRadioState& radio) {
     int next = radio::Next(radio, moment.index, false);
     const std::string& now = radio.queue[size_t(moment.index)].track;
@@ -131,8 +134,8 @@ void VaelRadioPlayer::Prepare(const VaelRadioState& radio) {
 }
 
 void VaelRadioPlayer::Change(const VaelRadioState::Entry& entry, const Clip& clip, float position) {
-    constexpr float JustBegun = 3; // seconds
-    // A track that ends makes way slowly, one that a listener skips at once.
+    constexpr float JustBegun = 3; // seconds within which a track counts as just begun
+    // A track that ends fades out slowly, one that a player skips fades out quickly.
     bool ends = current && NearEnd(*current->source) && position < JustBegun;
     float fade = ends ? radio::Crossfade : ChangeFade;
     Voice& next = Other();
@@ -162,14 +165,14 @@ void VaelRadioPlayer::Seek(Voice& voice, float position) {
 
 void VaelRadioPlayer::Follow(const Clip& clip, float position) {
     AudioSource& source = *current->source;
-    if (!source.Playing() || current->target <= 0) { // after a pause
+    if (!source.Playing() || current->target <= 0) { // it had stopped, perhaps because the radio was paused
         if (source.Clip() != clip) source.SetClip(clip);
         Seek(*current, position);
         if (!source.Playing()) source.Play();
         current->Fade(1, ChangeFade);
         return;
     }
-    if (source.Time() > position + 1 && NearEnd(source)) { // the same entry once more
+    if (source.Time() > position + 1 && NearEnd(source)) { // the same entry begins again
         VaelRadioState::Entry again{current->track, "", current->uid};
         current->uid = 0;
         Change(again, clip, position);
@@ -199,7 +202,8 @@ void VaelRadioPlayer::Mix(float loudness) {
     }
 }
 
-// Plays into all helmets, or from the nearest set. False when none is near.
+// Puts the sound into the player's helmet, or at the nearest radio set. Returns false if it needs a set and
+// none is near.
 bool VaelRadioPlayer::Place(VaelRadioReach reach) {
     const VaelRadioStation* nearest = nullptr;
     bool everywhere = reach == VaelRadioReach::Everywhere;
@@ -225,11 +229,12 @@ bool VaelRadioPlayer::Place(VaelRadioReach reach) {
 
 void VaelRadioPlayer::Listen() {
     constexpr float Audible = 0.0001f;
-    constexpr float LowestBand = 40, HighestBand = 400; // hertz, and times that
+    // The lowest band begins at `LowestBand` hertz, and the highest one ends at `HighestBand` times as many.
+    constexpr float LowestBand = 40, HighestBand = 400;
     float seconds = Time::UnscaledDelta();
     const AudioSource* source = current ? current->source.Get() : nullptr;
     bool heard = source && source->Playing() && current->gain > 0.01f && source->volume > Audible;
-    float unscaled = heard ? 1 / source->volume : 0; // even a quiet radio dances
+    float unscaled = heard ? 1 / source->volume : 0; // so that displays also move with a quiet radio
 
     std::array<float, 1024> bins;
     if (heard) {

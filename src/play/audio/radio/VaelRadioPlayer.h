@@ -17,28 +17,31 @@ namespace engine {
 class AudioSource;
 }
 
-/// Makes the crew's radio audible to the player at this machine: two voices follow its record on the shared
-/// clock, one for each track while it hands over to the next. Also measures what is heard, for displays. On
-/// the player's object; the sound hub adds it.
+/// Plays the crew's radio to the player at this computer, in time with a clock that the crew shares. Two
+/// voices let one track fade into the next. Also measures what is heard, for displays. On the player's
+/// object; `VaelPlayerAudio` adds it.
 class VaelRadioPlayer final : public Component {
     COMPONENT(VaelRadioPlayer);
 
 public:
     static constexpr int Bands = 32;
 
-    /// The one that plays for the listener; none when nobody hears the radio.
+    /// The component of this computer's player. Null without a world, while the game is heard from another
+    /// camera than the player's, and while a guest doesn't know yet what the crew hears; but not while the
+    /// radio is paused, muted or out of reach.
     static VaelRadioPlayer* Local();
 
-    const VaelRadioState::Moment& Moment() const {
-        return moment;
-    } ///< as of the last frame in which it played
+    /// What the crew's radio plays, or where it is paused. Updated in every frame in which `Local` returns
+    /// this component.
+    const VaelRadioState::Moment& Moment() const { return moment; }
     bool Playing() const;
-    std::string CurrentTrack() const; ///< empty when it is silent
-    float Time01() const;             ///< how much of the track has played
+    std::string CurrentTrack() const; ///< empty while the radio is paused or its track still loads
+    float Time01() const;             ///< how much of the track has played, 0 to 1
 
-    // What is heard, whatever its loudness; all from 0 to 1
+    // Measures of the music, from 0 to 1, as if it played at full volume; they fall to 0 while it is paused
+    // or muted
     float Level() const { return level; }
-    float Bass() const;                                          ///< of the four lowest bands
+    float Bass() const;                                          ///< the average of the four lowest bands
     std::span<const float> Spectrum() const { return spectrum; } ///< the lowest pitch first
 
     void LateUpdate();
@@ -46,10 +49,10 @@ public:
 private:
     struct Voice {
         Ref<AudioSource> source;
-        int32_t uid = 0; ///< of the queue's entry
+        int32_t uid = 0; ///< of the queue's entry that it plays
         std::string track;
-        float gain = 0, target = 0, rate = 1; ///< the fade, and how much of it a second
-        double soughtAt = -9;                 ///< unscaled time
+        float gain = 0, target = 0, rate = 1; ///< volume now, volume wanted, change per second
+        double soughtAt = -9;                 ///< unscaled time at which it last jumped within its track
 
         void Fade(float to, float seconds) {
             target = to;
@@ -63,7 +66,7 @@ private:
     void OnDestroyed() override;
 
     VaelWorld* HeardWorld() const;
-    float Play(VaelWorld& world); ///< returns how loud it is here
+    float Play(VaelWorld& world); ///< returns the volume for both voices
     void Prepare(const VaelRadioState& radio);
     Clip ClipOf(const std::string& track);
     void Follow(const Clip& clip, float position);
@@ -78,8 +81,8 @@ private:
 
     Ref<VaelPlayerAudio> hub;
     std::array<Voice, 2> voices;
-    Voice* current = nullptr;                ///< plays the radio's entry
-    std::map<std::string, Task<Clip>> clips; ///< of what plays, and of what comes next
+    Voice* current = nullptr;                ///< the one that began last; the other one fades out
+    std::map<std::string, Task<Clip>> clips; ///< the present track, the next one, and perhaps older ones
     VaelRadioState::Moment moment;
     float level = 0;
     std::array<float, Bands> spectrum{};

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr float NearDistance = 40;   // metres; farther away nothing moves
-constexpr float ConeTravel = 0.012f; // metres
+constexpr float NearDistance = 40;   // metres from the camera; beyond, nothing moves and the display is off
+constexpr float ConeTravel = 0.012f; // metres that the loudest bass moves a speaker's cone
 constexpr float NeedleSwing = 60;    // degrees to either side
 constexpr Colour LampColour{0.2f, 0.8f, 1, 1}, BeaconColour{1, 0.45f, 0.1f, 1};
 
@@ -79,7 +79,7 @@ void VaelRadioStation::Animate(const VaelRadioState& radio, const VaelRadioState
     Glow(beacon, BeaconColour, live ? bass * 6 + 0.6f : 0.25f);
 
     if (!needle) return;
-    float way = 0; // through the queue
+    float way = 0; // how much of the queue has played, 0 to 1
     if (const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index))
         way = (Clamp01(moment.position / radio::Length(entry->track)) + float(moment.index)) /
               float(radio.queue.size());

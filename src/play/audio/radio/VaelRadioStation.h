@@ -13,14 +13,17 @@ namespace engine {
 class MeshRenderer;
 }
 
-/// The radio set of a base: its speakers, lamps and needle move with the music, and its display shows what
-/// plays. On the model, whose parts it finds by their names; it does without those that are missing.
+/// The radio set of a base. Its speakers and lamps follow the music, its needle shows how much of the queue
+/// has played, and its display what plays. On the model, whose parts it finds by their names; it does without
+/// those that are missing.
 class VaelRadioStation final : public Component {
     COMPONENT(VaelRadioStation);
 
 public:
     static constexpr const char* Model = "Vael/Radio/RadioStation";
-    static constexpr const char* SpotName = "Radio table spot"; ///< in the building; +z to the listener
+    /// The name of the object that marks where in a building the set stands. The object's +z points to the
+    /// listener.
+    static constexpr const char* SpotName = "Radio table spot";
 
     VaelRadioStation();
     ~VaelRadioStation() override;

@@ -7,8 +7,10 @@
 
 namespace {
 
-constexpr size_t MostRequests = 8, MostWaiting = 3;     // of all, and spoken lines of one speaker
-constexpr float LowestHertz = 300, HighestHertz = 3400; // as over a radio
+// How many lines, of all speakers together, may wait to be turned into speech, and how many spoken lines of
+// one speaker may wait to be played.
+constexpr size_t MostRequests = 8, MostWaiting = 3;
+constexpr float LowestHertz = 300, HighestHertz = 3400; // other frequencies are cut off, as over a radio
 constexpr int Priority = 32;
 
 } // namespace

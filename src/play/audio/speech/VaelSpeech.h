@@ -15,21 +15,21 @@ class AudioSource;
 } // namespace engine
 
 /// Speaks the lines of the chat aloud, as over a small radio, from where each speaker stands. One for the
-/// whole program. If speech isn't installed, it falls silent after one warning, and nothing else is affected.
+/// whole program. If speech isn't installed, the log says so once, and all lines stay silent.
 class VaelSpeech final : public Component {
     COMPONENT(VaelSpeech);
 
 public:
     static constexpr float FullMetres = 4, SilentMetres = 40;
-    static constexpr float HeadHeight = 1.5f; ///< metres over the body that a voice follows
+    static constexpr float HeadHeight = 1.5f; ///< metres from the followed object up to the voice
 
-    /// Makes it once. Without it every line stays silent.
+    /// Creates the component; further calls do nothing. Until then every line stays silent.
     static void Create();
-    /// Says a line, after what this speaker said before; when too much waits, not at all. `follow` may be
-    /// none: then the voice stays where it was.
+    /// Speaks a line after the same speaker's earlier ones, or drops it if too many are waiting. The voice
+    /// follows the object `follow`; if that is null, it keeps following the earlier one.
     static void Say(uint64_t speaker, std::string_view line, SceneObject* follow);
 
-    /// A number by which a speaker always has the same voice.
+    /// A number that chooses a speaker's voice; the same speaker always gets the same number.
     static uint32_t Hash(uint64_t speaker);
     static float Pitch(uint64_t speaker);
 
@@ -50,8 +50,8 @@ private:
 
     std::map<uint64_t, Speaker> speakers;
     std::deque<Request> requests;
-    std::shared_ptr<SpeechPlugin> plugin = std::make_shared<SpeechPlugin>(); ///< a running task owns it
+    std::shared_ptr<SpeechPlugin> plugin = std::make_shared<SpeechPlugin>(); ///< shared with the running task
     Task<std::shared_ptr<AudioClip>> speaking;
-    uint64_t spokenBy = 0; ///< whose line `speaking` is
+    uint64_t spokenBy = 0; ///< the speaker whose line `speaking` prepares
     bool broken = false;
 };

@@ -12,14 +12,19 @@ constexpr float LanePitch = 1.04f; // metres between the middles of two belts si
 constexpr float DeckStep = LanePitch / 2;
 
 // Ports
-constexpr float Nearest = 0.3f, Farthest = 30;      // metres along the player's look
-constexpr float LooseNear = 0.55f, LooseFar = 1.2f; // metres by which they may miss one 3 m and 20 m away
-constexpr float HoldsOn = 1.6f;                     // times as far for the port that they have already
-constexpr float Same = 0.05f;                       // metres
+constexpr float Nearest = 0.3f, Farthest = 30; // metres from the player's eyes
+// By how many metres the player's aim may miss a port that is 3 m away, and one that is 20 m away.
+constexpr float LooseNear = 0.55f, LooseFar = 1.2f;
+// The port that was found last may be missed by this many times as much.
+constexpr float HoldsOn = 1.6f;
+constexpr float Same = 0.05f; // metres; points closer than this are the same port
 
 // Lanes
-constexpr float FindsLane = 0.45f, KeepsLane = 0.6f; // metres from its middle
-constexpr float LaneEnd = 0.8f;                      // metres within which an end draws level with the belt's
+// A new end moves into the lane beside a belt if it is less than `FindsLane` metres from the lane's middle.
+// It then stays in the lane up to `KeepsLane` metres.
+constexpr float FindsLane = 0.45f, KeepsLane = 0.6f;
+// A new end lines up with the end of the belt beside it if they are this close, in metres.
+constexpr float LaneEnd = 0.8f;
 constexpr float FindsParallel = 0.966f, KeepsParallel = 0.94f;
 
 Vec3 Level(Vec3 direction, Vec3 up) { return Normalize(ProjectOnPlane(direction, up)); }
@@ -30,7 +35,7 @@ Vec3 ToGrid(Vec3 point, const BeltAim::Deck& deck) {
     return deck.centre + deck.rotation * Vec3(ToGrid(local.x), local.y, ToGrid(local.z));
 }
 
-/// The nearest direction in which belts run on a deck, if it is near enough.
+/// Turns a direction to the nearest one that belts prefer on a deck, if that is within `Reach`.
 Vec3 KeepToDeck(Vec3 direction, Vec3 forward, Vec3 up, float step) {
     constexpr float Reach = 20; // degrees
     direction = Level(direction, up);
@@ -76,7 +81,7 @@ const BeltAim::Port* BeltAim::FindPort(const Look& look) const {
     float least = std::numeric_limits<float>::infinity(), farthest = Farthest;
     bool machine =
         look.structure && std::ranges::find(look.ports, look.structure, &Port::structure) != look.ports.end();
-    if (machine) farthest = Distance(look.eye, *look.point); // it hides what lies behind it
+    if (machine) farthest = Distance(look.eye, *look.point); // the machine hides the ports behind it
     for (const Port& port : look.ports) {
         if (!Compatible(port)) continue;
         bool own =
@@ -84,7 +89,7 @@ const BeltAim::Port* BeltAim::FindPort(const Look& look) const {
         float along = Dot(port.position - look.eye, look.way);
         if (along < Nearest || along > (own ? Farthest : farthest)) continue;
         float miss = Distance(port.position, look.eye + look.way * along);
-        if (look.point) { // the player may also look at the ground below it, or at its machine
+        if (look.point) { // the player may also aim at the ground below a port, or at its machine or belt
             Vec3 up = Normalize(port.position), from = port.position - *look.point;
             float above = Dot(from, up);
             if (above > -0.3f && above < 3) miss = std::min(miss, Length(ProjectOnPlane(from, up)));
@@ -102,7 +107,7 @@ const BeltAim::Port* BeltAim::FindPort(const Look& look) const {
 
 std::optional<BeltAnchor> BeltAim::Start(const Look& look) {
     Vec3 up = Normalize(*look.point), ahead = Level(look.way, up);
-    if (ahead == Vec3(0)) return {}; // straight down at the player's feet
+    if (ahead == Vec3(0)) return {}; // the player looks straight up or down
     BeltAnchor start{.position = *look.point + up * height, .direction = ahead};
     if (Beside(start, look, 1)) {
         if (laneTurned) start.direction = -start.direction;
@@ -156,7 +161,8 @@ std::optional<BeltAnchor> BeltAim::FarEnd(const Look& look, Shape before) {
     return end;
 }
 
-/// Straight on, a quarter turn, back beside itself, or whatever way the player aims.
+/// Chooses the belt's shape: straight on, a quarter turn, back beside itself, or an arc to where the player
+/// aims.
 BeltAim::Bend BeltAim::Shaped(Vec3 offset, Vec3 outward, Vec3 up, bool onDeck, Shape before) const {
     Vec3 side = Cross(up, outward);
     float ahead = Dot(offset, outward), aside = Dot(offset, side), gap = std::abs(aside);
@@ -180,20 +186,21 @@ BeltAim::Bend BeltAim::Shaped(Vec3 offset, Vec3 outward, Vec3 up, bool onDeck, S
         float lanes = std::max(1.0f, RoundHalfEven(gap / LanePitch));
         return {place(0, lanes * LanePitch * hand), -outward, Shape::UTurn};
     }
-    // An arc through both ends turns by twice the angle at which the player sees the other one.
+    // An arc that leaves along `outward` turns by twice the angle between that and the line to the other end.
     float turn = ahead > 0 ? 2 * std::atan2(aside, ahead) * RadiansToDegrees : 90 * hand;
     turn = Clamp(turn, -90.0f, 90.0f);
     float even = RoundHalfEven(turn / 45) * 45;
     return {offset, AxisTurn(up, std::abs(turn - even) < 8 ? even : turn) * outward, Shape::Any};
 }
 
-/// Puts the far end at its height: as far above what lies below it as the first one.
+/// Sets the second end's height: about as far above its floor as the first end is above its own, or level
+/// with the first end after a U-turn. The player's `rise` is added.
 Vec3 BeltAim::Raised(Vec3 end, Vec3 outward, Vec3 seen) const {
     Vec3 from = first->position, up = Normalize(end);
     float level = Length(from) + rise;
     float clearance = ground(from + outward * 0.6f, -Normalize(from)).value_or(kit.deckHeight);
-    // The search for the floor starts below the ceiling of the room that the player looks into, and from
-    // farther up where the ground rises steeply.
+    // The first search begins low enough to stay below a room's ceiling. On a steep slope that may be inside
+    // the ground, so the second one begins higher.
     float floor = level - kit.deckHeight;
     for (float above : {2.0f, 10.0f}) {
         float top = std::max(level, Length(seen) + clearance + rise) + above;
@@ -206,7 +213,7 @@ Vec3 BeltAim::Raised(Vec3 end, Vec3 outward, Vec3 seen) const {
     return up * (floor + Clamp(wanted, kit.minHeight, kit.maxHeight));
 }
 
-/// A direction away from the first end that rises or falls with the belt.
+/// Tilts the second end's direction, so that it rises or falls with the belt.
 Vec3 BeltAim::Sloped(Vec3 end, Vec3 away) const {
     Vec3 up = Normalize(end);
     away = Level(away, up);
@@ -217,7 +224,8 @@ Vec3 BeltAim::Sloped(Vec3 end, Vec3 away) const {
     return Normalize(away * std::cos(pitch) + up * std::sin(pitch));
 }
 
-/// Moves an end onto the lane beside a belt, if one is near enough and leads the same way.
+/// Moves an end beside an existing belt, if one is near enough and, for a second end, parallel. Returns
+/// whether it did.
 bool BeltAim::Beside(BeltAnchor& end, const Look& look, float vertical) const {
     bool keeps = held && held->lane;
     float best = keeps ? KeepsLane : FindsLane;

@@ -8,27 +8,30 @@
 #include <span>
 #include <string>
 
-/// One end of a belt that is being laid. Points are relative to the moon's middle.
+/// One end of a belt that is being laid. Points are relative to the moon's centre.
 struct BeltAnchor {
-    Vec3 position{0}, direction{0}; ///< the way that things travel
-    bool port = false;              ///< of a machine, station or belt; otherwise a free place
-    bool output = false;            ///< a belt starts at that port
-    bool fixed = false;             ///< its direction holds; otherwise it follows the belt's
-    bool lane = false;              ///< beside a belt
+    Vec3 position{0}, direction{0}; ///< capsules travel in this direction
+    bool port = false;              ///< whether it is at a port of a machine, station or belt
+    bool output = false;            ///< a belt can start at that port; otherwise one can end there
+    /// For an end without a port: whether `direction` is final. If not, it will point straight along the
+    /// belt.
+    bool fixed = false;
+    bool lane = false; ///< whether it lies beside another belt
     StructureId structure;
     BeltId belt;
     bool station = false;
-    std::string label; ///< of the port, translated
+    std::string label; ///< the port's name, translated
 
-    /// The deck below it, whose directions belts keep to; without a step there is no deck.
-    float deckStep = 0; ///< degrees
+    /// On a deck, belts prefer directions that are a multiple of `deckStep` away from `deckForward`.
+    float deckStep = 0; ///< degrees; 0 without a deck
     Vec3 deckForward{0};
 };
 
-/// Turns where a player looks into the end of a belt: a port, a lane beside another belt, a place on the grid
-/// of a deck, or one over the ground. Once they have chosen the first end, the other one makes a belt run
-/// straight, take a quarter turn or come back beside itself. It holds on to what it has found, so that a
-/// trembling hand changes nothing. Knows nothing of the scene.
+/// Finds where the player aims to put an end of a new belt: at a port, in the lane beside another belt, on a
+/// deck's grid, or above the ground. Once the player has set the first end, the second one may snap to a
+/// place where the belt runs straight, takes a quarter turn or comes back beside itself. A port, lane or
+/// shape that was found is kept until the player looks clearly away from it, so that a trembling hand doesn't
+/// lose it. Doesn't use the scene.
 class BeltAim {
 public:
     using Port = WorldBelts::Port;
@@ -37,45 +40,46 @@ public:
 
     // What the player has set
     std::optional<BeltAnchor> first;
-    bool reversed = false;   ///< the first one is the belt's end
-    float height = 0;        ///< metres of a free start above the ground
-    float rise = 0;          ///< metres added to the height that the other end would have
-    float yaw = 0;           ///< degrees by which the player has turned it
-    bool laneTurned = false; ///< a start beside a belt runs against it
+    bool reversed = false;   ///< `first` is where the belt ends, not where it starts
+    float height = 0;        ///< metres from the ground or floor up to a start without a port
+    float rise = 0;          ///< metres by which the player has raised the second end
+    float yaw = 0;           ///< degrees by which the player has turned the end being set
+    bool laneTurned = false; ///< a start beside another belt runs in the opposite direction
 
     struct Deck {
         Vec3 centre{0};
         Quat rotation;
-        float step = 90; ///< degrees between the directions in which belts run on it
+        float step = 90; ///< degrees between the directions that belts prefer on it
     };
-    /// A belt that is already there, near by.
+    /// An existing belt near the point that the player looks at.
     struct Lane {
         BeltId belt;
         const VaelConveyorPath* course;
     };
     struct Look {
         Vec3 eye{0}, way{0};
-        std::optional<Vec3> point; ///< that the player's eyes meet
-        StructureId structure;     ///< to which it belongs
+        std::optional<Vec3> point; ///< where the line of sight meets something
+        StructureId structure;     ///< the structure at that point
         BeltId belt;
-        std::optional<Deck> deck; ///< below it
+        std::optional<Deck> deck; ///< that structure's, if it is a deck
         std::span<const Port> ports;
         std::span<const Lane> lanes;
     };
-    /// None when the player looks at nothing that could be an end.
+    /// Returns the end that a belt would have where the player aims; none if it can't have one there.
     std::optional<BeltAnchor> Find(const Look& look);
 
-    /// Whether a belt from or to the first end could use this port.
+    /// Whether the belt can use this port. Until the first end is set, it can use every free one.
     bool Compatible(const Port& port) const;
 
     enum class Shape { Any, Straight, QuarterTurn, UTurn, DeckGrid };
-    // Of what was found last
+    // About the end that `Find` returned last
     Shape FoundShape() const { return shape; }
     bool OnLane() const { return held && held->lane; }
 
 private:
     struct Bend {
-        Vec3 offset, away; ///< from the first end to the other, and the way on from there
+        /// `offset` leads from the first end to the second, `away` out of the belt at the second.
+        Vec3 offset, away;
         Shape shape;
     };
     const Port* FindPort(const Look& look) const;
@@ -88,6 +92,6 @@ private:
 
     const VaelConveyorKit& kit;
     VaelConveyorMesh::GroundProbe ground;
-    std::optional<BeltAnchor> held; ///< what was found last, when it was a port or a lane
+    std::optional<BeltAnchor> held; ///< the end found last, if it was at a port or beside a belt
     Shape shape = Shape::Any;
 };

@@ -12,9 +12,10 @@ namespace {
 constexpr Colour Fits{0.12f, 0.64f, 1, 0.28f}, Blocked{1, 0.18f, 0.2f, 0.3f};
 constexpr Colour Open{0.3f, 0.9f, 1, 0.55f}, Chosen{1, 0.72f, 0.22f, 0.9f};
 constexpr Colour Flow{0.75f, 1, 1, 0.85f}, Stopped{1, 0.45f, 0.4f, 0.7f};
-constexpr float Gap = 1.1f, Speed = 1.54f; // metres between the arrows on a belt; metres a second
-constexpr float Detailed = 12;             // metres of a belt that shows its couplers and lamps
-constexpr float Thin = 0.03f;              // metres
+// Metres between a belt's arrows, and their speed in metres per second.
+constexpr float Gap = 1.1f, Speed = 1.54f;
+constexpr float Detailed = 12; // metres; previews of longer belts leave out couplers, caps and lamps
+constexpr float Thin = 0.03f;  // metres; the width of the lines below free ends
 
 constexpr DrawOptions Plain{.castShadows = CastShadows::Off, .receiveShadows = false};
 
@@ -102,7 +103,7 @@ void BeltMarks::Port(Vec3 position, Vec3 direction, bool chosen) {
     const Colour& colour = chosen ? Chosen : Open;
     // The arrow turns its flat side to the viewer, who would otherwise see a line.
     Vec3 eye = Camera::Main() ? Camera::Main()->Object().Position() : over + up;
-    float size = Clamp(Distance(eye, position) / 7, 1.0f, 2.5f); // or the player would miss those far away
+    float size = Clamp(Distance(eye, position) / 7, 1.0f, 2.5f); // or the player would overlook distant marks
     Add(arrows, over, Look(ahead, eye - over), Vec3(size * (chosen ? 1.35f : 1)), colour);
     Add(rings, position, Look(ahead, up), Vec3(size * (chosen ? 1.15f + 0.08f * std::sin(10 * time) : 1)),
         colour);
@@ -112,7 +113,8 @@ void BeltMarks::Plumb(Vec3 from) {
     Vec3 up = Normalize(from);
     std::optional<float> drop = laid.BeltGround(from);
     if (!drop || *drop <= 0) return;
-    Add(poles, from - up * (*drop / 2), FromTo(Up, up), {Thin, *drop / 2, Thin}, Open); // it is 2 m high
+    // `Mesh::Cylinder` is 2 m high.
+    Add(poles, from - up * (*drop / 2), FromTo(Up, up), {Thin, *drop / 2, Thin}, Open);
 }
 
 void BeltMarks::Add(Marks& marks, Vec3 position, Quat rotation, Vec3 scale, const Colour& colour) {

@@ -7,24 +7,24 @@
 #include <memory>
 #include <vector>
 
-/// Shows planned belts, and where they could join, as light. Everything is drawn for one frame only, and must
-/// be asked for again in the next.
+/// Draws previews of planned belts, and glowing marks where belts could join. Each is drawn for one frame:
+/// call these functions again in the next.
 class BeltMarks {
 public:
     explicit BeltMarks(const WorldBelts& laid);
 
-    /// A belt that would be built, with arrows that run its way. Each of the two has a number, 0 or 1.
+    /// Previews a belt, with arrows that move along it. Two can be shown at once, with the numbers 0 and 1.
     void Belt(int number, const VaelConveyorPath& course, const VaelConveyorMesh::Ends& ends, bool fits);
-    /// A place where a belt can start or end; it runs in `direction` there.
+    /// Marks a place where a belt can start or end, and its direction there.
     void Port(Vec3 position, Vec3 direction, bool chosen);
-    /// A line from a free end straight down to what is below it.
+    /// Draws a line from a free end straight down to what is below it.
     void Plumb(Vec3 from);
-    /// Draws what was marked in this frame. Called after all others.
+    /// Draws the arrows, rings and lines of this frame. Call it last.
     void Draw();
 
 private:
     struct Shown {
-        std::vector<float> key; ///< what it was made for
+        std::vector<float> key; ///< the belt's shape and ends that `mesh` was made for
         std::shared_ptr<Mesh> mesh;
         DVec3 origin{0};
     };
@@ -40,6 +40,6 @@ private:
     std::shared_ptr<const VaelConveyorKit> kit;
     std::array<Shown, 2> belts;
     Marks arrows, rings, poles;
-    DVec3 origin{0}; ///< of all marks of this frame
+    DVec3 origin{0}; ///< in the world; all marks of this frame are relative to it
     std::shared_ptr<Material> fitting, blocked, depth, light;
 };

@@ -11,10 +11,12 @@
 
 namespace {
 
-constexpr float Reach = 32;                         // metres from the player to belts' ends that are marked
-constexpr double LookEvery = 0.2, CheckEvery = 0.1; // seconds
+constexpr float Reach = 32; // metres from the player within which belt ends are marked
+// Seconds between searches for belt ends, and between checks whether the belt can change as the machine
+// needs.
+constexpr double LookEvery = 0.2, CheckEvery = 0.1;
 constexpr size_t MostMarked = 24;
-constexpr float Moved = 0.05f; // metres; farther away, it is another joint
+constexpr float Moved = 0.05f; // metres; a joint farther than this from the last one is a new one
 
 } // namespace
 
@@ -78,7 +80,7 @@ void BeltSnap::Show(int kind, bool fits) {
         for (size_t i = 0; i < snap->pieces.size(); i++) {
             const BeltPlan& piece = snap->pieces[i];
             VaelConveyorMesh::Ends own = ends;
-            // The machine carries the end that is at its port.
+            // A piece needs no coupler and no support where it meets the machine's port.
             if (LengthSquared(piece.startUp) > 0) own.startCoupler = own.startSupport = own.startCap = false;
             if (LengthSquared(piece.endUp) > 0) own.endCoupler = own.endSupport = own.endCap = false;
             marks->Belt(int(i), belts.BeltPath(piece), own, fits);

@@ -27,12 +27,13 @@ using Pad = VaelInput::PadButton;
 
 namespace {
 
-constexpr float Reach = 30, PortReach = 32; // metres
-constexpr float LaneReach = 3;              // metres from what the player looks at to belts beside it
+// Metres from the player: how far they can aim, and how far away ports are looked for.
+constexpr float Reach = 30, PortReach = 32;
+constexpr float LaneReach = 3; // metres from where the player looks to belts that a new one could run beside
 constexpr double LookEvery = 0.2, CheckEvery = 0.1, RestSeconds = 0.15;
 constexpr size_t MostSteps = 20, MostMarked = 24;
-constexpr float StubLength = 1.4f;  // metres of belt that show where one starts
-constexpr float LeavesStart = 1.5f; // metres from it to where they look, before they hear that it doesn't fit
+constexpr float StubLength = 1.4f;  // metres of belt shown where the player sets its first end
+constexpr float LeavesStart = 1.5f; // metres from the first end; a free end nearer than that shows no error
 constexpr float TurnStep = 15, FineTurn = 5, LiftStep = 0.25f, FineLift = 0.05f;
 constexpr const char* Between = "  ·  ";
 
@@ -109,7 +110,7 @@ void BeltTool::ReadKeys() {
         aim->yaw = WrapDegrees(aim->yaw + std::copysign(fine ? FineTurn : TurnStep, wheel));
 }
 
-/// The ports near the player. Those far away from what they look at are only marked.
+/// Finds the ports near the player, and sorts them by distance.
 void BeltTool::LookRound() {
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
@@ -170,7 +171,7 @@ void BeltTool::ShowPorts(const BeltAnchor* end) {
     }
 }
 
-/// A short piece of belt where one begins, or ends in a port.
+/// Shows only a short piece of the belt, at `end`.
 void BeltTool::ShowStub(const BeltAnchor& end) {
     bool into = end.port && !end.output;
     Vec3 before = end.position - end.direction * StubLength,
@@ -205,7 +206,7 @@ void BeltTool::ShowStart(const BeltAnchor& end) {
     Say(text + Notes(end) + Between + VaelLoc::F("HEIGHT {0:0.00} m", aim->height));
 }
 
-/// The first end is set, and the player hasn't looked away from it yet.
+/// Shows only the first end, and asks for the second.
 void BeltTool::ShowBegun() {
     ShowStub(*aim->first);
     Guide(VaelLoc::T("Aim at the ground or a free connection."));
@@ -230,8 +231,9 @@ BeltPlan BeltTool::PlanTo(const BeltAnchor& end) const {
             .endAtStation = to.station};
 }
 
-/// Asks the world about the plan, ten times a second at most while it changes, and for a way round only once
-/// the player's hand rests: that takes as long as a frame.
+/// Checks whether the belt can be built, at most ten times per second while the plan changes. Looks for a
+/// detour only once the player's aim is steady, since that takes as long as a whole frame. `now` does both at
+/// once.
 void BeltTool::Check(bool now) {
     const WorldBelts& laid = walker.world->belts;
     Vec3 here = walker.Object().Position();
@@ -268,7 +270,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
                                 .endCap = !to.port};
     std::string target = end.port ? "  →  " + ToUpper(end.label, VaelLoc::Culture()) : "";
     if (route.empty()) {
-        // The belt follows the player's hand in every frame; only the verdict comes a little later.
+        // The preview follows the player's aim in every frame; only the check comes a little later.
         VaelConveyorPath course = laid.BeltPath(plan);
         ready = bool(verdict.answer);
         if (!ready && !end.port && Distance(end.position, aim->first->position) < LeavesStart)
@@ -299,7 +301,7 @@ void BeltTool::ShowBelt(const BeltAnchor& end) {
         std::string(back ? VaelLoc::T("U-TURN") : VaelLoc::T("ROUTED ROUND")) + target);
 }
 
-/// Which form the belt has taken, and by how much it climbs.
+/// Returns what a hint says about the belt, such as its shape and by how much it rises or falls.
 std::string BeltTool::Notes(const BeltAnchor& end) const {
     std::string notes;
     auto add = [&](std::string_view note) { notes += Between + std::string(note); };
@@ -357,7 +359,7 @@ void BeltTool::Build(const BeltAnchor& end) {
     if (end.port) {
         aim->first.reset();
         aim->reversed = false;
-    } else { // on from the free end
+    } else { // the next belt continues at the free end
         const BeltPlan& last = aim->reversed ? plans.front() : plans.back();
         BeltAnchor next{.position = aim->reversed ? last.start : last.end,
                         .direction = aim->reversed ? last.startDirection : last.endDirection,
@@ -405,7 +407,8 @@ void BeltTool::Guide(std::string_view text) {
     guides = true;
 }
 
-/// A quiet click when the end finds a port, a lane or another form.
+/// Plays a quiet click when the belt's end snaps to a port or beside another belt, or when the belt takes a
+/// shape such as a quarter turn.
 void BeltTool::Sound(const std::optional<BeltAnchor>& end) {
     BeltAim::Shape shape = aim->FoundShape();
     if (end && (end->port || end->lane)) {

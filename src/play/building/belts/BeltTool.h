@@ -9,29 +9,30 @@
 
 class VaelWalker;
 
-/// How the building tool lays belts: the player aims at a belt's one end and then at the other, sees the belt
-/// that they would get, and builds it. Owned by the tool, which drives it while it is the mode.
+/// The building tool's mode for laying belts: the player sets one end, aims at the other, sees a preview of
+/// the belt, and builds it. Owned by `VaelDepotBuilder`.
 class BeltTool {
 public:
     explicit BeltTool(VaelWalker& walker) : walker(walker) {}
 
-    bool Begin(); ///< false while there are no belts
+    bool Begin(); ///< returns false if the game has no belt kit
     void End();
-    /// Drops the end that the player has chosen; false when there is none.
+    /// Takes back the first end that the player has set. Returns false if there is none.
     bool Back();
     void ReadKeys();
-    /// Finds out what the player's press does, and shows it. Call it in every frame: what it draws is gone in
-    /// the next.
+    /// Shows what pressing the use key would do, and does it if the player has pressed it. Call it in every
+    /// frame, since the preview lasts for only one.
     void Aim();
 
-    /// What the player's press does, or why it can't.
+    /// What pressing the use key does, why it can't do it, or what to do next.
     const std::string& Hint() const { return hint; }
-    bool Guides() const { return guides; } ///< the hint only says what to do next
+    bool Guides() const { return guides; } ///< whether the hint only says what to do next
     VaelWorkshopKit::Hints Keys() const;
 
-    // How far the player is
+    /// Whether one end of the belt is set.
     bool HasFirst() const { return aim && aim->first; }
-    bool Ready() const { return ready; } ///< the player's press will do it
+    bool Ready() const { return ready; } ///< whether pressing the use key sets an end or builds the belt
+    /// The ports near the player, the nearest first.
     const std::vector<WorldBelts::Port>& Ports() const { return ports; }
 
 private:
@@ -64,22 +65,24 @@ private:
     std::shared_ptr<const VaelConveyorKit> kit;
     std::optional<BeltAim> aim;
     std::optional<BeltMarks> marks;
-    std::vector<Step> steps; ///< the last ones
+    std::vector<Step> steps; ///< the latest ones, oldest first
 
     std::vector<WorldBelts::Port> ports; ///< near the player, the nearest first
     std::vector<BeltId> belts;           ///< near what the player looks at
-    double nextLook = 0, nextCheck = 0;  ///< unscaled times
-    bool pressed = false;                ///< in this frame
-    bool onBelt = false;                 ///< the player looks at a belt's middle
+    /// By `Time::Unscaled`: when to look for ports again, and when to check a changed plan again.
+    double nextLook = 0, nextCheck = 0;
+    bool pressed = false; ///< the player has pressed the use key in this frame
+    bool onBelt = false;  ///< the player looks at a belt
 
-    BeltPlan plan;                  ///< as the player aims now
-    BeltPlan seen, checked, routed; ///< where their hand last moved; what verdict and route are about
-    double restsAt = 0;             ///< unscaled time
+    BeltPlan plan; ///< the direct belt between the two ends
+    /// The plan when the player's aim last moved, when `verdict` was found, and when `route` was found.
+    BeltPlan seen, checked, routed;
+    double restsAt = 0; ///< by `Time::Unscaled`: when the player's aim counts as steady
     WorldBelts::Verdict verdict;
     bool wantsRoute = false;
-    std::vector<BeltPlan> route; ///< a way round what is in the way
+    std::vector<BeltPlan> route; ///< two belts that make a detour, if a direct one doesn't fit
 
-    std::optional<Vec3> snapped; ///< the port or lane for which the player has heard a click
+    std::optional<Vec3> snapped; ///< where the end has snapped to a port or beside a belt
     BeltAim::Shape heard = BeltAim::Shape::Any;
     std::string hint;
     bool guides = false, ready = false;

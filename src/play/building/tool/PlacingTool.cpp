@@ -34,20 +34,24 @@ using Pad = VaelInput::PadButton;
 
 namespace {
 
-constexpr float TurnStep = 15, FineTurnStep = 5, SquareTurn = 90; // degrees a notch
+// Degrees by which a notch of the wheel turns a piece: usually, while Shift is held, and on the grid of
+// squares.
+constexpr float TurnStep = 15, FineTurnStep = 5, SquareTurn = 90;
 constexpr float LiftStep = 0.25f, FineLiftStep = 0.05f, Lowest = -1, Highest = 12;
-constexpr float EyesAboveFloor = 2.5f; // metres, at most
-constexpr float FeetBelow = 1;         // metres, the player's middle
-constexpr float Ahead = 8;             // metres, when the player looks at nothing
-constexpr Vec3 BeforeGarage(4.85f, 1.6f, -8.4f), GarageWay(1.8f, 1.1f, 2.5f); // middle and half size
-constexpr float BesidePiece = 0.6f; // metres from its side to the player's middle
-constexpr float Slack = 0.025f;     // metres by which others may reach into a piece
-constexpr float Still = 0.005f;     // metres by which the player's aim may tremble
-constexpr float SamePlace = 0.02f;  // metres
-constexpr double LookEvery = 0.25;  // seconds after which the same place is checked again
+constexpr float EyesAboveFloor = 2.5f; // metres below the player's eyes in which to look for a floor
+constexpr float FeetBelow = 1;         // metres from the player's middle down to their feet
+constexpr float Ahead = 8;             // metres from the player's eyes to the aim, if nothing is within reach
+// The space through which vehicles leave a garage: its middle, and half its size.
+constexpr Vec3 BeforeGarage(4.85f, 1.6f, -8.4f), GarageWay(1.8f, 1.1f, 2.5f);
+constexpr float BesidePiece = 0.6f; // metres from a piece's side to the middle of a player beside it
+constexpr float Slack = 0.025f;     // metres by which other things may reach into a piece
+constexpr float Still = 0.005f; // metres; smaller movements of the player's aim don't change the plan at once
+constexpr float SamePlace = 0.02f; // metres between two places that count as the same
+constexpr double LookEvery = 0.25; // seconds after which the same place is checked again
 constexpr double DustEvery = 0.5;
-constexpr double AdmireSeconds = 1.5;         // before another piece is offered on top of the new one
-constexpr double FirstSlice = 3, Slice = 1.5; // milliseconds a frame for the dust
+constexpr double AdmireSeconds = 1.5; // before the preview offers another piece on top of the new one
+// Milliseconds for the dust check, in its first frame and in each later one.
+constexpr double FirstSlice = 3, Slice = 1.5;
 constexpr Colour Fits{0.12f, 0.64f, 1, 0.28f}, Blocked{1, 0.18f, 0.2f, 0.3f};
 
 } // namespace
@@ -77,8 +81,8 @@ float PlacingTool::YawOf(Vec3 up, Vec3 ahead) const {
                     360.0f);
 }
 
-/// Gates, grilles and gauges are at the back of a piece, and face whoever builds it. Quarter turns keep
-/// machines in line with each other and with the collector.
+/// The yaw at which a piece's −z side faces the player. Quarter turns keep machines in line with each other
+/// and with the home station.
 float PlacingTool::FacingPlayer() const { return YawOf(walker.Up(), walker.Heading()); }
 
 void PlacingTool::End() {
@@ -106,7 +110,8 @@ VaelWorkshopKit::Hints PlacingTool::CommonKeys() {
              VaelLoc::T("Height")}};
 }
 
-/// Machines stand on what is below them, and so do foundations until they are placed freely.
+/// Whether the player can choose the height. Machines stand on what is below them, and so do foundations
+/// unless they are placed freely.
 bool PlacingTool::TakesHeight() const {
     const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
     return FreePlanner::MayStandFree(module) || (free && module && module->worldSquare);
@@ -118,7 +123,8 @@ VaelWorkshopKit::Hints PlacingTool::Keys() const {
     bool pad = VaelInput::UsingGamepad();
     keys.push_back({{pad ? VaelInput::P(Pad::Right) : std::string("F")}, VaelLoc::T("Free place")});
     if (!pad)
-        keys.push_back({{VaelInput::Belts.Label()}, VaelLoc::T("Belts")}); // the pad has no button for them
+        // Gamepads have no button for belts.
+        keys.push_back({{VaelInput::Belts.Label()}, VaelLoc::T("Belts")});
     keys.push_back({{VaelInput::BuildMenu.Label()}, VaelLoc::T("Build menu")});
     keys.push_back({{VaelInput::Remove.Label()}, VaelLoc::T("Remove mode")});
     keys.push_back({{VaelInput::Secondary.Label()}, VaelLoc::T("Unselect")});
@@ -147,7 +153,8 @@ void PlacingTool::ReadTurns() {
         const auto& module = BuildCatalogue::Find(kind)->module;
         bool snaps = plan && plan->free && plan->snapped;
         bool square = free == freeHeld && module && module->worldSquare;
-        // Each notch turns what the player sees, which neighbours may have turned already.
+        // Each notch turns the piece as the player sees it, which may already be turned to suit its
+        // neighbours.
         if (square && plan && plan->kind == kind && !plan->free && !plan->support)
             yaw = YawOf(Normalize(plan->position), plan->rotation * Forward);
         if (snap->Joins()) {
@@ -191,7 +198,8 @@ void PlacingTool::Aim() {
     if (pressed) Press();
 }
 
-/// A player who stands on a foundation and looks beyond it means its edge there.
+/// Returns the structure on which the player stands, or none. Walls and other parts of buildings are planned
+/// on it while the player aims at no structure.
 StructureId PlacingTool::Underfoot() const {
     RayHit floor;
     bool stands = RayCast(walker.viewCamera->Object().ExactPosition(), -walker.Up(), EyesAboveFloor, floor,
@@ -199,21 +207,22 @@ StructureId PlacingTool::Underfoot() const {
     return stands ? StructureMark::Of(floor.collider->Object()) : StructureId();
 }
 
-/// Whether the plan is in the picture even though the player aims at nothing within reach. Machines stand
-/// where the player aims, except for a garage; a foundation can also go beside the high one from whose edge
-/// they look.
+/// Whether the plan can be used although the player aims at nothing within reach. Machines and free pieces
+/// must rest on a structure or have snapped to something. Garages and foundations may stand away from where
+/// the player aims, so they only have to be in view.
 bool PlacingTool::SeenBeyondReach() const {
     const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
     if (plan->support) return true;
     if (kind != structure::Garage) {
         if (plan->free || !module) return plan->snapped;
-        if (!module->worldSquare) return true; // its hint says what is missing
+        if (!module->worldSquare) return true; // if it doesn't fit anywhere, `site` already says why
     }
     Vec3 at = walker.viewCamera->WorldToView(DVec3(plan->position));
     return at.z > 0 && std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f)) < 0.5f;
 }
 
-/// Metres from the player's feet up to a deck that comes above their eyes, where they may not see it; else 0.
+/// Metres from the player's feet up to the top of a foundation that is planned on the ground's grid, if that
+/// is above their eyes, where they may not see it; else 0.
 float PlacingTool::Overhead() const {
     const VaelFoundationModule* module = BuildCatalogue::Find(kind)->module.get();
     if (plan->free || plan->support || !module || !module->worldSquare) return 0;
@@ -253,7 +262,8 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
                                 .placedPose = true,
                                 .rotation = plan->rotation,
                                 .support = plan->support});
-    // A friend was quicker: nobody stacks on their foundation without having seen it first.
+    // If a foundation has just been built here, perhaps by a crewmate, the player must see it before stacking
+    // another one on it.
     bool square = definition.module && definition.module->worldSquare;
     if (before && square && !plan->free && plan->cell == before->cell && plan->support &&
         plan->support != before->support)
@@ -265,9 +275,9 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (site) site = InTheWay();
 }
 
-/// Moves a piece on the ground far enough ahead for the player to be beside it. A garage goes as far as the
-/// player can reach, because from beside it they wouldn't see its edges. Not in a hall: it would end up
-/// behind the wall.
+/// Returns how far to move a machine on the ground, so that the player is beside it and not inside. A garage
+/// goes as far away as the player can reach, because from right beside it they couldn't see its edges; but
+/// not indoors, where it would end up behind a wall.
 Vec3 PlacingTool::OffThePlayer() const {
     const VaelDepotBuildDefinition& definition = *BuildCatalogue::Find(kind);
     if (!plan || definition.module || plan->support || plan->snapped) return Vec3(0);
@@ -291,8 +301,7 @@ Vec3 PlacingTool::OffThePlayer() const {
     return walker.Heading() * metres;
 }
 
-/// The preview follows the player's hand in every frame; the dust below it is checked bit by bit, a little
-/// behind.
+/// Looks for dust below the piece, a little in each frame. The result comes a little later than the preview.
 void PlacingTool::CheckDust() {
     if (!site) return;
     double now = Time::Unscaled();
@@ -305,8 +314,9 @@ void PlacingTool::CheckDust() {
     }
 }
 
-/// A player who stands where a foundation will be is lifted onto it, and a catwalk continues from under their
-/// feet. Otherwise the player is in the way, as all solid things are. Piers may stand on boulders.
+/// Whether an object is in the way of a piece, or of a pier. The player isn't in the way of a foundation,
+/// since they are lifted onto it, nor of a catwalk beside which they stand; but they are in the way of piers.
+/// Boulders are in the way of everything but piers.
 PlacingTool::Hindrance PlacingTool::Hinders(const Collider& collider, const PlacedPiece& piece,
                                             bool pier) const {
     const SceneObject& thing = collider.Object();
@@ -317,7 +327,8 @@ PlacingTool::Hindrance PlacingTool::Hinders(const Collider& collider, const Plac
         return {pier || (!beside && !square)};
     }
     bool structure = bool(StructureMark::Of(thing));
-    if (thing.Layer() == layer::NeverHit) return {structure && !square}; // a robot, which stands for its dock
+    // On this layer, only robots have a `StructureMark`: that of their dock.
+    if (thing.Layer() == layer::NeverHit) return {structure && !square};
     if (structure || walker.world->ground.IsTerrainCollider(collider)) return {};
     const auto* rocks = walker.world->Object().Get<VaelSurfaceScatter>();
     if (rocks && rocks->IsBoulder(thing)) return {!pier, VaelLoc::N("Boulder")};
@@ -360,7 +371,7 @@ Answer PlacingTool::InTheWay() const {
 void PlacingTool::Judge() {
     Decimal price = BuildCatalogue::Find(kind)->priceDollars;
     Answer answer = site ? ground : site;
-    // What joins on to a large piece lies farther away than the player's aim.
+    // A piece that joins a large one may be farther away than the place at which the player aims.
     if (answer) answer = WorldStructures::InReach(*plan, walker.Object().Position());
     if (answer && walker.world->money.Balance() < price) answer = Answer::No(VaelLoc::T("Not enough money"));
     ready = bool(answer);
@@ -373,8 +384,8 @@ void PlacingTool::Judge() {
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", lift);
     else if (float height = Overhead(); ready && height > 0)
         hint += "  ·  " + VaelLoc::F("HEIGHT {0:0.00} m", height);
-    // What could be stacked on it would be at the same place. Placed freely, the next one follows the
-    // player's eyes over it.
+    // The player still looks at the piece built last while the plan stays in the same place. A free piece
+    // follows the player's aim, so it may move by half its width.
     Vec2 half = BuildCatalogue::Find(kind)->halfFootprint;
     float same = plan->free && !plan->snapped ? std::max(std::min(half.x, half.y), SamePlace) : SamePlace;
     if (Length(ProjectOnPlane(plan->position - builtAt, walker.Up())) > same) builtAt = Vec3(0);
@@ -400,7 +411,7 @@ void PlacingTool::Preview() {
     hologram->Set("_BaseColor", ready ? Fits : Blocked);
     ghost->SetPose(DVec3(plan->position), plan->rotation);
     ghost->SetLocalScale(PieceModels::ScaleOf(piece));
-    // Indoors, what is as large as a garage would fill the whole hall with red.
+    // Indoors, the preview of a garage would fill the whole hall with red.
     bool shown = !admires && (kind != structure::Garage ||
                               VaelCollectorInteriorGrade::Inside(walker.Object().ExactPosition()) <= 0);
     ghost->SetActive(shown);
@@ -414,11 +425,13 @@ void PlacingTool::Admire() {
 }
 
 void PlacingTool::Press() {
-    if (ready && !dust->Done()) return; // it is built as soon as that is through
+    if (ready && !dust->Done()) return; // the piece is built as soon as the dust check is done
     pressed = false;
-    if (admires) { // now the player wants to know
+    if (admires) { // the player wants to build again, so the hint comes back
         builtAt = Vec3(0);
-        bool saw = !ready; // what is in its way; nobody stacks without having seen it
+        // If another piece can't be built here, this press says why. If one can, this press only shows its
+        // preview, and the next one builds it.
+        bool saw = !ready;
         Judge();
         if (!saw) return;
     }

@@ -16,29 +16,31 @@ namespace engine {
 class Collider;
 }
 
-/// How the building tool places one piece after the other: a preview stands where the player looks, coloured
-/// by whether it can be built there, and a press builds it. Owned by the tool, which drives it while it is
-/// the mode.
+/// The building tool's mode for placing pieces one after the other. A preview where the player aims shows by
+/// its colour whether the piece can be built there, and pressing the use key builds it. Owned by
+/// `VaelDepotBuilder`.
 class PlacingTool {
 public:
     explicit PlacingTool(VaelWalker& walker);
     ~PlacingTool();
 
-    bool Begin(int kind); ///< false for a kind that can't be built
+    bool Begin(int kind); ///< returns false for a kind that can't be built
     void End();
-    void Hide(); ///< while something covers the game
+    void Hide(); ///< hides the preview until the next `Aim`
     void ReadKeys();
-    void Aim(); ///< finds out what the player's press would do, and shows it; for every frame
+    /// Shows what pressing the use key would do, and does it if the player has pressed it. Call it in every
+    /// frame.
+    void Aim();
 
-    int Kind() const { return kind; } ///< that is being placed, or was placed last
+    int Kind() const { return kind; } ///< the kind that the player chose last
     const std::optional<StructurePlan>& Planned() const { return plan; }
     const std::string& Hint() const { return hint; }
     bool Ready() const { return ready; }
-    /// What was built in this frame; 0: nothing.
+    /// The kind that was built in this frame; 0 for none.
     int JustBuilt() const { return built; }
-    bool TakesHeight() const; ///< whether the keys for height do anything
+    bool TakesHeight() const; ///< whether `Keys` includes those for height
     VaelWorkshopKit::Hints Keys() const;
-    /// The keys that it shares with laying belts; they come first.
+    /// Hints for placing, turning and changing the height. Their keys also work while the player lays belts.
     static VaelWorkshopKit::Hints CommonKeys();
 
 private:
@@ -53,7 +55,7 @@ private:
     void CheckDust();
     struct Hindrance {
         bool blocks = false;
-        const char* name = nullptr; ///< if it has one
+        const char* name = nullptr; ///< in English, to be translated; none if it has no name
     };
     Hindrance Hinders(const Collider& collider, const PlacedPiece& piece, bool pier) const;
     Answer InTheWay() const;
@@ -63,31 +65,34 @@ private:
     void Press();
 
     VaelWalker& walker;
-    std::unique_ptr<BeltSnap> snap; ///< of machines to belts
+    std::unique_ptr<BeltSnap> snap; ///< joins machines to belts
     int kind = 0;
     float yaw = 0, lift = 0;
-    int turned = 0; ///< the direction in which the player last turned it, since they chose the piece
+    /// Which way the player last changed `yaw`: 1 or -1. It is 0 again once they choose another kind of
+    /// piece.
+    int turned = 0;
     int turn = 0;
     bool free = false, freeHeld = false;
 
     std::optional<StructurePlan> plan;
-    float raised = 0;                ///< metres from the ground up to it, if it stands on legs
-    Answer site = Answer::No();      ///< without the dust check
-    std::unique_ptr<DustCheck> dust; ///< of the plan, perhaps still looking
-    Answer ground = Answer::Yes();   ///< what the last one found
+    float raised = 0;           ///< metres from the ground up to a piece on legs or piers; 0 without
+    Answer site = Answer::No(); ///< whether the piece can go where it is planned, apart from the dust there
+    std::unique_ptr<DustCheck> dust; ///< looks for dust below the plan, a little in each frame
+    Answer ground = Answer::Yes();   ///< the result of the last finished dust check
     Vec3 lookedAt{0};
-    double looked = 0, nextDust = 0; ///< unscaled times
-    bool pressed = false;            ///< the player waits for the dust check
+    /// By `Time::Unscaled`: when the plan was last made, and when the dust below it is checked again.
+    double looked = 0, nextDust = 0;
+    bool pressed = false; ///< the player has pressed the use key, and `Press` hasn't dealt with it yet
     int built = 0;
-    Vec3 builtAt{0}; ///< the last piece, while the player still looks there; zero: elsewhere
-    /// The player still looks at what they have just built: no preview covers it, and nothing says that its
-    /// place is taken.
+    Vec3 builtAt{0}; ///< where a piece was built last; zero once the player aims elsewhere
+    /// Whether the preview and the hint are hidden, because the player still aims at a piece that has just
+    /// been built.
     bool admires = false;
-    double admiresUntil = 0; ///< unscaled time, where more could be built there
+    double admiresUntil = 0; ///< by `Time::Unscaled`; after that, a piece that fits on top is previewed
 
     std::string hint, refusal;
     bool ready = false;
     Ref<SceneObject> ghost;
-    std::string ghostKey;                        ///< what it looks like
-    std::shared_ptr<Material> hologram, outside; ///< the second one hides its inner faces
+    std::string ghostKey;                        ///< of the piece that `ghost` shows, by `PieceModels::KeyOf`
+    std::shared_ptr<Material> hologram, outside; ///< `outside` hides the preview's inner faces
 };

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr float Reach = 40;        // metres
-constexpr double LookEvery = 0.25; // seconds after which the same thing is asked about again
+constexpr float Reach = 40;        // metres from the player's eyes to the farthest target
+constexpr double LookEvery = 0.25; // seconds after which the same target is checked again
 constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
 
 } // namespace
@@ -32,7 +32,7 @@ constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
 RemovalTool::Target RemovalTool::LookAt(const VaelWalker& walker) {
     const SceneObject& eyes = walker.viewCamera->Object();
     RayHit hit;
-    auto counts = [](const Collider& collider) { // also robots: they stand for their docks
+    auto counts = [](const Collider& collider) { // aiming at a robot counts as aiming at its dock
         return collider.Object().Layer() != layer::NeverHit || StructureMark::Of(collider.Object());
     };
     if (!RayCast(eyes.ExactPosition(), eyes.ForwardAxis(), Reach, hit, {.layers = ~0u}, counts)) return {};
@@ -60,7 +60,7 @@ void RemovalTool::Aim() {
     DrawOver(*target.view, glow);
 }
 
-/// Finds out what the player's press would do.
+/// Finds out whether the target can be removed, and for what refund.
 void RemovalTool::Judge() {
     const VaelWorld& world = *walker.world;
     Vec3 here = walker.Object().Position();

@@ -10,13 +10,13 @@
 
 class VaelWalker;
 
-/// How the building tool takes things down: what the player looks at glows, says what it pays back, and goes
-/// with a press. Owned by the tool, which drives it while it is the mode.
+/// The building tool's mode for removing things. The structure or belt that the player looks at glows, a hint
+/// names its refund, and pressing the use key removes it. Owned by `VaelDepotBuilder`.
 class RemovalTool {
 public:
     explicit RemovalTool(VaelWalker& walker) : walker(walker) {}
 
-    /// What the player looks at; neither for the ground.
+    /// The structure or belt that the player looks at; neither if they look at anything else.
     struct Target {
         StructureId structure;
         BeltId belt;
@@ -32,7 +32,7 @@ public:
         looked = 0;
     }
     void ReadKeys();
-    void Aim(); ///< for every frame
+    void Aim(); ///< shows what would be removed; call it in every frame
 
     const std::string& Hint() const { return hint; }
     bool Ready() const { return ready; }
@@ -47,6 +47,6 @@ private:
     std::string name, hint;
     Decimal refund;
     bool ready = false;
-    double looked = 0; ///< unscaled time
+    double looked = 0; ///< by `Time::Unscaled`: when the target was last checked
     std::shared_ptr<Material> glow;
 };

@@ -21,7 +21,7 @@ namespace {
 constexpr double ReportSeconds = 2.5;
 constexpr float NextStepSeconds = 4, NoticeLinger = 0.5f;
 
-/// The card of a kind, named as in the menu, or as in the catalogue if no menu offers it any more.
+/// Returns the build menu's card for a kind, or one with only a name if the menu doesn't offer that kind.
 BuildCard CardOf(int kind) {
     for (BuildCard& card : BuildCard::All()) {
         if (card.kind == kind) return std::move(card);
@@ -65,7 +65,7 @@ bool VaelDepotBuilder::HoldsTool() const {
 
 bool VaelDepotBuilder::Lasts() { return HoldsTool() && walker->IsFirstPersonView() && !walker->Mounted(); }
 
-// What the player does with it
+// What the player does with the tool
 
 bool VaelDepotBuilder::Begin(Mode wanted) {
     mode = wanted;
@@ -146,7 +146,7 @@ void VaelDepotBuilder::ReadKeys() {
     }
 }
 
-// What the player sees
+// What the player sees, and where they stand
 
 VaelWorkshopKit::Hints VaelDepotBuilder::Keys() const {
     return mode == Mode::Belts ? belts->Keys() : mode == Mode::Removing ? removing->Keys() : placing->Keys();
@@ -191,10 +191,10 @@ void VaelDepotBuilder::Animate() {
         ready = placing->Ready();
         tone = ready ? Tone::Ready : Tone::Refused;
         const VaelDepotBuildDefinition* built = BuildCatalogue::Find(placing->JustBuilt());
-        if (built && !built->module) { // a machine wants its belts now
+        if (built && !built->module) { // a new machine needs its belts next
             const RobotSpec* robot = RobotSpec::Of(placing->JustBuilt());
-            bool wants =
-                !built->beltPorts.empty() && !(robot && robot->roams); // that one shoots its dust home
+            // Robots that roam need no belts: they shoot their dust to a catcher.
+            bool wants = !built->beltPorts.empty() && !(robot && robot->roams);
             if (!wants || !LayBelts()) return Close();
             nextStep = VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
                                   VaelLoc::T(built->displayName), VaelInput::Secondary.InWords());
@@ -203,12 +203,14 @@ void VaelDepotBuilder::Animate() {
     }
 }
 
-/// Nobody is left inside a foundation, whoever built it.
+/// Lifts the player onto a foundation that has been built where they stand.
 void VaelDepotBuilder::StepOnto(const VaelDepotSnapshot* before, const VaelDepotSnapshot* built) {
     if (before || !built || walker->Mounted()) return;
     const BuiltPiece* piece = walker->world->structures.Base().Find(built->id);
     if (!piece || !piece->module || !piece->module->worldSquare) return;
-    constexpr float Feet = 1, Above = 0.08f, Deepest = 2; // metres below the middle; over the deck; below it
+    // Metres from the player's middle down to their feet, from the deck up to the feet afterwards, and from
+    // the foundation's origin down to the lowest feet that are lifted.
+    constexpr float Feet = 1, Above = 0.08f, Deepest = 2;
     Vec3 local = piece->Placed().ToLocal(walker->Object().Position() - walker->Up() * Feet);
     if (!piece->module->Contains({local.x, local.z})) return;
     float top = piece->module->SurfaceHeight({local.x, local.z});

@@ -14,8 +14,8 @@ class BeltTool;
 struct VaelDepotSnapshot;
 class VaelWalker;
 
-/// What the building tool does in the player's hand: it places pieces, lays belts, or takes things down. On
-/// foot it fills the player's hands. The display shows what it says. On the player's object.
+/// The building tool in the player's hand: places pieces, lays belts, or removes either. The in-game display
+/// shows its hints. Sits on the player's object.
 class VaelDepotBuilder final : public Screen {
     COMPONENT(VaelDepotBuilder, Screen);
     VaelDepotBuilder();
@@ -24,36 +24,38 @@ class VaelDepotBuilder final : public Screen {
 public:
     enum class Mode { Placing, Removing, Belts };
 
-    /// Begins to place a kind, also `structure::Belt`. False for one that can't be built.
+    /// Starts placing pieces of this kind, or laying belts for `structure::Belt`. Returns false if the player
+    /// doesn't hold the tool, or can't build the kind.
     bool Place(int kind);
     bool TakeDown();
     bool LayBelts();
-    /// Starts placing another piece of the kind that the player looks at; false when that can't be.
+    /// Starts building another of what the player looks at, a piece or a belt. Returns false if that isn't
+    /// possible.
     bool PickAimed();
 
     Mode Doing() const { return mode; }
-    int Kind() const { return placing->Kind(); } ///< the kind that the player builds, or built last
-    /// Why it can't be built there, or what the player's press does.
+    int Kind() const { return placing->Kind(); } ///< the kind that the player chose last for placing
+    /// What pressing the use key does, why it can't do it, or what to do next.
     const std::string& Hint() const { return hint; }
-    bool Ready() const { return ready; } ///< the player's press will do it
+    bool Ready() const { return ready; } ///< whether pressing the use key does what `Hint` says
 
-    // For the display, while it is open
     enum class Tone { Ready, Guide, Refused, Done };
+    /// What the in-game display says while the tool is open.
     struct Line {
-        const std::string& text; ///< what follows "  ·  " or ".  " matters less
+        const std::string& text; ///< shown in two parts, cut at the first "  ·  ", "  /  " or ".  "
         Tone tone;
     };
     Line Says() const;
     /// Shows for a moment what the player has just done.
     void Report(std::string_view done);
-    const BuildCard& Card() const { return card; } ///< of what the player places
+    const BuildCard& Card() const { return card; } ///< describes what the player is building
     VaelWorkshopKit::Hints Keys() const;
-    bool TakesHeight() const;                ///< if so, one of the keys chooses it
-    std::optional<Colour> Crosshair() const; ///< while the player takes things down
+    bool TakesHeight() const;                ///< whether `Keys` includes those for height
+    std::optional<Colour> Crosshair() const; ///< its colour for removing things; none in other modes
 
     const std::optional<StructurePlan>& Planned() const { return placing->Planned(); }
 
-    /// The player wants to choose what to build.
+    /// Raised when the player asks for the build menu.
     Event<> MenuAsked;
 
     void Update();
@@ -71,7 +73,7 @@ private:
     bool Begin(Mode wanted);
     void EndModes();
     void StepOnto(const VaelDepotSnapshot* before, const VaelDepotSnapshot* built);
-    void Withdraw(uint32_t action); ///< the host refused it: what was reported isn't true
+    void Withdraw(uint32_t action); ///< hides the last report, since the host has refused an action
 
     Ref<VaelWalker> walker;
     Mode mode = Mode::Placing;
@@ -83,8 +85,8 @@ private:
     std::string hint, report;
     Tone tone = Tone::Guide;
     bool ready = false;
-    bool rides = false;     ///< the player, in a vehicle
-    double reportUntil = 0; ///< unscaled time
-    std::string nextStep;   ///< what a new machine needs now, while its belts are laid
+    bool rides = false;     ///< whether the player is in a vehicle
+    double reportUntil = 0; ///< by `Time::Unscaled`
+    std::string nextStep;   ///< tells the player to lay the belts of a new machine
     double nextStepUntil = 0;
 };

@@ -15,15 +15,18 @@ using Module = VaelFoundationModule;
 
 namespace {
 
-constexpr float Alike = 0.01f; // metres by which the corners of pieces may differ that share a mesh
-// Shares of the authored size. Pieces are stretched by up to half as much to reach their exact size.
+// Metres by which a piece's corners may miss those of its shared mesh, along each axis.
+constexpr float Alike = 0.01f;
+// Meshes are made in steps of this share of the original size. To get its exact size, a piece is stretched by
+// half a step at most.
 constexpr float SizeStep = 0.025f;
-constexpr float LegStep = 0.25f; // metres; what is too long ends in the ground, which is uneven
+// Legs get longer in steps of this many metres. They are a little too long, and end in the uneven ground.
+constexpr float LegStep = 0.25f;
 
 int LegSteps(float height) { return int(std::ceil(height / LegStep)) + 1; }
 
-/// What pieces of nearly the same shape share: rounded measurements, and how each piece stretches them to its
-/// own size. No two cells of the moon are quite alike.
+/// The rounded measurements that pieces of nearly the same shape share, and the stretch that gives this piece
+/// its own size. Needed because no two cells of the moon's grid are quite alike.
 struct CommonShape {
     Module::Plan polygon;
     float spanLength;
@@ -31,7 +34,8 @@ struct CommonShape {
 
     CommonShape(const Module& authored, const Module& fitted)
         : polygon(fitted.polygon), spanLength(fitted.spanLength) {
-        // Nothing stretches where doors move in their frames or stairs stand in their wells.
+        // Walls with sliding doors and floors with stairwells aren't stretched, or the doors and stairs
+        // wouldn't fit.
         bool stretches = !authored.slidingDoor && authored.openingHalfSize == Vec2(0);
         auto stretchOf = [&](float size, float authoredSize) {
             if (!stretches || authoredSize <= 0 || size <= 0) return 1.0f;
@@ -59,7 +63,7 @@ struct CommonShape {
     }
 };
 
-/// None for what isn't fitted to its place.
+/// Returns none for machines, which aren't fitted to their place.
 std::optional<CommonShape> CommonShapeOf(const PieceModels::Piece& piece) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
     if (!piece.module || !definition || !definition->module) return std::nullopt;
@@ -122,9 +126,10 @@ SceneObject* PieceModels::Create(const Piece& piece, SceneObject* parent) {
     return &object;
 }
 
-/// Puts the model on legs, so that belts can pass where a machine's plinth would be.
+/// Puts the model on legs or piers. Some machines then show a body without a foot, and nothing solid is left
+/// below it.
 void PieceModels::Raise(SceneObject& model, const VaelDepotBuildDefinition& definition, float height) {
-    if (SceneObject* legs = model.FindDeep("Legs")) { // a metre long, as made
+    if (SceneObject* legs = model.FindDeep("Legs")) { // the legs' mesh is 1 m long
         legs->SetActive(true);
         legs->SetLocalScale({1, legs->LocalPosition().y + height, 1});
     }
@@ -157,7 +162,8 @@ void PieceModels::Fit(SceneObject& model, const Piece& piece) {
         part->ForEach<MeshCollider>([&](MeshCollider& collider) { solid.push_back(&collider); });
     }
     Piece alike = piece;
-    alike.raised = std::min(piece.raised, LegStep); // legs of all lengths are one mesh, stretched later
+    // Legs of all lengths share one mesh, which is stretched later.
+    alike.raised = std::min(piece.raised, LegStep);
     auto [found, isNew] = fitted.try_emplace(KeyOf(alike));
     Shapes& shapes = found->second;
     if (isNew) {
@@ -199,7 +205,7 @@ std::shared_ptr<const StillLook> PieceModels::LookOf(const Piece& piece, SceneOb
     auto [look, isNew] = looks.try_emplace(KeyOf(piece));
     if (!isNew) return look->second;
     if (SceneObject* model = Create(piece, &parent)) {
-        model->SetLocalScale(Vec3(1)); // its place has the scale
+        model->SetLocalScale(Vec3(1)); // the scale is applied where the look is shown
         look->second = StillLook::Of(*model);
         model->DestroyNow();
     }

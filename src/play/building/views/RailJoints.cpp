@@ -6,7 +6,7 @@ namespace {
 
 constexpr float Longest = 20, SamePoint = 0.05f, AsStraight = 1e-4f;
 
-/// An end of a railing, and the way from there along it.
+/// One end of a railing. `away` points from there along the railing.
 struct RailEnd {
     StructureId id;
     Vec3 away, point, up;
@@ -33,7 +33,8 @@ std::vector<RailEnd> RailsAt(const BuiltBase& base, Vec3 point, StructureId exce
     return ends;
 }
 
-/// The end that continues most nearly straight; the lowest id among equals.
+/// Returns the end of the railing that continues in the straightest line; among equals, the one with the
+/// lowest id.
 const RailEnd& Straightest(Vec3 away, const std::vector<RailEnd>& ends) {
     const RailEnd* best = &ends[0];
     for (const RailEnd& end : ends) {
@@ -47,12 +48,13 @@ VaelEdgeRailing::Joint JointAt(const BuiltBase& base, const RailEnd& own, Quat r
     VaelEdgeRailing::Joint joint;
     std::vector<RailEnd> here = RailsAt(base, own.point, own.id);
     if (here.empty()) return joint;
-    for (const RailEnd& end : here) joint.post &= end.id > own.id; // one post is enough
+    // Where railings meet, only the one with the lowest id has a post.
+    for (const RailEnd& end : here) joint.post &= end.id > own.id;
     const RailEnd& next = Straightest(own.away, here);
     std::vector<RailEnd> there = RailsAt(base, own.point, next.id);
     std::erase_if(there, [&](const RailEnd& end) { return end.id == own.id; });
     there.push_back(own);
-    if (Straightest(next.away, there).id != own.id) return joint; // that one goes on elsewhere
+    if (Straightest(next.away, there).id != own.id) return joint; // that railing continues into a third one
     Quat inwards = Inverse(rotation);
     joint.next = inwards * next.away;
     joint.offset = inwards * (next.point - own.point);

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float Margin = 0.02f; // metres beyond both ends
+constexpr float Margin = 0.02f; // metres that the effect goes beyond the structure's bottom and top
 constexpr float DissolvingLift = 0.7f;
 constexpr Colour DissolvingEdge{3.2f, 0.55f, 0.3f, 1}, DissolvingTint{1, 0.3f, 0.2f, 0.16f};
 
@@ -85,7 +85,7 @@ void VaelBuildReveal::LateUpdate() {
     elapsed += Time::Delta();
     float t = Clamp01(elapsed / seconds);
     if (dissolving) {
-        // Slow at first: the player sees what they have done.
+        // Dissolving begins slowly, so that the player sees what they have removed.
         float gone = Clamp01(t * t * (0.6f + 0.4f * t));
         Show(Lerp(height + Margin, -Margin, gone), 1 - t, DissolvingLift * t);
     } else {

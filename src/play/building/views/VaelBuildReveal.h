@@ -6,14 +6,14 @@
 #include <memory>
 #include <vector>
 
-/// Makes what was just built grow out of the ground, with a hologram of what is still missing; or dissolves
-/// what was taken down. On the view, until the effect ends. It only changes looks.
+/// Shows something newly built growing from the bottom up, with a hologram of the part that is still missing,
+/// or something removed dissolving. Sits on that thing's object until the effect ends.
 class VaelBuildReveal final : public Component {
     COMPONENT(VaelBuildReveal);
 
 public:
     static void Grow(SceneObject& view);
-    /// Stops everything that works in the view, and destroys it at the end.
+    /// Disables everything in the view except what draws it, and destroys the view once it has dissolved.
     static void Dissolve(SceneObject& view);
 
     static float GrowingSeconds(float height);
@@ -24,14 +24,14 @@ public:
 private:
     struct Part {
         Ref<MeshRenderer> renderer;
-        std::vector<std::shared_ptr<Material>> materials; ///< its own
+        std::vector<std::shared_ptr<Material>> materials; ///< the renderer's own, restored after the effect
     };
     bool Begin(bool dissolves);
     void Show(float cut, float fade, float lift);
     void OnDestroyed() override;
 
     std::vector<Part> parts;
-    std::vector<std::shared_ptr<Material>> cut; ///< in place of their own, and last the hologram
+    std::vector<std::shared_ptr<Material>> cut; ///< materials with the effect; the last is the hologram
     float height = 0, seconds = 0, elapsed = 0;
     bool dissolving = false;
 };

@@ -27,18 +27,23 @@ namespace {
 
 using Shape = VaelFoundationModule::Shape;
 
-constexpr uint64_t JointBit = uint64_t(1) << 63; // of the ids of joints; others are those of structures
-constexpr uint64_t LightBit = uint64_t(1) << 62; // of what a wall's windows throw on the ground
-constexpr float WallReach = 12, DeckReach = 40;  // metres from a changed wall to joints and decks it concerns
+// Set in the ids of joints between walls, but not in those of structures.
+constexpr uint64_t JointBit = uint64_t(1) << 63;
+// Set in the ids of the light that a wall's windows throw on the ground.
+constexpr uint64_t LightBit = uint64_t(1) << 62;
+// When a wall changes, the joints up to `WallReach` metres away are worked out again. For that, all pieces up
+// to `DeckReach` metres away must be known.
+constexpr float WallReach = 12, DeckReach = 40;
 constexpr float RailReach = 20;
-constexpr float RoofReach = 12, HighestRoom = 4;        // metres round a roof's middle, and below it
-constexpr float RockRoom = 0.6f;                        // metres between pieces and loose rocks
-constexpr double RocksAfter = 1.5;                      // seconds
-constexpr const char* Paints = "Vael/Materials/Paints"; // of all structures
-constexpr double WhileLoading = 5; // milliseconds of a frame for showing what stands in a world that begins
+// Metres that a room may reach from the middle of its roof, sideways and down.
+constexpr float RoofReach = 12, HighestRoom = 4;
+constexpr float RockRoom = 0.6f;                        // least metres from pieces to pebbles and stones
+constexpr double RocksAfter = 1.5;                      // seconds from a change until rocks are placed anew
+constexpr const char* Paints = "Vael/Materials/Paints"; // the material that structures share
+constexpr double WhileLoading = 5; // milliseconds per frame for showing the structures of a world that begins
 
-/// Places where something has changed. Callers that ask for one piece after the other mostly stay near the
-/// same one.
+/// Places where something has changed. `Near` first tries the place that it found last, since callers mostly
+/// check neighbouring pieces one after the other.
 struct Changes {
     std::vector<Vec3> places;
     size_t latest = 0;
@@ -62,7 +67,7 @@ void ShowInRoom(SceneObject& view, uint8_t sides) {
     for (Renderer* renderer : view.AllInChildren<Renderer>()) renderer->options.roomSides = sides;
 }
 
-/// The disc in which no loose rocks may lie; none for what stands on other pieces.
+/// The disc in which no pebbles or stones may lie; none for what stands on other pieces.
 std::optional<RockFreeDisc> FreeOfRocks(const BuiltPiece& piece) {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
     if (!definition || piece.support) return {};
@@ -79,7 +84,7 @@ void VaelDepotConstruction::OnStart() {
     for (const VaelDepotSnapshot& structure : structures.All()) HearChange(nullptr, &structure);
     structures.Changed.Add(this, &VaelDepotConstruction::HearChange);
     nearby.Left.Add(this, &VaelDepotConstruction::ShowFar);
-    Graphics::Foreseen() = {Resources::Load<Material>(Paints)}; // the first structure will wear it
+    Graphics::Foreseen() = {Resources::Load<Material>(Paints)}; // prepared before the first structure shows
 }
 
 SceneObject* VaelDepotConstruction::ViewOf(StructureId id) const { return nearby.Find(uint64_t(id.value)); }
@@ -118,10 +123,10 @@ void VaelDepotConstruction::HearChange(const VaelDepotSnapshot* before, const Va
 
 void VaelDepotConstruction::Grow(uint64_t id) {
     SceneObject* view = nearby.Find(id);
-    if (!view) return unseen.push_back(id); // the first one far and wide gets its view in the next step
+    if (!view) return unseen.push_back(id); // `Update` tries again after `nearby` has made objects
     VaelBuildReveal::Grow(*view);
     if (!view->Get<VaelCapsuleCatcher>()) return;
-    // A crewmate may have built it where this player stands, and nobody walks out of its shaft.
+    // A crewmate may have built the catcher round this player, who couldn't walk out of its shaft.
     const VaelDepotBuildDefinition& catcher = *BuildCatalogue::Find(structure::CapsuleCatcher);
     Vec2 half = catcher.halfFootprint;
     VehicleStand::LetOut(*WorldOf(*this), *view,
@@ -149,7 +154,7 @@ void VaelDepotConstruction::Add(uint64_t id, Piece piece) {
     ShineOut(id);
 }
 
-/// Windows light the ground in front of them where a room is on one side only.
+/// Lights the ground outside a wall's windows, if there is a room on only one side of the wall.
 void VaelDepotConstruction::ShineOut(uint64_t id) {
     if (id & JointBit) return;
     still->Remove(id | LightBit);
@@ -208,7 +213,8 @@ void VaelDepotConstruction::Update() {
         if (pieces.contains(id) && !still->Has(id) && !nearby.Find(id)) ShowFar(id);
     }
     if (Time::Unscaled() >= rocksAt) ClearRocks();
-    // Doors also have bodies, and would call up the next house.
+    // Structures near a `Body`, such as a player or a vehicle, get objects. The doors of a building are
+    // bodies, too, but mustn't make the next building's objects appear.
     visitors.clear();
     ForEachRunning<Body>([&](const Body& body) {
         if (!StructureMark::Of(body.Object())) visitors.push_back(body.Object().ExactPosition());
@@ -219,8 +225,8 @@ void VaelDepotConstruction::Update() {
     }
 }
 
-/// No stones lie where something was built, nor stick out of its floor. Many changes are handled at once,
-/// because each time all rocks are laid anew.
+/// Clears pebbles and stones away from where something stands. Handles many changes at once, because all
+/// rocks are placed again each time.
 void VaelDepotConstruction::ClearRocks() {
     rocksAt = Never;
     auto* rocks = Object().Get<VaelSurfaceScatter>();
@@ -232,7 +238,7 @@ void VaelDepotConstruction::ClearRocks() {
     rocks->KeepClear(std::move(places));
 }
 
-/// Finds the joints anew where walls have changed.
+/// Updates the joints near walls that have changed.
 void VaelDepotConstruction::JoinWalls() {
     if (changedWalls.empty()) return;
     Changes changes{std::exchange(changedWalls, {})};
@@ -273,7 +279,7 @@ void VaelDepotConstruction::JoinWalls() {
     }
 }
 
-/// Railings bend into those that came or went beside them.
+/// Reshapes the ends of railings whose neighbours have changed.
 void VaelDepotConstruction::JoinRails() {
     if (changedRails.empty()) return;
     Changes changes{std::exchange(changedRails, {})};
@@ -320,7 +326,8 @@ uint8_t VaelDepotConstruction::RoomSidesOf(const Piece& piece) const {
     switch (module->shape) {
     case Shape::Wall:
         return lit(side::Front, {0, 1, 1}) | lit(side::Back, {0, 1, -1});
-    case Shape::Corner: { // between walls, which leave it along its axes or halfway between them
+    case Shape::Corner: {
+        // A wall may begin in the middle of a side, which counts as lit only if both its halves are.
         auto both = [&](uint8_t side, Vec3 a, Vec3 b) { return uint8_t(lit(side, a) & lit(side, b)); };
         return both(side::Right, {1, 1, 0.4f}, {1, 1, -0.4f}) |
                both(side::Left, {-1, 1, 0.4f}, {-1, 1, -0.4f}) |
@@ -339,7 +346,7 @@ uint8_t VaelDepotConstruction::RoomSidesOf(const Piece& piece) const {
     }
 }
 
-/// Whatever is below a roof that came or went gains or loses light.
+/// Updates which sides of the pieces near a new or removed roof are lit.
 void VaelDepotConstruction::LightRooms() {
     if (changedRoofs.empty()) return;
     Changes changes{std::exchange(changedRoofs, {})};

@@ -11,24 +11,23 @@
 #include <unordered_map>
 #include <vector>
 
-/// Shows everything that was built. Near players and vehicles, structures are objects, solid and with moving
-/// parts; farther away they are only drawn. Joints between walls are added automatically. On the world's
-/// object.
+/// Shows all structures. Near players and vehicles, they are objects, solid and with moving parts; farther
+/// away, they are usually only drawn. Joints between walls are added automatically. On the world's object.
 class VaelDepotConstruction final : public Component {
     COMPONENT(VaelDepotConstruction);
     VaelDepotConstruction();
 
-    /// The object that stands for a structure; none while nobody is near. `StructureMark` leads back from
-    /// what is below it.
+    /// Returns a structure's object; none while the structure is only drawn. `StructureMark::Of` finds the
+    /// structure that an object belongs to.
     SceneObject* ViewOf(StructureId id) const;
 
     /// Whether lamps under a roof or an upper floor light this place.
     bool InRoom(Vec3 place) const;
 
-    /// Whether everything is shown: when a world begins, its structures appear over some frames.
+    /// Whether all structures are shown. When a world begins, they appear over several frames.
     bool Idle() const { return hidden.empty(); }
 
-    /// An object was made for a structure: machines get their world here. It doesn't run yet.
+    /// Raised for each new object of a structure, before it is activated.
     Event<SceneObject&, const VaelDepotSnapshot&> Made;
 
     PieceModels models;
@@ -63,14 +62,14 @@ private:
 
     std::unordered_map<uint64_t, Piece> pieces;
     std::vector<uint64_t> joints;
-    std::vector<uint64_t> unseen; ///< new ones that had no view yet
-    std::vector<uint64_t> hidden; ///< those that aren't shown yet while the world begins
+    std::vector<uint64_t> unseen; ///< new pieces that had no view yet when they should have begun to grow
+    std::vector<uint64_t> hidden; ///< pieces that still have to be shown while the world begins
     std::vector<Vec3> changedWalls, changedRails, changedRoofs;
-    PlaceMap<uint64_t> roofs{8}; ///< and upper floors
+    PlaceMap<uint64_t> roofs{8}; ///< also upper floors
     static constexpr double Never = 1e300;
-    double rocksAt = Never; ///< unscaled time when loose rocks make room for what has changed
+    double rocksAt = Never; ///< by `Time::Unscaled`: when `ClearRocks` is called next
     Ref<StillThings> still;
-    std::shared_ptr<const StillLook> windowLight[2]; ///< of a whole wall and of half a one
+    std::shared_ptr<const StillLook> windowLight[2]; ///< for a whole wall, and for a half one
     NearbyThings nearby;
-    std::vector<DVec3> visitors; ///< used again in each frame
+    std::vector<DVec3> visitors; ///< kept only to reuse its memory in each frame
 };

@@ -2,6 +2,7 @@
 #include "Game.h"
 #include "engine/graphics/StillThings.h"
 
-/// The light that the windows of a lit room throw on the ground in front of a wall of this length: a look of
-/// its own, because walls are also shown as previews. Its origin is the wall's, +z is outdoors.
+/// Returns the light that the windows of a lit room throw on the ground outside. `wallLength` is in metres.
+/// The light isn't part of the wall's model, because that also serves for previews. Put it at the wall's
+/// origin, with +z pointing outdoors.
 std::shared_ptr<const StillLook> LightOfWindows(float wallLength);

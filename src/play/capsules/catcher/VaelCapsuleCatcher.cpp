@@ -6,10 +6,12 @@
 
 namespace {
 
-// Seconds
+// Seconds. The hatches open `OpenLead` before a capsule arrives, and close if it is `GiveUp` late. The lift
+// begins to rise `LiftDelay` after the hatches begin to open.
 constexpr double OpenLead = 2.4, GiveUp = 8;
 constexpr float HatchSeconds = 0.8f, LiftDelay = 0.3f, DipSeconds = 0.35f;
-// Metres, and metres a second
+// Metres, and metres per second. The lift gives way by `Dip` when a capsule lands on it. A capsule that rolls
+// out is removed at the curtain, or within `There` of the exit if that comes first.
 constexpr float Dip = 0.06f, RiseSpeed = 2.6f, SinkSpeed = 2.2f, SettleSpeed = 1, RollSpeed = 1.2f;
 constexpr float There = 0.01f;
 
@@ -64,7 +66,7 @@ void VaelCapsuleCatcher::Update() {
         break;
     case Phase::Open:
         if (now <= waitingFor + GiveUp) break;
-        world->catchers.ForgetCatch(id, waitingFor); // it isn't coming
+        world->catchers.ForgetCatch(id, waitingFor); // the capsule isn't coming
         Enter(Phase::Closing);
         break;
     case Phase::Lowering:

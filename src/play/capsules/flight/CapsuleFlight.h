@@ -5,14 +5,14 @@
 
 #include <cmath>
 
-/// How a thrown capsule moves, sent by the machine whose player threw it.
+/// How a flying capsule moves, sent by the computer of the player who threw it or knocked it aside.
 struct CapsuleFlight {
     static constexpr CrewKind Kind{CrewMessage::CapsuleFlight, Way::Crew};
-    static constexpr float Fastest = 50;  ///< metres, or radians, a second
-    static constexpr double Latest = 1e9; ///< seconds: whatever is calculated with `sent` stays finite
+    static constexpr float Fastest = 50;  ///< for `velocity` and `spin`, in metres and radians per second
+    static constexpr double Latest = 1e9; ///< seconds; keeps whatever is calculated with `sent` finite
 
     CapsuleId id;
-    double sent = 0; ///< real time of its machine
+    double sent = 0; ///< real time on the sender's computer
     Vec3 position{0}, velocity{0}, spin{0};
     Quat rotation{1, 0, 0, 0};
 

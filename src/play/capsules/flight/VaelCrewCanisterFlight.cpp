@@ -8,7 +8,9 @@
 
 namespace {
 
-constexpr double Behind = 0.1, Silence = 1, LongestGuess = 0.12; // seconds
+// Seconds: how late a flight is shown, how long it goes on without a message, and how far it is continued
+// beyond the last sample.
+constexpr double Behind = 0.1, Silence = 1, LongestGuess = 0.12;
 constexpr size_t MostSamples = 64;
 
 } // namespace

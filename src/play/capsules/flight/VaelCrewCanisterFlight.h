@@ -7,8 +7,8 @@
 class VaelDustCanisterView;
 class VaelWorld;
 
-/// A capsule that a crewmate threw, as their machine reports it: shown a little late, so that its path is
-/// smooth. It can be aimed at and caught. On a model with a `VaelDustCanisterView`.
+/// A capsule that a crewmate threw or knocked aside, as the crewmate's computer reports it: shown a little
+/// late, so that its path is smooth. It can be aimed at and caught. On a model with a `VaelDustCanisterView`.
 class VaelCrewCanisterFlight final : public Component {
     COMPONENT(VaelCrewCanisterFlight);
 
@@ -25,7 +25,9 @@ private:
 
     Ref<VaelWorld> world;
     CapsuleId id;
-    std::deque<CapsuleFlight> samples; ///< by time
-    double delay = 1e300;              ///< of the quickest message so far: its clock against ours
-    double heard = 0;                  ///< real time of the last one
+    std::deque<CapsuleFlight> samples; ///< in the order in which they were sent
+    /// The least difference so far between a sample's arrival, on this computer's clock, and its `sent`, on
+    /// the sender's clock.
+    double delay = 1e300;
+    double heard = 0; ///< real time at which the last sample arrived
 };

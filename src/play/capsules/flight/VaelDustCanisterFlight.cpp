@@ -20,22 +20,28 @@ constexpr PhysicsMaterial Shell{.dynamicFriction = 0.8f,
                                 .frictionCombine = Combine::Maximum,
                                 .bounceCombine = Combine::Minimum};
 constexpr float ReinforcedBounce = 0.02f;
-constexpr float EmptyMass = 1, HeaviestMass = 100;  // kilograms
-constexpr float LeastGravity = 0.1f;                // m/s²
-constexpr float SlideFade = 0.65f, RollFade = 1.6f; // a second, while it touches something
-constexpr float FastestSpin = 20;                   // radians a second
-constexpr float CreepSpeed = 0.5f;                  // m/s
-constexpr float CreepBrake = 1.5f;                  // radians a second, each second: stops it on slopes
+constexpr float EmptyMass = 1, HeaviestMass = 100; // kilograms
+constexpr float LeastGravity = 0.1f;               // m/s²
+// Damping of a capsule's speed and spin, per second, while it touches something.
+constexpr float SlideFade = 0.65f, RollFade = 1.6f;
+constexpr float FastestSpin = 20; // radians per second
+// A capsule that touches something and is slower than this, in metres per second, is braked by `CreepBrake`.
+constexpr float CreepSpeed = 0.5f;
+// Radians per second of spin that such a capsule loses per second, so that it stops on slopes.
+constexpr float CreepBrake = 1.5f;
 
-constexpr float StillSpeed = 0.158f, StillSpin = 0.4f; // m/s, radians a second
+// In metres and radians per second. A capsule that touches something and is slower than both counts as
+// resting.
+constexpr float StillSpeed = 0.158f, StillSpin = 0.4f;
 constexpr float SettleSeconds = 0.6f, LongestFlight = 30, LongestFrame = 0.05f;
-constexpr float DeepestDip = 0.5f; // metres below the ground, before it is lifted out
+constexpr float DeepestDip = 0.5f; // a capsule this many metres below the ground is lifted out
 
-constexpr float SoftThud = 0.8f, LoudThud = 8; // m/s
+// Metres per second at which a thud is first heard, and at which it is loudest.
+constexpr float SoftThud = 0.8f, LoudThud = 8;
 constexpr float ThudHeard = 30, ThudPitch = 1.5f;
 
 constexpr double TellSeconds = 0.05;
-constexpr float TellTurn = 0.5f; // m/s by which the velocity has changed, as in a bounce
+constexpr float TellTurn = 0.5f; // m/s; a larger change of velocity, as in a bounce, is sent at once
 
 } // namespace
 
@@ -64,7 +70,7 @@ bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, Cap
 }
 
 void VaelDustCanisterFlight::PhysicsStep() {
-    if (!body || !world || body->Asleep()) return; // a sleeping body's touches pause
+    if (!body || !world || body->Asleep()) return; // a sleeping body reports no touches
     bool touchedBefore = std::exchange(touching, std::exchange(touched, false));
     if (touching && !touchedBefore) Thud(fallSpeed);
     fallSpeed = Length(body->Velocity());
@@ -107,8 +113,8 @@ bool VaelDustCanisterFlight::Rests() const {
            (body->Asleep() || (Length(body->Velocity()) < StillSpeed && Length(body->Spin()) < StillSpin));
 }
 
-/// Ground is only solid near observers: far from them a capsule falls through, and comes to rest where it
-/// did.
+/// Lifts out a capsule that has fallen through the ground, which isn't solid far from players. Returns
+/// whether it did: the capsule then comes to rest on the ground.
 bool VaelDustCanisterFlight::LiftOut() {
     if (!world->ground.Ready()) return false;
     Vec3 up = Normalize(body->Position());
@@ -125,10 +131,10 @@ void VaelDustCanisterFlight::TellCrew() {
     if (toldAt >= 0 && now < toldAt + TellSeconds && Distance(velocity, toldVelocity) <= TellTurn) return;
     toldAt = now;
     toldVelocity = velocity;
-    auto told = [](Vec3 way) { // one that was hit may be quicker for a moment
+    auto told = [](Vec3 way) { // a capsule that was hit may be too fast for a message
         return way * std::min(1.0f, 0.999f * CapsuleFlight::Fastest / std::max(Length(way), 1.0f));
     };
-    // Where it is shown now: the body stands where the last step of physics left it.
+    // The place that is shown now. The body's own is that of the last physics step.
     world->crew.Send(CapsuleFlight{.id = id,
                                    .sent = now,
                                    .position = Object().Position(),

@@ -12,9 +12,9 @@ namespace engine {
 class Body;
 } // namespace engine
 
-/// The flight of a capsule that the player at this machine threw: it falls, bounces and rolls until it rests,
-/// and then the world is told where it lies. Crewmates see the same path, reported by this machine. Ends with
-/// its object as soon as the capsule no longer flies, for whatever reason. On a model with a
+/// The flight of a capsule that this computer's player threw, or that their vehicle has hit. It falls,
+/// bounces and rolls until it rests; then the world's record gets its place. Crewmates are sent the same
+/// path. Ends with its object as soon as the capsule no longer flies, for whatever reason. On a model with a
 /// `VaelDustCanisterView`.
 class VaelDustCanisterFlight final : public Component {
     COMPONENT(VaelDustCanisterFlight);
@@ -43,8 +43,8 @@ private:
     PlayerId thrower;
     CapsuleId id;
     bool touching = false, touched = false; ///< touches something now; did since the last physics step
-    float fallSpeed = 0;                    ///< m/s, before it touched anything
+    float fallSpeed = 0;                    ///< speed in the previous physics step, m/s
     float elapsed = 0, resting = 0;         ///< seconds
-    double toldAt = -1;                     ///< real time
+    double toldAt = -1;                     ///< real time of the last message to the crew
     Vec3 toldVelocity{0};
 };

@@ -31,25 +31,29 @@ namespace {
 
 constexpr QueryFilter Solid{.layers = 1};
 
-// Seconds
+// Seconds. A press shorter than `TapSeconds` only sets the capsule down. A throw is at its strongest after
+// `FullCharge`.
 constexpr double TapSeconds = 0.25, FullCharge = 1.2;
-// Metres. A capsule is a little over half a metre high.
-constexpr float Ahead = 1.35f, Aside = 0.46f; // of the player: where capsules are set down
+// Metres. A capsule is a little over half a metre high. On the ground it is set down `Ahead` in front of the
+// player. If there is no room, places to both sides are tried: `Aside` away, then twice as far.
+constexpr float Ahead = 1.35f, Aside = 0.46f;
 constexpr float WayRadius = 0.21f, BodyRadius = 0.19f;
-constexpr float BodyLow = 0.22f, BodyHigh = 0.5f; // above the ground
+// A capsule needs free space within `BodyRadius` of a line between these heights above the ground.
+constexpr float BodyLow = 0.22f, BodyHigh = 0.5f;
 constexpr float Neighbours = 0.43f;
 constexpr float ProbeUp = 1.5f, ProbeLength = 6;
-constexpr float Steepest = 0.65f; // cosine of the ground's slope
+constexpr float Steepest = 0.65f; // cosine of the steepest slope on which capsules can be put
 constexpr float ReceiverReach = 4.5f;
 constexpr float PopupAhead = 2.2f;
 
 // Loudness of what the player does with a capsule
 constexpr float GraspGain = 0.7f, SetDownGain = 0.35f, ThrowGain = 0.6f, PourGain = 0.4f;
 
-// From the camera: right, up, ahead
+// Where a carried capsule is held, from the camera: metres to the right, up and ahead; and its turn in
+// degrees
 constexpr Vec3 HeldAt{0.32f, -0.48f, 0.92f}, HeldTurn{0, 15, -8};
 
-// m/s
+// Metres per second, without upgrades: ahead for the weakest and the strongest throw, and up for every throw
 constexpr float SlowThrow = 3, FastThrow = 9, ThrowLift = 1.8f;
 
 std::string_view NameOf(VaelCargo cargo, bool carried) {
@@ -112,15 +116,15 @@ std::string VaelDustCanisterInteraction::Mass(double kilograms) {
     return VaelLoc::F("{0:0.######} mg", kilograms * 1'000'000);
 }
 
-// What the player can do now
+// Prompts, and what follows when the player uses one
 
 void VaelDustCanisterInteraction::Offer(Prompts& prompts) {
-    // Seen from behind, or from high above, the player's eyes aren't where their hands are.
+    // Hands work only in first person: other cameras aren't where the player's hands are.
     if (!walker || !walker->world || !inventory || !walker->MayReach() || HoldsOther()) return;
     offered = Time::Frame();
     if (const VaelDroppedCanister* capsule = Carried())
         return OfferCarried(prompts, VaelDroppedCanister(*capsule));
-    // This needs no card: the display shows the key itself, above all with a full container.
+    // No prompt is needed: the display shows this key already, above all when the container is full.
     if (!prompts.Free(VaelInput::Capsule) || !VaelInput::Capsule.Pressed()) return;
     Answer packed = TryPackToHands();
     if (packed) windingUp = Time::Now(); // the same press may go on into a throw
@@ -149,7 +153,8 @@ void VaelDustCanisterInteraction::OfferCarried(Prompts& prompts, const VaelDropp
     if (held && !windingUp) windingUp = Time::Now();
     if (held || !windingUp) return;
     float charge = ThrowCharge();
-    bool tapped = VaelInput::Capsule.HeldSeconds() < TapSeconds; // frames may be longer than a tap
+    // Asks the key how long it was held, as a frame may last longer than a tap.
+    bool tapped = VaelInput::Capsule.HeldSeconds() < TapSeconds;
     windingUp.reset();
     prompts.Notice((tapped ? TryPlaceCarried() : TryThrowCarried(charge)).Text());
 }
@@ -163,7 +168,8 @@ void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterV
     target = view;
     aimed = Time::Frame();
     prompts.Say(Payload(capsule, false));
-    // With the building tool in hand, nothing can be collected, and a pad carries with `Interact`.
+    // On a gamepad, the building tool takes the button that carries capsules. `Interact` carries them then,
+    // so dust can't be collected.
     bool carries = VaelInput::UsingGamepad() && VaelInput::Action.PadTaken();
     if (!carries && OfferPour(prompts, capsule)) {
         WorldCapsules& capsules = WorldOf(*this)->capsules;
@@ -177,7 +183,8 @@ void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterV
     if (prompts.Pressed(VaelInput::Action, title)) prompts.Notice(TryCarry(view).Text());
 }
 
-/// True when the player wants to pour it into the container of their tool.
+/// Offers to pour a capsule into the container of the player's tool, or shows why that can't be done. Returns
+/// whether the player does it.
 bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedCanister& capsule) {
     if (!capsule.IsDust()) {
         prompts.Pressed(VaelInput::Interact,
@@ -191,7 +198,7 @@ bool VaelDustCanisterInteraction::OfferPour(Prompts& prompts, const VaelDroppedC
     if (inventory->IsFull()) {
         bool asks =
             prompts.Free(VaelInput::Interact) && VaelInput::Interact.Pressed() && !Screen::PressUsed();
-        // The notice says what to do about it, but the key that it names would let go of a capsule in hand.
+        // The notice names the key that packs dust, but that key would drop a capsule in hand.
         if (asks && !IsCarrying()) prompts.Notice(inventory->FullMessage());
         return prompts.Pressed(VaelInput::Interact, VaelLoc::T("Container full"), false);
     }
@@ -314,7 +321,8 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
 
 // Where capsules can be set down
 
-/// In the middle of the belt that the player looks at.
+/// The place on the belt that the player looks at, in the middle of its width; none without a belt, or
+/// without room for a capsule.
 std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::OnBelt() const {
     const SceneObject& eyes = walker->viewCamera->Object();
     RayHit hit;
@@ -336,7 +344,7 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
     for (float aside : {0.0f, Aside, -Aside, 2 * Aside, -2 * Aside}) {
         std::optional<GroundSpot> spot = GroundAt(here.Offset({aside, 0, Ahead}), here.up);
         if (!spot) continue;
-        // Uphill the way there rises with the ground.
+        // Looks for obstacles on a line that rises with the ground, so that a slope isn't one.
         Vec3 way(DVec3(spot->point + spot->normal * BodyHigh) - here.position);
         RayHit hit;
         if (!ShapeCast(QueryShape::Sphere(here.position, WayRadius), way, Length(way), hit, Solid))
@@ -349,7 +357,8 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
                                                                                              Vec3 up) const {
     RayHit hit;
     if (!RayCast(place + DVec3(up * ProbeUp), -up, ProbeLength, hit, Solid)) return {};
-    // Only what belongs to the world's own object stays where it is.
+    // Capsules can be put on the ground, on structures and in stations, which are all below the world's
+    // object in the tree of objects. Vehicles aren't.
     if (hit.collider->Object().InParents<VaelWorld>() != WorldOf(*this) || Dot(hit.normal, up) < Steepest)
         return {};
     std::vector<const VaelDroppedCanister*> nearby;

@@ -18,9 +18,9 @@ namespace engine {
 class Renderer;
 }
 
-/// The hands of the player at this machine, as far as capsules are concerned: they take them, pack their dust
-/// into them, set them down, throw them, pour them out, and hand them to stations and machines. The world
-/// decides what they hold; this only asks and shows it. On the player's object.
+/// What this computer's player does with capsules: takes them, packs dust into them, sets them down, throws
+/// them, pours them out, and hands them to stations and machines. The world keeps what the player holds; this
+/// only asks for changes, and shows the result. On the player's object.
 class VaelDustCanisterInteraction final : public Interaction {
     COMPONENT(VaelDustCanisterInteraction, Interaction);
 
@@ -29,11 +29,11 @@ public:
     const VaelDroppedCanister* Carried() const;
     bool IsCarrying() const { return Carried() != nullptr; }
     static bool Carries(const VaelWalker& player);
-    float ThrowCharge() const; ///< 0 to 1, while the player winds up
-    bool HasTarget() const;    ///< the player looks at a capsule
+    float ThrowCharge() const; ///< how strong a throw the player has wound up for, 0 to 1
+    bool HasTarget() const;    ///< the player looks at a capsule that they could take
 
-    /// Sets down what the player carries, or packs dust into a capsule on the ground in front of them. A full
-    /// container also packs itself this way.
+    /// Sets down what the player carries, or packs dust into a capsule on the ground in front of them. With
+    /// an upgrade, a full container is packed automatically in this way.
     Answer TryDrop();
     /// Takes a capsule within the player's reach into their hands.
     Answer TryCarry(VaelDustCanisterView& view);
@@ -42,7 +42,7 @@ public:
     static std::string Mass(double kilograms);
     static std::string_view CargoName(VaelCargo cargo);
 
-    void Offer(Prompts& prompts) override; ///< with a capsule in the player's hands, or none
+    void Offer(Prompts& prompts) override; ///< for a capsule in the player's hands, or empty hands
     void OfferAimed(Prompts& prompts, VaelDustCanisterView& view);
     void LateUpdate();
 
@@ -68,16 +68,18 @@ private:
     void PlayEffect(VaelSound sound, float gain);
     void ShowCarried(const VaelDroppedCanister* capsule);
 
-    bool HoldsOther() const; ///< a mug, say
+    bool HoldsOther() const; ///< whether the hands hold something else than a capsule, such as a mug
 
     Vec3 Here() const;
     PlayerId Player() const;
 
     Ref<VaelWalker> walker;
     Ref<VaelDustInventory> inventory;
-    Ref<VaelDustCanisterView> target, carried; ///< that the player looks at; in their hands
-    Ref<SceneObject> hands;                    ///< where the eyes are: what hangs below it is in them
+    Ref<VaelDustCanisterView> target, carried; ///< what the player looks at; what they carry
+    Ref<SceneObject> hands;                    ///< at the camera; what the player carries is its child
     std::vector<Ref<Renderer>> carriedParts;
-    std::optional<double> windingUp; ///< since then, in game time
-    uint64_t offered = 0, aimed = 0; ///< the last frames in which they could use their hands; looked at one
+    std::optional<double> windingUp; ///< game time since which the player has wound up to throw
+    /// The last frame in which the player could use their hands, and the last in which they looked at a
+    /// capsule.
+    uint64_t offered = 0, aimed = 0;
 };

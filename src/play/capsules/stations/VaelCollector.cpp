@@ -54,7 +54,7 @@ void VaelCollector::OnCreated() {
     Furnish(building, VaelGameLounge::Model, "Game lounge", {Vec3(0), 0});
     SceneObject* kiosk =
         Furnish(building, VaelDepositIntake::Model, "Deposit intake", collector_plan::DepositIntake);
-    if (kiosk && receiver) { // whoever looks at the kiosk means the station
+    if (kiosk && receiver) { // so that whoever looks at the kiosk can use the station
         kiosk->SetParent(&receiver->Object(), Keep::WorldPose);
         receiver->intake = kiosk->Get<VaelDepositIntake>();
     }

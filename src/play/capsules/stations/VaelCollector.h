@@ -18,7 +18,7 @@ public:
     VaelStationSites::Site site = VaelStationSites::North;
     std::vector<Vec2> outline; ///< x and z of its walls' outer faces; the model sets it
 
-    /// Its place in `world.stations`, by which crewmates name what stands in it; −1 while that isn't known.
+    /// Its index in `world.stations`, by which messages refer to what stands in it; −1 if it has none.
     int Station() const;
     /// Whether a place is between the inner and the outer faces of its walls, which are hollow.
     bool InWall(DVec3 place) const;

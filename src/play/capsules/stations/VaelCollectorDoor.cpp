@@ -6,7 +6,7 @@
 #include "play/player/walker/VaelWalker.h"
 
 namespace {
-constexpr double HoldSeconds = 1.25; // open after the last presence
+constexpr double HoldSeconds = 1.25; // seconds for which the door stays open after everybody has left
 } // namespace
 
 void VaelCollectorDoor::OnCreated() {

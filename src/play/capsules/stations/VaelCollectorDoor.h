@@ -16,7 +16,7 @@ public:
 
     float OpenAmount() const { return amount; } ///< 0 closed, 1 open
 
-    /// Whether an astronaut stands in a trigger, this machine's or a crewmate's.
+    /// Whether a touch is that of a player in the trigger: this computer's player, or a crewmate.
     static bool MeansSomebody(const Touch& touch);
 
     void PhysicsStep();

@@ -24,10 +24,11 @@
 
 namespace {
 
-// Frames of a sale's run: the button is pressed at 120, and the dust is gone when it is paid.
+// Frames of a sale. The button is pressed at 120, and the dust begins to flow at 126. At 182 it is gone, and
+// is paid for. The lamps calm down from 184 on.
 constexpr float FramesASecond = 24, PressFrame = 120, FlowFrame = 126, CalmFrame = 184;
 constexpr float FullTray = 100; // kilograms that fill the mouth
-constexpr float LeastFill = 47; // of 100, as soon as the screen shows any dust
+constexpr float LeastFill = 47; // how full the mouth looks at least, of 100, once the screen shows any dust
 constexpr float ButtonRadius = 0.12f;
 constexpr float HeardWithin = 20;
 constexpr float CanvasWidth = 1000; // units across the screen
@@ -68,7 +69,7 @@ void VaelDepositIntake::HearPress(int at) {
     if (station && at == station->station) Hear(Object(), VaelSound::UiClick, 0.7f);
 }
 
-// The run
+// Sales, and the dust between them
 
 void VaelDepositIntake::Update() {
     if (!station || !station->world) return;
@@ -162,7 +163,7 @@ void VaelDepositIntake::MakeFigures() {
                         Look(-screenNormal, screenV), Vec3(wide / CanvasWidth));
 
     auto add = [&](const char* name, float baseline, Colour top, Colour bottom, Colour edge, Colour depth) {
-        constexpr float DigitShare = 0.7f; // of an em
+        constexpr float DigitShare = 0.7f; // height of a digit, in ems
         float letters = size.y * digitHeight / DigitShare;
         Element& place = Element::Create(name, &object);
         place.SetTopLeft(size.x * figuresLeft, size.y * baseline - letters,
@@ -199,7 +200,8 @@ void VaelDepositIntake::ShowFigures(float frame) {
     kilograms.text->SetText(Format("{}<space=.13em><size=45%><color=#F2EDE4DB>{}</color></size>",
                                    NumberText(double(Hundredths(kilograms.shown)) / 100, "#,0.00"),
                                    VaelLoc::T("KG")));
-    money.text->SetText(NumberText(Decimal(money.shown).Floor(2), "#,0.00")); // cut like the pay
+    // Rounded down, as in `FormatMoney`.
+    money.text->SetText(NumberText(Decimal(money.shown).Floor(2), "#,0.00"));
 }
 
 void VaelDepositIntake::Figure::Follow(double value, bool seen) {

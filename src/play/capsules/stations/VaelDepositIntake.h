@@ -13,8 +13,8 @@ class Text;
 class VaelDepositIntakeDust;
 class VaelDustStation;
 
-/// The kiosk that sells a station's dust: a button, a screen with figures, lamps, and a mouth full of dust.
-/// It shows what `WorldTrays` does. Vectors are in its own space.
+/// The kiosk that sells a station's dust: a button, a screen with figures, lamps, and an opening in which the
+/// dust lies, its mouth. It shows what `WorldTrays` does. Vectors are in its own space.
 class VaelDepositIntake final : public Component {
     COMPONENT(VaelDepositIntake);
 
@@ -22,13 +22,14 @@ public:
     static constexpr const char* Model = "Vael/DepositIntake/DepositIntake";
 
     Ref<SceneObject> button;
-    Vec3 buttonPress{0}, buttonCentre{0}; ///< the way it sinks; the middle of its face
+    Vec3 buttonPress{0}, buttonCentre{0}; ///< the direction in which it sinks; the middle of its face
     float pressDepth = 0.014f;
     Vec3 mouthCentre{0};
-    Vec3 screenOrigin{0}, screenU{0}, screenV{0}, screenNormal{0}; ///< lower left corner, width, height
-    float figuresLeft = 0, figuresRight = 1;                       ///< shares of the screen's width
-    float kilogramsBaseline = 0.4f, moneyBaseline = 0.8f;          ///< shares of its height, from the top
-    float digitHeight = 0.25f;                                     ///< the same
+    /// The screen's lower left corner, its width and height as vectors, and the direction that it faces.
+    Vec3 screenOrigin{0}, screenU{0}, screenV{0}, screenNormal{0};
+    float figuresLeft = 0, figuresRight = 1;              ///< shares of the screen's width
+    float kilogramsBaseline = 0.4f, moneyBaseline = 0.8f; ///< shares of the screen's height, from the top
+    float digitHeight = 0.25f;                            ///< a share of the screen's height
     Ref<Renderer> screen;
     std::shared_ptr<Material> statusLamps, mouthLights;
     Ref<VaelDepositIntakeDust> dust;
@@ -45,7 +46,7 @@ private:
         double shown = -1;
         void Follow(double value, bool seen);
     };
-    /// Lamps whose glow follows the run of a sale, with their values at rest.
+    /// Lamps that glow brighter during a sale, and how they glow at rest.
     struct Lamps {
         std::shared_ptr<Material> material;
         Vec4 rest{0};

@@ -14,10 +14,10 @@
 namespace {
 
 constexpr const char *HeapMaterial = "Vael/Materials/DustFill", *ClumpMaterial = "Vael/Materials/Dust";
-constexpr float Near = 0.01f; // of a fill or a frame that is shown already
+constexpr float Near = 0.01f; // changes of fill or frame below this aren't drawn
 constexpr float NoWipe = -1e9f;
 
-// Two heights that flow into each other where they are about equal.
+// Returns the lower of two heights, with a smooth change where they are about equal.
 float SoftMin(float a, float b, float blend) {
     float h = std::max(blend - std::abs(a - b), 0.0f) / blend;
     return std::min(a, b) - blend * h * h / 4;
@@ -30,7 +30,7 @@ template <class R> R& Show(R& renderer) {
     return renderer;
 }
 
-// A funnel from its wide end to the ring; v runs along it.
+// A funnel from its wide end to the ring; the texture's v runs along it.
 MeshData Funnel(const IntakeDustData::Swirl& swirl) {
     constexpr int Rings = 14, Sides = 36;
     MeshData funnel;
@@ -157,7 +157,7 @@ template <class F> void VaelDepositIntakeDust::Shape(bool shown, F&& height) {
     mesh->RecalculateNormals();
 }
 
-// What the kiosk asks for
+// What is shown
 
 void VaelDepositIntakeDust::Fill(float fill) {
     fill = Clamp(fill, 0.0f, 100.0f);
@@ -177,7 +177,7 @@ void VaelDepositIntakeDust::Suck(float frame, float from) {
         float state = data->emptying.At(frame);
         Shape(state < 2.999f, [&](size_t place) { return Emptied(place, state); });
     } else {
-        // The ring eats its way through a smaller heap from back to front.
+        // If the mouth wasn't full, the heap vanishes from the back to the front.
         float gone = Smoothstep(FullFrame, GoneFrame, frame), left = (1 - gone) * from;
         float reach = data->heap.back().z + 0.3f, wipe = Lerp(-0.3f, reach, gone);
         Shape(gone < 1 && left > 0, [&](size_t place) { return Filled(place, left, wipe); });

@@ -12,18 +12,21 @@ class MeshRenderer;
 } // namespace engine
 struct IntakeDustData;
 
-/// The dust in a selling kiosk's mouth: a heap as high as the station's tray is full, which is sucked away
-/// when it is sold.
+/// The dust in a selling kiosk's mouth: a heap that grows with the dust in the station's tray, and is sucked
+/// away when that is sold.
 class VaelDepositIntakeDust final : public Component {
     COMPONENT(VaelDepositIntakeDust);
 
 public:
-    static constexpr float FullFrame = 128, GoneFrame = 182; ///< between which a run sucks the dust away
+    /// The heap shrinks between these frames of a sale.
+    static constexpr float FullFrame = 128, GoneFrame = 182;
 
     std::shared_ptr<const IntakeDustData> data;
 
-    void Fill(float fill);              ///< of 100, while nothing runs
-    void Suck(float frame, float from); ///< a frame of a run that began with `from` in it
+    /// Shows the heap between sales. `fill` is how full the mouth is, 0 to 100.
+    void Fill(float fill);
+    /// Shows a frame of a sale. `from` is how full the mouth was when it began, 0 to 100.
+    void Suck(float frame, float from);
     void Clear();
 
 private:
@@ -39,5 +42,5 @@ private:
     Ref<MeshRenderer> heap;
     std::vector<Ref<MeshRenderer>> swirls, clumps;
     std::vector<Ref<LineRenderer>> streaks;
-    float shownFill = -1, shownFrame = -1; ///< −1 for neither
+    float shownFill = -1, shownFrame = -1; ///< −1 for the one that isn't shown
 };

@@ -20,7 +20,7 @@ void VaelDustStation::Offer(Prompts& prompts) {
     PlayerId player(prompts.Player().UpgradePlayer());
     if (intake) prompts.StayBelow(intake->ScreenFoot());
     double age = world->trays.RunAge(station);
-    // A player with nothing to give needn't look for the button.
+    // A player without dust can sell from anywhere on the kiosk, without looking for the button.
     bool sells = (age >= 0 || world->trays.CanSell(station)) && world->inventories.Kilograms(player) <= 0;
     bool atButton = intake && prompts.Target() && intake->IsButton(DVec3(prompts.Target()->point));
     if (atButton || (intake && sells)) {

@@ -50,7 +50,7 @@ Routine VaelStationBuildings::PutUp() {
         collector.world = world;
         if (collector.receiver) collector.receiver->station = int(i);
         ShowLogo(building, station.site);
-        building.SetActive(true); // and furnished
+        building.SetActive(true); // this also furnishes it
         lighting.KeepInside(building);
         buildings.push_back(collector);
         ready = true;

@@ -7,7 +7,7 @@
 
 class VaelCollector;
 
-/// Puts up the buildings of the world's stations: home at once, the copies one a frame. On the world's
+/// Puts up the buildings of the world's stations, one per frame, home first. A component of the world's
 /// object.
 class VaelStationBuildings final : public Component {
     COMPONENT(VaelStationBuildings);
@@ -15,10 +15,11 @@ class VaelStationBuildings final : public Component {
 public:
     static constexpr const char* Model = "Vael/Collector";
 
-    /// In the order of `world.stations`; empty until they stand.
+    /// Those that stand so far, in the order of `world.stations`.
     const std::vector<Ref<VaelCollector>>& All() const { return buildings; }
 
-    /// Whether players may arrive; also true where there is nothing to put up.
+    /// Whether the home station stands, so that players may arrive. Also true where there is nothing to put
+    /// up.
     bool HomeStands() const { return ready; }
 
 private:

@@ -28,7 +28,7 @@ void VaelStationFinder::Update() {
         }
     };
     lookFrom(Object());
-    if (!walker.world->crew.IsHost()) return; // the host finds for all guests, and tells them
+    if (!walker.world->crew.IsHost()) return; // the host also looks from where its guests are
     for (const VaelRemotePlayer* crewmate : FindAll<VaelRemotePlayer>()) lookFrom(crewmate->Object());
 }
 

@@ -8,7 +8,7 @@ class VaelStationFinder final : public Component {
     COMPONENT(VaelStationFinder);
 
 public:
-    static constexpr float Near = 100; ///< metres to a station's middle
+    static constexpr float Near = 100; ///< a station is found within this many metres of its middle
 
     void Update();
 

@@ -5,8 +5,9 @@
 #include "rules/numbers/LightBits.h"
 
 namespace {
-constexpr float BeforeFace = 0.15f; // metres in front of a face, where the hall must be
-}
+// A face belongs to the hall if the point this many metres in front of it is in the hall.
+constexpr float BeforeFace = 0.15f;
+} // namespace
 
 void VaelStationLighting::KeepInside(SceneObject& building) {
     for (Light* lamp : building.AllInChildren<Light>()) {
@@ -23,7 +24,8 @@ void VaelStationLighting::KeepInside(SceneObject& building) {
             if (part->mesh && !LooksIn(*part, *hall))
                 mask = (mask & ~light_bit::Building) | light_bit::Outside | light_bit::Facade;
         } else if (hall->Weight(DVec3(renderer->WorldBounds().Centre())) >= 0.5f) {
-            mask = (mask & ~light_bit::Outside) | light_bit::Indoors; // no sun on chairs beside a dark floor
+            // Without this, the sun would light chairs on a dark floor.
+            mask = (mask & ~light_bit::Outside) | light_bit::Indoors;
         }
     }
 }

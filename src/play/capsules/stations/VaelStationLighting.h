@@ -11,7 +11,8 @@ class MeshRenderer;
 class VaelCollectorInteriorGrade;
 
 /// Keeps the light of a station's hall inside: its lamps light the hall's faces and what stands there, not
-/// the building's outside. One of these prepares all buildings, which share their meshes.
+/// the building's outside. Use one object of this class for all buildings: they share their meshes, and it
+/// remembers which meshes face the hall.
 class VaelStationLighting {
 public:
     void KeepInside(SceneObject& building);

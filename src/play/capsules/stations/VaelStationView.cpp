@@ -30,7 +30,9 @@ void VaelStationView::OnStart() {
 }
 
 void VaelStationView::AddPlainShadows() {
-    constexpr float Smaller = 0.995f; // or it would shade the finer faces that lie deeper
+    // The simpler shape is made a little smaller. At full size it would shade those faces of the detailed one
+    // that lie deeper.
+    constexpr float Smaller = 0.995f;
     for (Plain& other : plain) {
         if (!other.part || !other.mesh || other.part->options.castShadows != CastShadows::On) continue;
         SceneObject& object =
@@ -43,8 +45,8 @@ void VaelStationView::AddPlainShadows() {
     }
 }
 
-// The building is drawn into many shadow maps, and only somebody in front of it sees the shadows of its rims.
-// The maps of its indoor lamps never show them.
+// The building is drawn into many shadow maps. Its detailed shape throws shadows only while the camera is
+// outside and close to it; otherwise, and for the lamps indoors, its simpler shape does.
 void VaelStationView::ChooseShadows(const Camera& eye, bool inside) {
     constexpr double Near = 50; // metres from its middle
     bool fine = showsPlain ||
@@ -56,7 +58,7 @@ void VaelStationView::ChooseShadows(const Camera& eye, bool inside) {
     }
 }
 
-// Chooses what the hall mirrors, and the shadows of the building.
+// Switches the hall's reflections on only inside it, and chooses the shadows of the building.
 void VaelStationView::FitTo(const Camera& eye) {
     constexpr float WellInside = 0.5f;
     const auto* hall = Object().Get<VaelCollectorInteriorGrade>();
@@ -67,7 +69,8 @@ void VaelStationView::FitTo(const Camera& eye) {
     ChooseShadows(eye, inside);
 }
 
-// To eyes that are used to the dark, a hall seen through its windows would be a white hole.
+// Dims the hall's lamps while the exposure is high, as at night. Otherwise the windows would be white from
+// outside.
 void VaelStationView::DimLamps() {
     constexpr float MostDimmed = 3;
     float exposure = std::clamp(Environment::Current().exposure, 1.0f, MostDimmed);
@@ -85,7 +88,8 @@ void VaelStationView::ChooseMeshes() {
     for (const Ref<Light>& lamp : shadowLamps) {
         if (lamp) lamp->shadows = showsPlain ? LightShadows::Off : LightShadows::Soft;
     }
-    // On weak machines few lamps light the ground: it would shine in front of one wall and not the next.
+    // On weak computers few lamps can light the ground: it would shine in front of one wall and not the next.
+    // So these lamps then light only the walls.
     for (auto& [lamp, mask] : wallLamps) {
         if (lamp) lamp->mask = showsPlain ? light_bit::Facade : mask;
     }

@@ -20,12 +20,13 @@ class VaelStationView final : public Component {
 public:
     static constexpr float HideDistance = 1000; ///< metres
 
-    /// A simpler shape for a part of the building: shown on weak machines, and used for its shadow on all.
+    /// A simpler shape for a part of the building: drawn on weak computers, and used for most shadows on
+    /// others.
     struct Plain {
         Ref<MeshRenderer> part;
         std::shared_ptr<Mesh> mesh;
         std::vector<std::shared_ptr<Material>> materials;
-        Ref<MeshRenderer> shadow{}; ///< of that shape
+        Ref<MeshRenderer> shadow{}; ///< throws the simpler shape's shadows; isn't drawn itself
     };
     std::vector<Plain> plain;
 
@@ -44,10 +45,10 @@ private:
 
     bool hidden = false, showsPlain = false;
     double nextCheck = 0;
-    std::vector<Ref<Light>> switchedOff;                    // by hiding
-    std::vector<std::pair<Ref<Light>, float>> hallLamps;    // with their strength
-    std::vector<Ref<Light>> shadowLamps;                    // which throw shadows, but not on weak machines
-    std::vector<std::pair<Ref<Light>, uint32_t>> wallLamps; // with what they light
+    std::vector<Ref<Light>> switchedOff;                 // those that `Hide` has switched off
+    std::vector<std::pair<Ref<Light>, float>> hallLamps; // each with its full strength
+    std::vector<Ref<Light>> shadowLamps;                 // those that throw shadows, except on weak computers
+    std::vector<std::pair<Ref<Light>, uint32_t>> wallLamps; // those for the outer walls, with their masks
     float shownExposure = 1;
-    std::vector<Ref<ReflectionProbe>> probes; // of the hall, which is only mirrored in itself
+    std::vector<Ref<ReflectionProbe>> probes; // reflections of the hall, used only inside it
 };

@@ -22,11 +22,13 @@
 namespace {
 
 constexpr double RefreshSeconds = 0.25;
-constexpr float RidersWithin = 12; // metres: on belts farther away nobody can take them, and belts draw them
+// Metres from a player. Capsules on belts farther away are out of reach, and `VaelBeltRiders` draws them.
+constexpr float RidersWithin = 12;
 constexpr size_t MostPooled = 16;
-constexpr float DropSeconds = 0.45f, DropHeight = 0.28f, WobbleDegrees = 4; // set down by a hand
-constexpr float TurnDegrees = 137.5f;                                       // so that neighbours differ
-constexpr float Clearance = 0.012f;                                         // metres above the ground
+// How a new capsule drops to the ground. The height is in metres.
+constexpr float DropSeconds = 0.45f, DropHeight = 0.28f, WobbleDegrees = 4;
+constexpr float TurnDegrees = 137.5f; // turns capsules according to their ids, so that neighbours differ
+constexpr float Clearance = 0.012f;   // metres between a capsule and what it lies on
 
 } // namespace
 
@@ -52,7 +54,8 @@ VaelDustCanisterView* VaelCanisterStreaming::NewView(VaelWorld& world, CapsuleId
     return view;
 }
 
-/// Takes the model apart into what the capsules have in common, and what lies behind their glass.
+/// Makes the looks of distant capsules out of the model: a shell, its fillings of dust and sand, and a block
+/// of stone.
 void VaelCanisterStreaming::MakeLooks() {
     VaelDustCanisterView* model = NewView(*WorldOf(*this), {}, "Capsule model");
     if (!model) return;
@@ -67,7 +70,7 @@ void VaelCanisterStreaming::MakeLooks() {
     auto fill = [&](VaelCargo cargo) {
         auto look = lookOf(cargo, "Dust");
         for (StillPiece& piece : look->pieces) {
-            piece.place = Mat4(1); // each capsule has a level of its own
+            piece.place = Mat4(1); // each capsule has its own place and fill
             piece.values.Remove("_DustSpace");
             piece.values.Remove("_DustMapping");
         }
@@ -98,7 +101,7 @@ VaelDustCanisterView* VaelCanisterStreaming::Find(CapsuleId id) const {
     return found == views.end() ? nullptr : found->second.Get();
 }
 
-/// Something about a capsule has changed.
+/// Shows a capsule anew after any change.
 void VaelCanisterStreaming::HearChange(CapsuleId id) {
     const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
     HideFar(id);
@@ -112,7 +115,7 @@ void VaelCanisterStreaming::HearChange(CapsuleId id) {
 
 void VaelCanisterStreaming::Update() {
     if (!still) return;
-    if (!onGround && WorldOf(*this)->ground.Ready()) { // before, nobody knows how high its dust is
+    if (!onGround && WorldOf(*this)->ground.Ready()) { // only now is the height of the dust known
         onGround = true;
         for (const VaelDroppedCanister& capsule : WorldOf(*this)->capsules.All()) HearChange(capsule.id);
     }
@@ -180,7 +183,7 @@ void VaelCanisterStreaming::ShowNear(const VaelDroppedCanister& capsule) {
         views[capsule.id] = view;
         if (Time::Now() - capsule.restsSince < double(DropSeconds)) falling.insert(capsule.id);
     }
-    Place(*view, capsule); // the dust under it may have gone
+    Place(*view, capsule); // the dust under it may have been swept up
 }
 
 void VaelCanisterStreaming::HideNear(CapsuleId id) {
@@ -194,7 +197,7 @@ void VaelCanisterStreaming::HideNear(CapsuleId id) {
 }
 
 void VaelCanisterStreaming::ShowFar(const VaelDroppedCanister& capsule) {
-    if (WorldOf(*this)->belts.Traffic().WayOf(capsule.id)) return; // the belts draw it
+    if (WorldOf(*this)->belts.Traffic().WayOf(capsule.id)) return; // `VaelBeltRiders` draws it
     if (!shell || !far.insert(capsule.id).second) return;
     auto id = uint64_t(capsule.id.value);
     Pose pose = Rest(capsule);
@@ -222,7 +225,7 @@ VaelCanisterStreaming::Pose VaelCanisterStreaming::Rest(const VaelDroppedCaniste
     DVec3 place(capsule.position);
     if (capsule.physicalPose) return {place, capsule.rotation};
     float height = DropHeight * (1 - down) * (1 - down) + Clearance;
-    // It lies on the dust, and sinks as that is cleaned away.
+    // The capsule lies on the dust, and sinks as that is cleaned away.
     if (!WorldOf(*this)->settings.dustAffectsCollision && WorldOf(*this)->ground.Ready())
         height += WorldOf(*this)->dust.VisibleHeight(capsule.position);
     return {place + DVec3(capsule.up * height),

@@ -18,28 +18,31 @@ class StillThings;
 struct StillLook;
 } // namespace engine
 
-/// Shows the capsules that lie about. Those nearest to each observer are objects that one can touch and aim
-/// at; all others, thousands perhaps, are only drawn. Also shows what crewmates throw. On the world's object.
+/// Shows the capsules that lie about. Those nearest to each player are objects that one can touch and aim at;
+/// all others, thousands perhaps, are only drawn. Also shows capsules that crewmates have thrown or knocked
+/// aside. A component of the world's object.
 class VaelCanisterStreaming final : public Component {
     COMPONENT(VaelCanisterStreaming);
 
 public:
     int ActiveViews() const { return int(views.size()); }
     int FarCapsules() const { return int(far.size()); }
-    VaelDustCanisterView* Find(CapsuleId id) const; ///< none while it is far
+    /// Returns the object that shows a capsule; null while the capsule is only drawn, carried or flying.
+    VaelDustCanisterView* Find(CapsuleId id) const;
 
     /// What capsules of a cargo look like from afar: the shell, and what lies in it.
     struct Looks {
-        std::shared_ptr<const StillLook> shell, filling; ///< none: it is a block without a shell
-        Vec3 fillingPlace{0};                            ///< in the shell; stretched upwards as it is full
+        std::shared_ptr<const StillLook> shell, filling; ///< `shell` is null for a block of stone
+        Vec3 fillingPlace{0}; ///< in the shell; the filling is stretched upwards by how full it is
     };
     Looks LooksOf(VaelCargo cargo) const;
 
-    /// Chooses at once which capsules are near, instead of waiting: it does so four times a second.
+    /// Chooses at once which capsules are objects. `Update` also does so, several times per second.
     void Refresh();
     void Update();
 
-    /// A copy of the capsule's model below the world's object, showing a capsule; none without a model.
+    /// Returns a new copy of the capsule's model, as a child of the world's object, that shows a capsule;
+    /// null without a model.
     static VaelDustCanisterView* NewView(VaelWorld& world, CapsuleId id, std::string name);
 
 protected:
@@ -64,14 +67,15 @@ private:
     void HearFlight(const CapsuleFlight& sample, const CrewSender& from);
 
     std::unordered_map<CapsuleId, Ref<VaelDustCanisterView>> views;
-    std::vector<Ref<VaelDustCanisterView>> pool; ///< inactive
-    std::unordered_set<CapsuleId> far, falling;  ///< drawn only; just set down
+    std::vector<Ref<VaelDustCanisterView>> pool; ///< inactive views, to be used again
+    /// Lying capsules that are only drawn; and those that are dropping from a hand.
+    std::unordered_set<CapsuleId> far, falling;
     std::unordered_map<CapsuleId, Ref<SceneObject>> flights;
 
     Ref<StillThings> still;
-    std::vector<std::shared_ptr<StillLook>> looks; ///< all of these:
+    std::vector<std::shared_ptr<StillLook>> looks; ///< `shell`, `dust`, `sand` and `stone`, as a list
     std::shared_ptr<const StillLook> shell, dust, sand, stone;
     Vec3 dustPlace{0}; ///< in the capsule
     double nextRefresh = 0;
-    bool onGround = false; ///< those that lay there at the start were placed
+    bool onGround = false; ///< whether the capsules of a loaded world have been put on the ground
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr float LeastFill = 0.002f; // an empty capsule still has a sliver on its floor
+constexpr float LeastFill = 0.002f; // even a nearly empty capsule shows a sliver of dust
 constexpr float GlowSeconds = 30, HeatStep = 0.01f;
 
 } // namespace
@@ -47,7 +47,7 @@ void VaelDustCanisterView::ShowContents(VaelCargo cargo, float fill) {
     if (cargo == VaelCargo::Stone) return;
     if (dustRenderer) {
         dust->SetLocalScale({1, std::max(fill, LeastFill), 1});
-        // The texture stays where it is while the level moves.
+        // The dust's texture stays in place while the dust's surface rises or sinks.
         dustRenderer->values.Set("_DustSpace", Inverse(Object().WorldMatrix()));
         dustRenderer->values.Set("_DustMapping", 1.0f);
     }

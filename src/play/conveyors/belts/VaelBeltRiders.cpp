@@ -15,10 +15,11 @@
 
 namespace {
 
-constexpr float Farthest = 200;                   // metres at which riders are usually still seen
+constexpr float Farthest = 200; // metres to a belt up to which its riders are drawn, at the usual settings
 constexpr float LevelEnds[] = {12, 45, 90, 1e9f}; // metres up to which each level of detail is drawn
-constexpr float Sooner = 6;                       // times sooner, where the processor draws
-constexpr float Margin = 2;                       // metres round a belt
+// With software rendering, each level of detail ends this many times nearer.
+constexpr float Sooner = 6;
+constexpr float Margin = 2; // metres added round a belt when checking whether to draw its riders
 
 Mat4 PlaceOf(const VaelConveyorPath::Pose& pose, Vec3 from) {
     return {Vec4(pose.right, 0), Vec4(pose.up, 0), Vec4(pose.forward, 0), Vec4(pose.position - from, 1)};

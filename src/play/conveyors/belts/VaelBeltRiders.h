@@ -6,8 +6,8 @@
 
 #include <vector>
 
-/// Draws the capsules that ride on belts straight from the belts' data, except for those near the player,
-/// which are objects. On the world's object.
+/// Draws the capsules that ride on belts straight from the belts' data, except for those nearest to players,
+/// which are objects. A component of the world's object.
 class VaelBeltRiders final : public Component {
     COMPONENT(VaelBeltRiders);
 

@@ -21,14 +21,18 @@
 namespace {
 
 using Solid = VaelConveyorMesh::Solid;
-constexpr float FarTurn = 15;        // degrees between straight pieces from afar
-constexpr float FarSag = 0.1f;       // metres by which they may leave the course; fewer pieces will do then
-constexpr float BendOverlap = 0.12f; // metres: closes the gaps on their outer side
-constexpr float FarSupports = 120;   // metres within which legs are seen
-constexpr float DetailWithin = 45;   // metres from the player: there belts have all their parts
-constexpr double LookEvery = 0.25;   // seconds
-constexpr double EachFrame = 1, AtOnce = 10; // milliseconds for making them
-constexpr double WhileLoading = 5;           // milliseconds of a frame for all others
+// A distant belt is drawn as straight pieces: one for each `FarTurn` degrees by which it turns, or fewer if
+// that is enough to stay within `FarSag` metres of its course.
+constexpr float FarTurn = 15;
+constexpr float FarSag = 0.1f;
+constexpr float BendOverlap = 0.12f; // metres by which pieces overlap, to close gaps on the outside of bends
+constexpr float FarSupports = 120;   // metres within which supports are drawn
+constexpr float DetailWithin = 45;   // metres from the player within which belts have all their parts
+constexpr double LookEvery = 0.25;   // seconds between searches for nearby belts without a detailed mesh
+// Milliseconds per frame for making detailed meshes: one by one as the player comes near, and at once for new
+// belts.
+constexpr double EachFrame = 1, AtOnce = 10;
+constexpr double WhileLoading = 5; // milliseconds per frame for showing the belts of a newly loaded world
 
 /// Carries whoever stands on a belt.
 class BeltCarrier final : public Carrier {
@@ -104,7 +108,7 @@ void VaelConveyorNetwork::HearChange(const VaelConveyorSnapshot* before, const V
         unseen.push_back(id);
     nearby.Add(uint64_t(id.value), DVec3((after->start + after->end) * 0.5f));
     nextLook = 0;
-    if (spent > AtOnce || DistanceTo(id) > DetailWithin) return; // the others get theirs one by one
+    if (spent > AtOnce || DistanceTo(id) > DetailWithin) return; // `Update` adds its details later
     ShowDetails(id);
     if (!before && detailed.contains(id) && WorldOf(*this)->ground.Ready())
         VaelBuildReveal::Grow(*ViewOf(id));
@@ -235,11 +239,11 @@ void VaelConveyorNetwork::Update() {
     }
 }
 
-/// Belts near the player that are still shown as from afar, the nearest last.
+/// Lists the belts near the player that have no detailed mesh yet, the nearest last.
 void VaelConveyorNetwork::FindPlain() {
     nextLook = Time::Unscaled() + LookEvery;
     plain.clear();
-    std::vector<std::pair<float, BeltId>> found; // with their distances, which take longest to find
+    std::vector<std::pair<float, BeltId>> found; // with their distances, which are slow to compute
     std::vector<BeltId> around;
     for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
         if (!observer || WorldOf(*this)->ground.IsCrewmate(observer)) continue;

@@ -12,15 +12,16 @@
 
 class VaelConveyorPath;
 
-/// Shows all belts. Near players and vehicles each belt is a solid object that carries whoever stands on it;
-/// near the player at this machine it has a mesh of its own, with couplers and lamps. All others are drawn as
-/// lists of straight pieces. On the world's object.
+/// Shows all belts. Near players, vehicles and other moving bodies each belt is a solid object that carries
+/// whoever stands on it. Near this computer's player it also has a mesh of its own, with couplers and lamps.
+/// All others are drawn as lists of straight pieces. A component of the world's object.
 class VaelConveyorNetwork final : public Component {
     COMPONENT(VaelConveyorNetwork);
     VaelConveyorNetwork();
 
 public:
-    /// The object that stands for a belt; none while nobody is near. `BeltMark` leads back to the belt.
+    /// Returns a belt's object, or null while no player, vehicle or other moving body is near. `BeltMark`
+    /// leads back to the belt.
     SceneObject* ViewOf(BeltId id) const { return nearby.Find(uint64_t(id.value)); }
     /// Hides a belt while a tool shows how it would change.
     void SetHidden(BeltId id, bool hidden);
@@ -48,15 +49,15 @@ private:
     float DistanceTo(BeltId id) const;
 
     std::shared_ptr<const VaelConveyorKit> kit;
-    std::shared_ptr<const StillLook> belt, support; ///< from afar
+    std::shared_ptr<const StillLook> belt, support; ///< how belts and their supports look from afar
     size_t all = 0;
     std::unordered_map<BeltId, Ref<MeshRenderer>> detailed;
     std::vector<BeltId> plain;
     std::vector<BeltId> unseen;
-    double nextLook = 0; ///< unscaled time
-    double spent = 0;    ///< milliseconds of this frame
+    double nextLook = 0; ///< by `Time::Unscaled`: when to look for belts without a detailed mesh
+    double spent = 0;    ///< milliseconds that detailed meshes have taken in this frame
     BeltId hidden;
     Ref<StillThings> still;
     NearbyThings nearby;
-    std::vector<DVec3> visitors; ///< used again in each frame
+    std::vector<DVec3> visitors; ///< kept from frame to frame to save memory allocations
 };

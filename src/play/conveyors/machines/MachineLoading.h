@@ -5,6 +5,6 @@
 
 class Prompts;
 
-/// Offers the player to pour the dust of their tool's container into a machine with one press, or shows why
-/// they can't. Tells them what came of it, in words and sound.
+/// Shows a prompt with which the player pours the dust of their tool's container into a machine, or says why
+/// that can't be done. Afterwards shows the result, and plays a sound.
 void OfferLoading(Prompts& prompts, std::string_view title, StructureId machine);

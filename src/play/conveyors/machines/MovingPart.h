@@ -18,7 +18,7 @@ public:
     explicit operator bool() const { return bool(part); }
     SceneObject* operator->() const { return part.Get(); }
 
-    // From its rest
+    // `Turn`, `Move` and `Stretch` start from the part's pose at rest.
     void Turn(Vec3 axis, float degrees) const {
         if (part) part->SetLocalRotation(rotation * AxisTurn(axis, degrees));
     }

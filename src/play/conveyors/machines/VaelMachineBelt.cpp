@@ -10,7 +10,10 @@
 #include <algorithm>
 #include <limits>
 
-static constexpr float CapsuleRadius = 0.2f, Passed = 0.05f, ClearBefore = 0.2f; // metres
+// Metres. A capsule no longer needs the arm once it is less than `Passed` before the hinge. A capsule that
+// leaves on the other side can be in the arm's way from `ClearBefore` before the arm's tip until `Passed`
+// beyond the hinge.
+static constexpr float CapsuleRadius = 0.2f, Passed = 0.05f, ClearBefore = 0.2f;
 static constexpr float SwingSeconds = 0.07f;
 
 void VaelMachineBelt::OnStart() {
@@ -50,7 +53,8 @@ void VaelMachineBelt::FindCrossings() {
     }
 }
 
-/// The capsule that will reach the hinge first decides, unless one bound for the other side is in the way.
+/// The arm turns for the capsule that reaches the hinge first. While a capsule that leaves on the other side
+/// is in its way, the arm keeps its direction.
 float VaelMachineBelt::Steer(std::span<const Crossing> capsules, float now) const {
     Vec3 hinge = selector.position;
     float tip = hinge.z + selectorTip.y;

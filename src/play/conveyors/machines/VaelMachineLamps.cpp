@@ -14,11 +14,11 @@
 
 namespace {
 
-constexpr float RoundSeconds = 1; // in which each machine is looked at once
+constexpr float RoundSeconds = 1; // seconds in which each machine is checked once
 constexpr float Size = 0.2f;      // metres; larger from afar, so that it doesn't vanish
 constexpr Colour Idle{0.5f, 0.56f, 0.62f, 1}, Works{0.2f, 0.95f, 0.6f, 1}, Stuck{1, 0.38f, 0.02f, 1};
 
-/// Where a kind of machine wears its lamp.
+/// Where the lamp is on a kind of machine; none for other structures.
 std::optional<Vec3> PlaceOn(int kind) {
     switch (kind) {
     case structure::Packager:

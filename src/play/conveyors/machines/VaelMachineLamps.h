@@ -9,7 +9,8 @@
 class VaelWorld;
 struct VaelDepotSnapshot;
 
-/// A lamp on each machine that shows from afar whether it works, idles or is stuck. On the world's object.
+/// A lamp on each packager, pressure chamber and stone press. It shows from afar whether the machine works,
+/// idles or is stuck. A component of the world's object.
 class VaelMachineLamps final : public Component {
     COMPONENT(VaelMachineLamps);
 
@@ -31,5 +32,5 @@ private:
     std::vector<StructureId> machines;
     std::unordered_map<StructureId, Shows> shown;
     size_t next = 0;
-    float due = 0; ///< machines to look at
+    float due = 0; ///< how many machines are due for a check
 };

@@ -5,7 +5,7 @@
 #include "world/building/StructureMark.h"
 #include "world/conveyors/WorldMachines.h"
 
-static constexpr double LookEvery = 0.25; // seconds
+static constexpr double LookEvery = 0.25; // seconds between two looks at the packager's dust
 static constexpr float LeastFill = 0.0005f;
 
 void VaelPackagerView::OnStart() {

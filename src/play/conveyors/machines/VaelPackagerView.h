@@ -10,9 +10,9 @@ class VaelPackagerView final : public Component {
     COMPONENT(VaelPackagerView);
 
 public:
-    // The model sets these
-    MovingPart storeDust;          ///< the heap, in its place when the store is full
-    float storeFullHeight = 0.94f; ///< metres that it sinks until the store is empty
+    // The model's parts and measures
+    MovingPart storeDust;          ///< the heap of dust; its place in the model is that of a full store
+    float storeFullHeight = 0.94f; ///< metres that the heap sinks until the store is empty
     Ref<MeshRenderer> storeGauge;
     std::vector<std::shared_ptr<Mesh>> storeGaugeLevels; ///< from empty to full
 
@@ -27,5 +27,5 @@ private:
 
     Ref<VaelWorld> world;
     StructureId id;
-    double nextLook = 0; ///< unscaled time
+    double nextLook = 0; ///< by `Time::Unscaled`: when to look at the store again
 };

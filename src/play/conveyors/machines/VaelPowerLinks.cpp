@@ -14,11 +14,14 @@
 
 namespace {
 
-constexpr double LookEvery = 0.25; // seconds
-constexpr float AroundWithin = 70; // metres
+constexpr double LookEvery = 0.25; // seconds; the arcs are updated at least this often
+// Metres from the player within which `ShowAround` shows the panels' arcs.
+constexpr float AroundWithin = 70;
 constexpr float Around = 0.38f, Unused = 0.35f;
 constexpr int ArcPoints = 14, RingPoints = 72;
-constexpr float Bulge = 0.12f, HighestBulge = 4, RingLift = 0.12f, RingWidth = 0.22f; // a share; metres
+// The middle of an arc is raised by `Bulge` times the distance between its ends, but at most by
+// `HighestBulge` metres. The ring's measures are in metres.
+constexpr float Bulge = 0.12f, HighestBulge = 4, RingLift = 0.12f, RingWidth = 0.22f;
 
 } // namespace
 
@@ -65,8 +68,8 @@ void VaelPowerLinks::ShowPreview(const MachinePower::Place& place) {
     if (panel) Ring(place.position, panel->range);
 }
 
-/// Joins each panel with the machines in its reach. Panels that only pass power on are joined with the
-/// nearest machine of the grid.
+/// Draws the power grid that the player looks at: an arc from each panel to the machines in its range. A
+/// panel without any, whose power other panels pass on, gets an arc to the nearest machine of the grid.
 void VaelPowerLinks::ShowGrid() {
     const MachinePower& power = world->machines.power;
     const VaelPowerGrid* grid = power.GridOf(looked);

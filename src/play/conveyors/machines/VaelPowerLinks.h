@@ -6,9 +6,9 @@
 
 class VaelWorld;
 
-/// Shows where power goes while the player holds the building tool: from panels to machines round them, all
-/// of the grid that they look at, or what the panel that they are placing would reach. On the player's
-/// object.
+/// Draws arcs between panels and machines while the player holds the building tool: near the player, to all
+/// machines that run; in the whole power grid of the panel or machine that they look at; or from one that
+/// they are placing. On the player's object.
 class VaelPowerLinks final : public Component {
     COMPONENT(VaelPowerLinks);
 
@@ -39,11 +39,11 @@ private:
     Ref<VaelWorld> world;
     Ref<SceneObject> holder;
     std::shared_ptr<Material> material;
-    std::vector<Arc> arcs; ///< that are wanted now
+    std::vector<Arc> arcs; ///< all that should be shown now
     std::vector<Line> lines;
     Ref<LineRenderer> ring;
     StructureId looked;
-    uint64_t lookedIn = 0; ///< the frame
-    double nextLook = 0;   ///< unscaled time
+    uint64_t lookedIn = 0; ///< the frame of the last `LookAt`
+    double nextLook = 0;   ///< unscaled time of the next update of `arcs`
     std::vector<StructureId> found;
 };

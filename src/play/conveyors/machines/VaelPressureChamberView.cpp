@@ -10,7 +10,8 @@ constexpr float OperatingMpa = 250, LitAtMpa = 357, MpaPerSecond = 400;
 constexpr Vec3 FeedLight{0.0315f, 0.432f, 0.63f}, StatusRing{0.049f, 0.672f, 0.98f},
     VentLight{2.2f, 0.33f, 0.0176f};
 
-// Shares of a cycle
+// How far a cycle has got, from 0 to 1, when the chamber has been filled, has pressed, opens its vent and has
+// let out the pressure
 constexpr float Fed = 0.111f, Pressed = 0.417f, Opened = 0.514f, Vented = 0.597f;
 
 float PressureAt(float progress) {
@@ -61,7 +62,7 @@ void VaelPressureChamberView::Animate(const VaelProductionState& state, float se
     SetGlow(statusRing, Starved(state) ? Alarm() : StatusRing * light);
 }
 
-/// While the chamber is fed, the dust leaves one glass; it comes into the other as sand.
+/// The dust leaves one sight glass while the chamber is filled, and later comes into the other as sand.
 void VaelPressureChamberView::ShowStores(const VaelProductionState& state) {
     auto pressing = float(state.running ? state.Stored(chamber::Batch) : 0);
     float left = 1 - Ramp(state.progress, 0.014f, 0.11f), made = Ramp(state.progress, 0.625f, 0.806f);

@@ -12,8 +12,10 @@
 
 namespace {
 
-constexpr float HumReach = 40, HumVolume = 0.22f, HumPitch = 0.55f, HumFade = 0.6f; // metres; a second
-constexpr float OutOfSight = 1e4f; // seconds that count when it comes into sight
+// The hum is the sound of a motor at about `HumPitch` times its pitch, and is heard up to `HumReach` metres
+// away. Its volume is at most `HumVolume`, and changes by `HumFade` per second.
+constexpr float HumReach = 40, HumVolume = 0.22f, HumPitch = 0.55f, HumFade = 0.6f;
+constexpr float OutOfSight = 1e4f; // seconds for `Animate` when a machine comes into sight
 constexpr float EmptyGlass = 0.002f;
 
 } // namespace
@@ -37,7 +39,8 @@ void VaelProductionView::OnDisabled() {
 }
 
 bool VaelProductionView::InSight() {
-    if (!body || !body->Running()) { // a machine that stands on belts shows another one
+    // A machine on legs shows another mesh in place of its body, so only parts that are shown count.
+    if (!body || !body->Running()) {
         float largest = -1;
         for (const MeshRenderer* part : Object().AllInChildren<MeshRenderer>(false)) {
             float size = LengthSquared(part->LocalBounds().Size());
@@ -67,7 +70,7 @@ void VaelProductionView::Hum(float level) {
         VaelOneShot::Configure(*hum, 0, HumReach);
         hum->SetClip(sounds->motor);
         hum->loop = true;
-        hum->pitch = random::Range(0.94f, 1.06f) * HumPitch; // no two of a row are tuned alike
+        hum->pitch = random::Range(0.94f, 1.06f) * HumPitch; // so that neighbours don't sound alike
     }
     hum->volume = MoveTowards(hum->volume, level * HumVolume * VaelUserSettings::Current().effectsVolume,
                               HumFade * Time::Delta());

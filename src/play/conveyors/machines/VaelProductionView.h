@@ -10,9 +10,9 @@ class AudioSource;
 class VaelWorld;
 struct VaelProductionState;
 
-/// What the machines and panels of the power grid have in common: they show what the world's production does,
-/// as long as somebody sees them, and hum near by. Each lamp, gauge and glass is a renderer of its own,
-/// because each is given a value of its own.
+/// The base class of all views of machines and panels in the power grid. Moves their parts while they are in
+/// sight, and lets them hum near the player. Each row of lamps, each glowing part and each sight glass needs
+/// a renderer of its own, as it gets shader values of its own.
 class VaelProductionView : public Component {
     COMPONENT(VaelProductionView);
 
@@ -21,7 +21,7 @@ public:
 
     /// 0 before a, 1 after b, smooth between them.
     static float Ramp(float progress, float a, float b);
-    /// Up from a to b, down from c to d.
+    /// Rises from 0 to 1 between a and b, and falls back to 0 between c and d.
     static float Pulse(float progress, float a, float b, float c, float d);
 
 protected:
@@ -29,19 +29,21 @@ protected:
     void OnStart() override;
     void OnDisabled() override;
 
-    /// Poses all parts for a machine that does nothing. Called once the parts know where they rest.
+    /// Shows the machine as it is when it does nothing. Called once, when the model has set the view's parts.
     virtual void Rest() = 0;
-    /// `seconds` is very long when it was out of sight: then all parts go to where they should be by now.
+    /// Moves the parts as far as they get in `seconds`. When the machine comes into sight, `seconds` is so
+    /// large that they go straight to where they should be by now.
     virtual void Animate(const VaelProductionState& state, float seconds) = 0;
     virtual float HumLevel(const VaelProductionState&) const { return 0; }
 
-    static void SetLevel(Renderer* lamps, float level); ///< 0 to 1
-    static void SetGlow(Renderer* lamp, Vec3 colour);   ///< light
-    /// Shows what is in a sight glass, between two heights of the model.
+    static void SetLevel(Renderer* lamps, float level); ///< share of the lamps that are lit, 0 to 1
+    static void SetGlow(Renderer* lamp, Vec3 colour);   ///< linear colour
+    /// Fills a sight glass up to `level`: 0 stands for `bottom`, 1 for `top`. Both are heights above the
+    /// model's origin.
     void SetFill(Renderer* glass, float bottom, float top, float level) const;
-    /// Whether a machine needs power and has none.
+    /// Whether a machine gets less than 8 % of the power that it needs (`StallPower`), and so stands still.
     static bool Starved(const VaelProductionState& state);
-    /// Blinks once a second, so that starved machines can be seen from afar.
+    /// The colour of a lamp that blinks once per second, so that starved machines can be seen from afar.
     static Vec3 Alarm();
     void OneShot(const std::shared_ptr<AudioClip>& clip, float volume) const;
 
@@ -51,7 +53,7 @@ private:
 
     Ref<VaelWorld> world;
     StructureId id;
-    Ref<const Renderer> body; ///< its largest part: once that is seen, it is worth moving
+    Ref<const Renderer> body; ///< the model's largest part; `Animate` is only called while it is in sight
     Ref<AudioSource> hum;
     bool seen = false;
 };

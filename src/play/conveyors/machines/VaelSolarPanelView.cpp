@@ -2,7 +2,7 @@
 #include "engine/maths/Scalar.h"
 #include "world/conveyors/VaelProductionState.h"
 
-static constexpr float YawSpeed = 6, TiltSpeed = 3; // degrees a second
+static constexpr float YawSpeed = 6, TiltSpeed = 3; // degrees per second
 
 void VaelSolarPanelView::Rest() {
     SetLevel(chargeLights, 0);
@@ -14,7 +14,7 @@ void VaelSolarPanelView::Rest() {
 void VaelSolarPanelView::Animate(const VaelProductionState& state, float seconds) {
     if (batteryKwh > 0) SetLevel(chargeLights, float(state.charge) / batteryKwh);
     if (!head) return;
-    // At rest it looks to −z.
+    // At rest the head faces −z.
     Vec3 sun = Object().DirectionToLocal(state.sunAim);
     float target = sun.x * sun.x + sun.z * sun.z < 1e-6f ? 0 : std::atan2(-sun.x, -sun.z) * RadiansToDegrees;
     float left = WrapDegrees(target - yaw);

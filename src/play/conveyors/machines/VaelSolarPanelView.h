@@ -2,17 +2,17 @@
 #include "play/conveyors/machines/MovingPart.h"
 #include "play/conveyors/machines/VaelProductionView.h"
 
-/// A solar panel: its charge lights, and of the tracker the parts that follow the sun. On its model.
+/// A solar panel: its charge lights and, on the tracker, the parts that follow the sun. On its model.
 class VaelSolarPanelView final : public VaelProductionView {
     COMPONENT(VaelSolarPanelView, VaelProductionView);
 
 public:
     // The model sets these
-    Ref<Renderer> chargeLights;                       ///< know "_Level"
-    float batteryKwh = 0;                             ///< that fills them; 0: it has no battery
-    MovingPart head;                                  ///< turns towards the sun
-    MovingPart array;                                 ///< tilts
-    float restTilt = 35;                              ///< degrees
+    Ref<Renderer> chargeLights; ///< a row of lamps for `SetLevel`
+    float batteryKwh = 0;       ///< the charge at which all `chargeLights` are lit; 0 without a battery
+    MovingPart head;            ///< turns towards the sun
+    MovingPart array;           ///< on the head; tilts to face the sun
+    float restTilt = 35;        ///< degrees from lying flat
     MovingPart actuatorBarrel, actuatorRod;           ///< each points at the other
     Vec3 barrelRestDirection{0}, rodRestDirection{0}; ///< where they point at rest, in their parents' frames
 

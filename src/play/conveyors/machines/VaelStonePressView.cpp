@@ -6,10 +6,14 @@
 
 namespace {
 
-constexpr float DrumSpeed = 60, DrumPickup = 30; // degrees a second, and how much that grows in a second
-constexpr float DrumRound = 5040;                // degrees after which all wheels stand as before
-constexpr float SlideSeconds = 1.74f;            // at full power
-constexpr float Overfill = 0.12f;                // of a block, until it is pressed
+// At full power the drum turns by `DrumSpeed` degrees per second. It gains or loses up to `DrumPickup` of
+// these in each second.
+constexpr float DrumSpeed = 60, DrumPickup = 30;
+// After this many degrees the drum's angle begins at 0 again. The drum then stands as before, and the pinion
+// nearly does.
+constexpr float DrumRound = 5040;
+constexpr float SlideSeconds = 1.74f; // in which a block slides out, at full power
+constexpr float Overfill = 0.12f;     // share by which a block is too high before it is pressed
 constexpr float Gravity = 1.62f;
 constexpr size_t MostEmbers = 16;
 constexpr Vec3 KilnGlow{0.38f, 0.114f, 0.0114f}, HotBand{0.9f, 0.252f, 0.027f},

@@ -9,7 +9,7 @@ class VaelStonePressView final : public VaelProductionView {
     COMPONENT(VaelStonePressView, VaelProductionView);
 
 public:
-    // The model sets these
+    // The model sets the parts, `ramStroke`, `sightBottom` and `sightTop`. The others stay as written here.
     MovingPart drum, pinion, mould, ram, pour, splash;
     std::vector<MovingPart> tyreRollers, bedRollers;
     Vec3 drumAxis{1, 0, 0}, bedAxis{0, 0, 1};
@@ -18,13 +18,13 @@ public:
     MovingPart block;
     Ref<Renderer> blockRenderer;
     float blockHeight = 0.28f, blockTravel = 0.9f, blockBottom = 0.848f, splashRestHeight = 1.017f;
-    Ref<SceneObject> emberTemplate; ///< hidden: copies fly
+    Ref<SceneObject> emberTemplate; ///< stays hidden; copies of it fly as embers
     Ref<Light> pourLight;
     float pourLightIntensity = 6;
-    Ref<Renderer> dustTowerLights, sandTowerLights; ///< know "_Level"
-    Ref<Renderer> sightDust, sightSand;             ///< know "_FillPlane"
+    Ref<Renderer> dustTowerLights, sandTowerLights; ///< rows of lamps for `SetLevel`
+    Ref<Renderer> sightDust, sightSand;             ///< sight glasses for `SetFill`
     float sightBottom = 1.233f, sightTop = 1.867f;
-    Ref<Renderer> kilnGlow, hotBand, cycleLight; ///< glow
+    Ref<Renderer> kilnGlow, hotBand, cycleLight; ///< parts that `SetGlow` lights up
 
 private:
     struct Ember {
@@ -40,7 +40,7 @@ private:
     void ThrowEmbers(float seconds, bool more, float filled);
     void ShowStores(const VaelProductionState& state);
 
-    float drumAngle = 0, drumSpeed = 0, bedAngle = 0; ///< degrees, a second
+    float drumAngle = 0, drumSpeed = 0, bedAngle = 0; ///< degrees; the speed is per second
     std::vector<Ember> embers;
     double nextEmber = 0;
 };

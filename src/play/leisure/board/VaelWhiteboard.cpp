@@ -21,7 +21,7 @@ std::shared_ptr<Texture> MakeTexture() {
 
 } // namespace
 
-// Where it is
+// Where the board is
 
 VaelWorld* VaelWhiteboard::World() const {
     const auto* building = Object().InParents<VaelCollector>();
@@ -47,14 +47,14 @@ DVec3 VaelWhiteboard::UVToWorld(Vec2 place) const {
 std::optional<Vec2> VaelWhiteboard::PlaceOn(const Camera::Ray& look) const {
     Vec3 out = WorldNormal(), away(WorldCentre() - look.origin);
     float towards = Dot(look.direction, out);
-    if (towards > -1e-3f) return {}; // from behind
+    if (towards > -1e-3f) return {}; // seen from behind
     Vec3 off = look.direction * (Dot(away, out) / towards) - away;
     Vec2 place = Vec2(Dot(off, Cross(out, WorldUp())), Dot(off, WorldUp())) / BoardInk::Size + 0.5f;
     bool on = place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
     return on ? std::optional(place) : std::nullopt;
 }
 
-// What it shows
+// What the board shows
 
 void VaelWhiteboard::ShowPreview(std::vector<BoardInk::Point> points, const BoardLine::Ink& ink) {
     for (auto* shape : {&preview, &points}) {

@@ -14,17 +14,18 @@ class VaelWhiteboard final : public Component {
 
 public:
     Ref<Renderer> surface;
-    Vec3 centre{0}, normal{1, 0, 0}; ///< in its own space; it faces whoever draws
+    Vec3 centre{0}, normal{1, 0, 0}; ///< on the board's own axes; `normal` points to the player who draws
 
-    /// None, and −1, while it belongs to no station.
+    /// None if the board isn't in a station.
     VaelWorld* World() const;
+    /// The index of its station in `world.stations`; −1 if it isn't in one.
     int Station() const;
 
     DVec3 WorldCentre() const;
     Vec3 WorldNormal() const;
     Vec3 WorldUp() const;
     DVec3 UVToWorld(Vec2 place) const;
-    /// Where a look meets the board; none beside it.
+    /// Where a line of sight meets the board; none if it misses, or comes from behind.
     std::optional<Vec2> PlaceOn(const Camera::Ray& look) const;
 
     /// Shows a shape that is still being drawn, to this player alone.
@@ -34,11 +35,11 @@ public:
     void Update();
 
 private:
-    void Upload(const Picture* ink, const PixelBox& box); ///< none: a blank board
+    void Upload(const Picture* ink, const PixelBox& box); ///< if `ink` is null, only the preview is shown
 
-    std::shared_ptr<Texture> texture; ///< made when somebody draws
+    std::shared_ptr<Texture> texture; ///< none until something is drawn
     std::vector<BoardInk::Point> preview;
     BoardLine::Ink previewInk{};
     PixelBoxes stale; ///< where the preview has changed
-    Picture part;     ///< that goes to the texture; kept for its memory
+    Picture part;     ///< pixels for the texture; a member only to reuse its memory
 };

@@ -15,7 +15,7 @@ void VaelBunkInteraction::Offer(Prompts& prompts) {
     if (player.Resting()) {
         if (prompts.Pressed(VaelInput::Interact, VaelLoc::T("Get up")) || VaelInput::Jump.Pressed())
             player.GetUp();
-    } else if (player.Climbing() && player.viewCamera) { // no hand is free for anything else
+    } else if (player.Climbing() && player.viewCamera) { // a player on a ladder can't use anything but beds
         const SceneObject& eyes = player.viewCamera->Object();
         auto counts = [](const Collider& collider) {
             return !collider.Trigger() || collider.Object().Get<VaelBunkVolume>();
@@ -39,10 +39,11 @@ void VaelBunkInteraction::Update() {
         player.StartClimb(*line);
 }
 
-/// Of two who lay down in the same moment one gets up, the same one on both machines.
+/// If two players take the same bed or chair at the same moment, one of them gets up again: the same one on
+/// both computers.
 void VaelBunkInteraction::ShareNoPlace(VaelWalker& player) {
-    constexpr double SamePlace = 0.5; // metres
-    constexpr float Lag = 1;          // seconds: a crewmate who has just got up is still seen there
+    constexpr double SamePlace = 0.5; // metres; players who are this near to each other share a place
+    constexpr float Lag = 1;          // seconds; until then, a crewmate who has got up may still appear there
     std::string other;
     if (player.Resting())
         ForEachRunning<VaelRemotePlayer>([&](const VaelRemotePlayer& crewmate) {

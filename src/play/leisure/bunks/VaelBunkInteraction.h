@@ -1,8 +1,8 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// What the player does with bunks wherever they look: they climb the ladders by walking into them, lie down
-/// from there, and get up again, also from a chair. On the player's object.
+/// Lets the player climb a bunk's ladder by walking into it, lie down on a bed that they look at from the
+/// ladder, and get up again from a bed, a chair or air hockey. On the player's object.
 class VaelBunkInteraction final : public Interaction {
     COMPONENT(VaelBunkInteraction, Interaction);
 
@@ -13,5 +13,5 @@ public:
 private:
     void ShareNoPlace(VaelWalker& player);
 
-    float shared = 0; ///< seconds that a crewmate has lain or sat in the same place
+    float shared = 0; ///< seconds that a crewmate has rested in the same place
 };

@@ -5,8 +5,9 @@
 #include "services/text/VaelLoc.h"
 
 void VaelBunkVolume::Offer(Prompts& prompts) {
-    constexpr double InBed = 0.5;       // metres from where somebody lies in it
-    constexpr float HighestStep = 1.5f; // metres of a bed above the player's middle; others need the ladder
+    // Metres; a crewmate who is this near to where a player would lie has taken the bed.
+    constexpr double InBed = 0.5;
+    constexpr float HighestStep = 1.5f; // metres above the player's middle; higher beds need the ladder
     VaelWalker& player = prompts.Player();
     if (!bunks) return;
     VaelBunks::Lying lying = bunks->RestPose(bed);

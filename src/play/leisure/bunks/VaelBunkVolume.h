@@ -2,16 +2,16 @@
 #include "play/leisure/bunks/VaelBunks.h"
 #include "play/player/prompts/Interaction.h"
 
-/// The room over a bed, on its trigger: whoever looks there can lie down.
+/// The space above a bed: a player who looks at it can lie down. On the object of its trigger.
 class VaelBunkVolume final : public Interaction {
     COMPONENT(VaelBunkVolume, Interaction);
 
 public:
-    static constexpr float BedReach = 2.6f; ///< metres
+    static constexpr float BedReach = 2.6f; ///< metres from the player's eyes
     VaelBunkVolume() { reach = BedReach; }
 
     void Offer(Prompts& prompts) override;
 
     Ref<VaelBunks> bunks;
-    int bed = 0; ///< its place in their list
+    int bed = 0; ///< index in `bunks->beds`
 };

@@ -6,18 +6,27 @@
 
 namespace {
 
-constexpr float SameHeight = 0.3f;  // of the lowest beds, metres
-constexpr float BesideBed = 0.55f;  // from its edge
-constexpr float BetweenRows = 0.6f; // of newcomers at one bed
-constexpr float StandingCentre = 1; // above the floor
+// Beds up to this many metres higher than the lowest one also count as low.
+constexpr float SameHeight = 0.3f;
+constexpr float BesideBed = 0.55f;  // metres from a low bed's edge to a newcomer
+constexpr float BetweenRows = 0.6f; // metres between newcomers who stand at the same bed
+constexpr float StandingCentre = 1; // metres from the floor to the player's middle
 
-// Of ladders, metres
-constexpr float ClimbOffset = 0.39f, ClimbStart = 1.39f; // of the middle, from its foot
+// Ladders, in metres. From a ladder's foot to the middle of a player who begins to climb it: outwards, and
+// up.
+constexpr float ClimbOffset = 0.39f, ClimbStart = 1.39f;
+// How far players climb: the ladder's height, but at most `HighestSoles`, less `TopRungs`, and rounded down
+// to whole rungs
 constexpr float HighestSoles = 4.4f, TopRungs = 0.45f;
-constexpr float GrabOut = 0.45f, GrabBehind = 0.3f, GrabSide = 0.4f, GrabBelow = 0.3f; // round its line
-constexpr float GrabFacing = 0.6f; // cosine between the player's way and the way into the ladder
+// How far the middle of a player's body may be from a `LadderLine` for them to grab that ladder. `GrabBelow`
+// is measured from where it is when they stand at the ladder's foot.
+constexpr float GrabOut = 0.45f, GrabBehind = 0.3f, GrabSide = 0.4f, GrabBelow = 0.3f;
+// Players grab a ladder if the cosine of the angle between their direction and the one into the ladder is at
+// least this.
+constexpr float GrabFacing = 0.6f;
+// Metres within which `LadderHeight` finds a ladder
 constexpr float NearLadder = 1;
-// Of somebody who lies in bed
+// A player in bed: metres from the bed's `centre`
 constexpr float TowardsHead = 0.15f, OverMattress = 0.25f;
 
 std::vector<VaelBunks*>& All() {

@@ -17,20 +17,25 @@ using Rules = VaelChessRules;
 
 namespace {
 
-// Metres, on the table's own axes
+// Metres, on the table's own axes. `Half` is half the board's width. Taken pieces stand in two rows, at x =
+// ±`TakenAside` and `TakenTop` high. Each row begins `TakenFrom` from z = 0, and its pieces are `TakenApart`
+// apart. They are drawn at `TakenSize` times their size.
 constexpr float Half = 4 * VaelChessTable::Square;
 constexpr float TakenAside = 0.383f, TakenTop = 0.76f, TakenFrom = 0.34f, TakenApart = 0.046f,
                 TakenSize = 0.85f;
-constexpr float Lift = 0.06f; // of a piece on its way
+constexpr float Lift = 0.06f; // metres by which a moving piece rises
+// Where the white player's eyes are, and the point at which they look
 constexpr Vec3 EyesAt{0, 1.321f, 0.6f}, EyesOn{0, VaelChessTable::Top, 0.05f};
 
-// Seconds
+// Seconds. A moved piece slides for `MoveSeconds`. A taken piece waits for `TakeWait`, then slides for
+// `TakeSeconds`; a castling rook waits for `RookWait`, then slides for `RookSeconds`. The computer takes at
+// least `ThinkSeconds` for a move.
 constexpr float MoveSeconds = 0.38f, TakeWait = 0.1f, TakeSeconds = 0.5f, RookWait = 0.15f,
                 RookSeconds = 0.35f;
 constexpr double ThinkSeconds = 0.9;
 
-constexpr int Depth = 3, Noise = 18;          // of the computer
-constexpr int AtStart[] = {0, 8, 2, 2, 2, 1}; // of each kind and colour
+constexpr int Depth = 3, Noise = 18;          // of the computer's search: see `VaelChessRules::BestMove`
+constexpr int AtStart[] = {0, 8, 2, 2, 2, 1}; // a player's pieces at the start, by kind; without the king
 
 int KindOf(int code) { return std::abs(code); }
 bool IsWhite(int code) { return code > 0; }
@@ -77,7 +82,7 @@ VaelChessTable::Player VaelChessTable::Plays(int colour) const {
     if (seat->Crewmate()) return Player::Crewmate;
     if (!other->Mine()) return Player::Nobody;
     if (againstComputer) return Player::Computer;
-    // Friends who are about may sit down.
+    // A crewmate on this moon may want to play, so the computer doesn't take the free seat.
     const VaelCrewSession* crew = VaelCrewSession::Instance();
     bool friends = crew && std::ranges::any_of(crew->Crewmates(), [](auto& entry) {
                        return entry.second && entry.second->OnCrewVael();
@@ -104,8 +109,9 @@ void VaelChessTable::Offer(Prompts& prompts) {
         lounge->OfferNearer(prompts, Kind::ChessWhite, Kind::ChessBlack);
 }
 
-/// Whoever sits down takes the game as it stands, or begins a new one. A player who has just joined the crew
-/// asks for the one that others are playing.
+/// A player who sits down continues the game, or begins a new one if it is over. But if a crewmate sits
+/// opposite, this computer asks them for their game. It does the same when a crewmate sits down while the
+/// player is elsewhere, if it has seen no game here yet.
 void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
     if (&spot != Seat(Rules::White) && &spot != Seat(Rules::Black)) return;
     int colour = LocalColour();
@@ -116,7 +122,7 @@ void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
     if (newcomer || Plays(-colour) == Player::Crewmate)
         return lounge->World()->crew.Send(ChessAsked{uint8_t(lounge->Station())});
     if (!Playing()) NewGame();
-    Tell(true); // others may have seen another game here
+    Tell(true); // crewmates' computers may still show another game
 }
 
 // The game
@@ -161,8 +167,8 @@ void VaelChessTable::Sound(bool captured) const {
         VaelOneShot::Play(library->chessCheck, at, 0.6f, 1, 10);
 }
 
-// The computer thinks while the player's own piece still slides; a change of the game meanwhile makes its
-// answer worthless.
+// The computer opponent begins to think once no piece moves. If the game changes meanwhile, its answer is
+// dropped.
 void VaelChessTable::Think() {
     if (!Playing() || Sliding() || Plays(rules.Side()) != Player::Computer) return thinking.Reset();
     if (!thinking) {
@@ -214,7 +220,8 @@ void VaelChessTable::HearAsked(const ChessAsked& asked, const CrewSender& from) 
     if (asked.station == lounge->Station() && LocalColour() != 0) Tell(true, from.machine);
 }
 
-/// Only those who sit here have a say.
+/// Takes over the game of a crewmate who sits at this table, unless it is older than the player's copy. One
+/// that is marked as an `answer` always counts.
 void VaelChessTable::Hear(const ChessTold& told, const CrewSender& from) {
     const auto* lounge = Object().InParents<VaelGameLounge>();
     if (told.station != lounge->Station() || (!told.answer && told.sequence < sequence)) return;
@@ -230,7 +237,7 @@ void VaelChessTable::Hear(const ChessTold& told, const CrewSender& from) {
     sequence = told.sequence;
 }
 
-/// Plays the crewmate's move when that leads to their position.
+/// Plays the crewmate's last move if it leads to their position. Returns false if it doesn't.
 bool VaelChessTable::Follow(const ChessTold& told) {
     if (told.from < 0 || told.to < 0) return false;
     Rules next = rules;
@@ -288,7 +295,8 @@ VaelChessTable::Piece& VaelChessTable::Add(int code, int square, Vec3 place) {
     if (spare.empty()) {
         object = SceneObject::Create("Chess piece", &Object());
         MeshRenderer& renderer = object->Add<MeshRenderer>();
-        // A lamp's map would be drawn anew for each move; in the hall no sun lights them.
+        // With shadows, the lamps' shadow maps would be drawn anew for each move. The sun doesn't reach into
+        // the hall.
         renderer.options = {.castShadows = CastShadows::Off, .lightMask = light_bit::Indoors};
     } else {
         object = spare.back();
@@ -318,7 +326,8 @@ VaelChessTable::Piece* VaelChessTable::On(int square) {
     return found == pieces.end() ? nullptr : &*found;
 }
 
-/// White pieces lie on one side of the board, starting at their own player, and black ones on the other.
+/// Taken white pieces stand on one side of the board, beginning near the black player; black ones on the
+/// other, beginning near the white player.
 Vec3 VaelChessTable::BesideBoard(int code) const {
     auto taken = std::ranges::count_if(
         pieces, [&](const Piece& piece) { return piece.square < 0 && IsWhite(piece.code) == IsWhite(code); });
@@ -364,7 +373,7 @@ void VaelChessTable::MovePieces() {
         if (piece.square < 0) piece.object->SetLocalScale(Vec3(Lerp(1.0f, TakenSize, way)));
         if (share < 1) continue;
         piece.length = 0;
-        if (piece.square >= 0 && rules.At(piece.square) != piece.code) // a pawn has arrived
+        if (piece.square >= 0 && rules.At(piece.square) != piece.code) // a pawn has become another piece
             BecomeCode(piece, rules.At(piece.square));
     }
 }

@@ -15,13 +15,13 @@ struct ChessAsked;
 struct ChessTold;
 struct CrewSender;
 
-/// A chess table: its game, the pieces that stand on it, and the opponent of somebody who plays alone. White
-/// sits at +z. Every machine of a crew has the same game; nobody's counts more.
+/// A chess table with its game and pieces, and a computer opponent for a player who is alone. White sits at
+/// +z. Each player's computer has its own copy of the game, and none outranks the others.
 class VaelChessTable final : public Interaction {
     COMPONENT(VaelChessTable, Interaction);
 
 public:
-    static constexpr float Square = 0.08f, Top = 0.761f; ///< metres
+    static constexpr float Square = 0.08f, Top = 0.761f; ///< metres: a square's side; the board's height
 
     VaelChessTable() { reach = 3.2f; }
 
@@ -29,36 +29,37 @@ public:
 
     enum class Player { Nobody, Local, Crewmate, Computer };
     Player Plays(int colour) const;
-    int LocalColour() const; ///< 1 white, −1 black, 0 for a player who isn't here
+    int LocalColour() const; ///< 1 for white, −1 for black, 0 if the player isn't at this table
     Machine Crewmate(int colour) const;
 
     const VaelChessRules& Game() const { return rules; }
     VaelChessRules::Result Result() const { return result; }
     bool Playing() const { return result == VaelChessRules::Result::Playing; }
-    bool Sliding() const; ///< a piece is on its way
+    bool Sliding() const; ///< whether a piece is moving
     int LastFrom() const { return lastFrom; }
     int LastTo() const { return lastTo; }
 
-    bool Play(int from, int to); ///< by whoever sits here; false for what the rules forbid
+    /// Makes a move for the side whose turn it is. Returns false if the rules forbid it.
+    bool Play(int from, int to);
     void NewGame();
     std::vector<int> TargetsOf(int square);
 
     /// Where a square's middle is, on the table's own axes.
     static Vec3 PlaceOf(int square);
-    /// The square that a look meets; −1 beside the board.
+    /// The square at which a line of sight ends; −1 if it misses the board.
     int SquareOn(const Camera::Ray& look) const;
 
-    void Offer(Prompts& prompts) override; ///< the nearer seat
+    void Offer(Prompts& prompts) override; ///< offers one of the two seats
     void Update();
 
 private:
     struct Piece {
         Ref<SceneObject> object;
         int code = 0;
-        int square = -1; ///< −1: taken, it stands beside the board
+        int square = -1; ///< −1 once it is taken, and stands beside the board
         Vec3 from{0}, to{0};
-        double start = 0; ///< game time
-        float length = 0; ///< seconds; 0: it stands
+        double start = 0; ///< game time at which it begins to move
+        float length = 0; ///< seconds that its move takes; 0 while it stands
     };
 
     void OnStart() override;
@@ -71,14 +72,14 @@ private:
     void CountAndTell();
     void Tell(bool answer = false, Machine to = {}) const;
 
-    /// Puts all pieces where the rules have them.
+    /// Puts the pieces on the squares where `rules` has them, and the taken ones beside the board.
     void SetUp();
     void Show(const VaelChessRules::Undo& move);
     Piece& Add(int code, int square, Vec3 place);
     void BecomeCode(Piece& piece, int code) const;
     Piece* On(int square);
     void Slide(Piece& piece, Vec3 to, float wait, float length) const;
-    Vec3 BesideBoard(int code) const; ///< for the next taken piece of its colour
+    Vec3 BesideBoard(int code) const; ///< where the next taken piece of the same colour goes
     void MovePieces();
     void Sound(bool captured) const;
     void Think();
@@ -86,11 +87,13 @@ private:
     VaelChessRules rules;
     VaelChessRules::Result result = VaelChessRules::Result::Playing;
     int sequence = 0, lastFrom = -1, lastTo = -1;
-    bool againstComputer = false; ///< it goes on when friends join the shift, unless one takes its seat
+    /// Whether the player has begun a game against the computer. It goes on when crewmates join, until one of
+    /// them takes the other seat.
+    bool againstComputer = false;
     std::vector<Piece> pieces;
-    std::vector<Ref<SceneObject>> spare; ///< objects of pieces that are gone
+    std::vector<Ref<SceneObject>> spare; ///< objects without a piece, to be used again
 
-    Task<std::optional<VaelChessRules::Move>> thinking; ///< of the computer
-    int thinkingOf = -1;                                ///< the game's number when it began
-    double moveAt = 0;                                  ///< game time
+    Task<std::optional<VaelChessRules::Move>> thinking; ///< the computer's next move
+    int thinkingOf = -1;                                ///< `sequence` when `thinking` began
+    double moveAt = 0;                                  ///< game time before which the computer doesn't move
 };

@@ -2,10 +2,10 @@
 #include "rules/leisure/HockeyTable.h"
 #include "world/crew/WorldCrew.h"
 
-// What crewmates tell each other about an air-hockey table; a station is named by its place in
-// `world.stations`.
+// Messages between crewmates about an air-hockey table. `station` is the index in `world.stations` of the
+// station where it stands.
 
-/// Sent thirty times a second to those who can see it.
+/// Where a mallet is. Sent up to thirty times per second to crewmates near the table.
 struct HockeyMallet {
     static constexpr CrewKind Kind{CrewMessage::HockeyMallet, Way::Crew, true};
     uint8_t station = 0, side = 0;
@@ -16,7 +16,8 @@ struct HockeyMallet {
     }
 };
 
-/// The same, by whoever runs the puck.
+/// Where the puck is. Sent as often as `HockeyMallet`, by the computer that simulates the puck or has just
+/// handed it over.
 struct HockeyPuck {
     static constexpr CrewKind Kind{CrewMessage::HockeyPuck, Way::Crew, true};
     uint8_t station = 0;
@@ -24,7 +25,8 @@ struct HockeyPuck {
     template <class V> void Visit(V& v) { v(station, puck); }
 };
 
-/// A serve, a hand-over, a new game, or the answer to `HockeyAsked`.
+/// The state of the game. Sent after a serve, a hand-over of the puck or a new game, and to crewmates who ask
+/// for it or have just connected.
 struct HockeyServe {
     static constexpr CrewKind Kind{CrewMessage::HockeyServe, Way::Crew};
     uint8_t station = 0;
@@ -43,7 +45,7 @@ struct HockeyGoal {
     }
 };
 
-/// Somebody comes to a table where a crewmate plays.
+/// Sent by a player who joins a crewmate at a table, to ask for the state of the game.
 struct HockeyAsked {
     static constexpr CrewKind Kind{CrewMessage::HockeyAsked, Way::Crew};
     uint8_t station = 0;

@@ -28,13 +28,16 @@ using Player = HockeyTable::Player;
 
 namespace {
 
-// Metres, on the table's own axes, for the player at +x
+// The eyes of the player at +x, and the point at which they look: metres, on the table's own axes
 constexpr Vec3 EyesAt{1.69f, 1.93f, 0}, EyesOn{0.75f, VaelAirHockey::Surface, 0};
-constexpr float GoalDip = 0.06f; // by which a puck sinks in a goal
-constexpr float SeenWithin = 40; // crewmates farther away needn't know where the puck is
+constexpr float GoalDip = 0.06f; // metres by which a puck sinks in a goal
+constexpr float SeenWithin = 40; // metres; crewmates farther away aren't sent the puck's and mallets' places
+// Metres from a table's middle within which players stand at the table.
 constexpr float EndReach = 3;
 
-constexpr float MouseGain = 0.4f / 1080, StickGain = 0.7f; // heights a count; a second
+// How far the pointer moves at a sensitivity of 1, in heights of the picture: per count of the mouse, and per
+// second with the stick fully pushed
+constexpr float MouseGain = 0.4f / 1080, StickGain = 0.7f;
 constexpr double SampleSeconds = 1 / 30.0, SoundSeconds = 0.05;
 
 constexpr Colour ScoreColour{0.45f, 0.92f, 1, 1}, AimColour{0.3f, 0.9f, 1, 0.55f};
@@ -68,7 +71,7 @@ const std::shared_ptr<Mesh>& AimRing() {
 void VaelAirHockey::OnStart() {
     for (SceneObject* moving : {puck.Get(), malletLeft.Get(), malletRight.Get()}) {
         if (!moving) continue;
-        // Otherwise the hall's lamps would draw their shadows anew in each frame.
+        // If moving parts cast shadows, the hall's lamps would need new shadow maps in each frame.
         for (MeshRenderer* part : moving->AllInChildren<MeshRenderer>())
             part->options.castShadows = CastShadows::Off;
     }
@@ -159,7 +162,7 @@ void VaelAirHockey::Update() {
     TellSamples();
 }
 
-// The player's hand
+// Steering the mallet
 
 VaelAirHockey::View VaelAirHockey::ViewOf(int side) const {
     Vec3 sign(side ? 1 : -1, 1, 1);
@@ -194,7 +197,8 @@ Vec2 VaelAirHockey::PointerMove(const View& view) const {
     return move;
 }
 
-/// The pointer never leaves what the mallet can reach, so that each move of the hand counts.
+/// Moves the mallet with the pointer. The pointer stays where the mallet can follow, so that each movement of
+/// the hand has an effect.
 void VaelAirHockey::Steer(int side) {
     if (Time::Scale() <= 0 || Screen::TakesAll()) return;
     View view = ViewOf(side);
@@ -268,7 +272,7 @@ void VaelAirHockey::ShowScore() {
 }
 
 void VaelAirHockey::SoundHit(HockeyTable::Hit what, float speed) {
-    constexpr float Faintest = 0.35f, Loudest = 2.2f; // m/s
+    constexpr float Faintest = 0.35f, Loudest = 2.2f; // m/s: slower hits are silent, faster ones no louder
     auto library = VaelOneShot::Library();
     if (speed < Faintest || Time::Now() < nextSound || !library) return;
     nextSound = Time::Now() + SoundSeconds;
@@ -306,7 +310,7 @@ void VaelAirHockey::TellDecision() {
             HockeyServe{uint8_t(Station()), table.Now(), table.Goals()});
 }
 
-/// Whoever plays here tells others how the game stands.
+/// Sends the state of the game to a crewmate, if the player plays here.
 void VaelAirHockey::Answer(Machine machine) {
     if (table.LocalSide() >= 0 && Station() >= 0)
         Object().InParents<VaelGameLounge>()->World()->crew.SendTo(
@@ -330,7 +334,8 @@ void VaelAirHockey::TellSamples() {
     }
 }
 
-/// Only the player opposite may take part in the player's game.
+/// Whether a crewmate's message counts. While the player plays here, only the one opposite can change the
+/// game.
 bool VaelAirHockey::Counts(int station, const CrewSender& from) const {
     if (station != Station()) return false;
     int local = table.LocalSide();

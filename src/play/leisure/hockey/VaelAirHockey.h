@@ -18,8 +18,8 @@ namespace engine {
 class Text;
 }
 
-/// An air-hockey table along x; the left player stands at −x. Shows its game, lets the player steer their
-/// mallet, and plays with the crew.
+/// An air-hockey table that lies along x; the left player stands at −x. Shows the game, lets the player steer
+/// their mallet, and keeps the game the same for the whole crew.
 class VaelAirHockey final : public Interaction {
     COMPONENT(VaelAirHockey, Interaction);
 
@@ -29,14 +29,15 @@ public:
     VaelAirHockey() { reach = 3.2f; }
 
     Ref<SceneObject> puck, malletLeft, malletRight;
-    Ref<SceneObject> displayLeft, displayRight; ///< show the score to their +z side
+    Ref<SceneObject> displayLeft, displayRight; ///< the score is on their +z side
 
     const HockeyTable& Game() const { return table; }
     DVec3 MalletWorld(int side) const;
-    /// The table at whose end somebody stands, and which end; none when they are farther than three metres.
+    /// Finds the table nearest to a player at `to`, and sets `side` to the end at which they stand. None if
+    /// no table's middle is within three metres.
     static VaelAirHockey* Nearest(DVec3 to, int& side);
 
-    void Offer(Prompts& prompts) override; ///< the nearer end
+    void Offer(Prompts& prompts) override; ///< offers one end of the table
     void Update();
 
 private:
@@ -79,9 +80,9 @@ private:
     void Hear(const HockeyAsked& told, const CrewSender& from);
 
     HockeyTable table;
-    std::optional<Vec2> pointer; ///< none until the player has come to the table
+    std::optional<Vec2> pointer; ///< none while the player isn't at this table
     Ref<Text> scores[2];
     HockeyTable::Score shown;
-    double nextSample = 0; ///< unscaled time
-    double nextSound = 0;  ///< game time
+    double nextSample = 0; ///< unscaled time from which `TellSamples` sends again
+    double nextSound = 0;  ///< game time from which a hit can be heard again
 };

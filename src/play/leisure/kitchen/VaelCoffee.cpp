@@ -22,12 +22,12 @@
 namespace {
 
 constexpr const char* CoffeePart = "Kitchen | coffee mug coffee";
-constexpr float CoffeeDrop = 0.1f; // metres from full to empty
+constexpr float CoffeeDrop = 0.1f; // metres by which the coffee sinks until the mug is empty
 constexpr double SipSeconds = 1.2;
 
-// From the camera: right, up, ahead
+// The mug's place: metres to the right of the camera, above it and ahead of it
 constexpr Vec3 Rest{0.3f, -0.38f, 0.74f}, AtVisor{0.02f, -0.15f, 0.44f};
-constexpr float Tip = 48; // degrees towards the visor
+constexpr float Tip = 48; // degrees by which the mug is tipped for a sip
 
 Quat TurnInHand() { return AxisTurn(Up, 165) * AxisTurn(Right, -4) * AxisTurn(Forward, 3); }
 
@@ -60,7 +60,7 @@ void VaelCoffee::SetLevel(const SceneObject& mug, float level) {
     SceneObject* coffee = mug.Find(CoffeePart);
     if (!coffee) return;
     coffee->SetActive(level > 0);
-    constexpr float Full = 0.126f; // metres above the mug's foot
+    constexpr float Full = 0.126f; // metres from the mug's foot up to the coffee in a full mug
     coffee->SetLocalPosition({0, double(Full - (1 - std::min(level, 1.0f)) * CoffeeDrop), 0});
 }
 
@@ -125,10 +125,10 @@ bool VaelCoffee::Drop() {
     return true;
 }
 
-/// The mug starts where the player sees it, but never inside a wall in front of them.
+/// The mug starts where the player sees it, or in front of them if they don't, but never inside a wall.
 void VaelCoffee::LetFly() const {
     constexpr float Thickness = 0.08f, FromWall = 0.02f;
-    constexpr float Ahead = 0.35f, Upward = 0.15f, Scatter = 0.1f; // m/s
+    constexpr float Ahead = 0.35f, Upward = 0.15f, Scatter = 0.1f; // m/s, added to the player's velocity
     auto* mugs = walker->world ? walker->world->Object().Get<VaelFloorMugs>() : nullptr;
     if (!mugs) return;
     const SceneObject& eyes = walker->viewCamera ? walker->viewCamera->Object() : Object();
@@ -165,7 +165,8 @@ void VaelCoffee::Update() {
     if (left == 0) Drop();
 }
 
-/// Keys that a machine in front of the player has asked for belong to it.
+/// Reads the keys for sipping and dropping, unless another action that the player can do now uses the same
+/// key.
 void VaelCoffee::ReadKeys() {
     if (!walker->MayReach() || Time::Scale() <= 0 || sipStarted >= 0 || Screen::PressUsed()) return;
     if (!Application::Focused() || !Cursor::Locked()) return;
@@ -178,7 +179,7 @@ void VaelCoffee::ReadKeys() {
 }
 
 float VaelCoffee::Raised() const {
-    constexpr float Way = 0.35f; // the share of a sip in which it goes up, and down again
+    constexpr float Way = 0.35f; // lifting the mug takes this share of a sip's time, and so does lowering it
     if (sipStarted < 0) return 0;
     float share = Clamp01(float((Time::Now() - sipStarted) / SipSeconds));
     return Smoothstep(std::min(share, 1 - share) / Way);

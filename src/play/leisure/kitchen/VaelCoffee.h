@@ -7,8 +7,8 @@
 class VaelKitchen;
 class VaelWalker;
 
-/// The player's coffee mug: it fills their hand, they sip from it, drop it, or throw it away. On the player's
-/// object.
+/// The player's coffee mug, from which they can sip, and which they can drop or throw away. It fills their
+/// hands. On the player's object.
 class VaelCoffee final : public Interaction {
     COMPONENT(VaelCoffee, Interaction);
 
@@ -16,10 +16,10 @@ public:
     static constexpr int Sips = 4; ///< in a fresh coffee
 
     bool Holding() const { return holding; }
-    int Left() const { return left; } ///< sips
-    /// What crewmates are sent: 0 without a mug, 1 for an empty one, up to 5.
+    int Left() const { return left; } ///< sips left in the mug
+    /// What crewmates are sent: 0 without a mug, otherwise the sips left in it plus 1.
     uint8_t Code() const { return holding ? uint8_t(left + 1) : 0; }
-    /// How full a mug of such a code is, 0 to 1.
+    /// How full a mug with such a code is, 0 to 1.
     static float LevelOf(uint8_t code);
     bool HandsFull() const; ///< the player carries something else
 
@@ -30,9 +30,9 @@ public:
     bool Sip();
     bool Drop();
 
-    /// A mug to look at, which nothing bumps into; none without its model.
+    /// Creates an inactive mug without colliders; none if its model is missing.
     static SceneObject* MakeMug(SceneObject& parent, std::string name);
-    /// Shows the coffee in a mug, 0 to 1.
+    /// Sets how full a mug looks, 0 to 1.
     static void SetLevel(const SceneObject& mug, float level);
 
     void Update();
@@ -46,10 +46,10 @@ private:
     void ReadKeys();
     void PlayEffect(VaelSound sound, float gain) const;
     void LetFly() const;
-    float Raised() const; ///< towards the visor, 0 to 1
+    float Raised() const; ///< how far the mug is lifted to the visor, 0 to 1
 
     Ref<VaelWalker> walker;
-    Ref<SceneObject> view; ///< in front of the player's eyes
+    Ref<SceneObject> view; ///< the mug in front of the player's eyes
     bool holding = false, sipTaken = false;
     int left = 0;
     double sipStarted = -1; ///< game time; negative while the player doesn't drink

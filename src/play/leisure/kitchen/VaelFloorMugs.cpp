@@ -23,18 +23,29 @@ namespace {
 
 constexpr PhysicsMaterial Ceramic{.dynamicFriction = 0.5f, .staticFriction = 0.6f, .bounce = 0.3f};
 constexpr float Mass = 0.35f, FastestSpin = 30;
-constexpr float LeastGravity = 0.1f; // m/s²
+constexpr float LeastGravity = 0.1f; // m/s²; mugs fall with at least this, even if the world has less
 
-// Seconds
+// Seconds that a flying mug must lie still before it counts as resting
 constexpr float QuietSeconds = 0.5f;
+// Seconds. A mug that the player has dropped is slowed down after `SlowsAfter` if it still moves, and counts
+// as resting after `GivesUpAfter`. A crewmate's mug glides to its resting place within `BlendSeconds` once
+// somebody has sent that, and rests after `CrewGivesUpAfter` if nobody does. `CheckRooms` and `PlaceAims` are
+// called every `CheckSeconds`, and whenever a mug has come to rest or has gone.
 constexpr double SlowsAfter = 10, GivesUpAfter = 12, CrewGivesUpAfter = 20, BlendSeconds = 0.25,
                  CheckSeconds = 0.25;
+// A mug that is slower counts as still: squares of metres per second, and of radians per second
 constexpr float StillSpeedSquared = 0.015f, StillSpinSquared = 0.25f;
 
-// Metres
+// Metres. Players aim at a sphere round a mug's `Middle`. A mug lies on whatever is within `TouchRadius` of
+// its centre of mass.
 constexpr Vec3 Middle{-0.01f, 0.072f, 0};
 constexpr float AimRadius = 0.16f, TouchRadius = 0.11f;
+// Metres. A crewmate's mug is only seen to fly if it is dropped within `FlyNear` of the camera. Lying mugs
+// are drawn within `SeenWithin` of it. The player can only aim at mugs within `AimWithin` of themselves.
 constexpr float FlyNear = 200, SeenWithin = 60, AimWithin = 8;
+// Metres. A mug that touches nothing when it should rest is put onto the ground below it, or below its start
+// if that is farther than `LostBeyond` away. The search for ground begins `ProbeAbove` higher, and goes
+// `ProbeLength` down.
 constexpr float LostBeyond = 30, ProbeAbove = 0.2f, ProbeLength = 60;
 
 constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 128;
@@ -42,7 +53,7 @@ constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 128;
 } // namespace
 
 void VaelFloorMugs::OnStart() {
-    // One of its own, because capsules are also known by numbers.
+    // Mugs have a `StillThings` of their own, because capsules may have the same ids.
     still = SceneObject::Create("Mugs that lie about", &Object()).Add<StillThings>();
     MakeLooks();
     WorldMugs& mugs = WorldOf(*this)->mugs;
@@ -51,7 +62,7 @@ void VaelFloorMugs::OnStart() {
     mugs.Flung.Add(this, &VaelFloorMugs::FlyForCrewmate);
 }
 
-/// The lamps of a room light what is in it; so a mug looks different in each.
+/// Makes a `StillLook` for each kind of room, because a room's lamps light the mugs in it.
 void VaelFloorMugs::MakeLooks() {
     SceneObject* model = VaelCoffee::MakeMug(Object(), "Mug to look at");
     if (!model) return;
@@ -66,7 +77,7 @@ void VaelFloorMugs::MakeLooks() {
     model->DestroyNow();
 }
 
-// Flying
+// Mugs in flight
 
 void VaelFloorMugs::Drop(const WorldMugs::Flight& flight, const SceneObject& thrower) {
     WorldMugs::Flight told = flight;
@@ -77,7 +88,7 @@ void VaelFloorMugs::Drop(const WorldMugs::Flight& flight, const SceneObject& thr
 void VaelFloorMugs::FlyForCrewmate(const WorldMugs::Flight& flight, Machine thrower) {
     const Camera* eyes = Camera::Main();
     bool near = eyes && Distance(eyes->Object().Position(), flight.mug.position) <= FlyNear;
-    if (!near || flying.size() >= MostFlying) return; // it shows once it rests
+    if (!near || flying.size() >= MostFlying) return; // the mug appears once it rests
     std::vector<Collider*> body;
     if (const VaelCrewSession* session = VaelCrewSession::Instance()) {
         auto found = session->Crewmates().find(thrower.netId);
@@ -127,7 +138,7 @@ void VaelFloorMugs::PhysicsStep() {
     }
 }
 
-/// The mug has lost speed by hitting something.
+/// Plays a sound if the mug has lost speed by hitting something.
 void VaelFloorMugs::Clack(const Flight& mug, float lost) const {
     constexpr float Soft = 0.3f, Loud = 3, Pitch = 1.5f, Heard = 12;
     auto library = VaelOneShot::Library();
@@ -144,7 +155,7 @@ void VaelFloorMugs::Update() {
     }
     if (Time::Scale() <= 0) return;
     std::vector<VaelFloorMug> resting;
-    std::vector<VaelFloorMug> silent; // crewmates' of which nothing was heard
+    std::vector<VaelFloorMug> silent; // crewmates' mugs, if nobody has sent where they rest
     std::erase_if(flying, [&](Flight& mug) {
         if (!mug.model) return true;
         if (!mug.body) return !Follow(mug);
@@ -157,7 +168,7 @@ void VaelFloorMugs::Update() {
     for (const VaelFloorMug& mug : silent) WorldOf(*this)->mugs.Lay(mug);
 }
 
-/// Glides to where its owner says that it lies.
+/// Moves a mug to the resting place that a crewmate has sent.
 bool VaelFloorMugs::Follow(Flight& mug) {
     const VaelFloorMug* rest = WorldOf(*this)->mugs.Find(mug.id);
     float share = Smoothstep(float((Time::Now() - mug.since) / BlendSeconds));
@@ -174,7 +185,7 @@ bool VaelFloorMugs::Follow(Flight& mug) {
 bool VaelFloorMugs::Settles(Flight& mug) const {
     Body& body = *mug.body;
     double lasted = Time::Now() - mug.since;
-    if (lasted > SlowsAfter) body.SetDamping(4, 8); // on a slope it would roll for ever
+    if (lasted > SlowsAfter) body.SetDamping(4, 8); // on a slope it would keep rolling
     bool still = body.Asleep() || (LengthSquared(body.Velocity()) < StillSpeedSquared &&
                                    LengthSquared(body.Spin()) < StillSpinSquared);
     bool lies = still && Overlaps(QueryShape::Sphere(DVec3(body.CentreOfMass()), TouchRadius), {.layers = 1});
@@ -182,8 +193,8 @@ bool VaelFloorMugs::Settles(Flight& mug) const {
     return mug.quiet >= QuietSeconds || lasted > GivesUpAfter;
 }
 
-/// A mug that never touched anything has fallen through the ground, which is only solid near players: it is
-/// put back on top.
+/// Returns where a mug rests. One that touches nothing has probably fallen through the ground, which isn't
+/// solid everywhere, so it is put back onto the ground.
 VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
     VaelFloorMug rest{mug.id, mug.body->Position(), Normalize(mug.body->Rotation())};
     if (mug.quiet >= QuietSeconds ||
@@ -202,16 +213,17 @@ VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
     return rest;
 }
 
-// Lying about
+// Mugs that lie about
 
-/// A mug has come to rest, or was picked up.
+/// Updates a mug that has come to rest, or has gone.
 void VaelFloorMugs::HearChange(uint64_t id) {
     Hide(id);
     nextCheck = 0;
     auto flight = std::ranges::find(flying, id, &Flight::id);
     if (flight == flying.end()) return Show(id);
     if (!flight->body || !flight->model) return;
-    // A crewmate's mug, whose owner has said where it lies
+    // A crewmate's mug is still in the air here, but its resting place has arrived: it glides there from now
+    // on.
     flight->start = flight->model->ExactPosition();
     flight->startTurn = flight->model->Rotation();
     flight->since = Time::Now();
@@ -236,7 +248,7 @@ void VaelFloorMugs::Hide(uint64_t id) {
     still->Remove(id);
 }
 
-/// Rooms are built and removed round mugs that lie there; a few mugs at a time are checked.
+/// Updates the light on mugs where a room has been built or removed. Checks some of the mugs at a time.
 void VaelFloorMugs::CheckRooms() {
     for (size_t left = std::min(shown.size(), RoomsACheck); left > 0; left--) {
         Shown mug = shown[nextRoom++ % shown.size()];

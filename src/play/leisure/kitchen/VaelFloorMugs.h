@@ -17,13 +17,13 @@ class StillThings;
 struct StillLook;
 } // namespace engine
 
-/// Shows the mugs that lie about, lets dropped ones fly, and finds out where they come to rest. Only the
-/// nearest can be picked up; all others are only drawn, and cost nothing else. On the world's object.
+/// Shows the mugs that lie about, lets dropped ones fly, and finds out where they come to rest. Only those
+/// near the player can be picked up; the others are only drawn. On the world's object.
 class VaelFloorMugs final : public Component {
     COMPONENT(VaelFloorMugs);
 
 public:
-    /// The player's mug leaves the hand; it doesn't bump into whoever threw it.
+    /// Lets the player's mug fly. It can't hit `thrower`.
     void Drop(const WorldMugs::Flight& flight, const SceneObject& thrower);
     int Flying() const { return int(flying.size()); }
 
@@ -34,9 +34,9 @@ private:
     struct Flight {
         uint64_t id = 0;
         Ref<SceneObject> model;
-        Ref<Body> body; ///< none once it only glides to where its owner says that it lies
+        Ref<Body> body; ///< none once a crewmate has sent where the mug rests
         bool mine = false;
-        double since = 0; ///< game time
+        double since = 0; ///< game time when it began to fly, or to glide to its resting place
         float quiet = 0;  ///< seconds for which it has lain still
         float speed = 0;  ///< m/s, in the last physics step
         DVec3 start{0};
@@ -53,7 +53,7 @@ private:
 
     void Fly(const WorldMugs::Flight& flight, const std::vector<Collider*>& thrower, bool mine);
     void FlyForCrewmate(const WorldMugs::Flight& flight, Machine thrower);
-    bool Follow(Flight& mug); ///< false once it has ended
+    bool Follow(Flight& mug); ///< returns false once the mug rests or has gone
     void Clack(const Flight& mug, float lost) const;
     bool Settles(Flight& mug) const;
     VaelFloorMug RestOf(const Flight& mug) const;
@@ -66,9 +66,9 @@ private:
 
     std::vector<Flight> flying;
     std::vector<Shown> shown;
-    size_t nextRoom = 0; ///< in `shown`: whose room is looked at next
+    size_t nextRoom = 0; ///< modulo `shown.size()`: index of the mug whose room is checked next
     Ref<StillThings> still;
-    std::array<std::shared_ptr<const StillLook>, 4> looks; ///< by room
+    std::array<std::shared_ptr<const StillLook>, 4> looks; ///< of a mug in each kind of `Room`
     std::vector<Ref<VaelMugInteraction>> aims;
-    double nextCheck = 0; ///< unscaled time
+    double nextCheck = 0; ///< unscaled time of the next `CheckRooms` and `PlaceAims`
 };

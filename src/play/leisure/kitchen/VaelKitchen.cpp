@@ -11,7 +11,7 @@
 
 struct CoffeeMachineUsed {
     static constexpr CrewKind Kind{CrewMessage::CoffeeMachine, Way::Crew};
-    uint8_t station = 0; ///< its place in `world.stations`
+    uint8_t station = 0; ///< its index in `world.stations`
     uint8_t use = 0;
     template <class V> void Visit(V& v) {
         v(station, use);
@@ -55,7 +55,7 @@ void VaelKitchen::Offer(Prompts& prompts) {
     }
 }
 
-// Machine and bin
+// Coffee machine and bin
 
 void VaelKitchen::Update() {
     if (brewAt >= 0) {
@@ -74,7 +74,7 @@ void VaelKitchen::Update() {
     }
 }
 
-/// Shows how full it is.
+/// Shows the mug in the coffee machine, filled to a level from 0 to 1. At 0 there is no mug.
 void VaelKitchen::ShowMug(float level) {
     if (!mug) return;
     mug->SetActive(level > 0);
@@ -87,7 +87,7 @@ void VaelKitchen::Do(Use use) {
         trash.Show(0);
         return;
     }
-    if (use == Use::Brew && state == Machine::Brewing) return; // two pressed at once
+    if (use == Use::Brew && state == Machine::Brewing) return; // two players have pressed the button at once
     bool brews = use == Use::Brew;
     state = brews ? Machine::Brewing : Machine::Empty;
     brewAt = brews ? Time::Now() : -1;

@@ -10,8 +10,8 @@
 struct CoffeeMachineUsed;
 struct CrewSender;
 
-/// A coffee machine, which makes one coffee at a time, and a bin for mugs. Each computer of a crew runs its
-/// own; they agree because each hears what the others do.
+/// A coffee machine, which makes one coffee at a time, and a bin for mugs. Each player's computer runs its
+/// own copy, and is sent what crewmates do with theirs.
 class VaelKitchen final : public Interaction {
     COMPONENT(VaelKitchen, Interaction);
 
@@ -21,7 +21,7 @@ public:
 
     VaelKitchen() { reach = 3.2f; }
 
-    /// How one part moves: a pose within its parent for each frame.
+    /// How one part of the kitchen moves in a clip: its pose within its parent in each of the clip's frames.
     struct Track {
         Ref<SceneObject> target;
         std::vector<Vec3> position;
@@ -35,18 +35,18 @@ public:
         std::vector<Track> tracks;
 
         float Seconds() const { return float(frames - 1) / fps; }
-        void Show(float frame) const; ///< also between two frames
+        void Show(float frame) const; ///< blends two frames if `frame` lies between them
     };
 
     Ref<BoxCollider> coffeeAim, trashAim;
-    Ref<SceneObject> mug; ///< stands in the machine while there is coffee in it
+    Ref<SceneObject> mug; ///< stands in the machine from when it begins to brew until the coffee is taken
     Clip brew, trash;
 
     enum class Machine { Empty, Brewing, Ready };
     Machine State() const { return state; }
-    bool Throwing() const { return trashAt >= 0; } ///< the bin's lid moves
+    bool Throwing() const { return trashAt >= 0; } ///< whether the bin's lid is moving
 
-    // What the player does; false when it can't be
+    // What the player does; each returns false if it can't be done now
     bool Brew();
     bool TakeCoffee();
     bool Throw();
@@ -63,5 +63,6 @@ private:
     void ShowMug(float level);
 
     Machine state = Machine::Empty;
-    double brewAt = -1, trashAt = -1; ///< game time; negative while that part stands still
+    /// Game times at which the machine began to brew and the bin's lid to move; −1 while they don't.
+    double brewAt = -1, trashAt = -1;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// A mug on the floor that the player can pick up. `VaelFloorMugs` puts it where one lies.
+/// Lets the player pick up a mug that lies about. `VaelFloorMugs` puts its object where a mug lies.
 class VaelMugInteraction final : public Interaction {
     COMPONENT(VaelMugInteraction, Interaction);
 

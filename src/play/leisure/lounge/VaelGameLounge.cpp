@@ -10,8 +10,8 @@
 namespace {
 
 // Seconds
-constexpr double CheckEvery = 1; // whether those who sit here still belong to the crew
-constexpr double TellEvery = 3;  // latecomers learn where everybody sits
+constexpr double CheckEvery = 1; // between checks whether crewmates who have a place are still in the crew
+constexpr double TellEvery = 3;  // between messages with the player's place, for new crewmates
 
 } // namespace
 
@@ -72,7 +72,7 @@ void VaelGameLounge::Tell(const VaelLoungeSpot& spot) const {
     if (station >= 0) World()->crew.Send(SpotTaken{uint8_t(station), uint8_t(spot.number), spot.mine});
 }
 
-/// Whoever sat down first stays.
+/// A crewmate can only take a free place, and only give up their own.
 void VaelGameLounge::Hear(const SpotTaken& told, const CrewSender& from) {
     if (told.station != Station() || told.spot >= spots.size() || !spots[told.spot]) return;
     VaelLoungeSpot& spot = *spots[told.spot];

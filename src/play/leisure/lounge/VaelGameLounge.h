@@ -10,8 +10,9 @@ class VaelWorld;
 struct CrewSender;
 struct SpotTaken;
 
-/// Seats, a chess table and an air-hockey table, and who is where. On their common root, which lies at the
-/// building's origin. Nobody decides between two who sit down in the same moment: both stay.
+/// The seats, chess table and air-hockey table of a lounge, and who has which place. On the root object of
+/// the lounge's model, which lies at the building's origin. If two players take the same place at the same
+/// moment, both have it until `VaelBunkInteraction` makes one of them get up.
 class VaelGameLounge final : public Component {
     COMPONENT(VaelGameLounge);
 
@@ -19,14 +20,14 @@ public:
     static constexpr const char* Model = "Vael/GameLounge/GameLounge";
 
     VaelWorld* World() const;
-    int Station() const; ///< its building's place in `world.stations`; −1 while that isn't known
+    int Station() const; ///< the building's index in `world.stations`; −1 while it has none
     VaelLoungeSpot* SpotOf(VaelLoungeSpot::Kind kind) const; ///< the first of that kind
     /// Offers the nearer of two places at a table, but a free one before one that a crewmate has.
     void OfferNearer(Prompts& prompts, VaelLoungeSpot::Kind first, VaelLoungeSpot::Kind second) const;
 
-    bool Take(VaelLoungeSpot& spot); ///< for the player; false while a crewmate is there
+    bool Take(VaelLoungeSpot& spot); ///< takes it for the player; returns false if a crewmate has it
     void Leave(VaelLoungeSpot& spot);
-    /// Somebody has come or gone.
+    /// Raised when the player or a crewmate has taken or left a place.
     Event<VaelLoungeSpot&> Changed;
 
     void Update();
@@ -38,5 +39,7 @@ private:
     void Tell(const VaelLoungeSpot& spot) const;
 
     std::vector<Ref<VaelLoungeSpot>> spots;
-    double nextCheck = 0, nextWord = 0; ///< unscaled times
+    /// Unscaled times from which `Update` checks again whether crewmates who have a place are still in the
+    /// crew, and tells the crew again which place the player has.
+    double nextCheck = 0, nextWord = 0;
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float ViewSeconds = 0.45f; // to the table's view
+constexpr float ViewSeconds = 0.45f; // for the camera to move to the table
 constexpr float NearPlane = 0.03f;
 
 } // namespace
@@ -20,7 +20,7 @@ void VaelLoungePlayer::OnDisabled() { Leave(); }
 void VaelLoungePlayer::Take(VaelLoungeSpot& wanted) {
     if (spot || !walker || !wanted.lounge || !wanted.lounge->Take(wanted)) return;
     const SceneObject& place = wanted.Object();
-    // The player is seen from behind their shoulder, and sees what they look at.
+    // The camera looks over the player's shoulder, and shows what they look at.
     walker->Rest(wanted.BodyPosition(), place.Rotation(), place.RightAxis() * 0.7f - place.ForwardAxis());
     if (!walker->Resting()) return wanted.lounge->Leave(wanted);
     spot = wanted;
@@ -52,7 +52,7 @@ void VaelLoungePlayer::SetSolid(const VaelLoungeSpot& where, bool on) const {
     for (Collider* collider : where.Object().AllInChildren<Collider>()) collider->SetEnabled(on);
 }
 
-/// The player may also get up in another way, or travel away.
+/// Gives up the place if the player has got up without a call of `Leave`, or has been moved elsewhere.
 void VaelLoungePlayer::Update() {
     if (spot && !walker->Resting()) GiveBack();
 }

@@ -5,18 +5,18 @@
 
 class VaelWalker;
 
-/// The player in a lounge: sits them down on a spot, looks at its table, and gives the spot back when they
-/// get up. On the player's object.
+/// Puts the player on a spot of a lounge, moves the camera to the table if the spot is at one, and frees the
+/// spot when the player gets up. On the player's object.
 class VaelLoungePlayer final : public Component {
     COMPONENT(VaelLoungePlayer);
 
 public:
-    /// None while the player isn't at any.
+    /// The spot that the player has taken; null if they have none.
     VaelLoungeSpot* Spot() const { return spot; }
     void Take(VaelLoungeSpot& wanted);
     void Leave();
 
-    /// The player has sat down at a table, or stands there; whoever shows the game opens it.
+    /// Raised when the player has taken a spot at a table. The screen of that game then opens.
     Event<VaelLoungeSpot&> AtTable;
 
     void Update();
@@ -26,11 +26,12 @@ private:
     void OnCreated() override;
     void OnDisabled() override;
     void GiveBack();
-    /// Without its colliders, the chair doesn't come between the player and the camera behind them.
+    /// Switches a spot's colliders on or off. They are off while the player has the spot, so that its chair
+    /// can't come between the player and the camera.
     void SetSolid(const VaelLoungeSpot& where, bool on) const;
 
     Ref<VaelWalker> walker;
     Ref<VaelLoungeSpot> spot;
-    VaelLoungeSpot::Eyes from{}; ///< where the player looked from before they came to the table
-    double since = 0;            ///< unscaled time
+    VaelLoungeSpot::Eyes from{}; ///< the camera's pose before it moved to the table
+    double since = 0;            ///< unscaled time when the player took a spot at a table
 };

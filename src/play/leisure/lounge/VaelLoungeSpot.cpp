@@ -16,6 +16,6 @@ void VaelLoungeSpot::Offer(Prompts& prompts) {
 }
 
 DVec3 VaelLoungeSpot::BodyPosition() const {
-    constexpr float SolesBelow = 0.94f; // metres below the player's middle
+    constexpr float SolesBelow = 0.94f; // metres from the spot up to the player's middle
     return Object().ExactPosition() + DVec3(Object().UpAxis() * SolesBelow);
 }

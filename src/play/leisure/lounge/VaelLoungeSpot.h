@@ -9,8 +9,8 @@
 
 class VaelGameLounge;
 
-/// A place in a lounge, on the floor below the hips of whoever takes it, who looks along +z. The lounge knows
-/// who that is.
+/// A place for one player in a lounge, who looks along +z. The object lies on the floor below the player's
+/// hips. `VaelGameLounge` decides who has it.
 class VaelLoungeSpot final : public Interaction {
     COMPONENT(VaelLoungeSpot, Interaction);
 
@@ -24,19 +24,19 @@ public:
     bool AtTable() const { return kind != Kind::Seat; }
     bool Seated() const { return kind <= Kind::ChessBlack; } ///< else the player stands
     bool Mine() const { return mine; }
-    Machine Crewmate() const { return crewmate; } ///< who has it; none when it is free, or the player's
-    /// The middle of whoever is there.
+    Machine Crewmate() const { return crewmate; } ///< who has this place; none if it is free or the player's
+    /// The middle of the body of a player who has this place.
     DVec3 BodyPosition() const;
 
     const Kind kind;
     Ref<VaelGameLounge> lounge;
-    int number = 0; ///< in the lounge, by which crewmates name it
+    int number = 0; ///< index among the lounge's spots; messages name the spot by it
 
     struct Eyes {
         DVec3 position;
         Quat rotation;
     };
-    /// Where a player looks at their table from; the table sets this once one can play there.
+    /// From where a player at this place sees the table. Set by the table; until then nobody can play there.
     std::function<Eyes()> eyes;
 
 private:

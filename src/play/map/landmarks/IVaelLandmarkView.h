@@ -4,15 +4,15 @@
 
 class VaelWorld;
 
-/// A flag or survey site as it stands in the scene. The landmark field makes and ends them.
+/// A flag or survey site as it stands in the scene. Created and destroyed by `VaelLandmarkField`.
 class IVaelLandmarkView : public Component {
     COMPONENT(IVaelLandmarkView);
 
 public:
-    /// Puts it onto its ground, raised or not.
+    /// Puts the landmark onto its ground, and shows it raised if the crew has raised it.
     virtual void SetUp(VaelWorld& world, int landmark) = 0;
     virtual void Raise() = 0;
-    virtual void Lower() = 0; ///< the host has refused it
-    /// The place where raising it is celebrated.
+    virtual void Lower() = 0; ///< undoes `Raise`, because the host has refused it
+    /// Where confetti appears when the landmark is raised.
     virtual DVec3 Head() const = 0;
 };

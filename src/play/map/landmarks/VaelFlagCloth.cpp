@@ -7,19 +7,19 @@
 namespace {
 
 constexpr double Turn = 2 * 3.14159265358979;
-constexpr int HemSteps = 4; // of the rounded hem, from front to back
+constexpr int HemSteps = 4; // quads across the rounded hem, from front to back
 
 // The sheet, in metres
 constexpr double Thickness = 0.006, HemThickness = 0.01, HemWidth = 0.028;
 
-// How it winds round the pole
-constexpr double FirstWrap = 0.046; // radius
-constexpr double Layer = 0.026;     // that each turn adds to it
-constexpr double Slide = 0.1;       // down, for each metre that is wound up
-constexpr double Twist = 1.4;       // radians for each metre down from the top
+// How a tangled cloth winds round the pole
+constexpr double FirstWrap = 0.046; // radius, in metres
+constexpr double Layer = 0.026;     // metres that each turn adds to the radius
+constexpr double Slide = 0.1;       // how far it slides down for each metre that is wound up
+constexpr double Twist = 1.4;       // radians that it turns about the pole for each metre below its top
 constexpr double Tail = 0.32;       // metres that always hang free
-constexpr double Droop = 0.42;      // of the tail, for each of its metres
-constexpr double Curl = 0.55;       // of the tail
+constexpr double Droop = 0.42;      // how far the tail sags for each of its metres
+constexpr double Curl = 0.55;       // how strongly the tail curls
 constexpr double Folds[] = {0.012, 0.006};
 
 /// A grid of the sheet, and the line round it along which the hem runs.
@@ -42,7 +42,8 @@ const Grid& GridOf(bool fine) {
     return grids[fine];
 }
 
-/// First the front, then the back, then three vertices of the hem for each place of the rim.
+/// Makes a flat sheet. Its vertices are those of the front, then of the back, then three of the hem for each
+/// point on the rim.
 MeshData FlatSheet(const Grid& grid) {
     MeshData data;
     uint32_t back = grid.Count(), hem = 2 * back, places = uint32_t(grid.rim.size());
@@ -81,13 +82,13 @@ MeshData FlatSheet(const Grid& grid) {
     return data;
 }
 
-/// How far the cloth hangs below its straight edge.
+/// How far a point of the free cloth hangs below its place in a flat sheet.
 double Sag(double u, double t) {
     return 0.055 * std::pow(u, 1.6) * (1 - 0.35 * t) +
            0.012 * t * std::sin(2.3 * Turn * u + 0.6) * Smoothstep(4 * u);
 }
 
-/// A wound cloth is slim at the top and thickest in its middle.
+/// Returns a factor for a wound cloth's radius: slim at the top, thickest in the middle.
 double Bulge(double height) {
     double down = Clamp01((VaelFlagCloth::Top - height) / VaelFlagCloth::Height);
     return 0.55 + 0.65 * Smoothstep(down / 0.45) - 0.2 * Smoothstep((down - 0.55) / 0.45);
@@ -132,7 +133,7 @@ double VaelFlagCloth::Wave(double u, double t, const Motion& motion) const {
     double ripple = 0.012 * std::sin(Turn * (4.2 * u + 0.5 * t) + 1 - motion.small);
     double flutter =
         0.014 * Smoothstep((u - 0.65) / 0.35) * std::sin(5.5 * Turn * u + 2.4 * t + 0.7 - motion.flutter);
-    double corners = 0; // where it is tied to the pole
+    double corners = 0; // small waves near the corners that are tied to the pole
     for (double down : {Height * t, Height * (1 - t)}) {
         double away = std::hypot(u * width, down);
         corners +=
@@ -192,7 +193,7 @@ void VaelFlagCloth::WindPoint(Point& point, double wrapped, double outer, double
     double about = twist + std::atan2(at.y, at.x), down = std::max(0.0, Top - height);
     double folds = Folds[0] * std::sin(6 * down + 5 * about + motion.fold) +
                    Folds[1] * std::sin(9 * about - 11 * down + 1.3 - motion.fold);
-    // The wave of the free cloth fades as it is wound up, but for the tail.
+    // The wave of the free cloth fades as it is wound up, but less in the tail.
     double keeps = 1 - Smoothstep(tangle / 0.15) * (1 - 0.7 * Smoothstep((along - wrapped) / 0.35));
     double out = folds * Smoothstep(along / 0.15) * std::min(swell, 1.2) * tangle + point.y * keeps;
     at += DVec2(-std::sin(heading), std::cos(heading)) * out;

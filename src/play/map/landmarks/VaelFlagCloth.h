@@ -7,21 +7,24 @@
 #include <vector>
 
 /// The cloth of a flag: a thick sheet with a rounded hem that hangs from its pole, waves, and winds itself
-/// round the pole when it is tangled. Its mesh hangs along +x from the pole's axis, its pictures face +z.
+/// round the pole when it is tangled. In its mesh, the pole's foot is the origin, and a free cloth extends
+/// along +x. The picture is the right way round when seen from −z.
 class VaelFlagCloth {
 public:
-    // Metres
+    // Metres: the cloth's height, how high its upper edge is above the pole's foot, and how far from the
+    // pole's axis the cloth begins
     static constexpr double Height = 0.95, Top = 2.335, PoleEdge = 0.033;
 
-    /// What moves it: phases of its waves in radians, and factors.
+    /// What moves the cloth. Members without a comment are factors.
     struct Motion {
-        float big = 0, small = 0, flutter = 0; ///< phases of the waves
+        float big = 0, small = 0, flutter = 0; ///< phases of its waves, in radians
         float amplitude = 1, curl = 1, droop = 1;
-        float spin = 0, fold = 0; ///< of a tangled cloth about the pole
+        /// For a tangled cloth: how far it turns about the pole, and the phase of its folds. In radians.
+        float spin = 0, fold = 0;
         float swell = 1;
     };
 
-    /// A fine one has four times as many cells, for players right in front of it.
+    /// A fine cloth has four times as many cells, for players near it.
     VaelFlagCloth(float width, bool fine);
 
     const std::shared_ptr<Mesh>& GetMesh() const { return mesh; }
@@ -30,7 +33,7 @@ public:
     void Shape(float tangle, const Motion& motion);
 
 private:
-    /// A point of the sheet: x along the cloth, y across it, z up.
+    /// A point of the sheet: x along the cloth, y out of its plane, z up.
     using Point = DVec3;
     struct PathPoint {
         double x, y, heading;

@@ -20,15 +20,18 @@
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
 
-struct BakedModel; // its template reads it: a worker has it ready by then
+struct BakedModel; // a worker loads a landmark's model, so that it is ready when `Create` needs it
 
 namespace {
 
 constexpr double EverySeconds = 0.5;
-constexpr float FlagShows = 260, SiteShows = 420, HidesBeyond = 60; // metres from the player
-constexpr float LoadsBefore = 100;                                  // metres that the player still has to go
+// Landmarks appear within these metres of the view (see `WorldGround::DistanceFromView`), and disappear
+// `HidesBeyond` metres farther away.
+constexpr float FlagShows = 260, SiteShows = 420, HidesBeyond = 60;
+constexpr float LoadsBefore = 100; // how many metres farther away their models are already loaded
 constexpr float CelebratedWithin = 120;
-constexpr float HighHead = 2; // metres of a flag's head above its foot, where none is shown
+// If a landmark is raised while its model isn't shown, confetti appears this many metres above its foot.
+constexpr float HighHead = 2;
 
 std::span<const VaelLandmark> All() { return VaelLandmarks::All(); }
 
@@ -38,7 +41,7 @@ std::string ModelOf(const VaelLandmark& landmark) {
 }
 
 void PlayLanded(std::optional<DVec3> at, float volume) {
-    constexpr float Heard = 60; // metres
+    constexpr float Heard = 60; // metres up to which the sound is heard
     if (auto library = VaelOneShot::Library()) VaelOneShot::Play(library->trickLanded, at, volume, 1, Heard);
 }
 
@@ -104,7 +107,7 @@ void VaelLandmarkField::Create(int landmark, View& view) {
 
 void VaelLandmarkField::Celebrate(std::string_view id, PlayerId player) {
     const VaelLandmark* landmark = VaelLandmarks::Find(id);
-    if (!landmark) return; // a station
+    if (!landmark) return; // a station was found
     const VaelWorld& world = *Object().Get<VaelWorld>();
     Vec3 place = world.landmarks.Place(landmark->index);
     DVec3 head(place + Normalize(place) * HighHead);

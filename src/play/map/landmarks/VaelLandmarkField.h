@@ -17,7 +17,7 @@ class VaelLandmarkField final : public Component {
 
 public:
     void Update();
-    IVaelLandmarkView* ViewOf(int landmark) const; ///< none when it is far away
+    IVaelLandmarkView* ViewOf(int landmark) const; ///< null while it isn't shown
 
 protected:
     void OnStart() override;
@@ -35,5 +35,5 @@ private:
     void Lowered(std::string_view id);
 
     std::map<int, View> views;
-    double next = 0; ///< unscaled time
+    double next = 0; ///< unscaled time when all landmarks are refreshed next
 };

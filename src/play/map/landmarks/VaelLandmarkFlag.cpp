@@ -13,13 +13,14 @@
 
 namespace {
 
-constexpr float MostLean = 5;          // degrees, of the pole
-constexpr float HeldUntangles = 0.85f; // of the tangle
+constexpr float MostLean = 5;          // degrees by which the pole leans at most, on a slope
+constexpr float HeldUntangles = 0.85f; // share of the tangle that comes loose while the key is held
 constexpr float UntangleSeconds = 1.2f, LetGoSeconds = 0.6f, TrembleSeconds = 0.3f;
 constexpr float FlourishSeconds = 4, EarlyFlourish = 0.15f;
-// Metres from the camera: beyond each the cloth moves less often, beyond the last not at all.
+// Metres from the camera: beyond each, a waving cloth is redrawn less often; beyond the last, only when its
+// tangle changes.
 constexpr double FineWithin = 25, HalfWithin = 50, MovesWithin = 90;
-constexpr Vec4 LampLit{0.48f, 1.92f, 2.4f, 2.4f}; // linear
+constexpr Vec4 LampLit{0.48f, 1.92f, 2.4f, 2.4f}; // linear colour
 
 } // namespace
 
@@ -42,7 +43,8 @@ void VaelLandmarkFlag::SetUp(VaelWorld& of, int landmark) {
     Light();
 }
 
-/// The plate lies on the ground, with none of its corners above it; the pole leans only a little with it.
+/// Lays the plate under the pole onto the slope, with none of its corners above the ground. The pole leans
+/// only a little with the slope.
 void VaelLandmarkFlag::Stand(Vec3 direction, float turn) {
     constexpr int Corners = 12;
     auto ground = [&](Vec3 point) { return Normalize(point) * world->ground.MeshGround(Normalize(point)); };
@@ -56,7 +58,7 @@ void VaelLandmarkFlag::Stand(Vec3 direction, float turn) {
     if (level == Vec3(0)) level = direction;
 
     Vec3 pole = Slerp(direction, level, MostLean / std::max(Angle(direction, level), MostLean));
-    float above = 0; // of the plate's highest corner
+    float above = 0; // how far the plate's highest corner is above the ground
     for (Vec3 corner : rim) {
         corner -= level * Dot(corner - base, level);
         above = std::max(above, Dot(corner - ground(corner), direction));
@@ -83,7 +85,7 @@ DVec3 VaelLandmarkFlag::Head() const {
     return DVec3(mast->PointToWorld({width / 2, 1.955f - mast->LocalPosition().y, 0}));
 }
 
-/// Whether its tangle has changed.
+/// Loosens the cloth, or lets it tangle again. Returns whether its tangle has changed.
 bool VaelLandmarkFlag::Loosen() {
     float before = tangle;
     if (raised) {
@@ -111,19 +113,20 @@ void VaelLandmarkFlag::Update() {
     Shake shake = Move(motion, std::abs(tangle - before));
     bool lively = Flourish(motion, shake) || held > 0 || tangle != before;
     mast->SetLocalRotation(Euler({-shake.pitch, 0, -shake.roll}));
-    // Those farther away take turns.
+    // Unless they are being untangled or have just been raised, flags farther away are redrawn only in every
+    // second or fourth frame.
     uint64_t turns = lively || away < FineWithin ? 1 : away < HalfWithin ? 2 : 4;
     if (cloth->Seen() && (Time::Frame() + uint64_t(index)) % turns == 0) Draw(motion, away < FineWithin);
 }
 
-/// The cloth's own waves, and its trembling while somebody works on it.
+/// Sets the cloth's waves. Returns how the pole shakes while the player at this computer untangles the flag.
 VaelLandmarkFlag::Shake VaelLandmarkFlag::Move(VaelFlagCloth::Motion& motion, float change) {
     float delta = std::max(Time::Delta(), 0.0001f);
     bool works = !raised && Object().Get<VaelLandmarkInteraction>()->Held();
     held = MoveTowards(held, works ? 1.0f : 0.0f, delta / TrembleSeconds);
     heldFor = held > 0 ? heldFor + delta : 0;
 
-    auto clock = float(std::fmod(Time::Now() + double(phase), 4.0)); // after which all waves repeat
+    auto clock = float(std::fmod(Time::Now() + double(phase), 4.0)); // all waves repeat after 4 seconds
     motion.big = clock * Pi / 2;
     motion.small = clock * Pi;
     motion.flutter = clock * Pi * 1.5f;
@@ -136,7 +139,8 @@ VaelLandmarkFlag::Shake VaelLandmarkFlag::Move(VaelFlagCloth::Motion& motion, fl
     return {held * 1.1f * std::sin(4.4f * Pi * heldFor), held * 0.7f * std::sin(3.4f * Pi * heldFor + 0.5f)};
 }
 
-/// The flag flaps about for a moment after it has unfurled.
+/// Makes the flag flap for a few seconds, from just before it has unfurled. Returns whether it is unfurling
+/// or flapping.
 bool VaelLandmarkFlag::Flourish(VaelFlagCloth::Motion& motion, Shake& shake) const {
     auto since = float(Time::Now() - letGo) - LetGoSeconds + EarlyFlourish;
     if (letGo < 0 || since <= 0 || since >= FlourishSeconds + EarlyFlourish) return letGo >= 0 && since <= 0;
@@ -165,7 +169,7 @@ void VaelLandmarkFlag::FitAim() {
                 {Lerp(width + 0.6f, 0.9f, tangle), 2.435f, 0.7f + 0.2f * tangle});
 }
 
-/// Dark while it unfurls, then two short blinks, then lit for good.
+/// The lamp is dark while the flag unfurls, then blinks twice, then stays lit.
 void VaelLandmarkFlag::Light() {
     auto since = float(Time::Now() - letGo) - LetGoSeconds;
     bool blinks = (since >= 0.2f && since < 0.32f) || (since >= 0.45f && since < 0.55f);

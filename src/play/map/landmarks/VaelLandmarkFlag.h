@@ -6,8 +6,8 @@
 
 #include <optional>
 
-/// One country's flag. It hangs tangled round its pole, loosens and trembles while a player holds the key,
-/// and unfurls once it is raised; then its lamp is lit.
+/// One country's flag. It hangs tangled round its pole, loosens and trembles while the player at this
+/// computer untangles it, and unfurls once it is raised; then its lamp is lit.
 class VaelLandmarkFlag final : public IVaelLandmarkView {
     COMPONENT(VaelLandmarkFlag, IVaelLandmarkView);
 
@@ -15,7 +15,7 @@ public:
     // Parts of its model
     Ref<SceneObject> plate, mast;
     Ref<MeshRenderer> cloth, lamp;
-    Ref<BoxCollider> aim; ///< what the player looks at; as wide as the cloth is now
+    Ref<BoxCollider> aim; ///< what the player aims at; it follows the cloth's shape
     float plateRadius = 0.225f;
 
     void SetUp(VaelWorld& world, int landmark) override;
@@ -42,10 +42,11 @@ private:
     int index = -1;
     bool raised = false;
     float width = 1, tangle = 1;
-    float phase = 0;             ///< seconds by which it waves ahead of others
-    float held = 0, heldFor = 0; ///< how much it trembles, 0 to 1; seconds
-    double letGo = -1;           ///< game time at which it was raised here; −1: before
-    float letGoFrom = 0;         ///< its tangle then
+    float phase = 0;             ///< seconds by which its waves are ahead of the game's clock
+    float held = 0, heldFor = 0; ///< how much the flag trembles, 0 to 1, and for how many seconds already
+    /// Game time at which it was raised while it was shown; −1 if it was raised earlier, or not at all.
+    double letGo = -1;
+    float letGoFrom = 0; ///< its tangle at that time
     std::optional<VaelFlagCloth> sheet;
-    bool drawn = false; ///< as it hangs now
+    bool drawn = false; ///< whether the mesh shows the cloth's current tangle
 };

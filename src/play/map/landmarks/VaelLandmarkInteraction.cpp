@@ -8,7 +8,7 @@
 #include "world/VaelWorld.h"
 #include "world/map/WorldLandmarks.h"
 
-/// For flags and for sites, before and while the key is held.
+/// Texts for flags and for sites, before and while the key is held.
 static constexpr const char* Titles[2][2] = {
     {VaelLoc::N("Hold to untangle the flag"), VaelLoc::N("Untangling the flag...")},
     {VaelLoc::N("Hold to survey the site"), VaelLoc::N("Surveying the site...")}};

@@ -13,11 +13,12 @@
 
 namespace {
 
-constexpr float Sink = 0.03f, StakeSink = 0.08f; // metres that site and stake stand in the ground
+constexpr float Sink = 0.03f, StakeSink = 0.08f; // metres that site and stake are sunk into the ground
 constexpr float StakeHeight = 1.3f, HeadAbove = 0.3f;
-constexpr float HeldRise = 0.85f; // as far as the stake comes before the survey is done
+// How far the stake comes out before the survey is done, as a value of `risen`
+constexpr float HeldRise = 0.85f;
 constexpr float RiseSeconds = 0.5f;
-constexpr float StakeLean = 5; // degrees
+constexpr float StakeLean = 5; // degrees by which the stake leans at most, on a slope
 
 } // namespace
 
@@ -65,7 +66,8 @@ void VaelLunarSite::Update() {
     ShowStake();
 }
 
-/// A player or vehicle may have been left here before there was a site.
+/// Whether a player, a vehicle or anything else that physics moves is inside the site's parts. In an older
+/// world it may have been left here before there was a site.
 bool VaelLunarSite::SomebodyInside() const {
     return std::ranges::any_of(Object().AllInChildren<BoxCollider>(), [](BoxCollider* part) {
         const SceneObject& at = part->Object();

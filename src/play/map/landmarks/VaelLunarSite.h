@@ -1,8 +1,8 @@
 #pragma once
 #include "play/map/landmarks/IVaelLandmarkView.h"
 
-/// One survey site: an old lander on level ground, and beside it a stake that comes out of the ground while a
-/// player surveys the site, and then stays.
+/// One survey site: an old lander, rover or wreck, and beside it a stake that comes out of the ground while
+/// the player surveys the site, and then stays.
 class VaelLunarSite final : public IVaelLandmarkView {
     COMPONENT(VaelLunarSite, IVaelLandmarkView);
 
@@ -11,7 +11,7 @@ public:
     void Raise() override { raised = true; }
     void Lower() override { raised = false; }
     DVec3 Head() const override;
-    float StakeRisen() const { return risen; } ///< 0: below the ground, 1: all of it
+    float StakeRisen() const { return risen; } ///< how far the stake has come out of the ground, 0 to 1
 
     void Update();
 

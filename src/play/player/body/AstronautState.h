@@ -10,18 +10,18 @@ namespace engine {
 class SceneObject;
 }
 
-/// What an astronaut does and wears, as others see it. The body of the player at this machine reads it from
-/// their walker; whoever receives a crewmate's messages writes it for them.
+/// What an astronaut does and wears, as others see it. For the player at this computer, it is read from their
+/// walker; for a crewmate, it comes from their messages.
 struct AstronautState {
-    Vec3 velocity{0}; ///< the astronaut's own, without that of what carries them; m/s
+    Vec3 velocity{0}; ///< m/s; for this computer's player, relative to what carries them
     bool grounded = false;
     bool mounted = false;                 ///< sits in a vehicle, or pushes one
-    Ref<VaelAuthoredVehicleView> vehicle; ///< whose seat or grips they use; none for a passenger
-    Ref<SceneObject> seat;                ///< of a passenger
-    float pushSpeed = 0;                  ///< of the vehicle, m/s; negative backwards
-    bool inCab = false;                   ///< nobody sees them
-    bool resting = false;                 ///< lies in a bunk, or is in a lounge
-    /// What they do in a lounge. Crewmates are sent the number.
+    Ref<VaelAuthoredVehicleView> vehicle; ///< the one they drive or push; null for a passenger
+    Ref<SceneObject> seat;                ///< a passenger's seat; null for others
+    float pushSpeed = 0;                  ///< m/s of `vehicle`; negative backwards
+    bool inCab = false;                   ///< sits in a closed cab, which hides the astronaut
+    bool resting = false;                 ///< lies in a bunk, sits in a chair or plays air hockey
+    /// Whether the astronaut sits in a chair or plays air hockey. Crewmates receive it as a number.
     enum class Lounge : uint8_t { Nowhere, Seated, AtHockey } lounge = Lounge::Nowhere;
     bool climbing = false;
     float climbHeight = 0; ///< metres up the ladder
@@ -30,10 +30,10 @@ struct AstronautState {
     ToolPtr tool; ///< in the astronaut's hand
     float toolFill = 0;
     bool cleaning = false;
-    bool carrying = false; ///< a dust capsule, which hides the tool
+    bool carrying = false; ///< carries a capsule, which hides the tool
     VaelCargo cargo = VaelCargo::Dust;
     float capsuleFill = 0; ///< 0 to 1
-    uint8_t mug = 0;       ///< in the astronaut's hand, which hides the tool; a `VaelCoffee::Code`
+    uint8_t mug = 0;       ///< the mug in the astronaut's hand, which hides the tool; a `VaelCoffee::Code`
 
     bool jetpackWorn = false, thrusting = false;
     int boostsLeft = 0;

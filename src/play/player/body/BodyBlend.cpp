@@ -3,13 +3,14 @@
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
 
-// How quickly one movement takes over from another, in shares a second
+// Rates: how quickly one clip takes over from another, as a share per second
 namespace {
 constexpr float WalkRate = 6, AirRate = 9, CleanRate = 4, ClimbRate = 6;
 constexpr float FullWalk = 1.5f; // m/s at which the walk has replaced standing completely
 constexpr float SlowestSteps = 0.35f;
-constexpr float FullPush = 0.35f;  // m/s, behind a vehicle
-constexpr float Backwards = 0.25f; // share of their speed from which the steps play in reverse
+constexpr float FullPush = 0.35f; // m/s of a pushed vehicle at which the walk has replaced standing
+// The steps play in reverse if more than this share of the speed points backwards.
+constexpr float Backwards = 0.25f;
 } // namespace
 
 BodyBlend::BodyBlend(Animator& animator, const AstronautMotions& motions)
@@ -56,8 +57,8 @@ void BodyBlend::Push(float speed) {
     Mix();
 }
 
-/// In the air the jump shows the moment that fits the astronaut's upward speed; its end is played when they
-/// land.
+/// In the air, the jump's clip shows the moment that fits the astronaut's upward speed. Its end is played
+/// when they land.
 void BodyBlend::StepJump(bool grounded, float rise, float jumpSpeed) {
     float share = 0;
     if (grounded) {

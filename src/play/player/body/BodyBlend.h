@@ -8,23 +8,24 @@ namespace engine {
 class Animator;
 }
 
-/// Chooses among an astronaut's movements by what they do, and lets one flow into the next. Owned by their
-/// visual.
+/// Plays the clips that fit what an astronaut does, and blends from one to the next. Owned by the astronaut's
+/// `VaelPlayerVisual`.
 class BodyBlend {
 public:
-    /// The model stands idle afterwards.
+    /// Puts the model into its idle pose.
     BodyBlend(Animator& animator, const AstronautMotions& motions);
 
-    /// Once a frame. `cleaningTool` is the tool they are cleaning with now, `ahead` the way they face,
-    /// `jumpSpeed` the speed at which they leave the ground.
+    /// Call this once a frame. `cleaningTool` is the tool that the astronaut cleans with now, or null;
+    /// `ahead` is where they face; `jumpSpeed` is their upward speed at the start of a jump, in m/s.
     void Step(const AstronautState& state, const VaelToolDefinition* cleaningTool, Vec3 up, Vec3 ahead,
               float jumpSpeed);
-    /// Makes the astronaut walk behind what they push, at its speed; 0 on a seat.
+    /// Call this instead of `Step` while the astronaut pushes a vehicle or sits in one. `speed` is the speed
+    /// in m/s at which they push it, or 0 if they sit.
     void Push(float speed);
 
     /// How far the cleaning movement has taken over, 0 to 1.
     float Cleaning() const;
-    /// How far the cleaning movement has got, 0 to 2π.
+    /// Where the cleaning movement, which repeats, is now: 0 at its start, 2π at its end.
     float CleaningPhase() const;
 
 private:
@@ -36,6 +37,6 @@ private:
     Ref<Animator> animator;
     AstronautMotions motions;
     float walkWeight = 0, airWeight = 0, climbWeight = 0, cleanWeight = 0;
-    float landing = -1; ///< seconds into the jump while the astronaut lands
+    float landing = -1; ///< seconds into the jump's clip while the astronaut lands, otherwise −1
     bool wasGrounded = false, kneeling = false;
 };

@@ -18,14 +18,16 @@
 #include "world/VaelWorld.h"
 
 namespace {
-constexpr float HoldRate = 5, RaiseRate = 2.5f, LowerRate = 6; // shares a second
-}
+// How quickly the hands take hold of a thing, and how quickly a tool is raised when the astronaut leaves the
+// ground and lowered when they land. In shares per second.
+constexpr float HoldRate = 5, RaiseRate = 2.5f, LowerRate = 6;
+} // namespace
 
 void HeldItems::Pose(VaelToolHoldPose& hold) {
     const AstronautState& state = visual.state;
     bool inSight = visual.SeenFromOutside() && !visual.hiddenForView && state.OnFoot();
     PoseCapsule(hold, inSight && state.carrying);
-    // Crewmates also drink in armchairs; the player at this machine puts the mug down to rest.
+    // Crewmates are shown with their mug in an armchair, too; the player at this computer isn't.
     bool sits = state.lounge == AstronautState::Lounge::Seated && !visual.walker && !visual.hiddenForView;
     PoseMug(hold, (inSight || sits) && !state.carrying && state.mug > 0);
     bool holds =
@@ -81,7 +83,7 @@ void HeldItems::PoseMug(VaelToolHoldPose& hold, bool holds) {
 /// In first person, the player sees the tool in front of the camera. Their body only casts its shadow, so it
 /// must hold the tool in the same place. The arms reach for a broom only while it sweeps.
 void HeldItems::HoldForShadow(VaelToolHoldPose& hold) {
-    constexpr float PoleBehind = 0.12f; // metres from the first hand to the pole's end
+    constexpr float PoleBehind = 0.12f; // metres by which the pole extends behind the right hand
     if (pole) pole->SetActive(false);
     auto* brush = visual.SeenFromOutside() || !visual.state.tool ? nullptr : visual.Object().Get<VaelBrush>();
     auto grips = brush ? brush->ViewModelGrips() : std::nullopt;
@@ -139,7 +141,7 @@ SceneObject* HeldItems::CopyOf(const VaelToolDefinition& tool) {
     return copy;
 }
 
-/// Makes an inactive copy that nothing can collide with.
+/// Makes an inactive copy of the template at `path`. Nothing can collide with it.
 SceneObject* HeldItems::Copy(const std::string& path, const char* name) {
     auto model = Resources::Load<Template>(path);
     if (!model || !visual.animator) return nullptr;

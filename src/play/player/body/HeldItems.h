@@ -10,19 +10,20 @@ class VaelPlayerVisual;
 class VaelToolDustGauge;
 class VaelToolHoldPose;
 
-/// What others see in an astronaut's hands. Owned by their visual.
+/// The things in an astronaut's hands, as seen from outside. Owned by the astronaut's `VaelPlayerVisual`.
 class HeldItems {
 public:
     explicit HeldItems(VaelPlayerVisual& visual) : visual(visual) {}
 
-    /// After the body has moved: shows what the astronaut holds, and bends their arms round it.
+    /// Call this when the body has been posed: shows what the astronaut holds, and bends their arms to hold
+    /// it.
     void Pose(VaelToolHoldPose& hold);
     void Hide();
 
-    /// Makes the copy of a tool that this astronaut will hold.
+    /// Makes the model of a tool before the astronaut takes it, because making it takes time.
     void Warm(const ToolPtr& tool);
 
-    /// The tool that the astronaut cleans with now; none while they don't.
+    /// The tool that the astronaut cleans with now; null while they don't clean.
     const VaelToolDefinition* CleaningTool() const { return cleaningTool.get(); }
 
 private:
@@ -35,11 +36,11 @@ private:
     SceneObject* Copy(const std::string& path, const char* name);
 
     VaelPlayerVisual& visual;
-    std::map<std::string, Ref<SceneObject>> copies; ///< by the path of their template
+    std::map<std::string, Ref<SceneObject>> copies; ///< the models of tools, by their template's path
     ToolPtr shownTool, cleaningTool;
     Ref<SceneObject> shown;
     Ref<VaelToolDustGauge> gauge; ///< of the shown tool
-    Ref<SceneObject> pole;        ///< throws the shadow of a handle that only its holder sees
+    Ref<SceneObject> pole; ///< casts the shadow of a broom's handle while the player sees in first person
     Ref<SceneObject> capsule, mug;
     float holdWeight = 0, liftWeight = 0, capsuleWeight = 0, mugWeight = 0;
 };

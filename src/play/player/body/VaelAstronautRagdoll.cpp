@@ -16,10 +16,10 @@ namespace {
 enum class Kind : uint8_t { Root, Spine, Neck, Shoulder, Elbow, Hip, Knee };
 struct Row {
     BoneRole bone;
-    int parent; ///< another row
+    int parent; ///< the row in `Layout` of the part to which this one is joined
     float mass; ///< kilograms
     Kind kind;
-    BoneRole tip; ///< the bone it points to
+    BoneRole tip; ///< the bone towards which a limb points; not used for hips, chest and head
 };
 constexpr Row Layout[] = {
     {BoneRole::Hips, -1, 16, Kind::Root, BoneRole::Chest},
@@ -34,16 +34,16 @@ constexpr Row Layout[] = {
     {BoneRole::RightUpperLeg, 0, 8, Kind::Hip, BoneRole::RightLowerLeg},
     {BoneRole::RightLowerLeg, 9, 5, Kind::Knee, BoneRole::RightFoot},
 };
-constexpr int Trunk = 3; // hips, chest and head come first
+constexpr int Trunk = 3; // the rows of hips, chest and head, which come first
 
 constexpr PhysicsMaterial Suit{.dynamicFriction = 1.1f,
                                .staticFriction = 1.3f,
                                .bounce = 0.06f,
                                .frictionCombine = Combine::Maximum,
                                .bounceCombine = Combine::Average};
-constexpr float HardLanding = 2.5f;    // m/s, after which the astronaut slides no further
-constexpr float StrongestPull = 80;    // m/s²
-constexpr float StraightestBend = 140; // degrees of an elbow or knee
+constexpr float HardLanding = 2.5f;    // m/s; after a harder hit all parts are slowed, or they would slide on
+constexpr float StrongestPull = 80;    // m/s²; `Pull` never accelerates the hips more
+constexpr float StraightestBend = 140; // degrees by which an elbow or knee can bend
 
 Vec3 RandomInBall() {
     static std::mt19937 random{7};
@@ -145,7 +145,7 @@ void VaelAstronautRagdoll::AddShapes(int index, SceneObject& holder, const Frame
     case BoneRole::Hips:
         return AddShape<CapsuleCollider>(holder, at + DVec3(up * 0.04f + forward * 0.03f), FromTo(Up, right),
                                          0.19f, 0.5f);
-    case BoneRole::Chest: // and the backpack
+    case BoneRole::Chest: // with the backpack
         AddShape<BoxCollider>(holder, at + DVec3(up * 0.18f), upright, Vec3(0.62f, 0.5f, 0.46f));
         return AddShape<BoxCollider>(holder, at + DVec3(up * 0.08f - forward * 0.36f), upright,
                                      Vec3(0.34f, 0.5f, 0.24f));
@@ -191,8 +191,8 @@ void VaelAstronautRagdoll::AddJoint(int index, const Frame& frame) {
     case Kind::Knee:
         break;
     }
-    // Elbows bend forwards, knees backwards. The limits count from how far they are bent now, and end where
-    // they are straight or folded.
+    // Elbows bend forwards, knees backwards. The joint's limits count from the present angle, and lie where
+    // the limb is straight or folded.
     Vec3 hinge = Normalize(Cross(tip, across(row.kind == Kind::Elbow ? frame.forward : -frame.forward)));
     float bent = SignedAngle(Normalize(Way(*parent.bone, bone)), tip, hinge);
     join(hinge, tip, {Clamp(-bent, -170.0f, 0.0f), Clamp(StraightestBend - bent, 5.0f, 170.0f), 6, 6});
@@ -241,7 +241,7 @@ void VaelAstronautRagdoll::Pull(DVec3 target, Vec3 velocity, float strength) con
     Vec3 pull = Way(hips->ExactPosition(), target) * (strength * strength) -
                 (hips->Velocity() - velocity) * (1.6f * strength);
     float length = Length(pull);
-    if (!std::isfinite(length)) return; // a crewmate may say anything about their fall
+    if (!std::isfinite(length)) return; // invalid numbers from a crewmate's computer
     hips->AddAcceleration(length > StrongestPull ? pull * (StrongestPull / length) : pull);
 }
 

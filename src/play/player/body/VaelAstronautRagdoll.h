@@ -17,15 +17,15 @@ public:
     explicit VaelAstronautRagdoll(SceneObject& model) : model(model) {}
     ~VaelAstronautRagdoll() { Stop(); }
 
-    /// Starts from the astronaut's current pose. Spin is in radians a second; arms and legs get up to `flail`
-    /// m/s more, each in its own direction. False when the model lacks a bone.
+    /// Starts from the astronaut's current pose. `spin` is in radians per second; arms and legs get up to
+    /// `flail` m/s more, each in its own direction. False when the model lacks a bone.
     bool Start(Vec3 velocity, Vec3 spin, float flail);
     void Stop();
 
-    /// One physics step of gravity towards the moon's middle. Returns the hardest hit on hips, chest or head,
-    /// in m/s, and where it was.
+    /// Does one physics step of gravity towards the moon's centre. Returns the hardest hit on hips, chest or
+    /// head, in m/s, and sets `at` to where it was.
     float Fall(float gravity, Vec3& at);
-    /// Pulls the body towards a place and speed that another machine reports.
+    /// Pulls the body towards the place and speed that a crewmate's computer reports.
     void Pull(DVec3 target, Vec3 velocity, float strength) const;
     void Ignore(Collider& other, bool ignore) const;
 
@@ -33,7 +33,7 @@ public:
     Body* Hips() const;
     SceneObject* Head() const { return Active() ? parts[2].bone.Get() : nullptr; }
     float Speed() const;   ///< of the fastest part, m/s
-    float Turning() const; ///< of the hips, radians a second
+    float Turning() const; ///< of the hips, radians per second
 
 private:
     struct Part {
@@ -41,7 +41,7 @@ private:
         Ref<Body> body;
         Vec3 lastVelocity{0};
     };
-    /// The astronaut's axes, in the world.
+    /// The directions of the astronaut's trunk, in the world.
     struct Frame {
         Vec3 right, up, forward;
     };

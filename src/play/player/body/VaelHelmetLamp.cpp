@@ -22,10 +22,10 @@
 
 namespace {
 
-constexpr float BrightShare = 0.35f;        // of its strength by day and in lit rooms
-constexpr float IndoorsRate = 2;            // a second, through a door
-constexpr float Ahead = 0.3f, Above = 0.1f; // metres from the eyes or the head
-constexpr float Tilt = 12;                  // degrees
+constexpr float BrightShare = 0.35f;        // share of the lamp's strength that is left by day and in rooms
+constexpr float IndoorsRate = 2;            // how fast the lamp dims in a room, as a share per second
+constexpr float Ahead = 0.3f, Above = 0.1f; // metres from the eyes or the head to the lamp
+constexpr float Tilt = 12; // degrees that the beam points down while the player is seen from outside
 
 } // namespace
 
@@ -60,7 +60,7 @@ void VaelHelmetLamp::LateUpdate() {
     light->range = tier.range;
     light->angle = tier.angle;
     light->innerAngle = tier.inner;
-    light->colour = Colour::FromLinear(tier.colour.Vector()); // the tiers name linear light
+    light->colour = Colour::FromLinear(tier.colour.Vector()); // the table's colours are linear
     light->shadows =
         tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;
     light->SetEnabled(on && !visual->state.mounted);
@@ -71,7 +71,7 @@ void VaelHelmetLamp::LateUpdate() {
     if (lenses) lenses->SetActive(light->Enabled());
     if (!light->Enabled()) return;
     Place();
-    // Every room has lamps.
+    // All rooms are lit, so the lamp shines less brightly in them.
     auto* lit = Object().Get<VaelInteriorLit>();
     bool inRoom = lit && lit->In() != VaelInteriorLit::Room::None;
     indoors = MoveTowards(indoors, inRoom ? 1 : 0, IndoorsRate * Time::Delta());
@@ -103,7 +103,7 @@ void VaelHelmetLamp::Place() {
                             Look(heading * std::cos(down) - up * std::sin(down), up));
 }
 
-/// The share of its light that an old lamp gives at this moment.
+/// An old lamp flickers. Returns the share of its light that it gives now.
 float VaelHelmetLamp::Flicker(float amount) {
     if (amount <= 0) return 1;
     double now = Time::Now();

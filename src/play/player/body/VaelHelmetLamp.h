@@ -15,7 +15,7 @@ class VaelHelmetLamp final : public Component {
 public:
     bool on = true;
     int level = 0;
-    int testLevel = -1; ///< for developers: in place of the bought one; negative: none
+    int testLevel = -1; ///< for developers: replaces the bought level, unless negative
     float pitch = 12;   ///< degrees by which the beam points below the horizon
 
     /// Sets a crewmate's lamp to what their messages say.
@@ -23,7 +23,7 @@ public:
 
     void LateUpdate();
 
-    /// Tells shaders about the lamps nearest to the camera from now on.
+    /// From now on, gives shaders the lamps that are nearest to the camera.
     static void Install();
 
 protected:
@@ -39,9 +39,9 @@ private:
     Ref<VaelPlayerVisual> visual;
     Ref<Light> light;
     Ref<SceneObject> head, lenses;
-    float indoors = 0; ///< 1 in a lit room
+    float indoors = 0; ///< 0 outside to 1 in a room, changing gradually
 
-    // When it flickers, in game time
+    // Flickering: the game times at which the next dip begins and this one ends
     double nextDip = 0, dipEnd = 0;
     float dipDepth = 0, seed = 0;
 };

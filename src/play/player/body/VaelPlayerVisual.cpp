@@ -30,15 +30,19 @@
 #include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
 
-// Metres
+// Metres, unless stated otherwise
 namespace {
-constexpr float BootSink = 0.015f;   // into the visible dust
-constexpr float GroundReach = 0.25f; // between their feet and the bare ground, while they still stand on it
-constexpr float LowestDeck = 0.04f;  // above the bare ground
-constexpr float MostLift = 0.2f, LiftRate = 12; // a second
-constexpr float DustBite = 0.6f;                // the share of the dust's depth that a tool presses in
-constexpr float PushRate = 6;                   // a second, onto the grips
-constexpr float OnMallet = 0.05f, FarthestStep = 0.6f, StepRate = 6; // at an air-hockey table
+constexpr float BootSink = 0.015f;   // how deep boots stand in the visible dust
+constexpr float GroundReach = 0.25f; // soles farther than this from the bare ground don't stand on it
+constexpr float LowestDeck = 0.04f;  // soles higher above the bare ground may stand on a deck or boulder
+// How far the model is moved up or down at most to stand in the dust, and how quickly, as a rate per second
+constexpr float MostLift = 0.2f, LiftRate = 12;
+constexpr float DustBite = 0.6f; // where tools touch the dust, as a share of its height over the bare ground
+constexpr float PushRate = 6;    // how fast the body takes its pose at a vehicle, chair or table, per second
+// At an air-hockey table: how far the hand is above the mallet, how far the astronaut steps to the side at
+// most, and how quickly, as a rate per second.
+constexpr float OnMallet = 0.05f, FarthestStep = 0.6f, StepRate = 6;
+// A boot comes down below the first height, and counts as raised again above the second.
 constexpr float FootDown = 0.03f, FootUp = 0.065f;
 constexpr VaelPushPose::Seat VehicleSeat{VaelVehicleSeats::Hip, VaelVehicleSeats::Ankle,
                                          VaelVehicleSeats::Hand};
@@ -46,7 +50,7 @@ constexpr VaelPushPose::Seat Armchair{
     {0, -0.23f, 0.03f}, {0.17f, -0.84f, 0.47f}, {0.2f, -0.14f, 0.3f}, 0.25f};
 } // namespace
 
-// Life
+// Start and end
 
 bool VaelPlayerVisual::SetUp() {
     if (!animator || !motions.idle || !motions.walk || !motions.jump) return false;
@@ -121,8 +125,8 @@ void VaelPlayerVisual::LateUpdate() {
     if (shows && state.grounded && !ragdoll && !InVehicle()) ShadeFloor();
 }
 
-/// No sun casts shadows in a hall, and on weak machines nothing else darkens corners: without this, the
-/// astronaut would seem to hover.
+/// In a hall the sun casts no shadows. If contact shading is switched off as well, astronauts would seem to
+/// hover without this dark patch under them.
 void VaelPlayerVisual::ShadeFloor() const {
     if (Environment::Current().contactShade <= 0 || CurrentGraphicsSettings().contactShade) return;
     constexpr float Lift = 0.015f, Width = 1, Length = 0.8f; // metres
@@ -190,7 +194,8 @@ bool VaelPlayerVisual::SeenFromOutside() const {
     return !walker || !(walker->IsFirstPerson() || walker->CameraAtEyes() || walker->SeatedFirstPerson());
 }
 
-/// Seen from inside, a body only casts its shadow, and not even that in the light of its own helmet lamp.
+/// If `on` is false, the body only casts its shadow. The player at this computer casts none in the light of
+/// their own helmet lamp then.
 void VaelPlayerVisual::ShowBody(bool on) {
     visible = on;
     for (Renderer* renderer : renderers) {
@@ -212,7 +217,7 @@ void VaelPlayerVisual::FollowMallet() {
         aside = 0;
         return;
     }
-    // A crewmate may still be on the way to their side.
+    // null while a crewmate is still walking up to the table
     hockey = VaelAirHockey::Nearest(Object().ExactPosition(), hockeySide);
     if (!hockey) return;
     Vec3 way = Way(Object().ExactPosition(), hockey->MalletWorld(hockeySide));
@@ -228,7 +233,8 @@ void VaelPlayerVisual::FitToGround() {
         DVec3(*modelRest + Right * aside + Object().VectorToLocal(up * groundLift)));
 }
 
-/// A low deck or the foot of a ramp has no dust into which the astronaut's boots could sink.
+/// Whether something other than the ground is under the soles, such as a low deck or a boulder: it has no
+/// dust for boots to sink into.
 bool VaelPlayerVisual::StandsOnThings(DVec3 soles, Vec3 up) const {
     RayHit below;
     return RayCast(soles + DVec3(up * GroundReach), -up, 2 * GroundReach, below, {.layers = 1}) &&
@@ -278,7 +284,8 @@ void VaelPlayerVisual::WatchFeet() {
 
 void VaelPlayerVisual::StampPrint(const Foot& foot, Vec3 up) {
     constexpr float PuffAhead = 0.06f; // metres from the ankle to where the dust flies up
-    constexpr float FullSpeed = 3;     // m/s at which it flies as much as it can
+    // The strength of the puff is 0.35, and 1 / `FullSpeed` more for each m/s, up to 1.
+    constexpr float FullSpeed = 3;
     VaelDustPrints& prints = VaelDustPrints::For(*world);
     Vec3 ankle = foot.ankle->Position();
     if (!prints.Dusty(ankle)) return;

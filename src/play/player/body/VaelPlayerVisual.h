@@ -20,37 +20,40 @@ class Renderer;
 } // namespace engine
 
 /// Moves an astronaut's model as they move: blends their movements, puts their boots on the dust and their
-/// gloves on what they hold. On the object of the player or of a crewmate, whose model hangs below it.
+/// gloves on what they hold. On the astronaut's object, below which the model hangs.
 class VaelPlayerVisual final : public Component {
     COMPONENT(VaelPlayerVisual);
 
 public:
-    // Given by whoever makes the astronaut
-    Ref<VaelWalker> walker; ///< the player at this machine; none for a crewmate
-    Ref<VaelWorld> world;
+    // Set by the code that makes the astronaut
+    Ref<VaelWalker> walker; ///< the player at this computer; null for other astronauts
+    Ref<VaelWorld> world;   ///< for the player at this computer, taken from `walker`
     Ref<Animator> animator; ///< on the model's root
-    Ref<Renderer> trim;     ///< parts of the model that don't show in its shadow; may be none
+    Ref<Renderer> trim;     ///< parts of the model that cast no shadow in first person; may be null
     AstronautMotions motions;
 
-    /// What the astronaut does. For crewmates, it is written by whoever receives their messages.
+    /// What the astronaut does. For crewmates, the code that receives their messages writes it.
     AstronautState state;
 
-    bool hiddenForView = false; ///< the player looks from where this body is, or past it at a whiteboard
+    bool hiddenForView = false; ///< this body would block the camera's view, for example of a whiteboard
     bool ragdoll = false;       ///< physics moves the astronaut's bones
-    int footfalls = 0;          ///< how often a boot came down
+    int footfalls = 0;          ///< how often a boot has come down so far
 
-    /// Where the model's root is on this object while the astronaut stands.
+    /// The model's usual position on this object, before it is moved to stand in the dust or to follow a
+    /// mallet.
     Vec3 ModelRest() const;
-    /// The direction away from the ground.
+    /// The direction away from the moon's centre; without a world, this object's own up direction.
     Vec3 UpHere() const;
     /// False while the player looks out of the astronaut's eyes.
     bool SeenFromOutside() const;
 
-    /// Makes the copy of a tool that others see in the astronaut's hand, so that taking it costs nothing.
+    /// Makes the model of a tool for the astronaut's hand, so that taking the tool later costs no time.
     void WarmHeldTool(const ToolPtr& tool) { items.Warm(tool); }
 
-    float CleaningShare() const { return blend ? blend->Cleaning() : 0; } ///< how much of them cleans, 0 to 1
-    float CleaningPhase() const { return blend ? blend->CleaningPhase() : 0; } ///< 0 to 2π, to and fro
+    /// How far the cleaning movement has taken over, 0 to 1.
+    float CleaningShare() const { return blend ? blend->Cleaning() : 0; }
+    /// Where the cleaning movement, which repeats, is now: 0 at its start, 2π at its end.
+    float CleaningPhase() const { return blend ? blend->CleaningPhase() : 0; }
 
     void Update();
     void LateUpdate();
@@ -59,7 +62,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    bool SetUp(); ///< false while something is missing
+    bool SetUp(); ///< false while the model, or a clip that every astronaut needs, is missing
     void ReadWalker();
     void ReadVehicle();
     bool InVehicle() const;
@@ -75,15 +78,15 @@ private:
     std::optional<BodyBlend> blend;
     std::optional<VaelToolHoldPose> hold;
     std::optional<VaelPushPose> push;
-    float pushWeight = 0; ///< how far the pose on the seat or at the grips has taken over, 0 to 1
+    float pushWeight = 0; ///< how far the pose at a vehicle, chair or table has taken over, 0 to 1
     HeldItems items{*this};
 
-    Ref<VaelAirHockey> hockey; ///< at which the astronaut stands
+    Ref<VaelAirHockey> hockey; ///< the table at which the astronaut plays
     int hockeySide = 0;
     float aside = 0; ///< metres that the astronaut has stepped to the right, following their mallet
 
     std::optional<Vec3> modelRest;
-    float groundLift = 0;   ///< metres by which the model stands higher than at rest
+    float groundLift = 0;   ///< metres by which the model is moved up to stand in the dust
     bool onTerrain = false; ///< the astronaut stands on the moon itself
 
     struct Foot {
@@ -91,7 +94,7 @@ private:
         bool raised = true;
     } feet[2]; ///< left, right
     void StampPrint(const Foot& foot, Vec3 up);
-    float ankleRest = -1; ///< metres over the ground
+    float ankleRest = -1; ///< the ankles' height over the ground in the idle pose, metres
 
     std::vector<Ref<Renderer>> renderers;
     bool visible = true;

@@ -5,11 +5,13 @@
 
 namespace {
 
-// Degrees
+// Degrees by which a driver's chest twists and leans forward while they steer as far as they can
 constexpr float SteerTwist = 24, SteerLean = 8;
+// Degrees: how far the chest leans forward behind a vehicle, and how much more at full speed; how far the
+// head tilts back; how far a shoulder turns at most
 constexpr float StandingLean = 6, PushingLean = 6, HeadLean = 6, ShrugLimit = 15;
 constexpr float FullPush = 2.5f;    // m/s at which the astronaut leans in fully
-constexpr float MostHipLift = 0.3f; // metres
+constexpr float MostHipLift = 0.3f; // metres that the hips move up or down at most, to stand on the ground
 
 /// Degrees by which a finger's joint bends round a grip; the thumb's joints have negative numbers.
 float GripCurl(int joint) { return joint < 0 ? 12 : joint == 0 ? 35 : 55; }
@@ -65,8 +67,8 @@ void VaelPushPose::Apply(const VaelAuthoredVehicleView& vehicle, float blend, fl
     hold(rightArm, *vehicle.rightGrip, 1);
 }
 
-/// The lower boot stands on the ground beside the vehicle; the faster it goes, the more the astronaut leans
-/// into it.
+/// Stands the lower boot on the ground behind the vehicle. The faster the vehicle goes, the more the
+/// astronaut leans forward.
 void VaelPushPose::StandBehind(const VaelAuthoredVehicleView& vehicle, float blend, float speed) {
     const SceneObject& frame = vehicle.Object();
     Vec3 up = frame.UpAxis(), right = frame.RightAxis();
@@ -115,13 +117,17 @@ void VaelPushPose::ApplySeat(const SceneObject& frame, const Seat& seat, float b
     }
 }
 
-/// Bends forward, right shoulder first, and leans against the table to reach what is farther away.
+/// Bends the astronaut forward, right shoulder first. To reach farther, they also lean against the table.
 void VaelPushPose::ApplyReach(const SceneObject& frame, DVec3 grip, float blend) {
     if (!rightArm.Valid() || !chest || !head) return;
     hipsBefore = hips ? hips->LocalPosition() : Vec3(0);
-    constexpr float Easy = 0.35f, BowPerMetre = 80, DeepestBow = 80, HeadBow = 14; // degrees
-    constexpr float TwistShare = 0.57f;                                            // of the bow
-    constexpr float Upright = 0.45f, MostLean = 0.34f;                             // metres
+    // `Easy` is how many metres the hand reaches without a bow. For each metre beyond that, the chest bows by
+    // `BowPerMetre` degrees, up to `DeepestBow`. `HeadBow` is how many degrees the head bows while the chest
+    // is upright.
+    constexpr float Easy = 0.35f, BowPerMetre = 80, DeepestBow = 80, HeadBow = 14;
+    constexpr float TwistShare = 0.57f; // how far the chest twists, as a share of the bow
+    // Metres beyond `Easy` from which the hips move forward as well, and how far they move at most
+    constexpr float Upright = 0.45f, MostLean = 0.34f;
     Vec3 way = ProjectOnPlane(Way(rightArm.upper->ExactPosition(), grip), frame.UpAxis());
     float beyond = Length(way) - Easy, bow = Clamp(beyond * BowPerMetre, 0.0f, DeepestBow);
     float lean = Clamp(beyond - Upright, 0.0f, MostLean);

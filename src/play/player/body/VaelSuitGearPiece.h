@@ -9,7 +9,8 @@ namespace engine {
 class Material;
 }
 
-/// On each piece of the suit gear's model: which bone of an astronaut it goes on, and how it lies there.
+/// Sits on each piece of the suit gear's model, and says which of an astronaut's bones carries the piece, and
+/// where.
 class VaelSuitGearPiece final : public Component {
     COMPONENT(VaelSuitGearPiece);
 
@@ -18,5 +19,5 @@ public:
     Vec3 localPosition{0};
     Quat localRotation{1, 0, 0, 0};
     Vec3 localScale{1};
-    std::shared_ptr<Material> lit, dark; ///< a lamp's materials when on and off; none for other pieces
+    std::shared_ptr<Material> lit, dark; ///< a lamp's materials while on and off; null for other pieces
 };

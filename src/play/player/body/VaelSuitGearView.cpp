@@ -14,9 +14,9 @@
 #include "services/audio/VaelOneShot.h"
 
 namespace {
-constexpr float FlameRise = 14, FlameFall = 8; // shares a second
+constexpr float FlameRise = 14, FlameFall = 8; // how quickly flames grow and shrink: shares per second
 constexpr float LeastFlame = 0.02f;
-constexpr float BurstVolume = 0.8f, BurstHeard = 70; // metres
+constexpr float BurstVolume = 0.8f, BurstHeard = 70; // a burst is heard up to `BurstHeard` metres away
 } // namespace
 
 void VaelSuitGearView::Piece::Show(bool on) const {
@@ -36,7 +36,8 @@ void VaelSuitGearView::OnDestroyed() {
     }
 }
 
-/// Hangs the gear on the bones, once there is a model.
+/// Hangs the gear on the model's bones. False if the astronaut has no model yet, or the gear's model can't be
+/// loaded.
 bool VaelSuitGearView::Build() {
     if (built) return true;
     if (!visual || !visual->animator) return false;
@@ -80,7 +81,7 @@ void VaelSuitGearView::Attach(SceneObject& object, const VaelSuitGearPiece& plac
 void VaelSuitGearView::LateUpdate() {
     if (!Build()) return;
     const AstronautState& state = visual->state;
-    // In an armchair its nozzles would stick out of the back.
+    // In an armchair, the jetpack's nozzles would stick out of the chair's back.
     bool jetpackWorn = state.jetpackWorn && state.lounge != AstronautState::Lounge::Seated;
     jetpack.Show(jetpackWorn);
     for (const Piece& pip : pips) pip.Show(jetpackWorn);
@@ -96,7 +97,7 @@ void VaelSuitGearView::LateUpdate() {
     }
     FollowBody();
 
-    // The player hears their own burst from their walker.
+    // For the player at this computer, `WalkerMotion` plays the sound of the burst.
     bool starts = state.thrusting && !wasThrusting;
     wasThrusting = state.thrusting;
     auto sounds = starts && !visual->walker ? VaelOneShot::Library() : nullptr;
@@ -116,7 +117,7 @@ void VaelSuitGearView::ShowFlames(bool thrusting) {
     }
 }
 
-/// In first person, in a cab and in halls the gear is seen, lit and shadowed like the body that wears it.
+/// Hides, lights and shadows the gear like the body that wears it: in first person, in a cab, in halls.
 void VaelSuitGearView::FollowBody() {
     if (!body) return;
     bool onlyShadow = body->options.castShadows == CastShadows::Only;

@@ -12,8 +12,9 @@ namespace engine {
 class Renderer;
 }
 
-/// Shows the jetpack and the gravity boots on an astronaut who wears them: how many boosts are left, the
-/// flames, the glow of boots that pull. Added by their `VaelPlayerVisual`, on the same object.
+/// Shows the jetpack and the gravity boots on an astronaut who has them: the boosts that are left, the
+/// flames, and the boots' glow while they are on. Added by the astronaut's `VaelPlayerVisual`, on the same
+/// object.
 class VaelSuitGearView final : public Component {
     COMPONENT(VaelSuitGearView);
 
@@ -43,7 +44,7 @@ private:
     };
 
     Ref<VaelPlayerVisual> visual;
-    Ref<Renderer> body; ///< whose shadows and lights the gear takes over
+    Ref<Renderer> body; ///< the astronaut's body; the gear is hidden, lit and shadowed like it
     std::vector<Piece> all;
     Piece jetpack;
     std::array<Piece, 4> pips;
@@ -53,5 +54,5 @@ private:
     bool built = false, wasThrusting = false;
     int shownBoosts = -1;
     bool shownGlow = false;
-    float flame = 0; ///< 0 to 1
+    float flame = 0; ///< size of the jetpack's flames, 0 to 1
 };

@@ -30,7 +30,8 @@ void VaelAstronautAppearance::Paint(Material& suit) const {
     suit.Set("_SuitColor", look->suitColor);
 }
 
-/// Gives this body materials of its own, as many as the model has; others keep wearing the shared ones.
+/// Gives this body its own copies of the model's materials, so that painting them doesn't change other
+/// bodies.
 void VaelAstronautAppearance::TakeMaterials() {
     for (Renderer* part : suitParts) {
         if (part) Wear(*part);

@@ -18,15 +18,15 @@ class VaelAstronautAppearance final : public Component {
     COMPONENT(VaelAstronautAppearance);
 
 public:
-    // Given by whoever makes the model
+    // The code that makes the model sets `suitParts` and `eyes`
     bool followLocal = true;
     std::vector<Ref<Renderer>> suitParts;
-    Ref<Renderer> eyes; ///< of the visor
+    Ref<Renderer> eyes; ///< the visor, which shows the eyes
 
-    /// The look that is shown; none before the first time.
+    /// The look that is shown now; none until the first one is.
     const std::optional<VaelAstronautLook>& Look() const { return look; }
     void Show(const VaelAstronautLook& look);
-    /// Shows a crewmate from now on. Without a look, the model keeps the one it has.
+    /// From now on shows a crewmate's look. If that is null, the model keeps the look it has.
     void ShowCrewmate(const VaelAstronautLook* look);
     /// Paints something else that the astronaut wears, such as a jetpack, in their colours.
     void Wear(Renderer& part);
@@ -44,7 +44,7 @@ private:
     void Paint(Material& suit) const;
 
     std::optional<VaelAstronautLook> look;
-    /// This body's own materials, by the shared ones that they replace.
+    /// This body's own copies of its materials, by the shared material that each replaces.
     std::map<std::shared_ptr<Material>, std::shared_ptr<Material>> suitMaterials;
     std::shared_ptr<Material> eyeMaterial;
     int eyeOverride = -1;

@@ -13,13 +13,14 @@ namespace {
 
 using Kit = VaelWorkshopKit;
 
-// Units of the frame
+// Places and sizes on the editor's plate, in units of a 1920 × 1080 frame
 constexpr float BayX = 24, BayWidth = 632, Inner = 16;
 constexpr float EyesTop = 52, EyesHeight = 184, ColourHeight = 154;
 constexpr float ButtonHeight = 72, Foot = 40;
 constexpr float Swatch = 54, SwatchRange = 546;
-constexpr float FocusGap = 4; // round a picture
+constexpr float FocusGap = 4; // between a tile and the ring round it
 constexpr float KnobSize = 28, KnobChosen = 34, KnobArea = 30;
+// Texels across the strip of colours in a slider
 constexpr int TrackTexels = 64;
 
 constexpr double SaveSeconds = 0.5; // after the last change

@@ -4,10 +4,10 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "ui/workshop/VaelWorkshopPop.h"
 
-/// Where a player chooses their astronaut's eyes and colours. It fills a plate, 680 wide, that its owner
-/// provides; all bodies that follow the local look show each change at once, and half a second after the last
-/// one it is saved. The owner calls `Build` from its own, `Open` when it is shown, `Update` every frame, and
-/// `Flush` when it is hidden or ends.
+/// Where the player chooses their astronaut's eyes and colours. It fills a plate that its owner provides. All
+/// bodies with the player's look show each change at once, and it is saved half a second after the last one.
+/// The owner calls `Build` from its own `Build`, `Open` when the editor is shown, `Update` every frame, and
+/// `Flush` when the editor is hidden or destroyed.
 class VaelAstronautEditor {
 public:
     static constexpr float Width = 680, Height = 846;
@@ -15,12 +15,12 @@ public:
     void Build(VaelWorkshopKit& kit, Element& plate);
     void Open();
     void Update();
-    void Flush(); ///< saves now what is still waiting
+    void Flush(); ///< saves the last change now, if that hasn't happened yet
 
 private:
-    /// A picture that can be chosen.
+    /// A picture or colour that can be chosen.
     struct Tile {
-        Ref<Image> plate, focus; ///< the latter shows what the pad has selected
+        Ref<Image> plate, focus; ///< `focus` is a ring, shown while a gamepad has selected the tile
         Ref<VaelWorkshopHover> hover;
         Ref<VaelWorkshopPop> pop;
         bool chosen = false, popped = false;
@@ -31,7 +31,8 @@ private:
         Ref<Element> knob;
         std::shared_ptr<Texture> track;
     };
-    /// One colour, as hue, saturation and brightness: a grey keeps its hue here.
+    /// The controls of one colour. They store hue, saturation and brightness, because a grey has no hue of
+    /// its own.
     struct ColourBay {
         Colour VaelAstronautLook::*colour;
         std::span<const Colour> presets;

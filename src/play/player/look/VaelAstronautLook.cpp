@@ -19,7 +19,7 @@ State& Shared() {
     return state;
 }
 
-/// As the preferences keep it.
+/// The look as it is written in the preferences.
 struct Stored {
     struct Shade {
         float r = 1, g = 1, b = 1, a = 1;

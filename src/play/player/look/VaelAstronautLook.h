@@ -14,7 +14,8 @@
 struct VaelAstronautLook {
     static constexpr const char* PreferenceKey = "Halvane.AstronautLook.v1";
     static constexpr int EyeStyles = 16;
-    static constexpr Colour SuitSource{0.769f, 0.459f, 0.075f}; ///< in which suits are made
+    /// The colour in which the suit's coloured parts are modelled; `suitColor` replaces it.
+    static constexpr Colour SuitSource{0.769f, 0.459f, 0.075f};
     static constexpr Colour DefaultEyeColor{0.55f, 0.93f, 1};
 
     /// English; translated where they are shown.
@@ -29,7 +30,7 @@ struct VaelAstronautLook {
         VaelLoc::N("Cheeky"),     VaelLoc::N("Knocked out")};
     static constexpr int Dazed = 13, KnockedOut = 15;
 
-    // To choose from; the first is what everybody begins with.
+    // Colours to choose from in the look editor. The first one of each list is the default.
     static constexpr std::array<Colour, 10> EyePresets = {{DefaultEyeColor,
                                                            {1, 1, 1},
                                                            {1, 0.83f, 0.3f},
@@ -54,18 +55,19 @@ struct VaelAstronautLook {
     int eyes = 0; ///< a style, 0 to 15
     Colour eyeColor = DefaultEyeColor, suitColor = SuitSource;
 
-    /// Equal as far as anybody can see.
+    /// Whether both look the same to a player.
     bool Same(const VaelAstronautLook& other) const;
-    /// Corrects what can't be shown.
+    /// Replaces values that can't be shown.
     void Validate();
 
     /// Writes the look as "0;8CEDFF;C47513", and reads it back; none when the text isn't a look.
     std::string Encode() const;
     static std::optional<VaelAstronautLook> TryDecode(std::string_view text);
 
-    /// The look of the player at this machine.
+    /// The look of the player at this computer.
     static const VaelAstronautLook& Local();
-    /// Everything that shows the look follows. Saving also tells the crew.
+    /// Changes the look of the player at this computer and raises `LocalChanged`. If `save` is true, also
+    /// stores the look and sends it to the crew.
     static void SetLocal(VaelAstronautLook look, bool save);
     static Event<>& LocalChanged();
 

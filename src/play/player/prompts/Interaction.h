@@ -5,15 +5,17 @@
 class Prompts;
 class VaelWalker;
 
-/// What the player can do with a thing that they look at. It sits on the thing, at or above its colliders. On
-/// the player's own object it is offered wherever they look, as for what they hold.
+/// What the player can do with an object that they look at. The component is on the object that has the
+/// colliders, or on a parent of that object. An interaction on the player's own object, such as one for what
+/// they carry, is offered wherever they look.
 class Interaction : public Component {
     COMPONENT(Interaction);
 
 public:
-    /// How far away the thing can be used: metres from the player's eyes to the point they look at.
+    /// How far away the object can be used: metres from the player's eyes to the point they look at.
     virtual float Reach(const VaelWalker& player) const { return reach; }
-    /// Asks for keys and acts on them. Called in every frame in which the player may use the thing.
+    /// Offers actions through `prompts`, and does them when their keys are pressed. Called in every frame in
+    /// which the player may use the object.
     virtual void Offer(Prompts& prompts) {}
 
     float reach = 3;

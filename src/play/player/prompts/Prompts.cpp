@@ -15,15 +15,15 @@ namespace {
 
 constexpr float FarthestReach = 12; // metres
 
-/// Triggers don't block the view, unless there is something to do with them. Of the things that rays leave
-/// out, only robots count: they stand for their docks.
+/// Whether a collider can be looked at. Triggers can't, unless an interaction belongs to them. On the layer
+/// that rays usually leave out, only robots can: their `StructureMark` is that of their dock.
 constexpr auto Counts = [](const Collider& collider) {
     const SceneObject& thing = collider.Object();
     if (thing.Layer() == layer::NeverHit && !StructureMark::Of(thing)) return false;
     return !collider.Trigger() || thing.InParents<Interaction>();
 };
 
-/// Several actions may share a button, such as "drive" and "use".
+/// Several bindings may share a button, such as `Drive` and `Action`.
 bool SameButton(const VaelInput::Binding& a, const VaelInput::Binding& b) {
     return VaelInput::UsingGamepad() ? a.Pad() == b.Pad() : a.KeyLabel() == b.KeyLabel();
 }
@@ -42,19 +42,20 @@ bool Prompts::Free(const Key& key) const {
 bool Prompts::Take(const Key& key, Card card) {
     if (!Free(key)) return false;
     card.key = &key;
-    if (VaelInput::UsingGamepad() && key.PadTaken()) { // by the building tool
+    if (VaelInput::UsingGamepad() && key.PadTaken()) { // the building tool uses this pad button
         card.title = VaelLoc::T("Hold another tool");
         card.ready = false;
     }
     cards.push_back(std::move(card));
     if (Screen::PressUsed()) return false;
     bool ready = cards.back().ready;
-    if (!ready && key.Pressed()) UiKit::Sounds()(VaelSound::UiError, 0.5f); // the card says why
+    if (!ready && key.Pressed()) UiKit::Sounds()(VaelSound::UiError, 0.5f);
     return ready;
 }
 
 bool Prompts::Pressed(const Key& key, std::string_view title, bool ready) {
-    // Where the building tool has taken a pad's button, `Interact` stands in for it.
+    // While the building tool uses this key's pad button, the action moves to that of `Interact`, if it is
+    // free.
     bool taken = VaelInput::UsingGamepad() && key.PadTaken() && Free(VaelInput::Interact);
     const Key& free = taken ? VaelInput::Interact : key;
     return Take(free, {.title = std::string(title), .ready = ready}) && free.Pressed();
@@ -67,7 +68,8 @@ bool Prompts::Held(const Key& key, std::string_view title, float progress, bool 
 bool Prompts::HeldFor(float seconds, const Key& key, std::string_view title) {
     if (!Free(key)) return false;
     bool goesOn = hold.key == &key && hold.frame + 1 == Time::Frame();
-    if (!goesOn) hold = {.key = &key, .done = key.Held() && !key.Pressed()}; // it was for something else
+    // If the key went down for something else, that press doesn't count here.
+    if (!goesOn) hold = {.key = &key, .done = key.Held() && !key.Pressed()};
     hold.frame = Time::Frame();
     float lasted = key.HeldSeconds();
     bool held = Held(key, title, hold.done ? 0 : Clamp01(lasted / seconds));

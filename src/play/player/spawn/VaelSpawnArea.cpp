@@ -11,9 +11,11 @@
 #include <stdexcept>
 
 namespace {
-constexpr float Room = 1.5f, Push = 0.5f; // metres to the next foundation; metres of a step away from it
+// Metres: the least distance from a place to a foundation, and how far the place moves outwards at each try
+// to keep it.
+constexpr float Room = 1.5f, Push = 0.5f;
 constexpr int MostPushes = 40;
-constexpr float FloorShare = 0.7f; // of the crater floor's radius: the ring never lies farther out
+constexpr float FloorShare = 0.7f; // the ring's largest radius, as a share of the crater floor's
 } // namespace
 
 int VaelSpawnArea::OccupiedSlots() const {
@@ -37,9 +39,9 @@ Vec3 VaelSpawnArea::Direction(int slot, Quat turn) const {
 
 VaelSpawnArea::Pose VaelSpawnArea::GroundPose(int slot, Quat turn) const {
     Vec3 up = Direction(slot, turn);
+    // Until the ground has loaded, a terrain made from the same settings gives the same places.
     auto terrain = WorldOf(*this)->ground.Terrain();
-    if (!terrain)
-        terrain = std::make_shared<const VaelTerrain>(WorldOf(*this)->settings); // it gives the same ground
+    if (!terrain) terrain = std::make_shared<const VaelTerrain>(WorldOf(*this)->settings);
     return {WorldOf(*this)->Object().ExactPosition() + DVec3(terrain->SurfacePoint(up)),
             Look(ProjectOnPlane(turn * Up, up), up)};
 }

@@ -19,8 +19,8 @@ float VaelPlayerStats::HudOpacity() const {
 
 void VaelPlayerStats::FadeWithHud(Canvas& canvas) { hudGroups.push_back(canvas.Object().GetOrAdd<Group>()); }
 
-// Updated right before drawing, so that nothing of it flashes up in the frame in which a map or a screen
-// opens.
+// Sets the opacity right before drawing, so that the display doesn't flash up in the frame in which a map or
+// a screen opens.
 void VaelPlayerStats::OnCreated() { Canvas::BeforeDrawing().Add(this, &VaelPlayerStats::ApplyHudVisibility); }
 void VaelPlayerStats::OnDisabled() { SetAlpha(1); }
 

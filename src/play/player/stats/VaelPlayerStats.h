@@ -9,19 +9,20 @@
 
 class VaelWalker;
 
-/// Decides how much of the display over the game is visible, and fades it as a whole. On the player's object.
+/// Decides how opaque the in-game display is, and fades all of its canvases together. On the player's object.
 class VaelPlayerStats final : public Component {
     COMPONENT(VaelPlayerStats);
 
 public:
-    /// True when nothing may be drawn over the world: F5, a screen that takes everything, the ending. Names,
-    /// messages, chat and whatever else isn't part of the display must ask this.
+    /// Whether the display must be hidden: after the player has hidden it with F5, while a screen takes
+    /// everything, and during the ending. Names and other things that are drawn apart from the display ask
+    /// this, too.
     static bool DisplayHidden();
-    /// From 0 to 1: for parts of the display that are drawn separately, such as crosshairs.
+    /// The opacity, 0 to 1, for parts of the display that are drawn separately, such as crosshairs.
     float HudOpacity() const;
-    /// Fades a canvas with the rest of the display. Its `Group` then no longer belongs to the caller.
+    /// Fades a canvas together with the display. From now on only this class may change the canvas's `Group`.
     void FadeWithHud(Canvas& canvas);
-    /// Puts the scoreboard in the display's place, from 0 (not at all) to 1.
+    /// Fades the display out while the scoreboard covers it: 0 shows the display, 1 hides it.
     void Cover(float share) { covered = share; }
     bool Covered() const { return covered > 0; }
 

@@ -9,34 +9,34 @@
 
 class VaelWalker;
 
-/// A vehicle as astronauts know it: what they can do with it, what the camera of its driver follows, and
-/// where they get out. It sits on the vehicle's own object, above all seats, beside a `VehicleInteraction`.
+/// What the player's code needs from a vehicle: how to get in, what the driver's camera follows, and where to
+/// get out. It sits on the root of the vehicle's model, beside a `VehicleInteraction`.
 class Ride : public Component {
     COMPONENT(Ride);
 
 public:
     // From outside
-    virtual int Row() const { return 0; } ///< in the equipment table
-    /// The id of the vehicle and of its hopper, the same on all machines.
+    virtual int Row() const { return 0; } ///< its row in the table of vehicles
+    /// The id of the vehicle and of its hopper, the same on all computers.
     virtual StorageId Storage() const { return {}; }
-    /// Owner and vehicle, such as "Anna's rover". If empty, only the vehicle is named.
+    /// The vehicle's name with its owner's, such as "Anna's rover". Empty if the vehicle's name is enough.
     virtual std::string Label() const { return {}; }
-    virtual std::string Driver() const { return {}; } ///< the name of a crewmate at the wheel
-    /// Lets the player drive it. They may have to ask its owner: then the answer is yes, with a sentence.
+    virtual std::string Driver() const { return {}; } ///< the name of a crewmate who is driving it, or empty
+    /// Lets the player drive it. If another computer has to hand it over first, the answer is also yes.
     virtual Answer Enter(VaelWalker& player) { return Answer::No(); }
-    virtual Answer Board(VaelWalker& player) { return Answer::No(); } ///< gives them a passenger's seat
+    virtual Answer Board(VaelWalker& player) { return Answer::No(); } ///< gives the player a passenger's seat
     virtual bool Overturned() const { return false; }
-    virtual bool Flipping() const { return false; } ///< on its way back onto its wheels
+    virtual bool Flipping() const { return false; } ///< being turned back onto its wheels
     virtual void FlipUpright() {}
 
     // From inside
-    virtual Vec3 Velocity() const { return Vec3(0); } ///< metres a second
-    /// On its wheels, or in the air and facing up; otherwise the camera keeps its direction while the vehicle
-    /// tumbles.
+    virtual Vec3 Velocity() const { return Vec3(0); } ///< metres per second
+    /// Whether it is upright, on its wheels or in the air. If it isn't, the camera doesn't turn with it.
     virtual bool Upright() const { return true; }
-    /// The point that the driver's camera turns about.
+    /// The point that the driver's camera follows.
     virtual DVec3 CameraPivot() const { return Object().ExactPosition(); }
-    /// Where the player's middle is after getting out, and also when they come back into the world later.
+    /// Where to put the middle of the driver's body when they get out, or when they come back after leaving
+    /// the game in the vehicle.
     virtual DVec3 ExitSpot() const {
         return Object().ExactPosition() + DVec3(Object().RightAxis() * 2.25f + Object().UpAxis());
     }

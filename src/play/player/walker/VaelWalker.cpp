@@ -27,12 +27,14 @@
 namespace {
 
 constexpr float EarthGravity = 9.81f;
-constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12; // metres of their middle above the dust; degrees
-constexpr float FirstPitch = 6;                          // degrees down, on the player's first day
+// Metres from the ground up to the middle of a player who is put onto it, and how many degrees down players
+// look when they arrive at a station.
+constexpr float ArrivalHeight = 1.2f, ArrivalPitch = 12;
+constexpr float FirstPitch = 6; // how many degrees down new players look, beside a bunk
 constexpr float LampClick = 0.5f;
-constexpr double ExitEvery = 0.5;   // seconds
-constexpr float StandLift = 0.05f;  // metres of the player's soles above where they get up
-constexpr float FlatFacing = 1e-4f; // squared length along the ground that still points somewhere
+constexpr double ExitEvery = 0.5;  // seconds between two searches for a place beside the vehicle
+constexpr float StandLift = 0.05f; // metres from the ground to the soles when a player stands up after a fall
+constexpr float FlatFacing = 1e-4f; // squared length; shorter directions along the ground are ignored
 
 } // namespace
 
@@ -46,7 +48,8 @@ void VaelWalker::OnCreated() {
 void VaelWalker::OnStart() {
     world->ground.Start();
     VaelInteriorLit::Track(Object());
-    if (viewCamera) VaelInteriorLit::Track(viewCamera->Object()); // with what the player sees in their hands
+    // The tool in the player's hand is below the camera in the tree.
+    if (viewCamera) VaelInteriorLit::Track(viewCamera->Object());
 }
 
 void VaelWalker::OnDisabled() {
@@ -59,7 +62,7 @@ void VaelWalker::OnDestroyed() {
     if (area) area->Release(*this);
 }
 
-// Where the player stood last is in the save, so they wait until that has been read.
+// The save contains where the player stood last, so they can't arrive before it has been read.
 bool VaelWalker::Arrive() {
     if (!world->ground.ProgressLoaded()) return false;
     auto* buildings = world->Object().Get<VaelStationBuildings>();
@@ -84,8 +87,8 @@ void VaelWalker::NotePlace(DVec3 position) const {
                                   int(camera.view));
 }
 
-/// A player who leaves the game in a vehicle comes back beside it. Finding such a spot takes a search, so it
-/// isn't noted in every frame.
+/// Notes where a player who leaves the game in a vehicle comes back: beside it. Finding a free spot there
+/// takes a search, so it isn't done in every frame.
 void VaelWalker::NoteExit() {
     if (Time::Unscaled() < nextExit) return;
     nextExit = Time::Unscaled() + ExitEvery;
@@ -99,7 +102,7 @@ void VaelWalker::Update() {
     if (Mounted() && !seat.seat) LeaveVehicle(Object().ExactPosition()); // the vehicle is gone
     if (viewCamera) VaelInput::SetPlay({MenuBlocked(), Mounted(), Building()});
     controls.ShareCursor();
-    // The look editor's view isn't the player's choice.
+    // During a close-up nothing is stored, because the look editor has changed the view.
     if (arrived && posture == Posture::OnFoot && !CloseUp()) NotePlace(body->ExactPosition());
     if (Mounted()) NoteExit();
     if (MenuBlocked() || !arrived)
@@ -114,7 +117,8 @@ void VaelWalker::Update() {
 // What the player does, and may do
 
 void VaelWalker::Become(Posture next) {
-    // What is moved by hand is kinematic; a player who sits, lies or tumbles is in nobody's way.
+    // A body that code moves is kinematic. The `CapsuleCollider` of a player who rests, rides or tumbles is
+    // switched off.
     bool byHand = false, solid = true;
     switch (next) {
     case Posture::OnFoot:
@@ -157,12 +161,14 @@ bool VaelWalker::MayAct() const {
 bool VaelWalker::MayAim() const { return !UIBlocked() && !Mounted() && !Knocked() && IsFirstPerson(); }
 bool VaelWalker::MayReach() const { return MayAim() && !Building(); }
 
+// Where the player is and how they move
+
 MoonPlace VaelWalker::Where() const { return MoonPlace(Object().ExactPosition(), heading); }
 
-// Until the start is over, there is no ground that would carry the player.
+// Until the ground is ready, nothing would carry the player.
 void VaelWalker::PhysicsStep() {
     if (!arrived || !world->ground.Ready()) return;
-    if (!MenuBlocked()) controls.Steer(); // what was pressed for this frame counts in its first step
+    if (!MenuBlocked()) controls.Steer(); // keys pressed in this frame count in its first physics step
     if (Climbing())
         ladder.Climb();
     else if (!body->Kinematic())
@@ -174,8 +180,6 @@ void VaelWalker::LateUpdate() {
     camera.Place();
     Environment::Current().up = DrawnUp();
 }
-
-// Where the player is
 
 Vec3 VaelWalker::UpAt(DVec3 position) const { return MoonPlace::UpAt(position); }
 Vec3 VaelWalker::DrawnUp() const { return UpAt(Object().ExactPosition()); }
@@ -209,11 +213,11 @@ Vec3 VaelWalker::OwnVelocity() const {
     return square < 1e-6f ? velocity : velocity - carried * Clamp01(Dot(velocity, carried) / square);
 }
 
+// The player's hands and gear
+
 bool VaelWalker::HandCollectHeld() const {
     return VaelInput::Interact.Held() && !UIBlocked() && !Mounted() && !VaelInput::Typing();
 }
-
-// The player's gear
 
 PlayerId VaelWalker::UpgradePlayer() const { return VaelCrew::LocalPlayerId(); }
 float VaelWalker::Gravity() const {
@@ -237,13 +241,13 @@ void VaelWalker::ToggleLamp() {
     if (auto* audio = Object().Get<VaelPlayerAudio>()) audio->PlayEffect(VaelSound::UiClick, LampClick);
 }
 
-// Being put somewhere
+// Being moved, turned or made to fly
 
 void VaelWalker::PutAt(DVec3 position, Vec3 facing) {
     LeaveLadderAndBed();
     up = UpAt(position);
-    // A player whose middle is put below the ground falls through it. On a slope, one step to the side of a
-    // vehicle is enough for that.
+    // A player whose middle is below the ground would fall through it. On a slope, a place just beside a
+    // vehicle may already be that low.
     if (world->ground.Ready()) {
         double ground = double(world->ground.MeshGround(up));
         if (Length(position) < ground) position = DVec3(up) * (ground + double(ArrivalHeight));
@@ -355,6 +359,8 @@ void VaelWalker::LeaveVehicle(DVec3 position, Vec3 velocity) {
 
 Ride* VaelWalker::Ridden() const { return seat.Vehicle(); }
 
+// Views
+
 void VaelWalker::CycleView() {
     if (Passenger()) seat.atEyes = !seat.atEyes;
     if (!Mounted()) camera.CycleView();
@@ -386,7 +392,8 @@ void VaelWalker::StandUp(DVec3 feet, Vec3 facing) {
     body->SetKinematic(false);
     Object().Get<CapsuleCollider>()->SetEnabled(true);
     PutAt(feet + DVec3(out * (capsule.Height() / 2 - capsule.Centre().y + StandLift)), facing);
-    if (!IsFirstPersonView()) camera.StartBlend(); // from where their head lay: a cut would be a leap
+    // In views from outside, the camera glides up with the player instead of jumping.
+    if (!IsFirstPersonView()) camera.StartBlend();
 }
 
 void VaelWalker::Recover() {

@@ -9,26 +9,33 @@
 
 namespace {
 
-// Metres and degrees
-constexpr float ThirdPersonDistance = 4.5f, ThirdPersonFocus = 0.5f; // behind the player; above their middle
-constexpr float RestDistance = 2.6f, RestPitch = 15, HighestRest = 35,
-                WidestRest = 75;                    // the last: to each side
-constexpr float HighestLook = 85;                   // from the horizon
-constexpr float LowestOrbit = 5, HighestOrbit = 65; // of the third person
+// Metres and degrees, unless stated otherwise
+
+// The third-person camera keeps this distance from a point which lies `ThirdPersonFocus` above the player's
+// middle.
+constexpr float ThirdPersonDistance = 4.5f, ThirdPersonFocus = 0.5f;
+// The camera of a resting player: distance, pitch at first, highest pitch, and how far it turns to each side.
+constexpr float RestDistance = 2.6f, RestPitch = 15, HighestRest = 35, WidestRest = 75;
+constexpr float HighestLook = 85;                   // pitch of the first person, up and down
+constexpr float LowestOrbit = 5, HighestOrbit = 65; // pitch of the third person's camera
+// The camera of the survey view is above and behind the player, and looks at a point ahead of them.
 constexpr float SurveyHeight = 100, SurveyBack = 115, SurveyAhead = 65;
-constexpr float SurveyClearance = 20;     // above the hills that it may meet
-constexpr float OverviewDistance = 3.25f; // radii of the moon
+constexpr float SurveyClearance = 20;     // metres that the survey view's camera keeps above hills
+constexpr float OverviewDistance = 3.25f; // from the moon's centre, in radii of the moon
 constexpr float CloseUpHeight = 1.5f, CloseUpNearest = 1.3f, CloseUpFarthest = 3.2f, CloseUpPitch = 4;
-constexpr float CloseUpAside = 0.38f; // of half the picture: room for the editor
+// How far the player stands to the side of a close-up, as a share of half the picture's width: the look
+// editor needs the room beside them.
+constexpr float CloseUpAside = 0.38f;
 constexpr float NearlyAtEyes = 1.2f;
-constexpr float OrbitRate = 4;                   // a second, back to the full distance
-constexpr float MostSunk = 0.65f, RiseRate = 12; // after a step; the rate is a share per second
+constexpr float OrbitRate = 4; // per second, of the camera returning to its full distance
+// How far the eyes may lag behind a step, and the rate per second at which they catch up.
+constexpr float MostSunk = 0.65f, RiseRate = 12;
 constexpr float BlendSeconds = 0.5f;
 constexpr float BlendArrives = 0.6f; // metres from the eyes at which a blend into them ends
 
 float HalfView(const Camera& camera) { return std::tan(camera.fieldOfView / 2 * DegreesToRadians); }
 
-/// Looks along a heading, tilted down by the pitch.
+/// Returns a heading that is tilted down by `pitch` degrees.
 Vec3 Along(Vec3 heading, Vec3 up, float pitch) {
     float angle = pitch * DegreesToRadians;
     return heading * std::cos(angle) - up * std::sin(angle);
@@ -128,7 +135,7 @@ void WalkerCamera::Place() {
     camera->Object().SetPose(eye.position, eye.rotation);
 }
 
-// The player's body is up within a few hundredths of a second; their eyes take their time.
+// The body climbs a step almost at once. The eyes follow it more slowly.
 void WalkerCamera::SoftenSteps() {
     DVec3 position = walker.Object().ExactPosition();
     float risen = Dot(Vec3(position - lastPosition), walker.up);
@@ -158,7 +165,8 @@ WalkerCamera::Eye WalkerCamera::ThirdPerson() {
     }
     Vec3 away =
         Normalize(-Along(view == WalkerView::ThirdPersonBack ? heading : -heading, up, thirdPersonPitch));
-    // In at once, out gently: rocks that the player passes don't make the picture jump back and forth.
+    // The camera moves in at once but out gently, so that it doesn't jump back and forth when the player
+    // passes rocks.
     orbit = std::min(FreeDistance({0.22f, 0.08f, 0.1f}, focus, away, distance),
                      Lerp(orbit, distance, Ease(OrbitRate, Time::UnscaledDelta())));
     return {focus + DVec3(away * orbit), Look(-away, up)};
@@ -211,8 +219,8 @@ void WalkerCamera::StartBlend() {
     blend = 0;
 }
 
-// The distance from the player's eyes changes by a factor, not by metres, so that the way to orbit and back
-// looks even.
+// The camera's distance from the player's eyes is blended on a logarithmic scale, so that the flight to the
+// overview of the moon and back looks even.
 WalkerCamera::Eye WalkerCamera::Blend(const Eye& target) {
     if (blend >= 1) return target;
     blend = std::min(blend + Time::UnscaledDelta() / BlendSeconds, 1.0f);

@@ -8,14 +8,14 @@ class VaelWalker;
 /// Where the player looks from when they are on foot. Saved with their place.
 enum class WalkerView : int32_t { FirstPerson = 0, ThirdPersonBack = 1, ThirdPersonFront = 2 };
 
-/// The player's eyes: places the view camera after every frame, in their helmet, behind them, or high above
-/// the moon. Owned by the walker.
+/// Places the view camera in every frame's late update, for example in the player's helmet, behind them, or
+/// high above the moon. Owned by the walker.
 class WalkerCamera {
 public:
     explicit WalkerCamera(VaelWalker& walker) : walker(walker) {}
 
     void Place();
-    /// Up and down, in degrees; positive looks down.
+    /// Turns the view up or down, in degrees; positive looks down.
     void Tilt(float degrees);
 
     void CycleView();
@@ -24,12 +24,13 @@ public:
     void CloseMapView();
     void BeginCloseUp(Vec3 facing);
     void EndCloseUp();
-    /// The player lies or sits, and is seen from the side they look towards.
+    /// Call this when the player begins to rest, such as in a bunk. The camera then stands on the side to
+    /// which their heading points, and looks at them.
     void BeginRest();
     void EndRest() { StartBlend(); }
-    /// Back to the player's chosen view at once, as after a teleport.
+    /// Shows the player's chosen view at once, as after a teleport.
     void Cut();
-    /// Glides from where the camera is to where it belongs.
+    /// Lets the camera glide from where it is now to where it belongs.
     void StartBlend();
 
     bool MapView() const { return survey || overview; }
@@ -53,26 +54,28 @@ private:
     Eye Overview() const;
     Eye Blend(const Eye& target);
     void SoftenSteps();
-    /// The middle of the player's body, as their eyes follow it.
+    /// The middle of the player's body. While they climb a step it lags a little, so that the picture doesn't
+    /// jerk.
     DVec3 Middle() const;
-    /// The camera is a ball that keeps off what is in its way.
+    /// The camera as a ball, which stops at what is in its way.
     struct Ball {
-        float radius, gap, least; ///< metres; the distance is never shorter than `least`
+        /// Metres: its radius, the gap that it keeps to what stops it, and its least distance from `focus`.
+        float radius, gap, least;
     };
-    /// How far the ball can go from a focus.
+    /// How far the ball can go from `focus`, up to `distance`.
     static float FreeDistance(const Ball& ball, DVec3 focus, Vec3 direction, float distance);
 
     VaelWalker& walker;
     float thirdPersonPitch = 18;
-    float orbit = 0; ///< metres of the camera behind the player; shorter where something is in the way
+    float orbit = 0; ///< metres from the player to the third-person camera; fewer if something is in the way
     DVec3 lastPosition{0};
     float sunk = 0;  ///< metres that the player's eyes still have to rise after a step
-    float blend = 1; ///< from the old view to the new one; 1: there
+    float blend = 1; ///< progress from the old view to the new one, 0 to 1
     Eye blendFrom;
 
-    Vec3 restLook{0}; ///< where the player looks when they begin to rest
+    Vec3 restLook{0}; ///< the player's heading when they began to rest
 
-    // As it was before the close-up
+    // The view before the close-up, which `EndCloseUp` restores
     WalkerView normalView = WalkerView::FirstPerson;
     Vec3 normalHeading{0};
     float normalPitch = 0;

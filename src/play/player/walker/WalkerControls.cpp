@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr float DegreesPerCount = 0.12f; // of the mouse
+constexpr float DegreesPerCount = 0.12f; // the view's turn for one count of the mouse
 constexpr float DegreesPerSecond = 95;   // of a stick pushed all the way
 
 Vec2 Limited(Vec2 move) {
@@ -38,7 +38,7 @@ void WalkerControls::Read() {
 }
 
 void WalkerControls::ShareCursor() {
-    if (!walker.Arrived()) return; // until then the loading screen owns it
+    if (!walker.Arrived()) return; // until then the cursor stays free; `Arrive` locks it
     if (walker.MenuBlocked()) {
         if (!cursorBefore) cursorBefore = Cursor::Mode();
         Cursor::Set({CursorLock::None, true});
@@ -58,7 +58,7 @@ void WalkerControls::ReadButtons() {
     if (VaelInput::HelmetLamp.KeyPressed()) walker.ToggleLamp();
     if (VaelDevTools::Enabled()) ReadDeveloperKeys();
     if (walker.Building()) return;
-    // In a vehicle the pad's buttons are the driver's, and boots don't matter.
+    // In a vehicle the pad's up arrow switches the lights, and gravity boots have no effect.
     bool onFoot = !walker.Mounted();
     if (onFoot && mapButton.Hold()) walker.ToggleLamp();
     if (VaelInput::Map.KeyPressed() || (onFoot && mapButton.Tap())) walker.CycleMapView();
@@ -87,7 +87,7 @@ void WalkerControls::Steer() {
         return;
     }
     steering.move = VaelInput::Typing() ? Vec2(0) : Limited(KeyDirection() + VaelInput::LeftStick());
-    if (VaelInput::Jump.Pressed()) steering.jump = true; // until the next physics step
+    if (VaelInput::Jump.Pressed()) steering.jump = true; // stays set until the next physics step
     const Keyboard* keys = walker.Flying() ? VaelInput::PlayKeyboard() : nullptr;
     steering.rise = keys ? float(keys->Held(Key::Space)) - float(keys->CtrlHeld()) : 0;
     steering.fast = keys && keys->Held(Key::LeftShift);

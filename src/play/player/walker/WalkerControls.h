@@ -7,11 +7,11 @@
 
 class VaelWalker;
 
-/// What the player asks of their body until its next physics step.
+/// How the player steers their body in the next physics steps.
 struct WalkerSteering {
     Vec2 move{0}; ///< right and ahead, at most 1 long
     bool jump = false;
-    float rise = 0; ///< −1 to 1, in flight
+    float rise = 0; ///< from −1, down, to 1, up; only in flight
     bool fast = false;
 };
 
@@ -21,7 +21,7 @@ public:
     explicit WalkerControls(VaelWalker& walker) : walker(walker) {}
 
     void Read();
-    /// Once a frame, when somebody first needs it.
+    /// Reads the steering. Only the first call in a frame does anything.
     void Steer();
     /// Frees the cursor while a screen uses it, and then restores it.
     void ShareCursor();
@@ -29,13 +29,13 @@ public:
 private:
     void FollowCursor();
     void ReadButtons();
-    /// Returning home, and flying through everything.
+    /// The keys that return the player to the nearest station, and let them fly.
     void ReadDeveloperKeys();
     void LookAround();
 
     VaelWalker& walker;
     std::optional<CursorMode> cursorBefore;
-    uint64_t steered = 0; ///< frame
+    uint64_t steered = 0; ///< the last frame in which `Steer` was called
     VaelInput::TapHold mapButton{VaelInput::PadButton::Up};
     VaelInput::TapHold homeButton{VaelInput::PadButton::LS, VaelInput::HomeHoldSeconds};
 };

@@ -8,10 +8,14 @@
 namespace {
 
 // Metres and m/s
-constexpr float ClimbSpeed = 1.2f, FollowSpeed = 4; // along the ladder; of the player's body onto it
+
+// How fast the player climbs, and how fast their body moves onto the ladder's line.
+constexpr float ClimbSpeed = 1.2f, FollowSpeed = 4;
 constexpr float RungSpacing = VaelBunks::RungSpacing, SettleSpeed = 0.72f;
 constexpr float JumpOut = 2.2f, JumpUp = 1.2f, StepOut = 0.5f;
-constexpr double GrabSeconds = 0.5; // before the player can grab a ladder again
+constexpr double GrabSeconds = 0.5; // until the player can grab a ladder again
+// Shares of full steering. A player who steers less than the first towards the ladder or away from it climbs
+// by steering ahead or back. One who steers less than the second settles at the nearest rung.
 constexpr float ClearPush = 0.3f, WeakPush = 0.1f;
 
 } // namespace
@@ -37,7 +41,8 @@ void WalkerLadder::Climb() {
     if (std::exchange(steering.jump, false)) return Leave(true);
 
     float push = -Dot(line.out, walker.MoveDirection());
-    if (std::abs(push) < ClearPush) push = steering.move.y; // the player looks along the ladder
+    // A player who looks past the ladder climbs up by steering ahead.
+    if (std::abs(push) < ClearPush) push = steering.move.y;
     if (push < 0 && height <= 0) return Leave(false);
     if (std::abs(push) > WeakPush) {
         height += push * ClimbSpeed * Time::Delta();

@@ -23,28 +23,42 @@
 
 namespace {
 
-// Metres, seconds, m/s and m/s²
-constexpr float ProbeLift = 0.05f, ProbeRadius = 0.34f; // of the ball that feels for ground under the middle
-constexpr float ProbeInAir = 0.88f, ProbeOnGround = 1.25f; // longer, so that the player keeps to slopes
-constexpr float RestDistance = 0.72f;                      // of the ball when the player stands
-constexpr float Rising = 0.1f;                             // rising faster than this, nobody lands
+// Units: metres, seconds, m/s and m/s²
+
+// Ground is found with a ball that is cast down, beginning a little above the body's centre.
+constexpr float ProbeLift = 0.05f, ProbeRadius = 0.34f;
+// How far the ball is cast: farther on the ground, so that the player keeps to slopes.
+constexpr float ProbeInAir = 0.88f, ProbeOnGround = 1.25f;
+constexpr float RestDistance = 0.72f; // how far the ball gets when the player stands on level ground
+constexpr float Rising = 0.1f;        // a player who rises no faster lands on any ground underfoot
+// For this long after a jump, no ground counts.
 constexpr float JumpGrace = 0.25f;
-constexpr float LookAhead = 0.4f, FeetBelow = 1.1f; // for a slope that ends a jump; a little below the feet
-constexpr float Stopped = 3;                        // m/s; slower, they don't fly over what their feet brush
+// `FliesOver` says whether a rising player passes over what their feet run into. They don't if they move
+// along the ground more slowly than `Stopped`, or if a ray meets something, such as a slope. The ray is cast
+// from their middle to where their feet, `FeetBelow` the middle, will be in `LookAhead` seconds.
+constexpr float LookAhead = 0.4f, FeetBelow = 1.1f;
+constexpr float Stopped = 3;
 constexpr float GroundAcceleration = 24, AirAcceleration = 5;
-constexpr float WeakestSnap = 0.5f, StrongestSnap = 4; // towards the ground
+constexpr float WeakestSnap = 0.5f, StrongestSnap = 4; // how fast the player is kept pressed to the ground
+// The player rises onto a step at `StepSpeed`, and is led over its edge for `StepHold` seconds.
 constexpr float StepSpeed = 5, StepHold = 0.2f;
-constexpr float SoleGrip = 6; // m/s² by which a vehicle can take the player along
+constexpr float SoleGrip = 6; // m/s² at which a vehicle can carry along a player who stands on it
 constexpr float BoostSeconds = 0.32f, BoostSpeed = 15, BoostAcceleration = 60, BoostLift = 2.2f;
 constexpr float BoostRefillSeconds = 0.75f;
 constexpr float CheckSeconds = 0.25f, FallDepth = 3, RescueHeight = 1.2f;
-constexpr float SpineHalf = 0.6f, SpineRadius = 0.04f; // the player's core, which mere touches don't reach
-constexpr float HangSpeed = 0.1f;                      // slower with no ground underfoot: stuck in a gap
-constexpr int WedgedChecks = 6;                        // after which they won't get out without help
+// Half the length of the body's core, and its radius. A player is stuck if something overlaps the core; mere
+// touches don't reach that far.
+constexpr float SpineHalf = 0.6f, SpineRadius = 0.04f;
+constexpr float HangSpeed = 0.1f; // a player in the air who is slower is stuck in a gap
+constexpr int WedgedChecks = 6;   // times a player must be found stuck before they are moved
+// Metres from a stuck player at which the first try looks for a free place. Each later try looks this much
+// farther away.
 constexpr float OutOfGap = 1.5f;
-constexpr float RingGap = 0.25f, FarthestRing = 8; // round a player in a wall, to find room in the hall
+// Places in the hall are tried on rings round a player in a wall: the gap between two rings, and the largest
+// radius.
+constexpr float RingGap = 0.25f, FarthestRing = 8;
 constexpr int PlacesARing = 16;
-constexpr float StepOut = 0.3f; // upwards: not onto furniture
+constexpr float StepOut = 0.3f; // how far up the player may be moved: not onto furniture
 constexpr float SunkFeet = 0.05f, SearchHeight = 400;
 constexpr float FastFlight = 4, LeastFlightAcceleration = 40;
 
@@ -52,8 +66,9 @@ Vec3 AlongPlane(Vec3 velocity, Vec3 normal) {
     return Normalize(ProjectOnPlane(velocity, normal)) * Length(velocity);
 }
 
-/// Stations' walls are hollow, and a vehicle may press somebody it ran over into one. Returns the nearest
-/// place with room in the hall; none for a player who isn't in a wall.
+/// Finds a way out for a player who is inside a station's wall: the walls are hollow, and a vehicle may push
+/// somebody it ran over into one. Returns the nearest place with room in the hall; none if the player isn't
+/// in a wall or no place is free.
 std::optional<DVec3> OutOfWall(const VaelWalker& walker, DVec3 position) {
     auto around = [&](const VaelCollector* station) { return station->InWall(position); };
     if (std::ranges::none_of(FindAll<VaelCollector>(), around)) return {};
@@ -78,7 +93,8 @@ bool WalkerMotion::Stepping() const { return grounded && Time::Now() < stepUntil
 void WalkerMotion::Release(float seconds) {
     grounded = false;
     groundAfter = Time::Now() + double(seconds);
-    ownRise = std::max(Dot(walker.body->Velocity(), walker.up), 0.0f); // from a ladder or a launcher
+    // Keeps the upward speed of a jump off a ladder or out of a vehicle.
+    ownRise = std::max(Dot(walker.body->Velocity(), walker.up), 0.0f);
     lastPosition = walker.body->ExactPosition();
 }
 
@@ -121,7 +137,7 @@ void WalkerMotion::Step() {
     CountDistance();
 }
 
-// Robots are on the layer that rays leave out, because nobody aims at them.
+// Robots need a cast of their own, because they are on the layer that rays leave out.
 bool WalkerMotion::FindGround(RayHit& ground) const {
     QueryShape ball =
         QueryShape::Sphere(walker.body->ExactPosition() + DVec3(walker.up * ProbeLift), ProbeRadius);
@@ -138,8 +154,9 @@ bool WalkerMotion::FindGround(RayHit& ground) const {
     return found;
 }
 
-/// The velocity of whatever the player stands on. Kinematic bodies carry players without a `Carrier`. On a
-/// vehicle, soles grip only so well: hard turns throw the player off.
+/// The velocity that a player gets from what they stand on; `before` is the result of the previous step.
+/// Kinematic bodies carry players without a `Carrier`. On a vehicle the soles' grip is limited, so hard turns
+/// throw the player off.
 Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool landed) const {
     const auto* carrier = ground.collider->Object().InParents<Carrier>();
     const Body* platform = ground.AttachedBody();
@@ -152,11 +169,11 @@ Vec3 WalkerMotion::SurfaceVelocity(const RayHit& ground, Vec3 before, bool lande
     return MoveTowards(before, there, SoleGrip * Time::Delta());
 }
 
-/// Whether a rising player will soon be above what their feet brush, such as a boulder or a vehicle. On a
-/// slope the ground is in their way.
+/// Whether a rising player will pass over what their feet touch, such as a boulder or a vehicle. On a slope
+/// they won't, because the ground itself is in their way.
 bool WalkerMotion::FliesOver() const {
     Vec3 level = ProjectOnPlane(walker.body->Velocity(), walker.up);
-    if (Length(level) < Stopped) return false; // they get on top and run on
+    if (Length(level) < Stopped) return false; // a slow player lands on top
     float rise = ownRise - walker.Gravity() * LookAhead / 2;
     Vec3 way = (level + walker.up * rise) * LookAhead - walker.up * FeetBelow;
     RayHit slope;
@@ -166,11 +183,11 @@ bool WalkerMotion::FliesOver() const {
 void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool before = grounded;
     Vec3 velocity = walker.body->Velocity();
-    // A player who lands on a slope and runs on uphill also rises, but along the ground. Jets keep them off
-    // it.
+    // A player who lands on a slope and runs on uphill also rises, but along the ground, and so counts as
+    // standing on it. With the jets on, they leave it.
     bool leaving = !before && ground && Dot(velocity, walker.up) > Rising &&
                    (Thrusting() || Dot(velocity, ground->normal) > Rising || FliesOver());
-    bool onEdge = Stepping(); // whose normal may point anywhere
+    bool onEdge = Stepping(); // a step's edge counts as ground, whatever its normal
     grounded = ground && !leaving && Time::Now() >= groundAfter &&
                (onEdge || Dot(ground->normal, walker.up) > Walkable);
     if (grounded && !before) walker.Landed();
@@ -199,7 +216,8 @@ Vec3 WalkerMotion::AirVelocity(Vec3 wanted) {
     Vec3 velocity = walker.body->Velocity();
     Vec3 level = MoveTowards(ProjectOnPlane(velocity, walker.up), ProjectOnPlane(wanted, walker.up),
                              (grounded ? GroundAcceleration : AirAcceleration) * seconds);
-    // Edges and steps would throw the player metres high in this gravity.
+    // Only the player's own upward speed counts: bumps against edges would throw them metres high in this
+    // gravity.
     float rising = std::min(Dot(velocity, walker.up), ownRise);
     if (walker.steering.jump && grounded) {
         const VaelWorld& world = *walker.world;
@@ -246,9 +264,9 @@ void WalkerMotion::CountDistance() {
     walker.world->scores.AddDistance(walker.UpgradePlayer(), double(metres));
 }
 
-/// Frees a player who is stuck: the ground's collision may have been swapped under them, a crew may have put
-/// a machine where they stood when they left, or they may have fallen into a gap too narrow to stand and jump
-/// in.
+/// Frees a player who is stuck: the ground's collision may have been replaced under them, a crewmate may have
+/// built a machine where the player had left the game, or the player may have fallen into a gap that is too
+/// narrow to stand and jump in.
 void WalkerMotion::Rescue() {
     if (Time::Now() < nextCheck || walker.Flying()) return;
     nextCheck = Time::Now() + double(CheckSeconds);
@@ -266,9 +284,9 @@ void WalkerMotion::Rescue() {
     else if (grounded)
         wedged = 0;
     else
-        return; // they may only be falling back into it
+        return; // the player may only be falling back into the gap
     if (wedged < WedgedChecks) return;
-    float reach = OutOfGap * float(wedged - WedgedChecks + 1); // farther away with each try
+    float reach = OutOfGap * float(wedged - WedgedChecks + 1); // farther away at each try
     walker.Teleport(VehicleStand::Beside(*walker.world, walker.Object(), reach, walker.heading), false);
 }
 

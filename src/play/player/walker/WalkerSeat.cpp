@@ -13,16 +13,24 @@
 namespace {
 
 // Metres, degrees, seconds and m/s
-constexpr float DriverPitch = 12, PassengerPitch = 10; // of the player's eyes
+constexpr float DriverPitch = 12, PassengerPitch = 10; // of the eyes, when the player has just sat down
+// Pitch of the camera behind the vehicle: at first, and its range. The last is the range of a passenger's
+// eyes, up and down.
 constexpr float CameraPitch = 25, LowestPitch = 10, HighestPitch = 65, HighestLook = 85;
 constexpr float NearestCamera = 5, FarthestCamera = 10, CameraPerSize = 2.7f, LowestFocus = 1.1f;
-constexpr double SettleSeconds = 1.2;             // the camera stays where the player turned it
-constexpr float ReturnRate = 2.5f, Moving = 1.5f; // then it swings back, while the vehicle moves
-constexpr float HeadingRate = 8, MostBehind = 15; // the vehicle's turns are eased, or boulders would jerk it
+constexpr double SettleSeconds = 1.2; // how long the camera stays where the driver turned it
+// After that, if the vehicle is faster than `Moving`, the driver's camera swings back behind it, at
+// `ReturnRate` per second.
+constexpr float ReturnRate = 2.5f, Moving = 1.5f;
+// The camera follows a vehicle's turns smoothly, at `HeadingRate` per second and at most `MostBehind` degrees
+// behind them, or boulders would jerk it.
+constexpr float HeadingRate = 8, MostBehind = 15;
 constexpr float BallRadius = 0.25f, BallGap = 0.1f;
-constexpr float LeastClear = 0.5f; // of the camera's distance; nearer, it would be inside the vehicle
-constexpr float OutRate = 4;       // of the camera moving back out, once the player has passed a wall
-constexpr float FlatWay = 0.04f;   // squared length along the ground that still points somewhere
+// Share of the camera's distance. If less is free, the camera moves up and looks down on the vehicle, instead
+// of standing inside it.
+constexpr float LeastClear = 0.5f;
+constexpr float OutRate = 4;     // per second, of the camera moving out again after a wall
+constexpr float FlatWay = 0.04f; // squared length; shorter directions along the ground are ignored
 
 float Wrapped(float degrees) { return degrees - 360 * std::round(degrees / 360); }
 
@@ -70,7 +78,7 @@ void WalkerSeat::Leave() {
 
 Ride* WalkerSeat::Vehicle() const { return root ? root->Get<Ride>() : nullptr; }
 
-/// Chooses a distance from which all of the vehicle can be seen.
+/// Chooses the point that the camera looks at, and its distance by the vehicle's size.
 void WalkerSeat::Frame(SceneObject& vehicle) {
     root = vehicle;
     Bounds bounds = Bounds::Around(vehicle.Position(), Vec3(1));
@@ -141,7 +149,7 @@ WalkerSeat::Eye WalkerSeat::Behind() {
     DVec3 from = driven ? driven->CameraPivot() + DVec3(up * lift)
                         : frame.ExactPosition() + DVec3(frame.VectorToWorld(focus));
     auto away = [&](float angle) { return up * std::sin(angle) - ahead * std::cos(angle); };
-    // Capsules are small, and may lie on the vehicle.
+    // Capsules don't block the view, because they are small and may lie on the vehicle.
     auto inTheWay = [&](const Collider& collider) {
         return !collider.Object().IsUnder(frame) && !collider.Object().InParents<VaelDustCanisterView>();
     };
@@ -152,7 +160,8 @@ WalkerSeat::Eye WalkerSeat::Behind() {
         return met ? std::max(hit.distance - BallGap, BallGap) : distance;
     };
     float angle = pitch * DegreesToRadians, free = freeAt(angle);
-    // With a wall close behind the vehicle, the camera looks down over it instead of standing inside it.
+    // With a wall close behind the vehicle, the camera moves up and looks down, instead of standing inside
+    // the vehicle.
     if (float clear = distance * LeastClear; free < clear) {
         float steeper = std::min(std::acos(free * std::cos(angle) / clear), HighestPitch * DegreesToRadians);
         if (float above = freeAt(steeper); above > free) {

@@ -16,12 +16,13 @@ public:
     explicit WalkerSeat(VaelWalker& walker) : walker(walker) {}
 
     void Drive(SceneObject& where);
-    /// A passenger looks out of their eyes or from behind, as they did on foot. Calling it again with the
-    /// same seat only follows another view of the vehicle.
+    /// Seats a passenger, who sees out of their own eyes if they did so on foot, else from behind the
+    /// vehicle. Call it again with the same seat when the vehicle's object has been replaced: the passenger's
+    /// view stays.
     void RideAlong(SceneObject& where, SceneObject& vehicle);
     void Leave();
 
-    void Follow(); ///< after each frame: the vehicle has moved
+    void Follow(); ///< call it in the late update, when the vehicle has moved
     void Turn(Vec2 degrees);
 
     struct Eye {
@@ -29,9 +30,9 @@ public:
         Quat rotation{1, 0, 0, 0};
     };
     Eye FirstPerson() const;
-    Eye Behind(); ///< once a frame
+    Eye Behind(); ///< call it once a frame: it also eases the camera's distance
 
-    Ride* Vehicle() const; ///< in which the player sits
+    Ride* Vehicle() const; ///< the vehicle in which the player sits, or null
 
     Ref<SceneObject> seat;
     Ref<Ride> driven;
@@ -43,11 +44,13 @@ private:
     void FollowDriver(Vec3 up);
 
     VaelWalker& walker;
-    Ref<SceneObject> root; ///< of the vehicle
+    Ref<SceneObject> root; ///< the vehicle's own object
     Quat seatBefore{1, 0, 0, 0};
-    // The camera: degrees, metres, and an unscaled time
-    Vec3 focus{0}; ///< in the vehicle's space
-    Vec3 ahead{0}; ///< along the ground: the vehicle's direction, eased
+    Vec3 focus{0}; ///< the point that a passenger's camera looks at, in the vehicle's space
+    Vec3 ahead{0}; ///< the vehicle's direction along the ground, eased
+    // Metres: the camera's full distance, its distance now, and, for a driver, how far `focus` is above
+    // `Ride::CameraPivot`. Degrees: the camera's pitch, and its turn away from `ahead`.
     float distance = 6, room = 6, lift = 0, pitch = 25, yaw = 0;
+    /// Unscaled time at which the player last turned the camera.
     double turnedAt = -99;
 };

@@ -6,13 +6,14 @@
 namespace {
 
 constexpr float HighestStep = 0.62f, LowestStep = 0.02f; // metres
-constexpr float SlowestStep = 0.2f;                      // m/s
-constexpr float BackOff = 0.1f;    // casts begin this far behind, so that a touched wall counts
-constexpr float EdgeDepth = 0.06f; // how far behind its edge a step is probed
-constexpr float SameSlope = 0.95f; // of two normals
-constexpr float Lift = 0.02f;      // above the step
+constexpr float SlowestStep = 0.2f;                      // m/s; slower bodies don't climb steps
+// Metres: casts ahead begin this far behind the body, or they would miss a wall that it already touches.
+constexpr float BackOff = 0.1f;
+constexpr float EdgeDepth = 0.06f; // metres behind a step's edge at which its height is measured
+constexpr float SameSlope = 0.95f; // two normals belong to one slope if their cosine is higher
+constexpr float Lift = 0.02f;      // metres that the body is lifted above the step's top
 
-/// Walls and structures, but nothing that a walker would push away.
+/// Whether a collider stays where it is when somebody walks into it.
 constexpr auto Solid = [](const Collider& collider) {
     const Body* body = collider.AttachedBody();
     return !body || body->Kinematic();
@@ -48,7 +49,8 @@ float FindStep(const CapsuleCollider& body, Vec3 up, Vec3 velocity, float second
     DVec3 above = DVec3(wall.point) + DVec3(ahead * EdgeDepth + up * (HighestStep + 0.05f - edge));
     if (!RayCast(above, -up, HighestStep + 0.1f, top, {.layers = 1}) || Dot(top.normal, up) < Walkable)
         return 0;
-    // The player's round foot also meets the edge of a low kerb like a slope.
+    // A slope isn't a step. The body's round end also meets the edge of a low kerb at a slant, but there the
+    // surface on top has another normal.
     if (Dot(wall.normal, up) > Walkable && Dot(wall.normal, top.normal) > SameSlope) return 0;
     float rise = height(top.point) + Lift;
     if (rise < LowestStep + Lift || rise > HighestStep + Lift) return 0;

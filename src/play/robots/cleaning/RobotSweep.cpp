@@ -9,7 +9,7 @@
 namespace {
 
 constexpr double StrokeInterval = 0.4; // seconds
-constexpr float EdgeWidth = 0.05f;     // metres
+constexpr float EdgeWidth = 0.05f;     // metres, of the soft edge round its strokes
 
 } // namespace
 
@@ -37,7 +37,7 @@ void RobotSweep::Stroke(const RobotDrive& drive, bool last) {
                      .depth = body.cleaningDepth},
                     0);
     begun = true;
-    if (laid) { // else the next one begins where this one did
+    if (laid) { // otherwise the next stroke begins where this one did
         at = there;
         right = side;
     }

@@ -15,16 +15,16 @@ public:
     RobotSweep(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home)
         : world(world), body(body), home(home) {}
 
-    /// Call it in each step in which the robot cleans.
+    /// Call this in each step in which the robot cleans.
     void Clean(const RobotDrive& drive) { Stroke(drive, false); }
-    /// Lays one strip: its ends, its sides there, its way and size. Strips of the same `chain` are joined.
-    /// False when the world refuses it.
+    /// Cleans one strip, which has its ends, directions and size set. Strips of the same `chain` that
+    /// continue each other are joined. Returns false if the world refuses it.
     bool Lay(CrewStroke strip, int chain);
     /// Ends the cleaning: a last stroke reaches to where the robot is.
     void Stop(const RobotDrive& drive);
     /// Call this when the robot was put elsewhere: the next stroke doesn't join the last.
     void Break() { begun = false; }
-    /// Strokes that the world hasn't dealt with yet: until then nobody knows how clean it is here.
+    /// How many strokes the world hasn't applied yet. The ground below them may still look dusty.
     int Waiting() const { return *waiting; }
 
 private:
@@ -34,7 +34,7 @@ private:
     VaelRobotVacuum& body;
     const RobotHome& home;
     std::shared_ptr<int> waiting = std::make_shared<int>(0);
-    double next = 0; ///< game time
+    double next = 0; ///< game time of the next stroke
     bool begun = false;
-    Vec3 at{0}, right{0}; ///< where the last one ended
+    Vec3 at{0}, right{0}; ///< where the last stroke ended, and the direction to its right there
 };

@@ -19,21 +19,34 @@ constexpr double FullShare = 0.98, EmptyKg = 0.005;
 
 // Metres, m/s
 constexpr float LeavingSpeed = 0.5f, DockingSpeed = 0.35f;
-constexpr float FarWay = 4;          // beyond it, it travels faster
-constexpr float LaneStart = 0.35f;   // nearer than this, it needn't drive there first
-constexpr float BeginsBeyond = 0.5f; // between it and what it has passed
+constexpr float FarWay = 4;        // to a goal farther away, it drives faster
+constexpr float LaneStart = 0.35f; // if its lane begins nearer than this, it needn't drive there first
+// After it has gone round an obstacle, the robot continues its lane with this many metres between them.
+constexpr float BeginsBeyond = 0.5f;
+// A lane is done when its end is nearer than `LaneEnd` along the lane, or than `LaneReached` in a straight
+// line. The robot steers for a point on the lane that is `LaneAhead` farther on, and looks for obstacles up
+// to about `LaneLook` beyond its bumper.
 constexpr float LaneEnd = 0.25f, LaneReached = 0.35f, LaneAhead = 1.2f, LaneLook = 0.4f;
-constexpr float CornerReached = 0.5f, BodyShare = 0.95f; // of its radius, that keeps clear of things
+// How near the robot must come to a corner of its path before it heads for the next one, and how far its path
+// keeps from obstacles, as a share of the robot's radius
+constexpr float CornerReached = 0.5f, BodyShare = 0.95f;
 constexpr float Progress = 0.5f, Still = 0.15f, Same = 0.05f;
 
 // Seconds
 constexpr double DecideEvery = 1.5, AreaCleanWait = 10, SurveyWait = 0.5;
 constexpr double StuckAfter = 15, HomeStuckAfter = 45, StillAfter = 12, NewWayAfter = 10;
 constexpr float AligningMost = 4, TurningMost = 5, EnteringMost = 20;
-constexpr double Patience = 1.5, RoundFor = 12; // with somebody on its way
+// How long it waits for somebody in its way before it goes round them, and for how long it then avoids their
+// place
+constexpr double Patience = 1.5, RoundFor = 12;
+// If somebody is in its lane, the robot waits for `HeldMost`, or for `Patience` if they are where the lane
+// begins. Then it leaves out that place for `HeldIgnored`. It leaves out a place for `MetIgnored` if it met
+// an obstacle there, and for `GoalIgnored` if it couldn't reach it. It notes on its map what it has swept,
+// every `SweptEvery`.
 constexpr double HeldMost = 3, HeldIgnored = 60, MetIgnored = 180, GoalIgnored = 120, SweptEvery = 0.5;
 constexpr double CrawlMost = 1;
-constexpr float CrawlShare = 0.3f; // of its speed, while something low holds it
+// A share of its cleaning speed: if it moves more slowly than this, something low holds it back.
+constexpr float CrawlShare = 0.3f;
 constexpr double RefreshEvery = 0.5;
 
 } // namespace
@@ -49,7 +62,7 @@ RobotWork::RobotWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& h
 void RobotWork::Step(float seconds, std::span<const RobotMover> movers, bool solid) {
     stateTime += seconds;
     status.on = world.robots.RobotOn(home.id);
-    // Parked robots have time.
+    // Parked robots needn't read their maps again so often.
     float cycle = status.state == State::Checking ? 0.5f : status.Home() ? (status.on ? 20.0f : 60.0f) : 2.0f;
     map.Step(seconds, cycle);
     drive.Sense(movers, solid);
@@ -58,7 +71,7 @@ void RobotWork::Step(float seconds, std::span<const RobotMover> movers, bool sol
         GoHome(RobotStatus::Reason::SwitchedOff);
     }
     bool atHex = status.state >= State::Travel && status.state <= State::Checking;
-    if (atHex && hex >= 0 && !Open(hex)) { // somebody has finished it
+    if (atHex && hex >= 0 && !Open(hex)) { // the hex counts as clean by now
         if (status.state == State::Cleaning) EndLane();
         NextWork();
     }
@@ -109,7 +122,7 @@ void RobotWork::Act(float seconds) {
     }
 }
 
-// At home
+// At home, and on the way out and back
 
 void RobotWork::Decide() {
     nextDecision = Time::Now() + DecideEvery;
@@ -166,7 +179,7 @@ void RobotWork::GoHome(RobotStatus::Reason why) {
     Aim(home.ApproachPoint(body.halfLength));
     lanes.clear();
     nextLane = 0;
-    if (why != RobotStatus::Reason::BinFull) hex = -1; // else it comes back to it
+    if (why != RobotStatus::Reason::BinFull) hex = -1; // with a full bin, it plans to come back to this hex
 }
 
 void RobotWork::Return(float seconds) {
@@ -193,7 +206,7 @@ void RobotWork::Park() {
     if (carried) {
         sweep.Break();
         body.Place(drive.ExactPosition(), drive.Rotation());
-    } else { // it has driven there
+    } else { // the robot has driven into its dock itself
         body.PlayDocked();
     }
     Enter(State::Unloading);
@@ -215,7 +228,9 @@ void RobotWork::Travel(float seconds) {
     NextWork();
 }
 
-/// Nothing leads to its lane. That is left out, and so are the next ones that are openly connected with it.
+/// Leaves out a lane whose beginning can't be reached. Also leaves out the lanes after it, as long as a
+/// straight line without obstacles leads from the beginning of one to that of the next: they can't be reached
+/// either.
 void RobotWork::LeaveOut() {
     auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
     Vec2 shut = lane.from;
@@ -259,7 +274,8 @@ void RobotWork::Sweep(float seconds) {
 
 float RobotWork::SweepSpeed() const { return body.cleaningSpeed; }
 
-/// Whether something too low to be seen ahead undoes each of its steps.
+/// Whether the robot hardly moves although it drives, because something too low to be noticed ahead holds it
+/// back.
 bool RobotWork::Crawls() {
     double now = Time::Now(), passed = now - paceAt;
     bool drives = !drive.blocker.held && drive.Speed() > body.cleaningSpeed / 2;
@@ -290,7 +306,8 @@ void RobotWork::EndLane() {
     sweptFrom = here;
 }
 
-/// Waits until its last strokes are cleaned and the map has seen them.
+/// Waits until the last strokes are applied and the map has been read again. Then decides whether the hex
+/// gets another round.
 void RobotWork::Check() {
     if (sweep.Waiting() > 0) cycleMark = map.Cycle();
     if (map.Cycle() < cycleMark + 2) return;
@@ -304,7 +321,7 @@ bool RobotWork::MayCleanOnTheWay() const {
            map.Contains(Here()) && !home.PlateAt(drive.Position());
 }
 
-// What comes next
+// Decisions
 
 void RobotWork::Enter(State state) {
     status.state = state;
@@ -350,7 +367,8 @@ void RobotWork::FinishHex() {
     status.hexesDone++;
 }
 
-/// The nearest hex with dust; its own as long as there is some. `taken`: another robot is on one.
+/// Returns the nearest dusty hex in which no other robot works, or −1. The hex in which this robot already
+/// works counts as the nearest. `taken` says whether another robot works in a dusty hex.
 int RobotWork::ChooseHex(bool& taken) {
     taken = false;
     int best = -1;
@@ -376,7 +394,7 @@ bool RobotWork::OthersIn(int one) const {
     });
 }
 
-/// Cuts its hex into lanes; later rounds keep their direction.
+/// Cuts its hex into lanes, which keep their direction in later rounds. Returns false if there are none.
 bool RobotWork::PlanLanes() {
     std::span<const Vec2> outline = map.Outline(hex);
     if (axisHex != hex) {
@@ -406,7 +424,7 @@ bool RobotWork::NextLane() {
         lane = lanes[nextLane++];
         if (!RobotLanes::Dusty(lane, body.cleaningWidth, map.Spacing() / 2,
                                [this](Vec2 at) { return map.IsDirty(at); }))
-            continue; // somebody was quicker
+            continue; // already clean
         Vec3 start = PointAt(lane.from);
         bool there = drive.Away(start) <= LaneStart;
         status.row = nextLane > 1 ? uint8_t(std::min(lane.row, 255)) : 0;
@@ -418,11 +436,12 @@ bool RobotWork::NextLane() {
     return false;
 }
 
-// Ways
+// Getting there
 
 bool RobotWork::Go(Vec3 there, float speed, float seconds) {
     Vec2 here = Here(), to = map.Plane().Flat(there);
-    if (drive.blocker.held && Time::Now() - drive.blocker.since > Patience) { // they stay: round them
+    // If somebody stays in its way, the robot goes round them.
+    if (drive.blocker.held && Time::Now() - drive.blocker.since > Patience) {
         map.Site().Avoid(map.Plane().Flat(drive.blocker.at), drive.blocker.radius, Time::Now() + RoundFor);
         newWay = 0;
         drive.blocker.since = Time::Now();
@@ -430,11 +449,13 @@ bool RobotWork::Go(Vec3 there, float speed, float seconds) {
     if (Distance(to, goal) > Same || Time::Now() >= newWay || corners.empty()) {
         auto taken = [this](Vec2 at) { return map.Site().Taken(at, wayRadius); };
         corners = ways.Find(here, to, taken);
-        // Shut in on its dock's floor: through railings, else walls, else whatever stands there.
+        // If it is shut in on its dock's floor, it drives through railings, or else through walls, or else
+        // through machines.
         for (int firm = 1; corners.empty() && map.Site().OnFloor() && firm <= RobotSite::Firm; firm++)
             corners = ways.Find(here, to, [&](Vec2 at) { return map.Site().Taken(at, wayRadius, firm); });
-        noWay = corners.empty() && !taken(here); // from where something stands it may only seem so
-        if (corners.empty()) corners = {to};     // none is known: straight on, round what it meets
+        // While the robot touches something, the search may fail although there is a path.
+        noWay = corners.empty() && !taken(here);
+        if (corners.empty()) corners = {to}; // head straight there, and steer round things
         goal = to;
         newWay = Time::Now() + NewWayAfter;
     }
@@ -462,7 +483,7 @@ bool RobotWork::Stuck(Vec3 at) {
     return Time::Now() - closerAt > StuckAfter;
 }
 
-/// A robot that stands still although it wants to drive plans anew, or is put back into its dock.
+/// If a robot should drive but stands still, it plans anew, or is put back into its dock.
 void RobotWork::Watchdog() {
     bool drives = status.state == State::Leaving || status.state == State::Travel ||
                   status.state == State::Cleaning || status.state == State::Returning ||
@@ -485,7 +506,7 @@ void RobotWork::Watchdog() {
     NextWork();
 }
 
-// How things are
+// State
 
 bool RobotWork::Open(int one) const { return world.sections.IsOpen(one); }
 

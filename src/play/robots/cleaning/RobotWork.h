@@ -9,8 +9,8 @@
 
 #include <optional>
 
-/// What a robot does next: it waits in its dock until there is dust, cleans one hex after the other, lane by
-/// lane, and brings home what it has collected. Not on guests' machines, whose robots follow the host's.
+/// Decides what a robot does next: it waits in its dock until there is dust, cleans one hex after the other,
+/// lane by lane, and brings home what it has collected. Not used by guests, whose robots follow the host's.
 class RobotWork {
 public:
     using State = RobotStatus::State;
@@ -19,16 +19,17 @@ public:
     RobotWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home);
     virtual ~RobotWork() = default;
 
-    /// `solid`: somebody is so near that things have bodies there.
+    /// `solid` is as for `RobotDrive::Sense`.
     void Step(float seconds, std::span<const RobotMover> movers, bool solid);
-    /// Decides at once instead of waiting on.
+    /// Makes a waiting robot decide at once.
     void Wake() { nextDecision = 0; }
 
     const RobotStatus& Status() const { return status; }
     VaelRobotDustMap& Map() { return map; }
     const RobotDrive& Drive() const { return drive; }
-    /// How often it was put back into its dock because it was stuck, and how many dusty cells it gave up.
+    /// How often it stood still or couldn't get home, and had to plan anew or was put back into its dock.
     int Recoveries() const { return recoveries; }
+    /// How many cells were still dusty in the hexes that it has finished.
     int LeftInDoneHexes() const { return leftInDoneHexes; }
 
 protected:
@@ -42,7 +43,7 @@ protected:
     void Align(float seconds);
     void Sweep(float seconds);
     void Check();
-    virtual bool Clean(); ///< true while it does
+    virtual bool Clean(); ///< returns whether its brushes turn, or its pads swing
     void Return(float seconds);
     void Dock(float seconds);
 
@@ -56,20 +57,21 @@ protected:
     virtual void NextWork();
     virtual void FinishHex();
     virtual int ChooseHex(bool& taken);
-    bool OthersIn(int hex) const;                                     ///< another robot works there
-    virtual bool Stands(Vec2 at) const { return map.Obstructed(at); } ///< in a lane that leads there
+    bool OthersIn(int hex) const;                                     ///< whether another robot works there
+    virtual bool Stands(Vec2 at) const { return map.Obstructed(at); } ///< whether a lane can't pass there
     bool PlanLanes();
     bool NextLane();
     void EndLane();
     void LeaveOut();
-    /// Something is in its lane: the robot goes on with the rest of the lane behind it.
+    /// Leaves out a part of its lane where something is in the way, and goes on with the rest behind it. It
+    /// avoids that place for `seconds`.
     void PassBy(Vec3 obstacle, float radius, double seconds);
     void Watchdog();
 
-    // Ways
+    // Getting there
     virtual bool Go(Vec3 to, float speed, float seconds);
     virtual float SweepSpeed() const;
-    void Aim(Vec3 goal); ///< counts its progress towards a goal anew
+    void Aim(Vec3 goal); ///< begins to measure the progress towards a new goal
     bool Stuck(Vec3 goal);
     bool Crawls();
 
@@ -96,26 +98,26 @@ protected:
     // The hex it works on
     int hex = -1, round = 0;
     int dirtyAtStart = 0, dirtyThisRound = 0;
-    bool resume = false; ///< it comes back to its hex
-    Vec2 axis{0};        ///< of the hex's lanes
+    bool resume = false; ///< whether it goes on with this hex after an interruption
+    Vec2 axis{0};        ///< the direction of the hex's lanes
     int axisHex = -1;
     std::vector<RobotLane> lanes;
     size_t nextLane = 0;
     RobotLane lane;
-    double startFreeAt = 0; ///< game time at which the place where it begins was last free
+    double startFreeAt = 0; ///< game time at which the lane's beginning was last free
     Vec2 sweptFrom{0};
     double nextSwept = 0;
     int cycleMark = 0;
 
-    // Its way
-    float wayRadius; ///< that it keeps clear of things
+    // Its path
+    float wayRadius; ///< metres that its middle keeps from things
     std::vector<Vec2> corners;
-    bool noWay = false; ///< none is known that leads to its goal
+    bool noWay = false; ///< there seems to be no path to its goal
     Vec2 goal{0};
     double newWay = 0;
     float closest = 0;
     double closerAt = 0;
-    Vec2 paceFrom{0}; ///< on its lane, where it was a second ago
+    Vec2 paceFrom{0}; ///< from where `Crawls` measures how far it has driven
     double paceAt = 0;
     Vec3 stoodAt{0};
     double movedAt = 0;

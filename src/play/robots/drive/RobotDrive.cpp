@@ -11,21 +11,26 @@
 
 namespace {
 
-// Metres, seconds, degrees
+// Metres, m/s, seconds and degrees. A robot has arrived `Arrived` before its goal. On the way there, it
+// drives at most `Creep` faster than it could still brake in time.
 constexpr float Arrived = 0.3f, Creep = 0.05f;
-constexpr float SharpestTurn = 50; // while it drives
+constexpr float SharpestTurn = 50; // while it has to turn farther than this, it brakes
 constexpr float Aligned = 2;
-constexpr float ReverseArrived = 0.04f, ReverseCreep = 0.03f, SideShare = 2; // of its way aside, a second
+// For reversing: the same as `Arrived` and `Creep`, and the rate per second at which it corrects its distance
+// to the side
+constexpr float ReverseArrived = 0.04f, ReverseCreep = 0.03f, SideShare = 2;
 constexpr float Sees = 20;
-constexpr float RobotsApart = 0.6f, OthersApart = 2; // in height, beyond which they don't meet
+// Beyond these differences in height it ignores other robots, and everything else that moves
+constexpr float RobotsApart = 0.6f, OthersApart = 2;
 constexpr float DetourTurn = 55, DetourLook = 1.5f, AheadLook = 0.6f;
 constexpr double DetourSeconds = 1.6;
-constexpr float StopGap = 0.3f;      // to somebody ahead
-constexpr float RampNormal = 0.55f;  // steeper than that is a wall
-constexpr float ProbeShare = 0.8f;   // of the body, where it touches the ground
+constexpr float StopGap = 0.3f;     // it stops if something ahead that moves is nearer than this
+constexpr float RampNormal = 0.55f; // cosine; anything steeper is a wall
+// How far out the ground under it is measured, as a share of the way from its middle to its edge.
+constexpr float ProbeShare = 0.8f;
 constexpr float NormalShare = 0.35f; // by which it tilts to the ground in each step
-constexpr float SlowestRise = 0.3f;  // m/s
-constexpr float CrawlShare = 0.3f;   // of the speed, beside somebody who isn't in the way
+constexpr float SlowestRise = 0.3f;  // m/s at which it may always rise and sink
+constexpr float CrawlShare = 0.3f;   // least share of its speed beside something that isn't in its way
 
 } // namespace
 
@@ -54,7 +59,8 @@ void RobotDrive::Sense(std::span<const RobotMover> all, bool isSolid) {
         if (mover.robot == &body || LengthSquared(mover.position - here) > Sees * Sees) continue;
         // Anybody standing on it, or on a floor above it, isn't in its way.
         bool rides = Away(mover.position) < body.Radius();
-        if (rides) { // or walks below a high one, whose pads follow the ground
+        // Players may stand on its deck. On the big sweeper that is its pads, which follow the ground.
+        if (rides) {
             float floor = body.underside > 0 ? Length(site.Ground(mover.position)) : high;
             rides = mover.low > floor + body.Deck() - 0.12f;
         }
@@ -85,8 +91,8 @@ bool RobotDrive::Drive(Vec3 target, float mostSpeed, float seconds, Steer steer,
     return false;
 }
 
-/// The detour is measured from where the robot wants to go. Measured from where it faces, each turn would
-/// find another one.
+/// Returns a direction that leads round obstacles. It is measured from the wanted direction, not from where
+/// the robot faces, or each turn would lead to another detour.
 Vec3 RobotDrive::Detour(Vec3 wanted) {
     double now = Time::Now();
     float near = body.halfLength + AheadLook + speed;
@@ -114,7 +120,7 @@ bool RobotDrive::Turn(Vec3 direction, float seconds) {
     return std::abs(angle) < Aligned;
 }
 
-/// Returns the angle that it had to turn.
+/// Returns the degrees that it had to turn before this step.
 float RobotDrive::TurnTowards(Vec3 wanted, float seconds) {
     Vec3 up = Up();
     heading = Normalize(Level(heading));
@@ -136,7 +142,8 @@ bool RobotDrive::Reverse(Vec3 target, float mostSpeed, float seconds) {
 
 // What is in the way
 
-/// Whether a collider is an obstacle: no ground, nothing that moves, no floors whose edge robots drive over.
+/// Whether a collider is an obstacle. The ground and things that move aren't, nor are structures that the
+/// robot may drive onto or through.
 bool RobotDrive::Stands(const Collider& collider) const {
     if (collider.AttachedBody() || world.ground.IsTerrainCollider(collider)) return false;
     StructureId structure = StructureMark::Of(collider.Object());
@@ -171,7 +178,8 @@ const RobotMover* RobotDrive::WhoIsAt(Vec3 point) const {
     return found == movers.end() ? nullptr : &*found;
 }
 
-/// How fast the robot may go, given what moves near it; may also change where it wants to go.
+/// Returns what share of its speed the robot may use, given what moves near it. May change `wanted` to lead
+/// round that.
 float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
     Vec3 up = Up(), steered = wanted;
     float look = speed * 1.5f + 0.8f, factor = 1, closest = 0;
@@ -185,7 +193,8 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
         float facing = std::max(Dot(there, heading), Dot(there, wanted));
         if (facing < 0.3f) continue;
         bool ahead = facing > 0.75f;
-        // On its way round them it needn't be slow: they are in front of its goal, not in its way.
+        // If the robot steers round things, only what is in front of it slows it down. What is merely towards
+        // its goal doesn't, but stops it at `StopGap`.
         float meets = steer == Steer::Round ? Dot(there, heading) : facing;
         if (meets > 0.3f)
             factor = std::min(factor, std::max(Clamp01((gap - 0.1f) / look), meets > 0.75f ? 0 : CrawlShare));
@@ -195,7 +204,7 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
             stopped = true;
         }
         float close = 1 - Clamp01(gap / look);
-        bool onWay = Dot(there, wanted) > 0.3f; // else it turns away from it already
+        bool onWay = Dot(there, wanted) > 0.3f; // otherwise the robot turns away from it already
         if (steer != Steer::Round || close <= closest || !onWay) continue;
         float turn = close * 55 + 25;
         bool right = Dot(up, Cross(wanted, there)) > 0;
@@ -208,7 +217,7 @@ float RobotDrive::Traffic(Steer steer, Vec3& wanted) {
     return stopped ? 0 : factor;
 }
 
-// Its place
+// Its position
 
 void RobotDrive::Move(Vec3 step, float seconds) {
     Settle(Clear(Separate(Position() + step)) - Position(), seconds);
@@ -243,7 +252,9 @@ Vec3 RobotDrive::Clear(Vec3 point) const {
         if (!own->Penetrates(DVec3(point), turn, *other, direction, depth)) continue;
         Vec3 level = Level(direction);
         float share = Length(level);
-        if (share >= 0.5f) point += level / share * (depth / share); // else it would be lifted onto it
+        // The point is only moved along the ground, or the robot would be lifted onto the obstacle. If the
+        // way out is mostly upwards, even that would move it too far, so it stays.
+        if (share >= 0.5f) point += level / share * (depth / share);
     }
     return point;
 }
@@ -253,7 +264,8 @@ Vec3 RobotDrive::Ground(Vec3 point) const {
     return site.Ground(point);
 }
 
-/// Sets it onto the ground, tilted as the ground is; over edges it rises and sinks no faster than it drives.
+/// Sets the robot onto the ground, tilted as the ground is. Over edges it rises and sinks no faster than it
+/// drives, or than 0.3 m/s if it drives more slowly.
 void RobotDrive::Settle(Vec3 step, float seconds) {
     double before = Length(position);
     DVec3 there = position + DVec3(step);

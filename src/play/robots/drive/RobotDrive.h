@@ -23,20 +23,22 @@ public:
     RobotDrive(const VaelWorld& world, const VaelRobotVacuum& body, const RobotHome& home,
                const RobotSite& site);
 
-    /// What moves about. `solid`: somebody is so near that things have bodies there.
+    /// Sets what moves nearby. `solid` says whether a player or another observer of the ground is so near
+    /// that things have colliders there.
     void Sense(std::span<const RobotMover> all, bool solid);
-    /// Puts it into its dock.
+    /// Puts the robot into its dock.
     void Park();
 
-    // One step each; true when it is there
-    /// `beyond`: metres that it will go on afterwards without a stop.
+    // Each takes one step, and returns true once the robot is there, or faces that way
+    /// `beyond`: how many metres the robot will drive on from there without stopping.
     bool Drive(Vec3 target, float mostSpeed, float seconds, Steer steer, float beyond = 0);
     bool Turn(Vec3 direction, float seconds);
     bool Reverse(Vec3 target, float mostSpeed, float seconds);
 
-    /// Whether an obstacle is ahead, within `metres`.
+    /// Whether there is an obstacle within `metres` in a direction. Always false where things have no
+    /// colliders.
     bool Blocked(Vec3 direction, float metres) const;
-    /// Somebody who moves about and would stop the robot there; none if the way is free.
+    /// Returns something that moves and would stop the robot at this point, or null.
     const RobotMover* WhoIsAt(Vec3 point) const;
     /// Metres to a point, along the ground.
     float Away(Vec3 point) const { return Length(Level(point - Position())); }
@@ -48,14 +50,14 @@ public:
     Quat Rotation() const;
     float Speed() const { return speed; }
 
-    /// What stops it now: somebody who may go away again.
+    /// What stops it now: something that moves, and may go away again.
     struct {
         bool held = false;
         double since = 0; ///< game time
         Vec3 at{0};
         float radius = 0;
     } blocker;
-    bool docking = false; ///< it may touch its dock
+    bool docking = false; ///< whether it may touch its dock
 
 private:
     Vec3 Level(Vec3 way) const { return ProjectOnPlane(way, Up()); }

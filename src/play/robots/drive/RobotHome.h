@@ -7,7 +7,7 @@
 
 #include <optional>
 
-/// A robot's dock as the robot knows it, whether or not the dock has a view. Points are relative to the
+/// What a robot needs to know about its dock, even while no object shows the dock. Points are relative to the
 /// world's centre.
 struct RobotHome {
     StructureId id;
@@ -20,7 +20,7 @@ struct RobotHome {
     Vec3 Ahead() const { return rotation * Forward; }
     /// Where the robot parks.
     Vec3 DockPoint() const { return position + Up() * spec->deck; }
-    /// Where it lines up before it drives in.
+    /// Where it lines up before it backs into the dock.
     Vec3 ApproachPoint(float halfLength) const {
         return position + Ahead() * (halfLength + RobotSpec::Approach);
     }
@@ -28,7 +28,8 @@ struct RobotHome {
         Vec3 local = Inverse(rotation) * (point - position);
         return {local.x, local.z};
     }
-    /// The plate's surface under a point; none beside it.
+    /// The point on the dock's hexagonal plate under a given point; none if that is beside the plate or far
+    /// from it.
     std::optional<Vec3> PlateAt(Vec3 point) const {
         Vec2 at = Local(point);
         float height = spec->BaseHeightAt(at);

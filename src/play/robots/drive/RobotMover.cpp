@@ -6,9 +6,9 @@
 
 namespace {
 
-constexpr float PersonalSpace = 0.1f; // metres round an astronaut
+constexpr float PersonalSpace = 0.1f; // metres added to an astronaut's radius
 
-/// The box lies along the world's axes, while bodies stand upright on a moon.
+/// Returns an upright cylinder about as large as a box that is aligned with the world's axes.
 RobotMover Around(const Bounds& box, Vec3 up) {
     Vec3 half = box.Extents();
     float high = Dot(half, glm::abs(up)), whole = Dot(half, half);

@@ -7,14 +7,15 @@
 class VaelRobotVacuum;
 class VaelWorld;
 
-/// Somebody or something that moves: robots wait for it, or steer round it.
+/// Something that moves, such as a player or another robot. Robots wait for it or steer round it.
 struct RobotMover {
     Vec3 position;
     float radius = 0;
-    float low = 0;                          ///< from the world's centre to its lowest point
-    const VaelRobotVacuum* robot = nullptr; ///< none: a player, a vehicle, a capsule
+    /// Metres from the world's centre to the lowest point of what moves; 0 for a robot.
+    float low = 0;
+    const VaelRobotVacuum* robot = nullptr; ///< null if it isn't a robot
     bool immovable = false;
 
-    /// Everything that moves and isn't a robot, at its place of this physics step.
+    /// Finds everything that moves, except robots and parts of structures, where it is in this physics step.
     static void Find(std::vector<RobotMover>& found);
 };

@@ -6,7 +6,7 @@ namespace {
 constexpr int Samples = 33, Controls = SweeperHose::Controls, Degree = 3;
 constexpr std::array<float, Controls + Degree + 1> Knots{0, 0, 0, 0, 1, 2, 3, 4, 4, 4, 4};
 
-/// How much each control point counts at each sample of a cubic B-spline, and how fast that changes.
+/// The weight of each control point at each sample of a cubic B-spline, and how fast it changes there.
 struct Weights {
     std::array<std::array<float, Controls>, Samples> place{}, way{};
 

@@ -11,5 +11,6 @@ struct SweeperHose {
 
     explicit SweeperHose(const std::array<Vec3, Controls>& controls);
 
-    std::array<Vec3, Bones> places, ways; ///< `ways` point along it, 1 long
+    /// Where the bones are, and the hose's direction at each of them, of length 1.
+    std::array<Vec3, Bones> places, ways;
 };

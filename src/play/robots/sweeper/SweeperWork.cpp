@@ -16,20 +16,29 @@
 
 namespace {
 
-// Seconds
+// Seconds: how long the sweeper skips a hex that it has finished or found clean; how long it waits with a
+// full bin before it tries to shoot again; and after how long it plans a stretch of a trip anew
 constexpr double PassFor = 1800, RetryLaunch = 3, LegSeconds = 60;
+// Seconds after which a slow pad lays a stroke
 constexpr double StrokeEvery = 0.5;
-// Metres
-constexpr float WayRadius = 3.4f;              // round its middle, with its corners
-constexpr float LaneRadius = 1.4f;             // round each of the points at which its lanes look
-constexpr float LegLength = 45, LegReach = 65; // one stretch of a long way
-constexpr float LegShorter = 3;                // less, where something stands at its end
-constexpr float LegEnd = 4.5f;                 // how far from an obstacle it may have to stop
+// Metres that its middle keeps from obstacles on its way: about as far as its corners reach
+constexpr float WayRadius = 3.4f;
+// Metres that must be free round each point of a lane
+constexpr float LaneRadius = 1.4f;
+// Metres: the greatest length of one stretch of a long trip, and how far round its start to look for
+// obstacles
+constexpr float LegLength = 45, LegReach = 65;
+// Metres by which to shorten a stretch while something stands at its end
+constexpr float LegShorter = 3;
+// Metres from its goal at which a long trip may end, in case something stands there
+constexpr float LegEnd = 4.5f;
+// Metres that a pad moves before it lays a stroke, and that a slow one moves at least; if it has moved
+// farther than `Jump`, the sweeper was put elsewhere
 constexpr float StrokeStep = 0.3f, StrokeLeast = 0.05f, Jump = 2;
 constexpr float StrokeTurn = 0.966f; // cosine of the turn after which a stroke ends
 
-constexpr size_t SearchMaps = 24; // hexes at which it looks in one search for dust
-constexpr double LeastShot = 0.5; // kilograms, from home
+constexpr size_t SearchMaps = 24; // the most hexes at which it looks in one search for dust
+constexpr double LeastShot = 0.5; // the least that it shoots from its dock, kilograms
 
 } // namespace
 
@@ -37,7 +46,7 @@ SweeperWork::SweeperWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHom
                          const VaelOrveltRig& rig)
     : RobotWork(world, body, home), rig(rig), pads(rig.pads.size()) {
     wayRadius = WayRadius;
-    status.hexes = 0; // it has no area
+    status.hexes = 0; // it has no fixed area
 }
 
 double SweeperWork::Load() const { return world.storages.Kilograms(StorageId::Robot(home.id)); }
@@ -53,7 +62,7 @@ void SweeperWork::Decide() {
     SetOff();
 }
 
-/// Its dock takes no dust: the sweeper only stands there.
+/// The big sweeper unloads nothing: its dust stays in its bin until it is shot to a catcher.
 void SweeperWork::Unload(float) {
     Enter(State::Docked);
     Decide();
@@ -61,7 +70,7 @@ void SweeperWork::Unload(float) {
 
 void SweeperWork::BinFull() {
     if (!StartLaunch()) return RobotWork::BinFull();
-    resume = true; // in the middle of a lane
+    resume = true; // after the shot it plans the rest of its hex
 }
 
 void SweeperWork::NextWork() {
@@ -101,8 +110,8 @@ int SweeperWork::ChooseHex(bool& taken) {
     return -1;
 }
 
-/// Some open hexes that it hasn't looked at lately, the nearest first. There are 160,000: each costs no more
-/// than a glance.
+/// Returns the nearest open hexes that it doesn't skip, the nearest first. There are more than 160,000 hexes,
+/// so the check of each one must be quick.
 std::vector<int> SweeperWork::NearestOpen() const {
     std::span<const Vec3> centres = world.sections.Regions()->Centers();
     Vec3 here = drive.Up();
@@ -124,8 +133,8 @@ std::vector<int> SweeperWork::NearestOpen() const {
     return hexes;
 }
 
-/// If the hex has dust, the map then covers what is round it. At first it only covers the hex itself, because
-/// on a nearly clean moon many have none.
+/// Whether a hex has dust. A hex that the map doesn't cover yet is first surveyed alone, because on a nearly
+/// clean moon many have no dust. If it has some, the map then covers the hexes round it, too.
 bool SweeperWork::HasDust(int one) {
     if (map.Outline(one).empty()) LookAt(one, 0);
     map.SurveyNow();
@@ -147,9 +156,10 @@ void SweeperWork::FinishHex() {
     RobotWork::FinishHex();
 }
 
-// ---- ways
+// ---- getting there
 
-/// The sweeper is wider than the strip in whose middle its lanes look for obstacles.
+/// Whether a lane can't pass there. `RobotLanes` only checks points near a lane's middle, and the sweeper is
+/// much wider than that. So each of these points needs room round it.
 bool SweeperWork::Stands(Vec2 at) const { return map.Site().Taken(at, LaneRadius); }
 
 bool SweeperWork::Go(Vec3 to, float speed, float seconds) {
@@ -169,21 +179,22 @@ void SweeperWork::PlanLeg(Vec3 to) {
     site.Cover(plane, LegReach);
     auto taken = [&](Vec2 at) { return site.Taken(at, WayRadius); };
     Vec2 end = plane.Flat(to), way = Normalize(end);
-    if (drive.Away(to) > LegLength) { // one stretch of the way, but not into a hall that stands there
+    if (drive.Away(to) > LegLength) { // one stretch of the trip, which shouldn't end at an obstacle
         float length = LegLength;
         while (length > LegLength / 2 && taken(way * length)) length -= LegShorter;
         end = way * length;
     }
     leg.clear();
     for (Vec2 corner : ways.Find(Vec2(0), end, taken)) leg.push_back(plane.Direction(corner) * high);
-    if (leg.empty()) leg = {plane.Direction(end) * high}; // straight on, round what it meets
+    if (leg.empty()) leg = {plane.Direction(end) * high}; // head straight there, and steer round things
 }
 
 // ---- its pads
 
 float SweeperWork::SweepSpeed() const { return rig.SweepSpeed(); }
 
-/// While it stands for a moment its pads keep swinging, but there is nothing left below them.
+/// The pads also swing while the sweeper checks a hex, and while it shoots anywhere but in its dock. But they
+/// only clean in its lanes.
 bool SweeperWork::Clean() {
     bool cleans = status.state == State::Cleaning;
     LayStrokes(cleans && rig.PadsDown());
@@ -210,7 +221,7 @@ void SweeperWork::LayStrokes(bool down) {
                                    .width = size,
                                    .depth = size},
                                   int(i) + 1);
-            if (!laid && down) continue; // the next one begins where this one did
+            if (!laid && down) continue; // the next stroke begins where this one did
         }
         pad = {down, point, right, Time::Now()};
     }

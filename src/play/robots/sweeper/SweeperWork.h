@@ -6,7 +6,7 @@
 class VaelOrveltRig;
 
 /// What the big sweeper does differently from small robots: it goes wherever the nearest dust lies, sweeps
-/// with its pads, and shoots what it has collected to a catcher instead of bringing it home.
+/// with its pads, and shoots what it has collected to a catcher instead of storing it in its dock.
 class SweeperWork final : public RobotWork {
 public:
     SweeperWork(VaelWorld& world, VaelRobotVacuum& body, const RobotHome& home, const VaelOrveltRig& rig);
@@ -33,18 +33,19 @@ private:
     double Load() const;
 
     const VaelOrveltRig& rig;
-    std::map<int, double> passed; ///< hexes that it needn't look at, and until when; game time
+    /// The hexes that it has finished or found clean, and until which game time it skips them.
+    std::map<int, double> passed;
 
-    bool fromHome = false; ///< whether it shoots from home
-    double doorsShut = 0;  ///< game time
+    bool fromHome = false; ///< whether it shoots from its dock
+    double doorsShut = 0;  ///< game time at which the launcher's doors are shut again
 
-    // On its way over ground that its map doesn't cover
+    // A trip over ground that its map doesn't cover
     std::vector<Vec3> leg;
     double newLeg = 0;
 
     struct Pad {
         bool down = false;
-        Vec3 at{0}, right{0}; ///< where its last stroke ended
+        Vec3 at{0}, right{0}; ///< where its next stroke begins, and its right axis there
         double strokeAt = 0;
     };
     std::vector<Pad> pads;

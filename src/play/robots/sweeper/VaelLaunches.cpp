@@ -12,8 +12,10 @@
 
 namespace {
 
-constexpr double Before = 3.5, After = 12; // seconds round an arrival in which the catcher moves
-constexpr float SeenWithin = 400;          // metres from the catcher
+// Seconds before and after an arrival for which the catcher has moving parts
+constexpr double Before = 3.5, After = 12;
+// The catcher is only given moving parts within this many metres, by `WorldGround::DistanceFromView`
+constexpr float SeenWithin = 400;
 constexpr float ShotVolume = 0.8f, ShotReach = 160;
 
 } // namespace
@@ -37,7 +39,7 @@ void VaelLaunches::Show(const WorldCatchers::Shot& shot) {
 void VaelLaunches::Update() {
     double now = Time::Now();
     for (Flight& flight : flights) {
-        // Structures move only while a body is near them.
+        // Structures only have moving parts while a physics body is near them, so one is put at the catcher.
         Vec3 seat = flight.way.At(flight.shot.arrival).position;
         if (!flight.guest && now > flight.shot.arrival - Before &&
             world->ground.DistanceFromView(seat) < SeenWithin) {
@@ -64,7 +66,8 @@ void VaelLaunches::Fly(Flight& flight) {
     flight.capsule->Show(flight.shot.kilograms, pose.flame);
 }
 
-/// The catcher takes the capsule in, if anybody is near enough to see that.
+/// Lets the catcher take in the capsule. If the catcher is gone, or too far away to have moving parts, the
+/// capsule just disappears.
 void VaelLaunches::Land(Flight& flight) {
     flight.landed = true;
     Fly(flight);

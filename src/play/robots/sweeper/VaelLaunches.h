@@ -7,14 +7,14 @@
 class VaelLaunchCapsule;
 class VaelWorld;
 
-/// Shows what big sweepers shoot, on its way to the catchers. On the world's object, since a shot flies on
-/// when nobody is near its sweeper.
+/// Shows the capsules that big sweepers shoot, on their way to the catchers. On the world's object, since a
+/// capsule flies on even if nobody is near its sweeper.
 class VaelLaunches final : public Component {
     COMPONENT(VaelLaunches);
 
 public:
     void Update();
-    /// How many are on their way.
+    /// How many capsules are flying, or have landed in the last 12 seconds.
     int Count() const { return int(flights.size()); }
 
 protected:
@@ -25,7 +25,7 @@ private:
         WorldCatchers::Shot shot;
         LaunchFlight way;
         Ref<VaelLaunchCapsule> capsule;
-        Ref<SceneObject> guest; ///< at the catcher
+        Ref<SceneObject> guest; ///< a physics body at the catcher, so that the catcher's parts move
         bool landed = false;
     };
     void Show(const WorldCatchers::Shot& shot);

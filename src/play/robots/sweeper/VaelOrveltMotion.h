@@ -8,9 +8,9 @@
 struct VaelOrveltMotion {
     float fps = 24;
     int padCount = 6;
-    std::vector<Vec3> offsets;     ///< frame by frame, of each pad: aside, its turn in degrees, ahead
-    std::vector<float> speed;      ///< of the whole machine in each frame, metres a second
-    float coveredHalfWidth = 2.4f; ///< metres
+    std::vector<Vec3> offsets; ///< frame by frame, for each pad: metres aside, degrees of turn, metres ahead
+    std::vector<float> speed;  ///< of the whole sweeper in each frame, metres per second
+    float coveredHalfWidth = 2.4f; ///< metres; not used
 
     int Frames() const { return int(speed.size()); }
     float Seconds() const { return float(Frames()) / std::max(fps, 1.0f); }

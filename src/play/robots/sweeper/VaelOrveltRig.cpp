@@ -13,34 +13,52 @@
 
 namespace {
 
-// Metres, seconds, degrees
+// Seconds in which the pads change between rest and sweeping
 constexpr float DeploySeconds = 1.3f;
+// Metres by which the pads are raised while they change between rest and sweeping, and while the sweeper
+// drives without sweeping. In the second case they rise by the share `LiftRate` of that per second.
 constexpr float PadLift = 0.08f, LiftRate = 1.2f;
+// Metres by which pads and wheels follow the ground at most, and the rate at which they do it, for `Ease`
 constexpr float GroundReach = 0.5f, GroundRate = 10;
-constexpr float FastestMove = 10; // beyond it, it was put there
+constexpr float FastestMove = 10; // m/s; if it seems faster, it was placed elsewhere
+// Rate per second at which its smoothed speed follows the measured one, and the greatest acceleration that
+// the body feels, in m/s²
 constexpr float SmoothRate = 8, MostPull = 2;
-constexpr float DockPhase = 7.31f; // of the loop, between the sweepers of two docks
-constexpr float TrackApart = 0.3f; // that crewmates' sweepers may differ in their loops
+// A sweeper's pads begin their loop at this many seconds times the id of its dock, so that sweepers don't
+// move alike
+constexpr float DockPhase = 7.31f;
+constexpr float TrackApart = 0.3f; // seconds by which a loop may differ from the crew's shared clock
+// Up to this many metres by `DistanceFromView`, the body, wheels, hoses and launcher move, too; farther away,
+// only the pads do
 constexpr float SeenWithin = 200;
-constexpr float FeetBeside = 0.2f, FeetAbove = 0.4f; // a pad: feet there are still on it
+constexpr float FeetBeside = 0.2f, FeetAbove = 0.4f; // feet this far beside and above a pad are still on it
 
-// How the body follows its pads, its own acceleration, and nothing at all
+// How the body follows its pads: `Shift` and `Lift` are shares of their mean offset, `Lean` is in degrees per
+// metre of it. `Bob` is in metres per m/s of their speed, and `Yaw` in degrees per radian per second by which
+// they turn about the sweeper's middle.
+// How it gives way to the sweeper's acceleration: `Lag` is in metres per m/s², `Pitch` in degrees per m/s².
+// How far it sways without any cause: the last two.
 constexpr float Shift = 0.12f, Lean = 4, Lag = 0.15f, Pitch = 6, Yaw = 2.5f, Lift = 0.5f, Bob = 0.022f,
                 DriftMetres = 0.006f, DriftDegrees = 0.35f;
+// The most that the body moves, in metres and degrees
 constexpr float MostAside = 0.08f, MostUp = 0.05f, MostDegrees = 3.5f;
+// Springs that move and turn the body; the frequencies are those without damping
 constexpr float MovePull = 66.71852f, MoveDamping = 7.351326f;   // 1.3 Hz
 constexpr float TurnPull = 101.06476f, TurnDamping = 8.0424776f; // 1.6 Hz
 constexpr float StepsASecond = 192;
 
-// How much each point of a hose follows the body, and its pad aside and up
+// How much each control point of a hose follows the body, and follows its pad horizontally and vertically
 constexpr std::array<float, SweeperHose::Controls> BodyWeight{1, 0.85f, 0.55f, 0.3f, 0.12f, 0, 0},
     PadAcross{0, 0, 0.3f, 0.75f, 0.95f, 1, 1}, PadUp{0, 0, 0, 0, 1, 1, 1};
 
+// Seconds: how long before a shot its capsule begins to rise, and its engine to burn; how often the capsule's
+// gauge is updated until the doors open; and how long the capsule rises
 constexpr double Rises = 1.1, FlameBefore = 0.5, GaugeEvery = 0.5;
 constexpr float RiseSeconds = 0.9f;
-constexpr float RecoilSpeed = 0.35f, RecoilTurn = 9; // a second
+// How fast a shot pushes the body down and tilts it, in metres and degrees per second
+constexpr float RecoilSpeed = 0.35f, RecoilTurn = 9;
 
-/// Slow and never the same.
+/// Returns a slow movement from −1 to 1 that repeats only after ten minutes.
 float Drift(double time, double seed) {
     return float(0.5 * std::sin(0.71 * time + seed) + 0.3 * std::sin(1.37 * time + 2.3 * seed) +
                  0.2 * std::sin(2.21 * time + 4.1 * seed));
@@ -56,7 +74,7 @@ void VaelOrveltRig::Swing::Step(float goal, float pull, float damping, float sec
 
 bool VaelOrveltRig::Begin() {
     robot = Object().Get<VaelRobotVacuum>();
-    if (!robot || !robot->Dock() || !body) return false; // menus also show it
+    if (!robot || !robot->Dock() || !body) return false; // only a model, as in the `gallery` program
     world = FindFirst<VaelWorld>();
     world->catchers.Fired.Add(this, &VaelOrveltRig::Recoil);
     lastPlace = Object().Position();
@@ -87,7 +105,7 @@ void VaelOrveltRig::Update() {
     velocity = Lerp(velocity, moved, Ease(SmoothRate, seconds));
     pull = Object().DirectionToLocal((velocity - before) / seconds);
     if (Length(pull) > MostPull) pull = Normalize(pull) * MostPull;
-    MovePads(seconds); // also far away, since they clean
+    MovePads(seconds); // also far from the camera, since the pads clean
     if (world->ground.DistanceFromView(here) > SeenWithin) return;
     FollowWheels(seconds);
     MoveBody(seconds);
@@ -107,14 +125,14 @@ void VaelOrveltRig::Sweep(float seconds) {
     float loop = motion->Seconds();
     track = FloorMod(track + seconds, loop);
     if (!world->crew.Connected()) return;
-    // Crewmates see the pads where the host has them: all follow one clock.
+    // All computers follow the crew's shared clock, so that guests see the pads where the host has them.
     auto shared = float(
         FloorMod(VaelSharedClock::Now() + double(robot->Dock().value) * double(DockPhase), double(loop)));
     float apart = std::abs(shared - track);
     if (std::min(apart, loop - apart) > TrackApart) track = shared;
 }
 
-/// Metres from a point of the machine up to the ground.
+/// Metres from a point in the sweeper's space up to the ground, at most `GroundReach` up or down.
 float VaelOrveltRig::GroundUnder(Vec3 local) const {
     Vec3 point = Object().PointToWorld(local), normal;
     float away = Length(world->ground.Bedrock(Normalize(point), normal)) - Length(point);
@@ -203,7 +221,7 @@ void VaelOrveltRig::MoveLauncher(float seconds) {
 
     if (!boreCapsule) return;
     SceneObject& capsule = boreCapsule->Object();
-    if (door <= 0) capsule.SetActive(true); // the next one
+    if (door <= 0) capsule.SetActive(true); // the next capsule, loaded behind shut doors
     capsule.SetLocalPosition(DVec3(Lerp(seat, raised, Smoothstep(rise))));
     if (!opens && now < nextGauge) return;
     nextGauge = now + GaugeEvery;
@@ -215,7 +233,9 @@ void VaelOrveltRig::Recoil(const WorldCatchers::Shot& shot) {
     if (shot.dock != robot->Dock()) return;
     up.speed -= RecoilSpeed;
     pitch.speed += RecoilTurn;
-    door = std::max(door, 0.01f); // also when nobody has seen it open
+    // Counts the doors as open, even if the camera was too far away for them to move: the next capsule
+    // appears only once they are shut.
+    door = std::max(door, 0.01f);
     if (boreCapsule) boreCapsule->Object().SetActive(false);
 }
 

@@ -58,7 +58,8 @@ std::string VaelDustInventory::ContainerName() const {
 std::string VaelDustInventory::EmptyMessage() const {
     if (!HasContainer())
         return std::string(VaelLoc::T("Hold a cleaning tool: its container carries the dust."));
-    // The translations speak of the tool, or name its container themselves.
+    // In languages other than English, the message gets only the tool's name, because some translations of it
+    // already say "container".
     ToolPtr tool = HeldTool();
     std::string what =
         VaelLoc::IsEnglish() || !tool ? ContainerName() : std::string(VaelLoc::T(tool->displayName));

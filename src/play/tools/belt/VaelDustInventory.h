@@ -9,13 +9,13 @@
 
 class VaelWalker;
 
-/// What the world keeps for the player at this machine: their dust, their tool and the crew's money. It holds
-/// nothing but their id, and asks the world each time. On the player's object.
+/// What the world stores for the player at this computer: their dust, their tool and the crew's money. This
+/// component stores only their id, and reads the rest from the world each time. On the player's object.
 class VaelDustInventory final : public Component {
     COMPONENT(VaelDustInventory);
 
 public:
-    PlayerId playerId = PlayerId::Host(); ///< under which the world knows the player
+    PlayerId playerId = PlayerId::Host();
 
     // The container of the tool in hand
     double Kilograms() const;
@@ -24,11 +24,11 @@ public:
     bool HasContainer() const;
     float HeldFill() const; ///< 0 to 1
 
-    ToolPtr HeldTool() const;         ///< none for empty hands
+    ToolPtr HeldTool() const;         ///< null for empty hands
     Decimal Money() const;            ///< the crew's, in dollars
-    Decimal PendingDepositKg() const; ///< delivered, and paid for at the next launch
+    Decimal PendingDepositKg() const; ///< delivered, but not yet launched and paid for
 
-    // For the player, in their language
+    // Texts for the player, in their language
     std::string ContainerName() const;
     std::string EmptyMessage() const; ///< why there is no dust to take out
     std::string FullMessage() const;  ///< why no more dust goes in

@@ -9,7 +9,7 @@ namespace engine {
 struct PointerEvent;
 }
 
-/// Makes a slot of the belt's display clickable. Whoever builds the slot sets the fields.
+/// Makes a slot of the tool belt clickable on the display. The code that builds the slot sets the fields.
 class VaelToolSlotPointer final : public Component {
     COMPONENT(VaelToolSlotPointer);
 

@@ -15,11 +15,11 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
 
-// Life
+// Beginning and end, and changes in the world
 
 void VaelToolbelt::OnCreated() { walker = Object().Get<VaelWalker>(); }
 void VaelToolbelt::OnEnabled() { RefreshOwnership(); }
-void VaelToolbelt::OnStart() { RefreshOwnership(); } // the world may have come since
+void VaelToolbelt::OnStart() { RefreshOwnership(); } // the world may have been set since `OnEnabled`
 
 void VaelToolbelt::OnDisabled() { ReturnCursor(); }
 
@@ -108,7 +108,7 @@ bool VaelToolbelt::SelectByKey() {
     return false;
 }
 
-// Up goes towards the first slot, and wraps round.
+// Turning the wheel up selects the previous slot; from the first one it goes to the last unlocked one.
 void VaelToolbelt::ReadWheel() {
     float notches = VaelInput::Wheel();
     if (notches == 0) return;
@@ -117,7 +117,7 @@ void VaelToolbelt::ReadWheel() {
     if (slot != selectedIndex) SelectSlot(slot);
 }
 
-// So that the slots can be clicked
+// Alt frees the cursor, so that the slots can be clicked
 
 void VaelToolbelt::LateUpdate() { FreeCursorWithAlt(); }
 
@@ -135,11 +135,12 @@ void VaelToolbelt::ReturnCursor() {
     cursorBefore.reset();
 }
 
-// Warming up
+// Preparing the tools' models while the game loads
 
 void VaelToolbelt::WarmTools() {
     if (warming || !Running() || !WorldOf(*this) || !Object().Get<VaelBrush>()) return;
-    if (Application::HasArgument("-vaelswitchbench-cold")) return; // measures what this spares the player
+    // With this argument, a benchmark measures how long changing tools takes without warming them.
+    if (Application::HasArgument("-vaelswitchbench-cold")) return;
     warming = true;
     Run(WarmOneByOne());
 }

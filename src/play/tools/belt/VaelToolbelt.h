@@ -13,9 +13,9 @@
 class VaelWalker;
 class VaelWorld;
 
-/// The six quick slots of the player at this machine: which one is selected, and that its tool is in their
-/// hand. The world decides what is in the slots; the belt follows it. Number keys, the wheel and clicks on
-/// the slots select. On the player's object, beside the walker and the `VaelBrush`.
+/// The six quick slots of the player at this computer. Selects one of them, by number keys, the wheel, a
+/// gamepad or clicks, and puts its tool into the player's hand. What is in the slots comes from the world. On
+/// the player's object, beside the walker and the `VaelBrush`.
 class VaelToolbelt final : public Component {
     COMPONENT(VaelToolbelt);
 
@@ -24,7 +24,7 @@ public:
 
     // What is in the slots, counted from 0
     int SelectedIndex() const { return selectedIndex; }
-    int Unlocked() const; ///< slots that the player may use
+    int Unlocked() const; ///< how many slots the player may use
     ToolPtr ToolAtSlot(int index) const;
     bool IsOwned(int index) const { return ToolAtSlot(index) != nullptr; } ///< there is a tool in it
     ToolPtr SelectedTool() const; ///< the tool on trial, or that of the selected slot
@@ -39,19 +39,20 @@ public:
     /// The same for the slot whose number key has just gone down; false when none has.
     bool SelectByKey();
 
-    /// Holds a tool on trial, from outside the slots, until a slot is selected, or `ClearTrial`.
+    /// Holds a tool on trial, from outside the slots, until a slot is selected or `ClearTrial` is called.
     void EquipTrial(ToolPtr tool);
     void ClearTrial() { EquipTrial(nullptr); }
 
-    /// Reads everything from the world again, after the loadout was changed.
+    /// Reads the selected slot from the world again, and takes its tool in hand. This also happens by itself
+    /// when the player's tools or upgrades have changed.
     void RefreshOwnership();
-    /// The selection, a tool or the number of slots may have changed.
+    /// Raised when the selection, a tool or the number of slots may have changed.
     Event<> Changed;
 
-    /// Makes the models of all tools on the belt, one a frame, so that changing tools never stutters. For the
-    /// loading screen, which waits while `WarmingTools`.
+    /// Makes the models of all tools in the slots, one per frame, so that changing tools doesn't stutter. The
+    /// loading screen calls this, and waits while `WarmingTools` is true.
     void WarmTools();
-    Event<std::string_view> Warmed; ///< with the printed names of the tools, for those who show them
+    Event<std::string_view> Warmed; ///< passes the tools' names, as the display shows them
     bool WarmingTools() const { return warming && Running(); }
 
     void Update();
@@ -78,5 +79,5 @@ private:
     int selectedIndex = 0;
     ToolPtr trialTool;
     bool warming = false;
-    std::optional<CursorMode> cursorBefore; ///< while Alt frees the cursor
+    std::optional<CursorMode> cursorBefore; ///< the cursor's mode before Alt freed it
 };

@@ -10,21 +10,30 @@
 
 namespace {
 
-constexpr float SizeRate = 1 / 0.075f, LieRate = 1 / 0.065f; // a second
-constexpr float RingPixels[] = {3.95f, 4.55f, 5.95f, 6.55f}; // of a picture 1080 rows high
-constexpr float LineWidths[] = {-1.65f, -1, 1, 1.65f};       // the same four on the ground
-constexpr float LinePixels = 1.15f, ThickestLine = 0.08f;    // half of it; a share of the head's smaller side
+// Per second: how fast the outline takes on the head's size, and how fast the ring lies down
+constexpr float SizeRate = 1 / 0.075f, LieRate = 1 / 0.065f;
+// The radii of the ring's lines, in pixels of a picture up to 1080 rows high
+constexpr float RingPixels[] = {3.95f, 4.55f, 5.95f, 6.55f};
+// The same lines on the ground: their distances from the outline, in half line widths
+constexpr float LineWidths[] = {-1.65f, -1, 1, 1.65f};
+// Half the width of a line on the ground, in pixels of a picture up to 1080 rows high, and its limit as a
+// share of the head's smaller side.
+constexpr float LinePixels = 1.15f, ThickestLine = 0.08f;
 constexpr float RingAlpha = 0.85f;
-constexpr float Upright = 0.01f; // lying less, it is the display's aim ring, which is as sharp as the window
-constexpr int Probed = 4;        // points of the outline for each probe of the ground
-constexpr float ProbeAbove = 0.6f, ProbeLength = 1.4f, Lift = 0.006f; // metres
-constexpr float Flat = 0.01f;    // squared length of a direction that still points somewhere
-constexpr float Steepest = 0.3f; // cosine of the slope on which the outline still lies down
+// When no ground is in reach and `lying` has fallen below this, the reticle is hidden. The display then draws
+// the ring instead, which looks sharper.
+constexpr float Upright = 0.01f;
+constexpr int Probed = 4; // the ground is probed at every fourth point of the outline
+// Metres: how far above the outline a probe for the ground begins, how long the probe is, and how far above
+// the ground the outline lies
+constexpr float ProbeAbove = 0.6f, ProbeLength = 1.4f, Lift = 0.006f;
+constexpr float Flat = 0.01f;    // squared length; shorter directions along the ground are ignored
+constexpr float Steepest = 0.3f; // cosine of the steepest slope that the outline follows
 
 float PixelScale(const Camera& camera) { return std::max(1.0f, float(camera.PixelSize().y) / 1080); }
 
-/// A point of the head's outline: half of them lie round the corners, half along the sides, so that long ones
-/// follow the ground.
+/// Returns a point of the head's outline. Half of all points lie round the corners, half along the sides, so
+/// that long sides follow the ground.
 Vec2 EdgePoint(Vec2 head, int index, int points, Vec2& outward) {
     int each = points / 8, corner = index / (2 * each), along = index % (2 * each);
     auto round = [&](int i, Vec2& out) {
@@ -35,7 +44,7 @@ Vec2 EdgePoint(Vec2 head, int index, int points, Vec2& outward) {
     return Lerp(last, round((corner + 1) * each, sameWay), float(along - each + 1) / float(each + 1));
 }
 
-/// The point in the camera's own space that it sees there in the picture.
+/// Converts a point of the picture, with its distance as z, to the camera's own space.
 Vec3 InCameraSpace(const Camera& camera, Vec3 seen) {
     float half = std::tan(camera.fieldOfView / 2 * DegreesToRadians) * seen.z;
     return {(seen.x * 2 - 1) * half * camera.Aspect(), (seen.y * 2 - 1) * half, seen.z};
@@ -105,7 +114,8 @@ void BrushReticle::LieDown(const View& view, float blend) {
     side = Normalize(LengthSquared(side) < Flat ? ProjectOnPlane(camera.Object().RightAxis(), up) : side);
     right = Normalize(ProjectOnPlane(right, up));
     if (right == Vec3(0) || view.touching) right = side;
-    right = Slerp(right, Dot(right, side) < 0 ? -side : side, blend); // either edge may be the right one
+    // The outline looks the same when turned by 180°, so it turns the shorter way.
+    right = Slerp(right, Dot(right, side) < 0 ? -side : side, blend);
     Vec3 ahead = Cross(right, up);
 
     float metresToPixel =
@@ -114,7 +124,8 @@ void BrushReticle::LieDown(const View& view, float blend) {
     float line = std::min(ThickestLine * std::min(size.x, size.y),
                           LinePixels * PixelScale(camera) * metresToPixel * distance);
 
-    // The ground is probed from above its slope, or the ends of a wide head would miss it.
+    // Spots are moved onto the slope first, or the ends of a wide head would lie too far above or below the
+    // ground to find it.
     auto onSlope = [&](Vec3 level) {
         return level - up * (Dot(level, ground.normal) / std::max(Dot(up, ground.normal), Steepest));
     };
@@ -142,7 +153,8 @@ void BrushReticle::LieDown(const View& view, float blend) {
     MatchRing(Vec2(camera.PixelSize()));
 }
 
-/// How far the visible ground lies from a spot of the outline, and its normal there.
+/// Returns the vector from a spot of the outline to the visible ground, and sets `normal` to the ground's if
+/// there is ground.
 Vec3 BrushReticle::OnGround(const View& view, DVec3 spot, Vec3& normal) const {
     Vec3 up(Normalize(spot - view.world.Object().ExactPosition()));
     auto hit = FindGround(view.world, spot + DVec3(up * ProbeAbove), -up, ProbeLength);

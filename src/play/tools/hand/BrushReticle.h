@@ -20,19 +20,21 @@ public:
         const VaelWorld& world;
         const Camera& camera;
         Vec2 head;               ///< width and depth, metres
-        const GroundHit* ground; ///< under the head; none where it can't be
-        Vec3 right;              ///< along the head's width there
-        bool touching;           ///< the head is on the ground, where the outline mustn't trail behind
+        const GroundHit* ground; ///< where the outline lies; null unless the player aims at ground in reach
+        Vec3 right;              ///< the direction of the head's width on that ground
+        bool touching;           ///< the head is on the ground, so the outline must follow it without delay
         Colour colour;           ///< on the ground; the ring is white
         float opacity;
     };
     void Draw(const View& view);
-    void Hide(); ///< the next one begins as a ring again
+    void Hide(); ///< when shown again, it begins as a ring
 
-    bool Drawn() const; ///< in this frame
+    bool Drawn() const; ///< whether it has been drawn in this frame
 
 private:
-    static constexpr int Points = 64, Rings = 4; ///< of the outline; the outer rings are its soft edges
+    /// The outline has `Points` points, and `Rings` lines run round it. The first and the last are its soft
+    /// edges.
+    static constexpr int Points = 64, Rings = 4;
     using Line = std::array<Vec3, Points * Rings>;
 
     void Make();
@@ -47,7 +49,8 @@ private:
     Vec3 right{0};
     Colour colour{1, 0.69f, 0.23f, 0.9f};
     float lying = 0; ///< 0 ring to 1 outline
-    Line outline{};  ///< on the picture, as the camera gives it
-    // Where the ring begins, in radians, and which way round it runs, so that no point crosses over
+    Line outline{};  ///< points in the picture with their distance, as `Camera::WorldToView` returns them
+    // Where on the ring its first point is, as an angle in radians, and which way round the others follow, 1
+    // or −1. Both match the outline, so that no points cross while the ring lies down.
     float firstAngle = 0, turn = 1;
 };

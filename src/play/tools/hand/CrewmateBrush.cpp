@@ -13,10 +13,12 @@
 
 namespace {
 
-constexpr double PuffGap = 0.12, WordGap = 0.3, NoticeGap = 6; // seconds
-constexpr float Near = 3;                                      // metres from them: farther, it is a mistake
-constexpr float Flat = 0.01f;                                  // squared length that still points somewhere
-constexpr Vec2 Head(0.3f, 0.1f);                               // metres: messages don't say which tool it is
+// Seconds between two puffs of dust, between two messages to the brushed crewmate, and between two notices
+// that they read
+constexpr double PuffGap = 0.12, WordGap = 0.3, NoticeGap = 6;
+constexpr float Near = 3;        // metres from the player; messages about points farther away are ignored
+constexpr float Flat = 0.01f;    // squared length; shorter directions are ignored
+constexpr Vec2 Head(0.3f, 0.1f); // metres; assumed, because messages don't say which tool it is
 
 struct Brushed {
     static constexpr CrewKind Kind{CrewMessage::Brushed, Way::Crew};
@@ -55,7 +57,7 @@ void CrewmateBrush::Listen(VaelWorld& world) {
 VaelRemotePlayer* CrewmateBrush::Find(DVec3 from, Vec3 direction, float length, GroundHit& hit) {
     VaelRemotePlayer* found = nullptr;
     ForEachRunning<VaelRemotePlayer>([&](VaelRemotePlayer& crewmate) {
-        Collider* solid = crewmate.Solid(); // none in vehicles and for those who lie
+        Collider* solid = crewmate.Solid(); // switched off while they are in a vehicle or lie on the ground
         RayHit ray;
         if (!solid || !solid->Running() || !solid->RayCast(from, direction, length, ray)) return;
         length = ray.distance;

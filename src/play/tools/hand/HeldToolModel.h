@@ -15,8 +15,8 @@ class Renderer;
 class SceneObject;
 } // namespace engine
 
-/// The tool in the player's hand as they see it themselves: a model that moves in the space of their eyes.
-/// Each tool's model is made once. Owned by `VaelBrush`.
+/// The tool in the player's hand in first person: a model that moves in the space of their eyes. Each tool's
+/// model is made once, and kept until `Forget`. Owned by `VaelBrush`.
 class HeldToolModel {
 public:
     ~HeldToolModel();
@@ -26,19 +26,18 @@ public:
     void SetShown(bool on);
     void Forget(std::string_view prefab);
 
-    SceneObject* Tool() const { return tool; } ///< none before the first
-    void ShowFill(float fraction);             ///< of the tool's own tank
-    void WarmDraw();                           ///< also draws what isn't visible yet
+    SceneObject* Tool() const { return tool; } ///< null before the first `Take`, or once forgotten
+    void ShowFill(float fraction);             ///< 0 to 1, of the tool's own tank
+    void WarmDraw(); ///< while the game loads: also draws parts that aren't visible yet
 
-    /// In the eyes' space. `handleTurn` leans the handle on the head, from upright; only brooms have such a
-    /// handle.
+    /// Places the tool in the eyes' space. `handleTurn` leans the handle, from upright, while the head stays
+    /// as it is. It has no effect on tools without a separate handle.
     void Place(Vec3 position, Quat rotation, Quat handleTurn);
-    /// Moves a carried tool in front of the wall that it would stick into. It gets smaller as it gets nearer,
-    /// so it looks the same. `use` is 0 for a carried tool, 1 for one on the ground, which stays where it is.
+    /// Keeps a carried tool from sticking into a wall: see `::KeepBeforeWalls`.
     void KeepBeforeWalls(float use);
 
-    // From the tool's space into the scene, for what moves with the handle; given as if the tool stood
-    // upright
+    // These convert a point or direction of the handle from the tool's space to the scene. It is given as if
+    // the handle were upright.
     Vec3 HandlePoint(Vec3 point) const;
     Vec3 HandleAxis(Vec3 axis) const;
 
@@ -46,5 +45,5 @@ private:
     Ref<SceneObject> root, tool, handle;
     std::vector<Ref<Renderer>> parts;
     Ref<VaelToolDustGauge> gauge;
-    std::map<std::string, Ref<SceneObject>, std::less<>> made; ///< by prefab
+    std::map<std::string, Ref<SceneObject>, std::less<>> made; ///< by prefab; by tool id if there is none
 };

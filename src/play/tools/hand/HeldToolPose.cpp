@@ -7,15 +7,16 @@
 namespace {
 
 constexpr float SwingSeconds = 0.22f, BackSeconds = 0.3f; // to the ground, and up again
-constexpr float LeapSeconds = 0.2f;                       // to another place of the ground
-constexpr float RaiseRate = 4;                            // a second, also of the kick
-// Metres and degrees of a tool that comes up, and of one that kicks
+constexpr float LeapSeconds = 0.2f;                       // to another place on the ground
+constexpr float RaiseRate = 4;                            // per second, for raising a tool and for the kick
+// How far a tool is lowered before it comes up, and how far a kick moves it, in metres and degrees
 constexpr Vec3 Lowered{0.045f, -0.2f, -0.08f}, Kicked{0, -0.03f, 0.04f};
 constexpr Vec3 LoweredTurn{12, 0, -8}, KickedTurn{32, 0, 0};
-// Degrees from upright
+// Degrees by which a handle leans from upright: at least, at most, and how much more than the line to the
+// player's eyes
 constexpr float LeastLean = 40, MostLean = 78, LeanBeyondView = 25;
-constexpr float HandAside = 0.28f; // metres to the right of the eyes
-constexpr float BesideHand = 0.4f; // metres of the pole beyond it
+constexpr float HandAside = 0.28f; // metres from the player's eyes to their hand, which is on the right
+constexpr float BesideHand = 0.4f; // metres of the pole that stick out beyond the hand
 
 /// How far to the right the player's hand is: less beside a wall, or the pole would end in it.
 float RoomForHand(const SceneObject& eyes) {
@@ -73,12 +74,13 @@ void HeldToolPose::Leap() {
 
 void HeldToolPose::Move(const VaelToolDefinition& tool, HeldToolModel& model, const SceneObject& eyes,
                         const std::optional<Contact>& contact, float seconds) {
-    if (contact && !touched) Leap(); // it was still on its way back
+    if (contact && !touched) Leap(); // the tool may still be coming back from another place
     touched = contact.has_value();
     if (contact) {
         float left = 1 - Smoothstep(leapt);
         leapt = MoveTowards(leapt, 1, seconds / LeapSeconds);
-        float share = left > 0 ? 1 - (1 - Smoothstep(leapt)) / left : 1; // of what is left of the way
+        // The share of the remaining distance that the head covers in this frame
+        float share = left > 0 ? 1 - (1 - Smoothstep(leapt)) / left : 1;
         used = Between(used, Touching(*contact, eyes), share);
     }
     use = MoveTowards(use, touched, seconds / (touched ? SwingSeconds : BackSeconds));

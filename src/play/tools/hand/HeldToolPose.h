@@ -11,10 +11,10 @@ class SceneObject;
 }
 
 /// How the tool moves in the player's hand: carried in front of them, swung to the ground and back, raised
-/// after a change, kicked by a shot. It never jumps. Owned by `VaelBrush`.
+/// when they take it, kicked when it has built something. Owned by `VaelBrush`.
 class HeldToolPose {
 public:
-    /// The head on the ground: where its bristles touch, and how it stands there.
+    /// The head on what it cleans: where its bristles touch, and how it is turned.
     struct Contact {
         DVec3 point;
         Quat rotation;
@@ -45,6 +45,6 @@ private:
 
     float use = 0, raised = 1, kick = 0;
     bool touched = false;
-    Pose used;       ///< on the ground, as of the last contact
-    float leapt = 1; ///< how far it is on its last leap
+    Pose used;       ///< the tool's pose on the ground at the last contact
+    float leapt = 1; ///< progress of the head's last leap, 0 to 1
 };

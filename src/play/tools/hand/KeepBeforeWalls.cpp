@@ -5,8 +5,8 @@
 #include "engine/scene/SceneObject.h"
 
 namespace {
-constexpr float FromWall = 0.75f; // share of the way to a wall that a thing may fill
-constexpr float Smallest = 0.08f; // it never comes so near that the camera leaves it out
+constexpr float FromWall = 0.75f; // share of a wall's distance up to which things may reach
+constexpr float Smallest = 0.08f; // least scale: the camera wouldn't draw what is even nearer
 } // namespace
 
 void KeepBeforeWalls(SceneObject& held, std::span<const Ref<Renderer>> parts, float use) {
@@ -19,7 +19,8 @@ void KeepBeforeWalls(SceneObject& held, std::span<const Ref<Renderer>> parts, fl
             box.Add(part->LocalBounds().Transformed(toEyes * part->Object().WorldMatrix()));
     }
     if (box.Empty()) return;
-    // Whatever wall it stands in, the corners of its far side are deepest in it.
+    // Only the corners and the middle of the thing's far side are checked, since this side usually reaches
+    // deepest into a wall.
     float share = 1;
     for (Vec2 side : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1), Vec2(0.5f, 0.5f)}) {
         Vec3 corner = box.low + box.Size() * Vec3(side, 1);

@@ -40,6 +40,6 @@ SceneObject& MakePlainBrush(SceneObject& parent, Vec2 head) {
     SceneObject& handle = SceneObject::Create("Broom_Handle", &brush);
     handle.SetLocalPosition({0, top, 0});
     AddShape(handle, Mesh::Cylinder(), Painted(HandleColour), {0, HandleLength / 2, 0},
-             {HandleWidth, HandleLength / 2, HandleWidth}); // the cylinder is 2 m high
+             {HandleWidth, HandleLength / 2, HandleWidth}); // the mesh is 2 m high
     return brush;
 }

@@ -6,11 +6,14 @@
 namespace {
 
 constexpr float TurnSeconds = 0.15f;
-constexpr float ShortestMove = 0.005f, FarthestMove = 1; // metres of the aim that say where it goes
-constexpr float HandleAway = 0.5f; // cosine between a handle and the view, beyond which no hand would hold it
-constexpr float Flat = 0.01f;      // squared length along the ground that still points somewhere
+// Metres: the head follows only movements of the aim that are between these.
+constexpr float ShortestMove = 0.005f, FarthestMove = 1;
+// Cosine between handle and view. Above it, the handle points away from the player.
+constexpr float HandleAway = 0.5f;
+constexpr float Flat = 0.01f; // squared length; shorter directions along the ground are ignored
 
-/// A direction of the view laid on the ground: ahead, or up for somebody who looks straight down.
+/// The view's direction along the ground. If the player looks straight down, it is that of their view's upper
+/// edge.
 Vec3 ViewAlong(const SceneObject& eyes, Vec3 normal) {
     Vec3 ahead = ProjectOnPlane(eyes.ForwardAxis(), normal);
     return Normalize(LengthSquared(ahead) < Flat ? ProjectOnPlane(eyes.UpAxis(), normal) : ahead);
@@ -34,7 +37,7 @@ void SweepDirection::Follow(const SceneObject& eyes, DVec3 aim, Vec3 normal, flo
         if (metres < FarthestMove) way = move / metres;
         lastAim = aim;
     }
-    // To and fro is all the same to a head: it turns by a quarter at most.
+    // A head that sweeps to and fro needn't turn round, so moving backwards counts as moving forwards.
     if (Dot(way, forward) < 0) way = -way;
     if (handleAtRight && Dot(Cross(normal, way), ViewAlong(eyes, normal)) > HandleAway) way = -way;
     float rest = SignedAngle(forward, way, normal);

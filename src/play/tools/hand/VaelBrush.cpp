@@ -21,28 +21,34 @@
 
 namespace {
 
-// Seconds
+// Seconds between two strokes, and between two tries to pack a full container automatically
 constexpr float StrokeInterval = 0.12f;
 constexpr double PackSeconds = 1.2;
-constexpr float LongestFrame = 0.05f, LongestDose = 0.5f; // that count for cleaning
-// Metres
-constexpr float Fringe = 0.03f;                             // of torn dust round the bristles
-constexpr float Gap = 0.002f, SuitGap = 0.01f;              // between bristles and ground, and a suit
-constexpr float FarthestSlide = 1.5f, HighestSlide = 0.25f; // along the ground, and off it, in one frame
-constexpr float SteepestTilt = 20;                          // degrees, in one frame
-constexpr float Standing = 1e-5f;                           // squared way of a head that has hardly moved
-constexpr float Flat = 0.01f; // squared length along the ground that still points somewhere
-constexpr int FewestPuffs = 5, PuffsPerMetre = 6; // of dust, each time a head has cleaned
-// A second
+// The most seconds by which the tool moves on in one frame, and for which one stroke removes dust
+constexpr float LongestFrame = 0.05f, LongestDose = 0.5f;
+// Dust up to this many metres beyond the bristles already looks swept
+constexpr float Fringe = 0.03f;
+constexpr float Gap = 0.002f, SuitGap = 0.01f; // metres from the bristles to the ground, and to a suit
+// If the next place for the head is more than this many metres away, or this far above or below the plane of
+// the ground under it, the head leaps there instead of sliding.
+constexpr float FarthestSlide = 1.5f, HighestSlide = 0.25f;
+constexpr float SteepestTilt = 20; // degrees; a head that would tilt farther leaps, too
+constexpr float Standing = 1e-5f;  // squared metres; a head that moved less has stood still
+constexpr float Flat = 0.01f;      // squared length; shorter directions along the ground are ignored
+// Puffs of dust for each cleaning stroke: a fixed number, and more for each metre of the head's width
+constexpr int FewestPuffs = 5, PuffsPerMetre = 6;
+// Per second: how fast the toothbrush follows the height of the dust, and every head the tilt of the ground
 constexpr float RideRate = 14, TiltRate = 20;
 
 constexpr Colour Ready{1, 0.69f, 0.23f, 0.9f}, Busy{1, 0.85f, 0.48f, 1}, Full{1, 0.34f, 0.27f, 0.9f};
 constexpr float CrosshairAlpha = 0.85f;
 
-/// The smallest of all heads is held the other way round, and rides on the dust that a larger one would move.
+/// The toothbrush's handle is on the left of its head, so the head is turned round. It also rides on the
+/// dust, while all other heads rest on the ground below.
 bool IsToothbrush(const VaelToolDefinition& tool) { return tool.toolId == "toothbrush"; }
 
-/// Whether the aim went over an edge, for example onto a boulder: no head slides there.
+/// Whether the aim has moved or turned too far for the head to slide there, as from the ground onto a
+/// boulder.
 bool Leaps(const GroundHit& from, const GroundHit& to) {
     Vec3 way(to.point - from.point);
     return Length(way) > FarthestSlide || std::abs(Dot(way, from.normal)) > HighestSlide ||
@@ -124,7 +130,7 @@ bool VaelBrush::InUse() const {
     return HoldingBuildTool() ? walker->MayAim() : walker->MayReach();
 }
 
-/// A capsule has keys of its own, and no dust on it.
+/// A capsule has keys of its own, so the tool doesn't clean while the player looks at one.
 bool VaelBrush::LooksAtCapsule() const {
     const auto* hands = Object().Get<VaelDustCanisterInteraction>();
     return hands && hands->HasTarget();
@@ -178,7 +184,7 @@ void VaelBrush::AimAtCrewmate() {
     brushed = found;
 }
 
-/// With the upgrade, a full container is packed into a capsule automatically.
+/// With the upgrade "Auto-Packer", a full container is packed into a capsule automatically.
 void VaelBrush::PackByItself() {
     if (HoldingBuildTool() || Time::Now() < nextPacking ||
         !walker->world->upgrades.AutoPacks(inventory->playerId))
@@ -212,7 +218,7 @@ HeldToolPose::Contact VaelBrush::TouchGround(float seconds) {
     contact = target;
     if (walker->world->settings.dustAffectsCollision)
         contact->point = DVec3(walker->world->dust.BedrockPoint(Vec3(target->point), contact->normal));
-    // The ground has edges between its triangles; a head has weight.
+    // The head tilts gradually, not with a jerk at each edge between two triangles of the ground.
     contact->normal = Slerp(before, contact->normal, Ease(TiltRate, seconds));
 
     Vec3 normal = contact->normal;
@@ -233,7 +239,7 @@ HeldToolPose::Contact VaelBrush::TouchCrewmate(float seconds) {
 
 float VaelBrush::DustHeight(DVec3 point) const { return walker->world->dust.VisibleHeight(Vec3(point)); }
 
-/// The highest dust under and next to a small head.
+/// Returns the height of the highest dust under the toothbrush and round it.
 float VaelBrush::DustAround(DVec3 point, Vec3 normal) const {
     float highest = DustHeight(point);
     Vec3 aside = Normalize(ProjectOnPlane(walker->viewCamera->Object().RightAxis(), normal));
@@ -304,8 +310,8 @@ void VaelBrush::Sweep(float seconds) {
     lastStroke = {point, right};
 }
 
-// Strokes are rare, and the dust takes a moment to fade. So the ground's shader shows the path since the last
-// stroke but one as already touched, up to the head.
+// The world gets a stroke only every 0.12 s, and the dust takes a moment to fade. So the ground's shader
+// already makes the path since the last stroke but one look swept, up to the head.
 void VaelBrush::ShowWay() const {
     if (!lastStroke || !BrushInContact()) return GlobalValues().Set("_VaelBrushTo", Vec4(0));
     Vec3 to(contact->point), way = to - sweptFrom;
@@ -325,7 +331,8 @@ float VaelBrush::HudOpacity() const {
 
 void VaelBrush::DrawReticle() {
     const auto* hand = Object().Get<VaelDustHand>();
-    bool marked = LooksAtCapsule() || (hand && hand->HasStationTarget()); // they have rings of their own
+    // For capsules and trays the display shows an amber ring instead.
+    bool marked = LooksAtCapsule() || (hand && hand->HasStationTarget());
     if (HoldingBuildTool() || marked) return reticle.Hide();
     const GroundHit* ground = contact ? &*contact : target ? &*target : nullptr;
     if (ground && !ground->terrain) ground = nullptr;

@@ -19,37 +19,38 @@ class VaelDustInventory;
 class VaelWalker;
 class VaelWorld;
 
-/// The tool in the hands of the player of this machine. Each frame it aims where they look, sweeps while they
-/// use it, and hands the strokes of its head to the world, which cleans the ground under them. In first
-/// person it also shows the tool. On the player's object, beside the walker and the tool belt.
+/// The tool in the hands of the player at this computer. It is shown and works only while they see out of
+/// their own eyes. It aims where they look, sweeps while they use it, and hands the strokes of its head to
+/// the world, which cleans the ground under them. On the player's object, beside the walker and the tool
+/// belt.
 class VaelBrush final : public Component {
     COMPONENT(VaelBrush);
 
 public:
-    // What it does in this frame
-    const ToolPtr& EquippedDefinition() const { return tool; } ///< none for empty hands
+    // The tool in hand, and what the player does with it
+    const ToolPtr& EquippedDefinition() const { return tool; } ///< null for empty hands
     bool HoldingBuildTool() const { return tool && tool->buildTool; }
-    bool HasTarget() const { return target.has_value(); } ///< there is ground in reach where the player looks
+    bool HasTarget() const { return target.has_value(); } ///< the player looks at something in reach
     Vec3 TargetPoint() const { return target ? Vec3(target->point) : Vec3(0); }
-    bool Sweeping() const { return sweeping; }                                 ///< the player cleans
+    bool Sweeping() const { return sweeping; }                                 ///< the player is cleaning
     bool BrushInContact() const { return contact.has_value() && pose.Down(); } ///< the head is on the ground
     bool PressedWhileFull() const { return pressedWhileFull; }     ///< would clean, but the container is full
     bool ToolRotationLocked() const { return direction.Locked(); } ///< the head keeps its angle to the view
 
     bool testSweep = false;     ///< acts as if the player held the button; for scripted runs
-    bool ownActionOnly = false; ///< the tool has an action of its own and never cleans
+    bool ownActionOnly = false; ///< the tool on trial can't clean: it has another use or too little energy
 
-    /// Takes a tool in hand, or none. `refresh` does so again for the tool that is already held.
+    /// Takes a tool in hand, or none. `refresh` also sets up a tool again that is already held.
     void Equip(ToolPtr tool, bool refresh = false);
-    /// The build tool recoils, after it has built something.
+    /// Makes the build tool recoil after it has built something.
     void BuildToolKick() {
         if (HoldingBuildTool()) pose.Kick();
     }
     /// Forgets the model of a tool that was on trial.
     void ReleaseModel(std::string_view prefab) { model.Forget(prefab); }
 
-    /// Where the tool's handle is held, in the scene, and which way the handle runs there. `use` grows to 1
-    /// while the tool is taken to the ground.
+    /// Where the tool's handle is held, in the scene, and in which direction the handle points there. `use`
+    /// grows to 1 while the tool is taken to the ground.
     struct Grips {
         Vec3 right, rightAxis;
         Vec3 left, leftAxis;
@@ -58,15 +59,16 @@ public:
     /// None while no tool is shown in first person.
     std::optional<Grips> ViewModelGrips() const;
 
-    /// Makes a tool's model while the game loads: false when it has none. `EndWarm` takes the right tool in
-    /// hand.
+    /// Makes a tool's model while the game loads; false when it has none. `EndWarm` then takes the tool in
+    /// hand that the player really holds.
     bool Warm(ToolPtr tool);
     void EndWarm(ToolPtr inHand);
     bool Warming() const { return warming; }
 
     void LateUpdate();
 
-    /// The display's plain ring at the point of aim, whenever the outline isn't drawn.
+    /// The colour of the display's plain aim ring; none while it is hidden, as when the head's outline is
+    /// drawn.
     std::optional<Colour> Crosshair() const;
 
 protected:
@@ -77,7 +79,7 @@ private:
     /// The head's size and reach with the player's upgrades.
     struct Head {
         float width = 0, depth = 0, reach = 0; // metres
-        int treeVersion = -1;                  // of the upgrades that it was made for
+        int treeVersion = -1;                  // version of the upgrades from which this was computed
     };
 
     void Rest();
@@ -113,16 +115,16 @@ private:
     BrushReticle reticle;
 
     std::optional<GroundHit> target, contact; ///< where the player looks; where the head touches the ground
-    Ref<VaelRemotePlayer> brushed;            ///< whom it touches instead
+    Ref<VaelRemotePlayer> brushed;            ///< the crewmate whom the head touches instead
     CrewmateBrush crewmates;
     bool sweeping = false, pressedWhileFull = false, warming = false;
-    double nextPacking = 0; ///< game time
-    float dustLift = 0;     ///< metres of dust that a small head rides on
+    double nextPacking = 0; ///< game time from which a full container may be packed automatically
+    float dustLift = 0;     ///< metres of dust that the toothbrush rides on
 
     struct Stroke {
         Vec3 point, right;
     };
     std::optional<Stroke> lastStroke; ///< where the next stroke continues from
     Vec3 sweptFrom{0};                ///< where the last stroke began
-    float sinceStroke = 0;            ///< seconds on the ground
+    float sinceStroke = 0;            ///< seconds on the ground since the last stroke
 };

@@ -7,12 +7,17 @@
 namespace {
 
 constexpr int MostPuffs = 48;
-constexpr double ContactGap = 0.065; // seconds
-// Metres, and metres a second
+constexpr double ContactGap = 0.065; // least seconds between two contacts that make puffs
+// How many metres above the ground puffs begin, and the greatest size of a puff, as a share of the view's
+// height
 constexpr float AboveGround = 0.045f, LargestOnScreen = 0.08f;
+// How fast a puff moves, in metres per second: `Drift` the way the head moves, `Lift` to `Lift + MoreLift`
+// upwards, and up to half of `Spread` to either side
 constexpr float Drift = 0.12f, Lift = 0.1f, MoreLift = 0.12f, Spread = 0.16f;
+// The size of a puff in metres, before its age and the head's width change it: `SmallestPuff` to
+// `SmallestPuff + MoreSize`
 constexpr float SmallestPuff = 0.09f, MoreSize = 0.08f;
-constexpr float WidestPuffs = 1.4f; // of the head; wider ones make no larger puffs
+constexpr float WidestPuffs = 1.4f; // metres; heads wider than this make no larger puffs
 const Colour Grey{0.49f, 0.51f, 0.56f, 0.65f};
 
 } // namespace

@@ -16,9 +16,10 @@
 
 namespace {
 
-constexpr float ShortestRound = 0.15f; // seconds
+constexpr float ShortestRound = 0.15f; // seconds that a scoop takes at least
 constexpr double DepositedSeconds = 1.2;
-constexpr float PopUpRise = 0.45f, PopUpNearer = 0.25f; // metres from the tray
+// Metres by which the text about a delivery appears above the tray, and nearer to the player
+constexpr float PopUpRise = 0.45f, PopUpNearer = 0.25f;
 
 SceneObject& Part(SceneObject& parent, const std::shared_ptr<Mesh>& mesh, const char* material, Vec3 position,
                   Vec3 scale, Quat turn = Quat(1, 0, 0, 0)) {
@@ -110,7 +111,7 @@ void VaelDustHand::OnDisabled() {
     if (glove) glove->SetActive(false);
 }
 
-/// Forwards into the tray with the fingers closing, and back.
+/// Moves the glove forwards while its fingers close, and back. `share` is the part of the round that is done.
 void VaelDustHand::PoseGlove(float share) const {
     float s = std::sin(Pi * share);
     glove->SetLocalPose({0.21f - 0.1f * s, -0.37f + 0.12f * s, 0.43f + 0.3f * s},

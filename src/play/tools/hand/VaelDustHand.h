@@ -5,8 +5,8 @@
 
 class VaelDustInventory;
 
-/// The bare hand with which the player scoops the dust out of their container into a station's tray: as long
-/// as they hold the key, a glove goes to and fro, and each round delivers. On the player's object.
+/// The hand with which the player scoops dust out of their container into a station's tray: while they hold
+/// the key, a glove goes to and fro, and each round delivers some dust. On the player's object.
 class VaelDustHand final : public Component {
     COMPONENT(VaelDustHand);
 
@@ -17,7 +17,9 @@ public:
     /// takes without upgrades; `deposit` takes what it can and returns the kilograms.
     void Scoop(Prompts& prompts, const SceneObject& station, float seconds, FunctionRef<double()> deposit);
 
-    bool HasStationTarget() const; ///< in this frame: no other mark is shown then
+    /// Whether a tray offers in this frame to take the player's dust. Then the tool's outline is hidden, and
+    /// the aim ring is amber.
+    bool HasStationTarget() const;
     bool IsScooping() const { return scooping; }
 
     void LateUpdate();
@@ -28,11 +30,11 @@ private:
     void MakeGlove(SceneObject& eyes);
     void PoseGlove(float round) const;
 
-    Ref<const SceneObject> station; ///< of the round that runs
+    Ref<const SceneObject> station; ///< the tray of the current round
     Ref<SceneObject> glove;
     Ref<SceneObject> fingers[4];
-    float seconds = 0, round = 0; ///< since its beginning; the share of it that is done
-    uint64_t offered = 0;         ///< the last frame with a tray before the player
-    double deliveredUntil = 0;    ///< unscaled time
+    float seconds = 0, round = 0; ///< seconds since the round began; how much of it is done, 0 to 1
+    uint64_t offered = 0;         ///< the last frame in which a tray offered to take the player's dust
+    double deliveredUntil = 0;    ///< unscaled time until which "Deposited" is shown if no dust is left
     bool scooping = false;
 };

@@ -4,8 +4,9 @@
 
 namespace {
 
-constexpr float Rate = 6; // a second
-// Of a full tank
+constexpr float Rate = 6; // per second: how fast the shown level follows the tank's
+// Shares of a full tank: less isn't shown; a smaller change is ignored; this near to its goal, the level
+// jumps there
 constexpr float LeastVisible = 0.003f, SmallestStep = 0.0005f, Arrived = 0.002f;
 
 } // namespace
@@ -33,7 +34,7 @@ void VaelToolDustGauge::LateUpdate() {
     Show(std::abs(next - target) < Arrived ? target : next);
 }
 
-// The dust lies on its own origin and rises along its y.
+// The dust's origin is at its bottom, so scaling it along y lowers only its surface.
 void VaelToolDustGauge::Show(float fraction) {
     shown = fraction;
     if (!dust) return;

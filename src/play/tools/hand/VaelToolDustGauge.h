@@ -2,13 +2,13 @@
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
 
-/// Shows in a tool's own tank how full it is: the part "Dust" of its model, which is made for a full tank, is
-/// pressed down to its level. On the model's root.
+/// Shows how full a tool's own tank is: the part "Dust" of the model, which is made as high as in a full
+/// tank, is pressed down to the level. On the model's root.
 class VaelToolDustGauge final : public Component {
     COMPONENT(VaelToolDustGauge);
 
 public:
-    /// 0 to 1. The level moves there; the first one is shown at once.
+    /// Moves the level to `fraction`, 0 to 1. The first one is shown at once.
     void SetFill(float fraction);
     /// Draws the dust while the game loads, so that its first appearance costs nothing.
     void WarmDraw();
@@ -23,5 +23,5 @@ private:
 
     Ref<SceneObject> dust;
     float target = 0, shown = 0;
-    bool settled = false; ///< a first level was set
+    bool settled = false; ///< whether a first level has been set
 };

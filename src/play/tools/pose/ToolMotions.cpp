@@ -6,32 +6,44 @@
 
 namespace {
 
-// Metres and degrees. Points of the hands lie right, up and ahead of the middle between the shoulders.
-constexpr float AboveSurface = 0.012f; // where tools work
+// Metres and degrees, unless stated otherwise. `SweepHands` and `PushHands` are measured to the right, up and
+// ahead from the middle between the shoulders.
+constexpr float AboveSurface = 0.012f; // height above the ground of a tool's head, until `Place` corrects it
 constexpr Vec3 ScrubBend{1.2f, 0.1f, 0.3f};
 
 constexpr Vec3 SweepHands{0.02f, -0.47f, 0.32f};
-constexpr float SweepAim = 12, SweepArc = 16; // to the right of straight ahead, and to either side of that
-constexpr float TopMargin = 0.05f;            // from the top of the tool to the upper hand
-constexpr float GloveSpan = 0.11f;            // and on to the lower one
+// The middle of the sweep, to the right of straight ahead, and how far it goes to either side of that.
+constexpr float SweepAim = 12, SweepArc = 16;
+constexpr float TopMargin = 0.05f; // from the top of the tool to the upper hand
+constexpr float GloveSpan = 0.11f; // from the upper hand to the lower one
 
 constexpr Vec3 PushHands{0, -0.42f, 0.36f};
 constexpr float PushStroke = 0.07f;
 
-// In the root's space
-constexpr Vec3 ScrubGlove{0.47f, 0.13f, 0.42f}; // with a long handle; never higher above the ground
-constexpr Vec3 PalmGlove{0.04f, 0, 0.06f};      // from the right shoulder, with a brush in the palm
-constexpr Vec3 ScrubWander{-0.11f, 0, 0.12f};   // there and back, so that more than one spot gets clean
+// Where a hand that holds a brush by its handle begins to scrub: to the right of the astronaut's root, above
+// the ground (less for a very short handle), and ahead of the root.
+constexpr Vec3 ScrubGlove{0.47f, 0.13f, 0.42f};
+// The same for a hand with the brush in its palm, from the right shoulder. The height isn't used.
+constexpr Vec3 PalmGlove{0.04f, 0, 0.06f};
+// The place where the hand scrubs moves by this much, and then back, so that the hand doesn't stay on one
+// spot.
+constexpr Vec3 ScrubWander{-0.11f, 0, 0.12f};
+// That move takes `ScrubWanderSeconds`, and the move back takes as long. The hand makes circles with the
+// radius `ScrubCircle`. A handle points `ScrubToe` to the left of straight ahead. A hand with the brush in
+// its palm closes by `PalmCurl`, where 1 is a fist.
 constexpr float ScrubWanderSeconds = 6, ScrubCircle = 0.05f, ScrubToe = 10, PalmCurl = 0.3f;
-constexpr float PalmTool = 0.12f; // shorter from grip to head than this, it lies in the palm
+constexpr float PalmTool = 0.12f; // a tool that is shorter from grip to head lies in the palm
+// The back bows by `BowSpeed` per second, and by at most `MostBow`. A handle is tilted by at most `MostTilt`
+// towards a hand that stays too high.
 constexpr float BowSpeed = 90, MostBow = 55, MostTilt = 30;
-constexpr float HelmetClear = 0.27f + 0.2f; // the helmet's centre above the ground
+constexpr float HelmetClear = 0.27f + 0.2f; // least height of the helmet's centre above the ground
 
-/// Looks along `forward`; `up` needn't be at a right angle to it.
+/// Returns the rotation that looks along `forward`; `up` needn't be at a right angle to it.
 Quat Frame(Vec3 forward, Vec3 up) { return Look(forward, ProjectOnPlane(up, forward)); }
 
-/// By how many degrees a back must bow, about its lowest point, until a point at `x` up and `z` ahead of it
-/// is no higher than `limit`; none when it is low enough.
+/// Returns how many degrees a back must bow about its lowest joint to lower a point to the height `limit`.
+/// The point is now `x` above that joint and `z` ahead of it; `limit` is measured from the joint, too. None
+/// if the point is low enough already.
 std::optional<float> BowUntil(float x, float z, float limit) {
     float arm = std::sqrt(x * x + z * z);
     if (x <= limit || arm < 1e-4f) return std::nullopt;
@@ -54,7 +66,7 @@ void VaelToolHoldPose::ApplyCleaning(const VaelToolDefinition& tool, SceneObject
     }
 }
 
-// Where things go
+// Placing the hands and the tool
 
 VaelToolHoldPose::Surface VaelToolHoldPose::Ground(DVec3 near) const {
     if (probe) {
@@ -76,9 +88,11 @@ DVec3 VaelToolHoldPose::FromShoulders(Vec3 offset, Quat& facing) const {
     return middle + DVec3(facing * offset);
 }
 
-/// Where a broom's pivot ends up when the hands aim it somewhere. Lowers hands that are too high.
+/// Returns where a broom's pivot lies when the hands point the broom along `aim`. Lowers `hands` that are too
+/// high.
 DVec3 VaelToolHoldPose::PlaceHead(DVec3& hands, Vec3 aim, const Broom& broom, Surface& surface) const {
-    constexpr float Steepest = 0.96f; // of the handle's length: the hands may be no higher
+    // The greatest height of the hands above the pivot, as a share of their distance from it
+    constexpr float Steepest = 0.96f;
     DVec3 head = hands + DVec3(aim * 0.5f);
     for (int pass = 0; pass < 2; pass++) {
         surface = Ground(head);
@@ -97,7 +111,7 @@ DVec3 VaelToolHoldPose::PlaceHead(DVec3& hands, Vec3 aim, const Broom& broom, Su
     return head;
 }
 
-/// Moves the tool there, as far as the weight says, with its lowest point just above the surface.
+/// Moves the tool towards a pose, by the share `weight`, with its lowest point just above the surface.
 void VaelToolHoldPose::Place(SceneObject& view, DVec3 position, Quat rotation, const Surface& surface,
                              float weight) {
     constexpr float Gap = 0.004f, MostLift = 0.15f;
@@ -132,8 +146,8 @@ VaelToolHoldPose::Broom VaelToolHoldPose::BroomOf(const VaelToolDefinition& tool
             std::max(Shortest, scale * (handsAt - pivot.y))};
 }
 
-/// Puts the head on the ground, as the hands aim it, and lets the handle lean to them. The head's width runs
-/// along `width`, or else away from the hands.
+/// Puts the broom's head on the ground where the hands aim it, and leans the handle towards the hands. The
+/// head's width runs along `width`, or straight away from the hands if `width` is none.
 VaelToolHoldPose::Surface VaelToolHoldPose::PlaceBroom(const Broom& broom, DVec3 hands, Vec3 aim,
                                                        std::optional<Vec3> width, float weight) {
     Surface surface;
@@ -148,7 +162,7 @@ VaelToolHoldPose::Surface VaelToolHoldPose::PlaceBroom(const Broom& broom, DVec3
     return surface;
 }
 
-/// Both hands on the shaft, the head in an arc before the feet.
+/// Both hands hold the shaft, and the head moves in an arc in front of the feet.
 void VaelToolHoldPose::Sweep(const VaelToolDefinition& tool, SceneObject& view, float swing, float weight) {
     const Bounds& box = Measure(view).box;
     float upperHold = (box.Empty() ? tool.rightGrip.y + 0.2f : box.high.y) - TopMargin,
@@ -169,7 +183,7 @@ void VaelToolHoldPose::Sweep(const VaelToolDefinition& tool, SceneObject& view, 
     if (left.Valid()) hold(left, upperHold);
 }
 
-/// Straight ahead and back, both hands over the bar.
+/// The tool moves straight ahead and back, with both hands over its bar.
 void VaelToolHoldPose::Push(const VaelToolDefinition& tool, SceneObject& view, float swing, float weight) {
     Vec3 ahead = root->ForwardAxis(), aside = root->RightAxis();
     Broom broom = BroomOf(tool, view, (tool.rightGrip.y + tool.leftGrip.y) / 2);
@@ -249,8 +263,8 @@ void VaelToolHoldPose::Scrub(const VaelToolDefinition& tool, SceneObject& view, 
     };
     Vec3 missing = hold();
     float below = Dot(missing, surface.normal);
-    if (!inPalm &&
-        below < -0.005f) { // the hand stayed too high: the handle rises to it, its head on the ground
+    // If the hand stays too high, the handle rises to it while the head stays on the ground.
+    if (!inPalm && below < -0.005f) {
         DVec3 contact = PointOf(view, tool.cleaningContact);
         Vec3 handle = Way(contact, PointOf(view, tool.rightGrip));
         Quat rise =
@@ -262,7 +276,8 @@ void VaelToolHoldPose::Scrub(const VaelToolDefinition& tool, SceneObject& view, 
     view.SetPosition(view.ExactPosition() - DVec3(ProjectOnPlane(missing, surface.normal) * weight));
 }
 
-/// By how many degrees the astronaut must bow to reach a grip. Their helmet stays off the ground.
+/// Returns how many degrees the astronaut bows to reach a grip, limited so that their helmet stays off the
+/// ground.
 float VaelToolHoldPose::BowFor(DVec3 grip, Vec3 ground, Vec3 side, float reach) const {
     if (!spine) return 0;
     Vec3 ahead = Cross(side, ground);

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The same role on the other side of the body.
+/// Returns the given role if `left` is true, otherwise its counterpart on the right side.
 BoneRole OnSide(BoneRole leftRole, bool left) {
     if (left) return leftRole;
     int sideways = leftRole >= BoneRole::LeftThumb1
@@ -84,8 +84,9 @@ void VaelGloveArm::Close(float amount) const {
 }
 
 void VaelGloveArm::Shrug(DVec3 target, float limit) const {
-    constexpr float Easy = 0.97f;   // of the arm's length; beyond, the shoulder helps
-    constexpr float FullAt = 0.06f; // metres beyond that
+    constexpr float Easy = 0.97f; // share of the arm's length beyond which the shoulder helps
+    // The shoulder turns as far as it may once the target is this many metres farther than that.
+    constexpr float FullAt = 0.06f;
     if (!shoulder) return;
     float beyond = float(Distance(upper->ExactPosition(), target)) - Easy * (UpperLength() + LowerLength());
     if (beyond <= 0) return;

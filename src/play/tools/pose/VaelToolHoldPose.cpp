@@ -5,19 +5,22 @@
 
 namespace {
 
-constexpr float ShrugLimit = 15; // degrees
+constexpr float ShrugLimit = 15; // degrees by which a shoulder turns at most to help its arm
 
-// Where things are carried while the astronaut stands idle, in their root's space, and how much of the
-// chest's turns they follow
+// How things are carried. `…Follow` is the share of the chest's turns that they follow. `…Carry` is where the
+// hand holds them, or where a block's middle is, measured from the idle astronaut's root. `…Handle` is the
+// point that the hand holds, in the thing's own space, and `…Turn` the thing's Euler angles.
 constexpr float ToolFollow = 0.75f, CapsuleFollow = ToolFollow * 0.5f, BlockFollow = ToolFollow * 0.6f;
-constexpr Vec3 AirLift{0, 0.07f, 0.05f}; // of a tool, while the astronaut is off the ground
+constexpr Vec3 AirLift{0, 0.07f, 0.05f}; // moves a tool up and ahead while the astronaut is in the air
 constexpr Vec3 CapsuleCarry{0.54f, 0.9f, 0.06f}, CapsuleHandle{0, 0.597f, 0}, CapsuleTurn{0, -90, 0};
 constexpr Vec3 MugCarry{0.4f, 0.98f, 0.26f}, MugHandle{-0.1f, 0.0736f, 0}, MugTurn{0, -135, 0};
 constexpr Vec3 BlockCarry{0, 0.95f, 0.6f};
-constexpr float BlockHold = 0.5f;  // the palms' place between the block's middle and its back
-constexpr float FlatPalm = 0.017f; // metres from a flat palm to the bones behind it
+// How far the palms are from the block's middle towards the astronaut. At 1 they would be on its near side.
+constexpr float BlockHold = 0.5f;
+// A flat palm is this many metres nearer to the hand's bones than the middle of a handle in a fist.
+constexpr float FlatPalm = 0.017f;
 
-// Towards the elbow: to the arm's own side, down, back
+// Where an elbow usually points: to the arm's own side, down, back
 constexpr Vec3 SideBend{0.7f, 0.6f, 0.15f};
 
 constexpr Vec3 HelmetCentre{0, 1.685f, 0.05f};
@@ -71,7 +74,7 @@ void VaelToolHoldPose::Remember(SceneObject* bone) {
 
 void VaelToolHoldPose::Restore() {
     if (posed.empty()) return;
-    for (size_t i = posed.size(); i-- > 0;) { // a bone may have been bent twice
+    for (size_t i = posed.size(); i-- > 0;) { // last one first: a bone may have been bent twice
         if (SceneObject* bone = posed[i].bone) bone->SetLocalRotation(posed[i].before);
     }
     posed.clear();
@@ -116,7 +119,7 @@ Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const Handle& handle, float blend
     Quat turn;
     DVec3 wrist;
     Quat shoulderBefore = arm.shoulder ? arm.shoulder->LocalRotation() : Quat(1, 0, 0, 0);
-    int passes = handle.roll ? 3 : 1; // a rolling glove turns until its fingers lead on from the forearm
+    int passes = handle.roll ? 3 : 1; // a rolling glove turns until its fingers point where the forearm does
     for (int pass = 0; pass < passes; pass++) {
         if (pass > 0) {
             Vec3 forearm = ProjectOnPlane(Way(lower, hand), across);
@@ -164,7 +167,7 @@ Vec3 VaelToolHoldPose::Grip(VaelGloveArm& arm, const SceneObject& view, Vec3 at,
         blend);
 }
 
-/// Spreads the hand's turn about the forearm over the sleeve, so that it doesn't wring at the wrist.
+/// Spreads the hand's turn about the forearm over the sleeve, which would otherwise look wrung at the wrist.
 void VaelToolHoldPose::Twist(const VaelGloveArm& arm, Quat hand, Quat handBefore) {
     constexpr float FirstShare = 0.35f, LastShare = 0.8f;
     Vec3 forearm = Normalize(Way(*arm.lower, *arm.hand));

@@ -28,17 +28,20 @@ public:
     /// Puts back all bones that were bent since the last call.
     void Restore();
 
-    // Third person. `view` is the model of what is held; it is moved.
+    // Third person. These functions also place the model of what is held: `view`, `capsule` or `mug`.
     void Apply(const VaelToolDefinition& tool, SceneObject& view, float blend, float lift);
-    /// After `Apply`: works the ground, once to and fro while `phase` goes from 0 to 2π.
+    /// Call this after `Apply`: the tool works the ground. While `phase` goes from 0 to 2π, it moves once to
+    /// and fro, or once round in a circle.
     void ApplyCleaning(const VaelToolDefinition& tool, SceneObject& view, float phase, float weight);
     void ApplyCapsule(SceneObject& capsule, float blend);
     void ApplyMug(SceneObject& mug, float blend);
-    /// Holds a block of stone in front of the chest; the meshes below `block` say how large it is.
+    /// Holds a block of stone in front of the body with both hands. `block` is the part of `view` whose
+    /// meshes give its size.
     void ApplyBlock(SceneObject& view, SceneObject& block, float blend);
 
-    // First person: the shadow's hands follow the tool in front of the camera.
-    /// Holds a pole that points at the grip; returns the place where it starts.
+    // First person: of the player's own body, only the shadow is seen. Its hands follow the tool in front of
+    // the camera.
+    /// Makes both hands hold a pole that points at `grip`, and returns where the right hand holds it.
     DVec3 Reach(DVec3 grip, float weight);
     void Hold(DVec3 grip, Vec3 axis, float weight);
 
@@ -46,17 +49,20 @@ private:
     /// What a glove closes round.
     struct Handle {
         DVec3 at;
-        Vec3 across;       ///< runs along the glove from the little finger to the index
-        Vec3 palm{0};      ///< where the palm faces; doesn't matter when it rolls
-        bool roll = false; ///< the glove turns about the handle as suits the arm
-        Vec3 bend{0};      ///< towards the elbow, in the body's terms: own side, down, back; zero: as usual
+        Vec3 across;       ///< along the handle, from the little finger to the index
+        Vec3 palm{0};      ///< where the palm faces; ignored if `roll` is true
+        bool roll = false; ///< the glove turns about the handle as it suits the arm
+        /// Where the elbow points: to the arm's own side, down, back. Zero means `SideBend`.
+        Vec3 bend{0};
         float fist = 1;
-        Vec3 thumb{
-            0}; ///< the side of a rolling handle on which the index finger lies; zero: as the hand is now
+        /// Only used with `roll`: if `across` points away from this direction, it is reversed. Zero means the
+        /// direction in which the hand's index finger now lies from its little finger.
+        Vec3 thumb{0};
     };
-    /// Returns how far the hand stayed from where it should be.
+    /// Closes the glove round a handle. Returns by how much the hand misses it, which is about 0 unless the
+    /// arm is too short.
     Vec3 Grip(VaelGloveArm& arm, const Handle& handle, float blend);
-    /// The same at a point of a model, in its own space.
+    /// The same for a handle that is given in the space of the model `view`.
     Vec3 Grip(VaelGloveArm& arm, const SceneObject& view, Vec3 at, Vec3 axis, Vec3 palm, float blend);
     void Twist(const VaelGloveArm& arm, Quat hand, Quat handBefore);
     void Remember(SceneObject* bone);
@@ -67,11 +73,11 @@ private:
     DVec3 ChestPoint(Vec3 rest, Quat follow) const;
     Vec3 Shortfall(const VaelGloveArm& arm, DVec3 grip) const;
     float ArmReach(const VaelGloveArm& arm) const;
-    /// What is known of the model of something held.
+    /// Measurements of a held thing's model.
     struct Held {
         Bounds box;              ///< round all its meshes, in its space
-        Ref<SceneObject> handle; ///< the part that leans while the head lies flat; none when all of it leans
-        Vec3 joint{0};           ///< about which it leans
+        Ref<SceneObject> handle; ///< the part that leans while the head lies flat; null when all of it leans
+        Vec3 joint{0};           ///< the point about which it leans
     };
     Held& Measure(const SceneObject& view);
 
@@ -85,9 +91,11 @@ private:
     struct Broom {
         SceneObject& view;
         const Held& held;
-        Vec3 pivot;   ///< where the handle meets the head, or the ground
-        float height; ///< of that above the ground
-        float length; ///< on to the middle between the hands
+        /// The point about which the broom leans: the joint between handle and head, or, if it has none, the
+        /// point of the head that touches the ground.
+        Vec3 pivot;
+        float height; ///< metres of the pivot above the ground
+        float length; ///< metres from the pivot to the middle between the hands
 
         DVec3 Point(Vec3 onHandle) const;
         Vec3 Axis() const;
@@ -108,12 +116,12 @@ private:
     Vec3 helmetLocal{0}; ///< the helmet's centre, in the head's space
 
     float bow = 0;       ///< degrees by which the astronaut bends their back while they scrub
-    float scrubbing = 0; ///< seconds
+    float scrubbing = 0; ///< seconds since the astronaut began to scrub
 
     struct Bent {
         Ref<SceneObject> bone;
         Quat before;
     };
-    std::vector<Bent> posed;           ///< since the last `Restore`, in that order
+    std::vector<Bent> posed;           ///< bones bent since the last `Restore`, in that order
     std::map<uint64_t, Held> measured; ///< by the object's number
 };

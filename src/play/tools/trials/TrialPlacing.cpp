@@ -16,9 +16,11 @@
 
 namespace {
 
-constexpr float Farthest = 30, TurnStep = 15; // metres, degrees
-constexpr float LeastUp = 0.92f;              // of the ground's normal: not on slopes
-constexpr float Slack = 0.97f;                // of its box: it may touch its neighbours
+// How far away a station can be placed, in metres, and by how many degrees a key press or a step of the wheel
+// turns it
+constexpr float Farthest = 30, TurnStep = 15;
+constexpr float LeastUp = 0.92f; // least cosine between the ground's normal and up
+constexpr float Slack = 0.97f;   // share of its size for which it needs room, so that neighbours may touch
 constexpr Colour Fits{0.25f, 0.8f, 0.7f, 1}, Blocked{0.95f, 0.2f, 0.12f, 1};
 
 } // namespace

@@ -5,8 +5,8 @@
 class Prompts;
 class VaelWalker;
 
-/// The player looks for a place for a station on trial, which is shown as a hologram where they look. On the
-/// player's object.
+/// Lets the player choose a place for a station on trial, which is shown as a hologram where they look. On
+/// the player's object.
 class TrialPlacing final : public Screen {
     COMPONENT(TrialPlacing, Screen);
 
@@ -18,7 +18,7 @@ public:
     }
 
     void Begin(int station);
-    /// Offers to place it, once a frame after all other prompts.
+    /// Offers to place the station. Call this once per frame, after `Prompts::Update`.
     void Offer(Prompts& prompts);
 
 protected:

@@ -13,9 +13,11 @@
 
 namespace {
 
-constexpr int Side = 5;             // markers along each side of the square
-constexpr double ShownSeconds = 12; // unscaled
-constexpr float Lift = 0.045f, Thickness = 0.022f, Smallest = 0.25f, Growth = 0.7f; // metres
+constexpr int Side = 5;             // discs along each side of the scanned square
+constexpr double ShownSeconds = 12; // of unscaled time
+// In metres. The middle of a disc is `Lift` above the ground, and a disc is twice `Thickness` thick. On
+// almost no dust it is `Smallest` wide, on full dust `Growth` wider.
+constexpr float Lift = 0.045f, Thickness = 0.022f, Smallest = 0.25f, Growth = 0.7f;
 constexpr float LeastDust = 0.01f;
 constexpr Colour Cyan{0.1f, 0.85f, 1, 0.8f};
 

@@ -6,15 +6,15 @@
 
 class VaelWalker;
 
-/// A survey of the dust round a place: discs on the ground, the larger the more of it is left.
+/// Shows how much dust is left round a place, with discs on the ground: the more dust, the larger the disc.
 class TrialScan {
 public:
     ~TrialScan() { Clear(); }
     void Show(const VaelWalker& player, DVec3 centre, float range);
-    void Update(); ///< they last for some seconds
+    void Update(); ///< removes the discs after some seconds
     void Clear();
 
 private:
     std::vector<Ref<SceneObject>> markers;
-    double until = 0; ///< unscaled time
+    double until = 0; ///< unscaled time at which the discs vanish
 };

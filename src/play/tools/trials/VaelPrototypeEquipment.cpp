@@ -34,12 +34,13 @@ using Catalog = VaelPrototypeCatalog;
 
 namespace {
 
-// Tools
+// `Tools` is the number of tools in the table. The first `OwnTools` of them also exist outside test mode. The
+// other numbers are rows of the table.
 constexpr int Tools = 20, OwnTools = 5, Rake = 8, Scraper = 9, Cyclone = 14, Wand = 15, Sieve = 18,
               Grabber = 19;
 bool Powered(int tool) { return tool >= 10 && tool <= 16; }
 
-// What is worn
+// Rows, in the table of worn items, of those that do more than add capacity
 enum Worn : int {
     QuickBelt = 5,
     Pouch = 7,
@@ -56,19 +57,26 @@ enum Worn : int {
     FoldingCrate = 19
 };
 
-// Percent, and percent a second
+// Powered tools don't clean with less than `LeastEnergy` percent in the battery. The others are percent per
+// second: what powered tools use, what the cyclone collector uses, how fast the battery charges, and how fast
+// brushes wear.
 constexpr float LeastEnergy = 0.15f, PowerUse = 3, CycloneUse = 7, ChargeRate = 4, WearRate = 0.55f;
-constexpr float WornOut = 0.45f; // share of the dust that a worn brush still takes
+constexpr float WornOut = 0.45f; // share of its `removalRate` that a worn-out brush keeps
 
-// Metres
+// Metres. While the player tries the grabber or the sling, they can pick up capsules from as far as
+// `GrabberReach` or `SlingReach`. The scanner shows dust up to `ScannerRange` to each side of its target.
 constexpr float GrabberReach = 10, SlingReach = 6, ScannerRange = 12;
+// Metres. A vehicle on trial appears about `VehicleAhead` in front of the player. `PackAtPlayer` puts a
+// capsule `PackDistance` from the player, where no other capsule is within `CapsuleRoom`.
 constexpr float VehicleAhead = 7, PackDistance = 1.8f, CapsuleRoom = 0.55f;
-constexpr Vec3 PackRoom{0.4f, 0.5f, 0.4f}; // half of a box
+constexpr Vec3 PackRoom{0.4f, 0.5f, 0.4f}; // half the size of the room that a packed capsule needs
+// Where equipment on the suit and the sling's capsule are, from the middle of the player's body
 constexpr Vec3 GearPlace{0, -0.05f, -0.38f}, SlingPlace{0.43f, -0.9f, 0.05f};
+// How much faster the player walks with the harness, as a factor
 constexpr float HarnessSpeed = 1.2f;
 constexpr float NoticeSeconds = 4;
 
-/// The player's own tools are tried as they are; all others are made from the table.
+/// Tools that also exist outside test mode are tried as they are; all others are made from the table.
 std::shared_ptr<VaelToolDefinition> Define(int row) {
     const Catalog::Item& spec = *Catalog::Get(0, row);
     auto made = std::make_shared<VaelToolDefinition>();
@@ -118,7 +126,7 @@ void VaelPrototypeEquipment::Notify(std::string_view text) const {
 Answer VaelPrototypeEquipment::Begin(int category, int row) {
     const Catalog::Item* item = Catalog::Get(category, row);
     const VaelWalker& player = Player();
-    // The press that closed the shop may still be held down, which doesn't matter.
+    // Not `Screen::Taken`: it would still count the shop while the press that closed it is held down.
     bool free = !Screen::Topmost() && !player.Held() && !player.Travelling() && !player.Knocked();
     if (!item || !free || !player.world || !player.world->ground.Ready() || !player.IsFirstPersonView() ||
         player.Passenger())
@@ -171,7 +179,7 @@ void VaelPrototypeEquipment::Place(int row, const MoonPlace& there) {
 }
 
 Answer VaelPrototypeEquipment::Spawn(int row) {
-    constexpr int LastTried = 19; // those after it are only for sale
+    constexpr int LastTried = 19; // vehicles in later rows can only be bought
     if (row > LastTried) return Answer::No();
     std::string path(Catalog::AuthoredPrefab(row));
     SceneObject& made =
@@ -187,7 +195,7 @@ Answer VaelPrototypeEquipment::Spawn(int row) {
         made.Destroy();
         return Answer::No(VaelLoc::T("Find an open area to spawn the vehicle."));
     }
-    if (vehicle) { // one at a time
+    if (vehicle) { // only one vehicle is on trial at a time
         vehicle->PrepareRemoval();
         vehicle->Object().SetActive(false);
         vehicle->Object().Destroy();
@@ -341,7 +349,7 @@ void VaelPrototypeEquipment::UseWorn(Prompts& prompts) {
 
 // Dust into capsules
 
-/// Free ground near the player, all round.
+/// Returns free ground near the player, first ahead of them, then all round; none if there isn't any.
 std::optional<MoonPlace> VaelPrototypeEquipment::FreeSpot() const {
     const WorldGround& ground = WorldOf(*this)->ground;
     MoonPlace here(Object().ExactPosition(), Player().Heading());
@@ -396,7 +404,8 @@ void VaelPrototypeEquipment::Offer(Prompts& prompts) {
 
 void VaelPrototypeEquipment::Update() {
     scan.Update();
-    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsTrialEquipped()) LeaveTool(); // they took their own
+    // The player may have selected a tool of their own.
+    if (tool >= 0 && !Object().Get<VaelToolbelt>()->IsTrialEquipped()) LeaveTool();
     if (tool >= 0) WearDown(Time::Delta());
     auto* placing = Object().Get<TrialPlacing>();
     if (placing && placing->IsOpen()) placing->Offer(*Object().Get<Prompts>());

@@ -19,16 +19,16 @@ class VaelPrototypeStation;
 class VaelPrototypeVehicle;
 
 /// Equipment that the player tries for free: tools, vehicles, things worn on the suit, and stations. It
-/// belongs to test mode, which no player can switch on. On the player's object, once somebody asks for it.
+/// belongs to test mode, which no player can switch on. On the player's object.
 class VaelPrototypeEquipment final : public Interaction {
     COMPONENT(VaelPrototypeEquipment, Interaction);
 
 public:
-    bool testing = false; ///< test mode: the shop offers everything for trial, and sells none of it
-    Event<> ShopAsked;    ///< the player has used a station that opens the shop
+    bool testing = false; ///< test mode: the shop lends what it offers, and sells only gear for the suit
+    Event<> ShopAsked;    ///< raised when the player uses a station that opens the shop
 
-    /// Starts the trial of a row of the equipment table, by the shop's categories: 0 tools, 1 vehicles,
-    /// 2 what is worn, 3 stations.
+    /// Starts the trial of an item. `category` is the shop's: 0 tools, 1 vehicles, 2 what is worn, 3
+    /// stations. `row` is the item's row in that category's table.
     Answer Begin(int category, int row);
     void ClearTests(); ///< takes everything under trial away
 
@@ -37,20 +37,21 @@ public:
     float BrushCondition() const { return brushCondition; } ///< percent
     VaelPrototypeVehicle* Vehicle() const;
 
-    // What stations and vehicles do for the player
+    // For stations and vehicles on trial
     void CycleTool();
     void ServiceTools();
-    /// Charges the tools' battery; returns what it took.
+    /// Charges the tools' battery with up to `available` percent, and returns how much it took.
     float Recharge(float available);
     void Scan(DVec3 centre, float range) { scan.Show(Player(), centre, range); }
-    /// Packs at most `most` kilograms of the dust that the player carries into a capsule, and puts it there.
+    /// Packs up to `most` kilograms of the player's dust into a new capsule, and puts that capsule at
+    /// `there`.
     bool Pack(double most, const MoonPlace& there);
     bool PackAtPlayer(double most); ///< on free ground near the player
     void Notify(std::string_view text) const;
-    /// The id of a hopper or rack on trial, the same on all machines.
+    /// The id of a hopper or rack on trial, the same on all computers.
     StorageId StorageFor(std::string_view kind, int row) const;
 
-    /// Puts the player's station of this row there, in place of an earlier one.
+    /// Places a station on trial, by its row in the equipment table. Removes an earlier one of the same row.
     void Place(int station, const MoonPlace& there);
 
     void Offer(Prompts& prompts) override;
@@ -76,9 +77,9 @@ private:
     std::optional<MoonPlace> FreeSpot() const;
 
     int tool = -1, toolBefore = 0, worn = -1;
-    std::shared_ptr<VaelToolDefinition> held;                ///< what the player tries now
-    float freshRate = 0;                                     ///< at which it removes dust with a new brush
-    float energy = 100, reserve = 100, brushCondition = 100; // percent
+    std::shared_ptr<VaelToolDefinition> held;                ///< the tool that the player tries now
+    float freshRate = 0;                                     ///< its `removalRate` with a new brush
+    float energy = 100, reserve = 100, brushCondition = 100; // percent; `reserve`: of the battery pack
     Ref<SceneObject> gear;
     Ref<VaelPrototypeCargo> sling;
     Ref<VaelPrototypeVehicle> vehicle;

@@ -16,7 +16,7 @@ using Work = VaelPrototypeCatalog::Work;
 
 namespace {
 
-// Rows that do something of their own
+// Rows of stations that do something of their own
 enum Row : int {
     Floodlight = 4,
     SolarArray = 5,
@@ -31,13 +31,14 @@ enum Row : int {
     Workshop = 19
 };
 
-constexpr float SolarRate = 8, BatteryRate = 3;      // percent a second
-constexpr float TerminalRange = 30, RelayRange = 70; // metres
+constexpr float SolarRate = 8, BatteryRate = 3;      // charge gained, in percent per second
+constexpr float TerminalRange = 30, RelayRange = 70; // how far they scan to each side, in metres
 constexpr double BayReach = 10;
-constexpr float SiloBeside = 2; // metres to the side, where its capsules are packed
+constexpr float SiloBeside = 2; // metres beside the silo at which its capsules are packed
 constexpr Colour White{0.77f, 0.89f, 1, 1};
 
-/// What a part of a hint says, without the key in front of it: "Load nearby capsules".
+/// Returns one of the two actions in a hint, without its key: "F load nearby capsules | T unload" gives "Load
+/// nearby capsules" or "Unload".
 std::string Offered(std::string_view hint, bool second) {
     size_t bar = hint.find(" | ");
     if (second && bar == hint.npos) return {};

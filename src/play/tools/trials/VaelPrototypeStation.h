@@ -9,17 +9,17 @@ class Light;
 }
 
 /// A station on trial, such as a rack for capsules or a workbench. It stands until the player clears their
-/// trials. On the root of its model.
+/// trials, or places another of the same row. On the root of its model.
 class VaelPrototypeStation final : public Interaction {
     COMPONENT(VaelPrototypeStation, Interaction);
 
 public:
-    static constexpr int Crate = 20; ///< the folding crate, which follows the rows of the table
+    static constexpr int Crate = 20; ///< the folding crate, whose row comes after those in the table
     static const VaelPrototypeCatalog::Item& SpecOf(int row);
 
     VaelPrototypeStation() { reach = 6; }
     void SetUp(VaelPrototypeEquipment& owner, int row);
-    /// Sets its capsules down, and takes it away.
+    /// Puts its capsules on the ground and removes the station.
     void Remove();
 
     void Offer(Prompts& prompts) override;
@@ -37,5 +37,5 @@ private:
     Ref<VaelPrototypeCargo> cargo;
     Ref<Light> light;
     int row = 0;
-    float energy = 100; ///< percent
+    float energy = 100; ///< percent of charge that the station holds
 };

@@ -8,7 +8,10 @@
 #include "world/VaelWorld.h"
 
 VehicleControls VehicleAutopilot::Steer(const VaelPrototypeVehicle& vehicle) {
-    constexpr float Farthest = 14, ProbeHeight = 0.75f, ProbeRadius = 0.55f, ProbeLength = 2.6f; // metres
+    // In metres. The vehicle turns while it is farther than `Farthest` from where the autopilot was switched
+    // on. To find obstacles, a ball with the radius `ProbeRadius` is sent `ProbeLength` ahead, at
+    // `ProbeHeight` above the ground.
+    constexpr float Farthest = 14, ProbeHeight = 0.75f, ProbeRadius = 0.55f, ProbeLength = 2.6f;
     constexpr float Wheel = 0.85f;
     constexpr double TurnSeconds = 2;
     const VaelWalker* player = LocalPlayer();

@@ -5,8 +5,8 @@
 
 class VaelPrototypeVehicle;
 
-/// Sweeps round the place where it was switched on, and turns away from what is in its way. It waits while
-/// the player builds or reads a menu.
+/// Drives and sweeps round the place where it was switched on, and turns away from obstacles. It stops while
+/// the player builds something or has a screen open.
 class VehicleAutopilot {
 public:
     void Start(DVec3 place) {
@@ -16,7 +16,7 @@ public:
     }
     void Stop() { on = false; }
     bool On() const { return on; }
-    /// Once a frame.
+    /// Returns the controls for this frame. Call it once per frame.
     VehicleControls Steer(const VaelPrototypeVehicle& vehicle);
 
 private:

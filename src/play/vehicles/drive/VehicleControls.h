@@ -1,11 +1,11 @@
 #pragma once
 
-/// What the driver asks of a vehicle, whether by keys, pad or code.
+/// The driver's input to a vehicle, whether it comes from keys, a gamepad or code.
 struct VehicleControls {
-    // −1 to 1
-    float throttle = 0, steer = 0;   ///< ahead, to the right
-    float airPitch = 0, airTurn = 0; ///< while it flies: nose down, to the right
-    bool brake = false;              ///< it comes to a stop, as when nobody drives
+    // The four numbers go from −1 to 1
+    float throttle = 0, steer = 0;   ///< positive: forwards; to the right
+    float airPitch = 0, airTurn = 0; ///< for turning in the air; positive: nose down; to the right
+    bool brake = false;              ///< stops the vehicle; also set while no player or code steers it
     bool boost = false;
-    bool work = false; ///< brushes on
+    bool work = false; ///< turns the brushes, or raises the work arm
 };

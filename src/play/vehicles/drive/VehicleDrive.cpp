@@ -7,16 +7,17 @@
 
 namespace {
 
-constexpr float Brakes = 12, Turnabout = 10, Rolling = 5.5f; // m/s²: stopping, reversing, nobody on the pedal
+constexpr float Brakes = 12, Turnabout = 10, Rolling = 5.5f; // m/s²: braking, changing direction, coasting
 constexpr float ReverseShare = 0.6f;
 constexpr float SideGrip = 30, DriftGrip = 2.4f; // m/s² by which the tyres slow a sideways slide
 constexpr float DriftTurn = 1.4f;
 constexpr float UprightDot = 0.5f;
-constexpr float YawResponse = 12, TiltDamping = 5; // a second
-constexpr float SteerIn = 3.5f, SteerBack = 5;     // of the wheel, a second
-// Drifts: steering, m/s and seconds
+// How fast the vehicle's turning follows the steering, and how fast its tilting dies down, per second
+constexpr float YawResponse = 12, TiltDamping = 5;
+constexpr float SteerIn = 3.5f, SteerBack = 5; // how far the steering moves per second; 1 is fully turned
+// A drift needs this much steering and speed (m/s), and ends after so many seconds without them
 constexpr float DriftSteer = 0.3f, DriftKeeps = 0.4f, DriftEnds = 0.12f;
-// In the air: rad/s, and rad/s² for each heft
+// In the air: the fastest turn (rad/s) and its acceleration (rad/s²) at heft 1, and the input that is ignored
 constexpr float AirRate = 1.75f, AirResponse = 3, AirDeadZone = 0.35f;
 
 } // namespace
@@ -57,7 +58,8 @@ void VehicleDrive::Step(Body& body, const VehicleSprings& springs, const Vehicle
     slip = 0;
 }
 
-/// With boost and the wheel turned, the tail breaks away.
+/// Begins a drift when the driver boosts through a bend at medium speed, and ends it soon after they stop
+/// boosting or steering. `ahead` is the forward speed in m/s.
 void VehicleDrive::Drift(const VehicleControls& controls, const Figures& figures, float ahead) {
     bool may = controls.boost && !controls.brake && controls.throttle >= 0 &&
                std::abs(controls.steer) > DriftSteer && ahead > DriftKeeps;

@@ -8,29 +8,29 @@ namespace engine {
 class Body;
 }
 
-/// How a vehicle follows its driver: tyres that pull, brake and hold it in its lane, drifts, and turns in the
-/// air. One physics step at a time; m/s, degrees.
+/// Turns the driver's input into motion: acceleration, braking, grip, drifts, and turns in the air. Speeds
+/// are in m/s, angles in degrees.
 class VehicleDrive {
 public:
     /// The vehicle's figures, from its kind and its upgrades.
     struct Figures {
-        float speed = 5;                       ///< at most, without boost
-        float baseSpeed = 5;                   ///< as it was sold
-        float boost = 1.35f;                   ///< times its speed
-        float workPace = 1;                    ///< share of its speed that brushing leaves
-        float turn = 65;                       ///< a second, with the steering wheel turned fully
-        float pull = 5.8f, boostedPull = 6.8f; ///< m/s²
-        float heft = 1;                        ///< higher for light ones, which respond faster
+        float speed = 5;                       ///< top speed without boost
+        float baseSpeed = 5;                   ///< top speed without upgrades
+        float boost = 1.35f;                   ///< multiplies the top speed while boosting
+        float workPace = 1;                    ///< multiplies the top speed while the brushes work
+        float turn = 65;                       ///< degrees per second with the steering wheel turned fully
+        float pull = 5.8f, boostedPull = 6.8f; ///< acceleration, m/s²
+        float heft = 1;                        ///< higher for light vehicles, which respond faster
     };
     void Step(Body& body, const VehicleSprings& springs, const VehicleControls& controls,
               const Figures& figures);
-    void Release(); ///< nobody steers
+    void Release(); ///< resets steering and drift
 
     float Steering() const { return steering; }
     float TurnRate() const { return turnRate; }
     bool Drifting() const { return drifting; }
-    float Slip() const { return slip; } ///< m/s of sideways slide that the tyres leave
-    /// Whether the wheels are below the body, where they can pull.
+    float Slip() const { return slip; } ///< sideways speed that the tyres haven't stopped, m/s
+    /// Whether the vehicle is upright enough for its wheels to pull.
     static bool Upright(const Body& body, const VehicleSprings& springs);
 
 private:
@@ -41,8 +41,8 @@ private:
 
     float steering = 0, turnRate = 0, slip = 0, driftRelease = 0;
     bool drifting = false;
-    /// Whatever drove the vehicle off a ramp mustn't also tip it over: a key or stick that was held down at
-    /// take-off only counts in the air once it was let go of, or pushed the other way.
+    /// A key or stick that is held at take-off only works in the air after it was released or pushed the
+    /// other way. Otherwise, driving off a ramp would also tip the vehicle over.
     struct AirInput {
         float before = 0;
         bool free = false;

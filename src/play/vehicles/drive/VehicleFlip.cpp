@@ -7,18 +7,20 @@
 
 namespace {
 
-constexpr float Tilted = 70;                     // degrees
-constexpr float StillSpeed = 1.5f, Still = 0.2f; // m/s and rad/s: tilted; on its belly
-constexpr float SlidingSpin = 0.5f;              // rad/s; faster, it still tumbles
+constexpr float Tilted = 70; // degrees; a vehicle that leans farther has turned over
+// Below this speed (m/s) and spin (rad/s) a vehicle lies still: `StillSpeed` if it is tilted, `Still` if it
+// is on its belly
+constexpr float StillSpeed = 1.5f, Still = 0.2f;
+constexpr float SlidingSpin = 0.5f; // rad/s; a vehicle that spins faster is still tumbling
 constexpr double FlipSeconds = 1.1;
-constexpr float Arc = 1.4f, Lift = 0.35f; // metres
+constexpr float Arc = 1.4f, Lift = 0.35f; // metres: how high it hops, and from how high it drops at the end
 
 DVec3 Between(DVec3 a, DVec3 b, float t) { return a + (b - a) * double(t); }
 
 } // namespace
 
-// A boulder under its belly holds a vehicle as surely as its own roof does. On its roof it may slide down a
-// slope for half a minute, and that counts as lying.
+// A vehicle also counts as lying when a boulder under its belly lifts its wheels, and while it slides down a
+// slope on its roof, which can take half a minute.
 void VehicleFlip::Watch(const Body& body, const VehicleSprings& springs) {
     float tilt = Angle(body.Object().UpAxis(), MoonPlace::UpAt(body.ExactPosition()));
     float spin = Length(body.Spin()), moving = std::max(Length(body.Velocity()), spin);

@@ -9,17 +9,22 @@
 
 namespace {
 
-constexpr float Frequency = 1.75f, DampingRatio = 0.7f; // of a spring; hertz
+// A spring's frequency in hertz, and its damping, where 1 would stop all bouncing
+constexpr float Frequency = 1.75f, DampingRatio = 0.7f;
 constexpr float Omega = 2 * Pi * Frequency;
-constexpr float StrongestPush = 50;                // m/s² of its load
-constexpr float BumpShare = 0.2f, BumpStiffer = 6; // the last piece of a spring
-constexpr float Reach = 1.8f;                      // times its travel
+constexpr float StrongestPush = 50; // the most by which a spring accelerates its load, m/s²
+// A spring that is pressed below `BumpShare` of its length under load is helped by a buffer, which is
+// `BumpStiffer` times as stiff.
+constexpr float BumpShare = 0.2f, BumpStiffer = 6;
+constexpr float Reach = 1.8f; // a spring's greatest length, as a multiple of its length under load
 constexpr float TravelPerRadius = 0.6f, LeastTravel = 0.14f, MostTravel = 0.4f;
-constexpr float LeastGroundDot = 0.42f;             // of a slope that counts as ground
-constexpr float GroundFollow = 18, AirFollow = 3;   // of the smoothed normal, a second
-constexpr double AirAfter = 0.25, TouchGrace = 0.1; // seconds
+constexpr float LeastGroundDot = 0.42f;           // the cosine of the steepest slope that counts as ground
+constexpr float GroundFollow = 18, AirFollow = 3; // how fast the smoothed normal follows, per second
+// A vehicle counts as in the air after `AirAfter` seconds without contact. A touch of its body counts as
+// contact for `TouchGrace` seconds, but in `OffGround` only for `HopGrace`.
+constexpr double AirAfter = 0.25, TouchGrace = 0.1;
 constexpr double HopGrace = 0.06;
-constexpr float BalanceShare = 0.35f; // of its height
+constexpr float BalanceShare = 0.35f; // the lowest centre of mass, as a share of the vehicle's height
 
 } // namespace
 
@@ -32,7 +37,7 @@ void VehicleSprings::SetUp(Body& body, const VaelAuthoredVehicleView& view) {
     for (int i = 0; i < int(view.wheels.size()); i++)
         add(view.WheelRest(i), view.wheelRadius,
             Clamp(view.wheelRadius * TravelPerRadius, LeastTravel, MostTravel), i);
-    if (view.wheels.size() == 2) add({0, 0.1f, 0.4f}, 0.1f, 0.1f, -1); // its nose rests on a skid
+    if (view.wheels.size() == 2) add({0, 0.1f, 0.4f}, 0.1f, 0.1f, -1); // the nose rests on a skid
 
     Vec3 middle(0);
     for (const Strut& strut : struts) middle += strut.rest / float(struts.size());
@@ -54,8 +59,8 @@ void VehicleSprings::Release(Vec3 up) {
 void VehicleSprings::Touch() { touchedAt = Time::Now(); }
 bool VehicleSprings::OffGround() const { return touching == 0 && Time::Now() - touchedAt >= HopGrace; }
 
-// Colliders that the ball overlaps at the start are left out: a wheel that brushes a wall would be thrown off
-// it.
+// `ShapeCast` leaves out colliders that the ball overlaps at the start. Otherwise a wheel that brushes a wall
+// would be thrown off it.
 void VehicleSprings::Feel(Strut& strut, const Body& body, Vec3 bodyUp) const {
     const SceneObject& vehicle = body.Object();
     DVec3 from =
@@ -72,7 +77,8 @@ void VehicleSprings::Feel(Strut& strut, const Body& body, Vec3 bodyUp) const {
     }
 }
 
-/// At the length `travel`, the spring carries its share of the vehicle.
+/// Returns the spring's push in newtons. At the length `travel` it carries its share of the vehicle's weight.
+/// `before` is the spring's length in the last step.
 float VehicleSprings::Force(const Strut& strut, float before, float gravity) const {
     float stiffness = load * Omega * Omega, damping = load * 2 * DampingRatio * Omega;
     float speed = (before - strut.length) / Time::PhysicsDelta();

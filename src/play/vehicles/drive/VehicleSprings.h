@@ -9,38 +9,40 @@ namespace engine {
 class Body;
 }
 
-/// The wheels of a vehicle as physics knows them: each is a ball on a spring that feels for the ground below
-/// the body and pushes the body off it. Metres, seconds, newtons.
+/// A vehicle's wheels in the physics simulation. Each is a ball on a spring, which looks for ground below the
+/// body and pushes the body up from it. In metres, seconds and newtons.
 class VehicleSprings {
 public:
-    /// Makes a spring for each wheel and balances the body on them.
+    /// Makes a spring for each wheel, and one for the front of a two-wheeled vehicle. Puts the body's centre
+    /// of mass over the middle between them.
     void SetUp(Body& body, const VaelAuthoredVehicleView& view);
-    /// One physics step; `up` points away from the moon's middle.
+    /// Call this in every physics step. `up` points away from the moon's centre; `gravity` is in m/s².
     void Step(Body& body, Vec3 up, float gravity);
-    /// Call this when the vehicle was put somewhere: its wheels hang, and no ground is known.
+    /// Call this after placing the vehicle elsewhere: its springs then hang free until the next step.
     void Release(Vec3 up);
-    /// Call this when something touches the body: then it isn't in the air.
+    /// Call this when something touches the body, which then doesn't count as being in the air.
     void Touch();
 
     bool Grounded() const { return grounded; }
-    /// The share of its wheels that stand on the ground, 0 to 1.
+    /// The share of its springs that have found ground, 0 to 1; 0 if the ground is too steep.
     float Grip() const { return grounded ? float(touching) / float(struts.size()) : 0; }
     bool Touching() const { return touching > 0; }
     bool InAir() const { return inAir; }
-    bool OffGround() const;                ///< nothing has touched it for some steps
-    Vec3 Normal() const { return normal; } ///< of the ground, smoothed
-    float Travel(int wheel) const;         ///< metres by which it is pressed in
-    float HalfWidth() const;               ///< from its middle to the outside of its wheels
+    /// Whether no wheel touches anything, and nothing else has touched the body for a few steps.
+    bool OffGround() const;
+    Vec3 Normal() const { return normal; } ///< the ground's normal, smoothed over time
+    float Travel(int wheel) const;         ///< metres from the wheel's rest position; positive is up
+    float HalfWidth() const; ///< metres from its middle to the outer side of its wheels, roughly
 
-    static constexpr float Downforce = 2.5f; ///< m/s² into the ground, while it drives
+    static constexpr float Downforce = 2.5f; ///< m/s² that press it onto the ground while its wheels touch
 
 private:
     struct Strut {
-        Vec3 rest;    ///< the wheel's middle, in the vehicle's frame
+        Vec3 rest;    ///< the wheel's centre when the vehicle stands, in the vehicle's space
         float radius; ///< of the wheel
         float travel; ///< the spring's length under the vehicle's weight
-        float length; ///< now
-        int wheel;    ///< in the view; −1 for a support without one
+        float length; ///< the spring's length now
+        int wheel;    ///< its index in the view; −1 for a support without a wheel
         bool contact = false;
         Vec3 point{0}, normal{0};
     };

@@ -12,17 +12,19 @@
 
 namespace {
 
-// Metres
-constexpr float LookAbove = 2, LookBelow = 8; // of the vehicle, for what carries it
-constexpr float Uneven = 0.3f;                // of the ground under its wheels
-constexpr float Clearance = 0.45f;            // below its body
+// Lengths are in metres
+constexpr float LookAbove = 2, LookBelow = 8; // how far above and below the place to look for ground
+constexpr float Uneven = 0.3f;                // how far the ground under the wheels may be from flat
+constexpr float Clearance = 0.45f;            // lower things fit under the body
 constexpr float RingGap = 1.5f;
 constexpr int Rings = 6, PlacesARing = 10;
-constexpr float Steepest = 0.72f; // cosine
+constexpr float Steepest = 0.72f; // cosine of the steepest slope on which a vehicle is put
 constexpr float HeadRoom = 1.2f;
 constexpr float LeastReach = 2.8f;
-constexpr float Stones[] = {0, 0.2f, 0.4f, 0.6f};                     // under the soles
-constexpr float BodyLow = 0.45f, BodyHigh = 1.4f, BodyRadius = 0.36f; // of an astronaut
+constexpr float Stones[] = {0, 0.2f, 0.4f, 0.6f}; // how high to raise a player who finds no room
+// An astronaut's body, as two balls and what is between them: the heights of their middles above the soles,
+// and their radius
+constexpr float BodyLow = 0.45f, BodyHigh = 1.4f, BodyRadius = 0.36f;
 
 auto OthersThan(const SceneObject& vehicle) {
     return [&vehicle](const Collider& collider) { return !collider.Object().IsUnder(vehicle); };
@@ -114,7 +116,8 @@ std::optional<DVec3> VehicleStand::Standing(DVec3 soles) {
     return {};
 }
 
-// Rays only meet the fronts of faces, and a station's walls are hollow, so this one starts in the vehicle.
+// The ray starts at the vehicle. Rays only hit the fronts of faces, so one that started inside a station's
+// hollow wall would miss it.
 bool VehicleStand::WallBetween(DVec3 middle, const SceneObject& vehicle) {
     DVec3 from = vehicle.ExactPosition() + DVec3(MoonPlace::UpAt(middle) * MiddleOfBody);
     Vec3 way(middle - from);
@@ -125,7 +128,7 @@ bool VehicleStand::WallBetween(DVec3 middle, const SceneObject& vehicle) {
 DVec3 VehicleStand::Beside(const VaelWorld& world, const SceneObject& vehicle, float reach, Vec3 side) {
     MoonPlace here(vehicle.ExactPosition(), side);
     auto middle = [](DVec3 soles) { return soles + DVec3(MoonPlace::UpAt(soles) * MiddleOfBody); };
-    DVec3 behindWall{0}; // better than nowhere
+    DVec3 behindWall{0}; // a place behind a wall, in case there is no other
     for (float distance : {reach, reach * 1.6f}) {
         for (int i = 0; i < 8; i++) {
             float turn = float(i) * Pi / 4;

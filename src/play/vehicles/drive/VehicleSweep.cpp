@@ -12,10 +12,12 @@
 
 namespace {
 
-constexpr double StrokeGap = 0.1;                 // seconds
-constexpr float EdgeWidth = 0.035f;               // metres
-constexpr float LongestSeconds = 0.3f, Slack = 1; // at full speed, plus metres; farther, it has jumped
-constexpr float CollectingFades = 2.5f;           // a second
+constexpr double StrokeGap = 0.1;   // seconds between two strokes
+constexpr float EdgeWidth = 0.035f; // metres; width of the lane's soft edge
+// A stroke is at most as long as the vehicle drives in this many seconds at full speed, plus this many
+// metres. If the vehicle has moved farther, it was placed elsewhere, and a new lane begins.
+constexpr float LongestSeconds = 0.3f, Slack = 1;
+constexpr float CollectingFades = 2.5f; // how fast `Collecting` falls, per second
 
 } // namespace
 
@@ -59,7 +61,7 @@ void VehicleSweep::Stroke(VaelPrototypeVehicle& vehicle) {
         if (cells > 0 && kilograms > 0 && driver && driver->Running())
             driver->sweep.Collected(*driver, intake, width);
     };
-    if (!world.strokes.Queue(stroke)) return; // the next one begins where this one did
+    if (!world.strokes.Queue(stroke)) return; // next time, a lane that has begun goes on from `last`
     last = intake;
     lastRight = right;
     laneBegun = true;

@@ -5,11 +5,10 @@
 class VaelBrushDust;
 class VaelPrototypeVehicle;
 
-/// A vehicle's brushes: while they turn, they clean a lane as wide as the vehicle, and the dust goes into its
-/// hopper.
+/// A vehicle's brushes: while they turn, they clean a lane, and the dust goes into the vehicle's hopper.
 class VehicleSweep {
 public:
-    /// Once a frame.
+    /// Call this once per frame.
     void Step(VaelPrototypeVehicle& vehicle, bool working);
     bool Cleaning() const { return cleaning; }
     /// 1 when dust has just come in, falling to 0.
@@ -22,5 +21,5 @@ private:
     bool cleaning = false, laneBegun = false;
     double nextStroke = 0;
     float collecting = 0;
-    Vec3 last{0}, lastRight{0}; ///< where the lane ends so far
+    Vec3 last{0}, lastRight{0}; ///< where the lane ends so far, and the direction to its right side there
 };

@@ -19,8 +19,9 @@
 
 namespace {
 
-constexpr float Lift = 0.05f;     // metres above where it stood, so that no wheel starts in the ground
-constexpr float Elsewhere = 0.5f; // metres between the world's place and the object's: it was moved
+constexpr float Lift = 0.05f; // metres above where it stood, so that no wheel starts in the ground
+// Metres; if a vehicle that runs here is farther than this from its recorded place, it is moved there
+constexpr float Elsewhere = 0.5f;
 constexpr float NoticeSeconds = 4;
 
 } // namespace
@@ -58,17 +59,18 @@ void VaelFleet::Update() {
     if (!world->ground.Ready()) return;
     for (auto& [id, ride] : rides) {
         auto* own = ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
-        // Not vehicles that were just sent elsewhere: the world knows about that first.
+        // Skips vehicles whose record has just changed, since their objects don't show it yet.
         if (!own || changed.contains(id)) continue;
         Vec3 place = own->Object().Position();
         const VaelOwnedVehicle* known = world->vehicles.Find(id);
-        // Otherwise a vehicle that waits for somebody to come near would rise with each visit to the world.
+        // A vehicle that hasn't moved keeps its recorded place. Otherwise `Lift` would raise it a little each
+        // time the world is loaded.
         if (known && Distance(place, known->position + Normalize(known->position) * Lift) < 1e-3f)
             place = known->position;
         world->vehicles.holders.NotePose(id, place, own->Object().Rotation(),
                                          own->Object().Get<VaelVehicleLights>()->On());
     }
-    // One model a frame: each costs some milliseconds.
+    // Adds only one vehicle per frame, since making its model takes some milliseconds.
     for (bool made = false; !made && !changed.empty();) {
         StorageId id = *changed.begin();
         changed.erase(changed.begin());
@@ -94,7 +96,7 @@ void VaelFleet::Show(StorageId id) {
     if (!Find(id)) Make(id);
     if (VaelPrototypeVehicle* driving = Own(id)) {
         Equip(*driving);
-        float driven = driving->Speed() * Time::Delta(); // since the world was told
+        float driven = driving->Speed() * Time::Delta(); // metres driven since its place was last recorded
         if (Distance(driving->Object().Position(), vehicle->position) > Elsewhere + driven) {
             driving->PutAt(DVec3(vehicle->position), vehicle->rotation);
             appears = true;
@@ -119,8 +121,7 @@ void VaelFleet::Remove(StorageId id) {
     Ride* ride = Find(id);
     if (!ride) return;
     if (VaelPrototypeVehicle* own = Own(id)) own->PrepareRemoval();
-    ride->Object().SetActive(
-        false); // gone before the next physics step, in which another one may stand there
+    ride->Object().SetActive(false); // another vehicle may stand there in the next physics step
     ride->Object().Destroy();
     rides.erase(id);
 }

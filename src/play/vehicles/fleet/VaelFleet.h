@@ -14,26 +14,29 @@ struct MoonPlace;
 class VaelPrototypeVehicle;
 class VaelWorld;
 
-/// Gives every vehicle that is out of its garage an object: one that drives if this machine runs it, else one
-/// that goes where its holder says. On the world's object.
+/// Makes an object for every vehicle that is out of its garage: a `VaelPrototypeVehicle` if this computer
+/// runs it, otherwise a `VaelRemoteVehicle`, which moves as the world or its driver's computer says. On the
+/// world's object.
 class VaelFleet final : public Component {
     COMPONENT(VaelFleet);
 
 public:
-    /// The object that stands for a vehicle now; none while it is in its garage.
+    /// The object that stands for a vehicle now; none while it is in its garage, or before its object is
+    /// made.
     Ride* Find(StorageId id) const;
-    VaelPrototypeVehicle* Own(StorageId id) const; ///< none unless this machine runs it
+    VaelPrototypeVehicle* Own(StorageId id) const; ///< none unless this computer runs it
 
-    /// What the player at this machine drives, as their crewmates are told.
+    /// A vehicle that a player drives, as their computer reports it to crewmates.
     struct Driven {
         StorageId vehicle;
         VehicleState state;
     };
+    /// The vehicle that this computer's player drives; none while they don't drive.
     std::optional<Driven> Driving() const;
-    /// Takes a crewmate's report on what they drive.
+    /// Applies a crewmate's report on the vehicle that they drive. `sent` is in seconds on their clock.
     void Receive(const Driven& told, double sent, std::string_view driver);
 
-    /// Shows a vehicle that the world doesn't know, until `Remove`. It moves to where `Receive` says.
+    /// Shows a vehicle that the world has no record of, until `Remove`. It moves as `Receive` says.
     void Lend(StorageId id, int row, const MoonPlace& there);
     void Remove(StorageId id);
 
@@ -53,5 +56,5 @@ private:
     Ref<VaelWorld> world;
     std::map<StorageId, Ref<Ride>> rides;
     std::set<StorageId> changed;
-    std::optional<VehicleHandover> taken; ///< the player gets in as soon as it is there
+    std::optional<VehicleHandover> taken; ///< the player gets into it as soon as its object is there
 };

@@ -16,13 +16,17 @@
 
 namespace {
 
-constexpr double DrivenFor = 0.6;   // seconds after the driver's last word
-constexpr double ParkedAfter = 2.5; // seconds after it, by which the world knows where it was left
-constexpr float Settling = 6;       // share of the way to its place, a second
-constexpr double Far = 8;           // metres: it was taken there, not pushed
-constexpr double Leap = 2;          // metres in one step: no vehicle drives that fast
+constexpr double DrivenFor = 0.6; // seconds after the driver's last report in which it still counts as driven
+// Seconds after the driver's last report at which it moves to its place in the world's record. By then that
+// is where the driver left it.
+constexpr double ParkedAfter = 2.5;
+constexpr float Settling = 6; // how fast it approaches its place, per second
+constexpr double Far = 8;     // metres; a vehicle farther from its place is put there at once
+// Metres in one physics step. No vehicle drives that fast, so one that is reported farther away is put there
+// at once.
+constexpr double Leap = 2;
 constexpr double There = 1e-3;
-constexpr float HeardDust = 0.5f; // assumed for the sound of its brushes: the amount isn't sent
+constexpr float HeardDust = 0.5f; // for `VehicleMotion::collecting`, since the true value isn't sent
 
 } // namespace
 
@@ -69,7 +73,8 @@ Answer VaelRemoteVehicle::Enter(VaelWalker& player) {
 
 Answer VaelRemoteVehicle::Board(VaelWalker& player) { return VaelVehiclePassenger::Board(player, *this); }
 
-// The body takes longer steps after each slow frame, so a driven vehicle's speed comes from its track.
+// When frames are slow, the body moves in uneven steps, so a driven vehicle's speed comes from its driver's
+// reports.
 Vec3 VaelRemoteVehicle::Velocity() const {
     if (Driven() && !track.Empty()) return track.At(Time::Now()).velocity;
     return body ? body->Velocity() : Vec3(0);
@@ -78,9 +83,10 @@ Vec3 VaelRemoteVehicle::Velocity() const {
 void VaelRemoteVehicle::PhysicsStep() {
     DVec3 at = Object().ExactPosition();
     if (!track.Empty() && Time::Unscaled() < heard + ParkedAfter) {
-        PoseTrack::Pose pose = track.At(Time::Now()); // at the step's time: a frame may have none, or two
+        // `Time::Now()` is the time of this physics step. A frame may have none, or several.
+        PoseTrack::Pose pose = track.At(Time::Now());
         if (Distance(at, pose.position) <= Leap) return body->MoveTo(pose.position, pose.rotation);
-        Object().SetPose(pose.position, pose.rotation); // `MoveTo` would run over whoever is near
+        Object().SetPose(pose.position, pose.rotation); // `MoveTo` would run over anyone on the way there
         return VehicleStand::LetOut(*world, *body);
     }
     double left = Distance(at, parked);

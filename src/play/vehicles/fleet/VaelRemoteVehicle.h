@@ -9,17 +9,18 @@ namespace engine {
 class Body;
 }
 
-/// A vehicle that this machine doesn't run: parked by somebody, or driven by a crewmate. It moves to where it
-/// is reported, pushes what is in its way and carries whoever stands on it. On the root of its model.
+/// A vehicle that this computer doesn't run: a parked one, or one that a crewmate drives. It moves to where
+/// it is reported, pushes what is in its way, and carries players who stand on it. On the root of its model.
 class VaelRemoteVehicle final : public Ride {
     COMPONENT(VaelRemoteVehicle, Ride);
 
 public:
     void Initialize(VaelWorld& world, int row, StorageId storage);
 
-    /// The vehicle as the world has it while nobody drives. Relative to the world's centre.
+    /// Sets where the vehicle stands while nobody drives it, relative to the world's centre, and whether its
+    /// lights are on.
     void Park(Vec3 position, Quat rotation, bool lights);
-    /// What its driver's machine says; `sent` is in seconds of that machine's clock.
+    /// Applies a report from the driver's computer. `sent` is in seconds on that computer's clock.
     void Receive(const VehicleState& state, double sent, std::string_view driver);
 
     int Row() const override { return row; }
@@ -43,8 +44,8 @@ private:
     std::string driver;
     VehicleState latest;
     PoseTrack track;
-    double heard = -99; ///< when its driver was last heard from; unscaled time
+    double heard = -99; ///< when the driver's last report came, in unscaled time
     DVec3 parked{0};
     Quat parkedTurn{1, 0, 0, 0};
-    bool lit = false; ///< as its driver left it
+    bool lit = false; ///< whether its lights are on
 };

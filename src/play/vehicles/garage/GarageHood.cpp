@@ -19,15 +19,21 @@ namespace {
 
 constexpr double LookEvery = 0.5;
 constexpr Vec3 PadHalf(2.5f, 2.5f, 4.5f);
-constexpr float StandsBelow = 0.75f;                    // m/s
-constexpr float HoodSpeed = 1.2f, FillSpeed = 0.25f;    // m/s; of a full silo, a second
-constexpr float Clearance = 0.05f, Arrived = 0.03f;     // metres
-constexpr float Inner = 0.35f;                          // half the hood's inner square
-constexpr float DriverReach = 1.0f, DriverHead = 1.35f; // round the driver's seat, and above it
-constexpr float LeastFill = 0.07f;                      // that can be seen
+constexpr float StandsBelow = 0.75f; // m/s; a slower vehicle counts as standing
+// How fast the hood moves (m/s), and the level of dust shown in the silo (shares of a full silo per second)
+constexpr float HoodSpeed = 1.2f, FillSpeed = 0.25f;
+// Metres. The hood stops `Clearance` above a vehicle, and counts as down when it is within `Arrived` of that.
+constexpr float Clearance = 0.05f, Arrived = 0.03f;
+// The hood stops above the highest part of a vehicle that lies within this many metres of the hood's middle.
+// Parts farther out only count if there is none.
+constexpr float Inner = 0.35f;
+// Metres of room for the driver, to each side of the middle of their body and above it
+constexpr float DriverReach = 1.0f, DriverHead = 1.35f;
+// The lowest level shown unless the silo is empty, as a share of a full silo
+constexpr float LeastFill = 0.07f;
 constexpr float RestGlow = 0.25f;
 
-/// Where rays are sent down from the hood, aside and ahead.
+/// Where rays are sent down from the hood to measure a vehicle's height: metres to the side and ahead.
 constexpr Vec2 Rays[] = {{0, 0},          {0.3f, 0},       {-0.3f, 0}, {0, 0.3f},      {0, -0.3f},
                          {0.55f, 0},      {-0.55f, 0},     {0, 0.55f}, {0, -0.55f},    {0.8f, 0},
                          {-0.8f, 0},      {0, 0.8f},       {0, -0.8f}, {0.55f, 0.55f}, {-0.55f, 0.55f},
@@ -90,7 +96,7 @@ std::optional<float> GarageHood::DropOver(const Ride& ride) const {
     return Clamp(rest.y - garage.hoodHeight - Clearance - top, 0.0f, garage.hoodTravel);
 }
 
-/// The vehicle that stands below the hood with dust in its hopper.
+/// Returns a vehicle that stands on the pad with dust in its hopper, or null.
 Ride* GarageHood::Standing() const {
     Ride* found = nullptr;
     const WorldStorages& storages = garage.World()->storages;

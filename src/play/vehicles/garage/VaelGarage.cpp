@@ -17,7 +17,7 @@
 namespace {
 
 constexpr size_t DeliveryBay = 3;
-constexpr Vec3 SpotCentre(0, 1.9f, 0), SpotHalf(1.8f, 1.75f, 3.85f); // what must be free there
+constexpr Vec3 SpotCentre(0, 1.9f, 0), SpotHalf(1.8f, 1.75f, 3.85f); // the space that a delivery needs
 constexpr float Lift = 0.05f;
 constexpr float BelowDeck = 0.5f; // metres below the deck that still count as in the hall
 constexpr float HaloRest = 0.35f, HaloSeconds = 3;
@@ -37,7 +37,7 @@ VaelGarage* VaelGarage::Find(StructureId id) {
 void VaelGarage::OnStart() {
     world = Object().InParents<VaelWorld>();
     id = StructureMark::Of(Object());
-    if (!world || !id) return SetEnabled(false); // only shown, not built
+    if (!world || !id) return SetEnabled(false); // a model that is only shown, not built
     MeasureHall();
     hood.SetUp();
     Object().GetOrAdd<VaelGarageLights>();
@@ -79,7 +79,7 @@ void VaelGarage::MeasureHall() {
     hall.half = (high - low) * 0.5f;
 }
 
-// Vehicles in it
+// Vehicles in the hall
 
 VaelGarage::Place VaelGarage::Spot() const {
     const SceneObject* bay = DeliveryBay < bays.size() ? bays[DeliveryBay].Get() : nullptr;
@@ -108,7 +108,8 @@ std::string VaelGarage::Taken() const {
     return {};
 }
 
-/// Sends home vehicles that nobody runs any more, and names one that is still in the way of the next.
+/// Sends home the vehicles in the delivery bay whose holders aren't in the game. Returns the name of one that
+/// still blocks it, or an empty string. `coming` is the vehicle to be delivered.
 std::string VaelGarage::MakeRoom(StorageId coming) const {
     for (const Ride* ride : Standing()) {
         if (ride->Storage() != coming && !world->vehicles.holders.StoreFree(ride->Storage()))
@@ -121,7 +122,8 @@ std::string VaelGarage::Describe(const Ride& ride) const {
     std::string name = VaelPrototypeCatalog::VehicleName(ride.Row());
     std::string label = world->vehicles.Label(ride.Storage());
     if (label.empty()) return VaelLoc::F("Your {0}", VaelLoc::Lower(name));
-    // It begins a sentence, but players' names stay as they were typed.
+    // The label begins a sentence. In some languages it starts with the vehicle's name, which then gets a
+    // capital letter; a player's name stays as it was typed.
     return label.starts_with(VaelLoc::LowerFirst(name)) ? UpperFirst(label, VaelLoc::Culture()) : label;
 }
 

@@ -9,32 +9,33 @@
 class Ride;
 class VaelWorld;
 
-/// A garage: its hall, where vehicles stand and are delivered, and the hood and silo that take their dust. On
-/// its model; metres. Vehicles with dust in them are emptied automatically while they stand on its pad.
+/// A garage: its hall, where vehicles stand and are delivered, and the hood and silo that take their dust.
+/// Vehicles that stand on its pad are emptied automatically. On the garage's model; lengths are in metres.
 class VaelGarage final : public Component {
     COMPONENT(VaelGarage);
 
 public:
-    // The model sets these
-    std::vector<Ref<SceneObject>> bays; ///< one for each vehicle on offer, in that order
+    // The model sets these, except the lengths, whose defaults fit it
+    std::vector<Ref<SceneObject>> bays; ///< one for each vehicle on offer; all are delivered to the fourth
     Ref<Collider> orderDesk;
     Ref<SceneObject> unloadPoint; ///< the middle of the pad
     Ref<SceneObject> collectorHood, collectorBellows;
     Ref<Renderer> hoodRenderer;
-    int hoodLightSlot = -1;   ///< the material of its ring of light
+    int hoodLightSlot = -1;   ///< which of the hood's materials is its ring of light
     float hoodHeight = 0.32f; ///< from its rim up to its origin
     float bellowsLength = 0.435f, hoodTravel = 1.6f;
     Ref<SceneObject> siloDust;
-    Vec2 siloDustTravel{-3.11f, 1.11f}; ///< of an empty and a full silo, from its place in the model
-    Ref<Renderer> halo;                 ///< round the place of delivery
+    /// How far to move the dust up from its place in the model when the silo is empty, and when it is full.
+    Vec2 siloDustTravel{-3.11f, 1.11f};
+    Ref<Renderer> halo; ///< the light round the place of delivery
     int haloLightSlot = -1;
 
     VaelWorld* World() const;
     StructureId Id() const { return id; }
-    /// The garage of a structure; none while nobody is near.
+    /// Returns the garage of a structure; null while it is far from everybody and only drawn.
     static VaelGarage* Find(StructureId id);
 
-    /// The room between its walls, in the garage's own frame.
+    /// The room between its walls, in the garage's space.
     struct Room {
         Vec3 centre{4.85f, 3.25f, 0.725f}, half{4.4f, 2.85f, 4.775f};
         bool Has(Vec3 point, float below = 0) const;
@@ -47,10 +48,10 @@ public:
         Quat rotation;
     };
     Place Spot() const; ///< where vehicles are delivered
-    /// The name of the vehicle that stands there; empty if there is room for another one.
+    /// The name of the vehicle that blocks that place; empty if another one can be delivered.
     std::string Taken() const;
 
-    // For the player at this machine. Each brings one vehicle into the hall, which must be free.
+    // For this computer's player. Each brings one vehicle into the hall, where there must be room for it.
     Answer Buy(int vehicle);
     Answer CallBack(int vehicle);
 

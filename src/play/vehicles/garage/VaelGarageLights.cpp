@@ -12,10 +12,12 @@
 
 namespace {
 
-constexpr double LookEvery = 0.5, OnWithin = 90; // seconds, metres from the camera
+// The lamps burn while the camera is within `OnWithin` metres, which is checked every `LookEvery` seconds.
+constexpr double LookEvery = 0.5, OnWithin = 90;
 constexpr Colour White{1, 0.96f, 0.9f, 1};
 constexpr float Range = 9;
-constexpr float FromRoof = 0.3f, FromFloor = 0.25f; // metres
+// How many metres the lamps that shine down are below the roof, and those that shine up above the floor.
+constexpr float FromRoof = 0.3f, FromFloor = 0.25f;
 constexpr std::string_view InnerParts[] = {"Garage (inside)", "Order desk", "Halo"};
 
 } // namespace
@@ -60,10 +62,13 @@ void VaelGarageLights::AddLamp(SceneObject& to, const char* name, Vec3 place, Ve
     lamps.emplace_back(lamp, intensity);
 }
 
-// To eyes that are used to the dark, white vehicles in a bright hall would lose their shape, so the lamps are
-// dimmed. From afar they aren't: the gate shines, and other lamps nearby don't take their places.
+// White vehicles in a bright hall would be overexposed while the camera is set for the dark, so the lamps are
+// dimmed. From afar they stay bright, so that the hall shines through its doorway, and so that other lamps
+// nearby don't take their places in the limited number of lamps that are drawn.
 void VaelGarageLights::DimLamps(const Camera& eye) {
-    constexpr float Dimmed = 12, Bright = 50, MostDimmed = 3; // metres from the camera; a share
+    // The lamps are dimmed fully within `Dimmed` metres of the camera, less from there on, and not at all
+    // beyond `Bright`. `MostDimmed` is the most that their intensity is divided by.
+    constexpr float Dimmed = 12, Bright = 50, MostDimmed = 3;
     float away = float(Distance(eye.Object().ExactPosition(), Object().ExactPosition()));
     float exposure = std::clamp(Environment::Current().exposure, 1.0f, MostDimmed);
     float dim = Lerp(exposure, 1.0f, Clamp01((away - Dimmed) / (Bright - Dimmed)));
@@ -79,7 +84,7 @@ void VaelGarageLights::Update() {
     if (Time::Unscaled() < nextLook) return;
     nextLook = Time::Unscaled() + LookEvery;
     bool near = camera && Distance(camera->Object().ExactPosition(), Object().ExactPosition()) < OnWithin;
-    bool plain = CurrentGraphicsSettings().simple; // where each lamp is worked out by the processor
+    bool plain = CurrentGraphicsSettings().simple; // without a graphics card, where each lamp is costly
     if (std::exchange(lit, near) != near) {
         auto room = near ? VaelInteriorLit::Room::Garage : VaelInteriorLit::Room::Built;
         for (const Ref<Renderer>& part : inner) {

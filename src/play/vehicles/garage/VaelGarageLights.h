@@ -12,8 +12,8 @@ namespace engine {
 class Camera;
 }
 
-/// The lamps under a garage's roof. They light its inner faces and what stands in the hall, nothing outside.
-/// Beside the garage, which adds them.
+/// The lamps in a garage's hall. They light its inner faces and furniture, and the players, vehicles and
+/// capsules in it, but nothing outside. On the same object as the garage, which adds this component.
 class VaelGarageLights final : public Component {
     COMPONENT(VaelGarageLights);
 
@@ -27,10 +27,10 @@ private:
     void AddLamp(SceneObject& to, const char* name, Vec3 place, Vec3 towards, float intensity, float angle);
     void DimLamps(const Camera& eye);
 
-    std::vector<Ref<Renderer>> inner; ///< faces and things of the hall
-    std::optional<bool> lit;          ///< whether lamps light them; from afar they shine evenly
-    Ref<SceneObject> rig, plainRig;   ///< the second one has few lamps, for machines without a graphics card
-    std::vector<std::pair<Ref<Light>, float>> lamps; ///< with their intensities by day
+    std::vector<Ref<Renderer>> inner; ///< the hall's inner faces and furniture
+    std::optional<bool> lit;        ///< whether the lamps light these; from afar they get even light instead
+    Ref<SceneObject> rig, plainRig; ///< the second one has few lamps, for computers without a graphics card
+    std::vector<std::pair<Ref<Light>, float>> lamps; ///< each with its undimmed intensity
     float shownDim = 1;
     double nextLook = 0; ///< unscaled time
 };

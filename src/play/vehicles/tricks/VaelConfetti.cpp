@@ -7,7 +7,7 @@
 namespace {
 
 constexpr size_t Most = 800;
-constexpr float Fall = 0.9f; // m/s²: it is light
+constexpr float Fall = 0.9f; // m/s² downwards; slow, as if the pieces were paper
 constexpr Colour Colours[] = {Colour::Bytes(251, 177, 57),
                               {0.35f, 0.88f, 1},
                               {0.97f, 0.97f, 1},
@@ -16,7 +16,7 @@ constexpr Colour Colours[] = {Colour::Bytes(251, 177, 57),
                               {1, 0.45f, 0.62f}};
 
 ParticleEmitter& Emitter() {
-    static Ref<ParticleEmitter> shared; // goes away with its scene
+    static Ref<ParticleEmitter> shared; // destroyed with its scene
     if (shared) return *shared;
     shared = SceneObject::Create("Trick confetti").Add<ParticleEmitter>();
     MeshData piece;

@@ -16,8 +16,11 @@
 
 namespace {
 
-constexpr int Steps[] = {0, 2, 4, 5, 7, 9, 11, 12, 14, 16, 17, 19}; // semitones of a rising scale
-constexpr float SeenWithin = 120, Above = 1.2f;                     // metres
+// By how many semitones the sound is raised at the first turn in the air, at the second, and so on.
+constexpr int Steps[] = {0, 2, 4, 5, 7, 9, 11, 12, 14, 16, 17, 19};
+// Crewmates' tricks are shown within `SeenWithin` metres of the camera. Confetti bursts `Above` metres above
+// the vehicle or the crewmate.
+constexpr float SeenWithin = 120, Above = 1.2f;
 constexpr size_t LongestName = 120;
 
 void Play(std::shared_ptr<AudioClip> VaelAudioLibrary::*clip, std::optional<DVec3> at, float volume,
@@ -32,7 +35,7 @@ std::string Earned(const Decimal& pay) {
 
 } // namespace
 
-/// A crewmate's trick.
+/// The message that announces a player's trick to the crew.
 struct VaelTrickEffects::Told {
     static constexpr CrewKind Kind{CrewMessage::Trick, Way::Crew};
     bool wipeout = false;

@@ -10,8 +10,8 @@
 class VaelWorld;
 struct CrewSender;
 
-/// How tricks are celebrated: sounds, confetti, words on a banner; a crewmate's from afar. On the object of
-/// the player at this machine.
+/// Celebrates tricks with sounds, confetti and a banner, and also shows those of crewmates nearby. On this
+/// computer's player.
 class VaelTrickEffects final : public Component {
     COMPONENT(VaelTrickEffects);
 
@@ -19,14 +19,14 @@ public:
     /// Shows crewmates' tricks here from now on.
     void Listen(VaelWorld& world);
 
-    void Turned(int turns, std::string_view name); ///< in the air
+    void Turned(int turns, std::string_view name); ///< call this after each turn in the air
     void Landed(DVec3 at, std::string_view name, const Decimal& pay);
     void Wipeout(DVec3 at);
 
-    /// For the display.
+    /// What the display shows about a trick.
     struct Banner {
         std::string words, money;
-        bool landed = false, wiped = false; ///< else it still flies
+        bool landed = false, wiped = false; ///< both false in the air, both true after a bad landing
     };
     Event<const Banner&> Announced;
 

@@ -10,8 +10,9 @@
 #include "world/economy/WorldMoney.h"
 
 namespace {
-constexpr double Settle = 0.35, Decide = 0.9; // seconds after touching down
-}
+// A landing is judged between `Settle` and `Decide` seconds after touching down.
+constexpr double Settle = 0.35, Decide = 0.9;
+} // namespace
 
 void VaelVehicleTricks::PhysicsStep() {
     const auto& vehicle = *Object().Get<VaelPrototypeVehicle>();

@@ -2,8 +2,8 @@
 #include "engine/scene/SceneObject.h"
 #include "rules/vehicles/VaelTrick.h"
 
-/// Watches a vehicle that the player at this machine drives off ramps and rims: it counts its turns, and
-/// judges the landing. Beside the vehicle.
+/// Counts the turns in the air of a vehicle that this computer's player drives, and judges the landing. On
+/// the same object as the vehicle.
 class VaelVehicleTricks final : public Component {
     COMPONENT(VaelVehicleTricks);
 
@@ -18,6 +18,6 @@ private:
     Phase phase = Phase::Ground;
     VaelTrick trick;
     bool flew = false;
-    int turns = 0;       ///< announced so far
+    int turns = 0;       ///< announced so far in this flight
     double landedAt = 0; ///< game time
 };

@@ -12,11 +12,14 @@
 
 namespace {
 
-constexpr float BrushStart = 3.4f, BrushStop = 1.8f; // a second
-constexpr float BrushTurn = 900, RollerShare = 0.6f; // degrees a second
-constexpr float FrontSteer = 26;                     // degrees, of wheels whose angle nobody gave
-constexpr float SwaySeconds = 0.16f, Bob = 0.006f;   // metres
-constexpr float SpeedGap = 0.016f;                   // seconds between two looks at the speed
+// Shares of their full speed that the brushes gain per second when they start, and lose when they stop.
+constexpr float BrushStart = 3.4f, BrushStop = 1.8f;
+// The brushes' full speed in degrees per second, and the rollers' share of it.
+constexpr float BrushTurn = 900, RollerShare = 0.6f;
+constexpr float FrontSteer = 26; // degrees at full steering, for front wheels that aren't in `wheelSteer`
+// The body takes about `SwaySeconds` to tilt, and bobs up and down by at most `Bob` metres.
+constexpr float SwaySeconds = 0.16f, Bob = 0.006f;
+constexpr float SpeedGap = 0.016f; // seconds at least between two readings of the speed
 
 float Turned(float degrees, float by) { return FloorMod(degrees + by, 360.0f); }
 
@@ -67,7 +70,8 @@ void VaelAuthoredVehicleView::SetUp() {
     }
 }
 
-/// A driver on the open body sways with it, and turns the wheel with their hands.
+/// Lets a driver who is seen sitting sway with the body, with their hands on the steering wheel. The grips of
+/// a vehicle that is pushed sway with its body, too.
 void VaelAuthoredVehicleView::SetUpSeat() {
     if (Seated()) {
         driverAnchor->SetParent(suspension, Keep::WorldPose);
@@ -153,7 +157,7 @@ void VaelAuthoredVehicleView::TurnBrushes() {
     for (VehicleHose& hose : hoses) hose.Pump(brushSpeed, pumped);
 }
 
-/// It dips its nose when it brakes, leans out of bends, and never quite stands still on the move.
+/// The body dips its nose when braking, leans into bends, and bobs slightly while driving.
 void VaelAuthoredVehicleView::Sway() {
     float seconds = Time::Delta();
     if (rigid || seconds <= 0) return;
@@ -178,7 +182,8 @@ void VaelAuthoredVehicleView::ShowFill() {
     if (!dustVolume || !dustSurface) return;
     float fill = Clamp01(motion.fill);
     bool any = fill > 0.001f;
-    if (any) { // its grains stay in place while the vehicle moves
+    // Ties the dust's pattern to the vehicle, so that it doesn't slide while the vehicle moves.
+    if (any) {
         Mat4 space = Inverse(Body().WorldMatrix());
         for (SceneObject* part : {dustVolume.Get(), dustSurface.Get()}) {
             auto* renderer = part->Get<Renderer>();

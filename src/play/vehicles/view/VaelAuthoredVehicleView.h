@@ -9,28 +9,29 @@ class Text;
 }
 class VaelWorld;
 
-/// Brings a vehicle's model to life: wheels, brushes, hoses, the dust in its hopper, the body on its springs.
-/// Also knows where everything on it is: seat, grips, lamps. It shows what `motion` says and needs nothing
-/// else of the vehicle, so that a crewmate's looks like one that drives here. On the model's root; metres and
-/// degrees, in the vehicle's own frame.
+/// Animates a vehicle's model: wheels, brushes, hoses, the dust in its hopper, and the body on its springs.
+/// It also stores where the seat, grips and lamps are. It reads how the vehicle moves only from `motion`,
+/// whichever computer runs the vehicle. Belongs on the model's root; metres and degrees, in the vehicle's
+/// space.
 class VaelAuthoredVehicleView final : public Component {
     COMPONENT(VaelAuthoredVehicleView);
 
 public:
     using Parts = std::vector<Ref<SceneObject>>;
 
-    // The model sets these
-    Ref<SceneObject> driverAnchor; ///< the middle of the driver's body, 1 m above their soles
+    // The model sets these where they differ from the defaults
+    Ref<SceneObject> driverAnchor; ///< where the driver's object is put
     Ref<SceneObject> leftGrip, rightGrip;
     Parts wheels, brushes, rollers;
     std::vector<VehicleHose> hoses;
-    std::vector<float> wheelSteer; ///< of each wheel, with the steering wheel turned fully
+    std::vector<float> wheelSteer; ///< how many degrees each wheel turns at full steering
     bool enclosedCab = false;
-    bool rigid = false; ///< no springs
+    bool rigid = false; ///< neither wheels nor body move on springs
     float wheelRadius = 0.35f;
-    float cleaningOffset = 1.6f, cleaningWidth = 1.9f; ///< ahead, across
-    Ref<SceneObject> dustVolume, dustSurface;          ///< of a full hopper
-    float dustHeight = 0;                              ///< from empty to full
+    /// The lane that the brushes clean: its distance ahead of the vehicle's origin, and its width.
+    float cleaningOffset = 1.6f, cleaningWidth = 1.9f;
+    Ref<SceneObject> dustVolume, dustSurface; ///< the hopper's dust; the model shows it full
+    float dustHeight = 0;                     ///< how far the surface rises from empty to full
     Ref<Text> readout;
 
     Vec3 seatedHip{0, 1.46f, 0.03f}, seatedFoot{0.21f, 0.96f, 0.37f};
@@ -45,21 +46,21 @@ public:
     Ref<SceneObject> driveShaft, driveShaftFront, driveShaftRear;
 
     std::vector<Vec3> headlights, taillights;
-    std::vector<Vec3> headlightPanes; ///< where the glass is, if not at the lamps
+    std::vector<Vec3> headlightPanes; ///< where the headlights' glass is, if not at `headlights`
     Vec2 headlightGlass{0.12f, 0.12f}, taillightGlass{0.08f, 0.12f};
     bool headlightRound = false;
 
-    /// Gives a vehicle that drives, here or at a crewmate's, its lamps, wheel dust, tracks and sounds. `row`
-    /// is its place in the equipment table.
+    /// Adds what only a vehicle that can be driven needs: lamps, tracks, wheel dust and sounds. `row` is its
+    /// row in `VaelPrototypeCatalog::Vehicles`.
     void ComeAlive(VaelWorld& world, int row);
     VehicleMotion motion;
     int row = 0;
 
-    /// The driver sits on the open body.
+    /// Whether the driver is seen sitting: not hidden in a closed cab, and not walking behind.
     bool Seated() const { return !enclosedCab && wheels.size() == 4; }
     SceneObject& Body() const { return suspension ? *suspension : Object(); }
     bool Heavy() const { return wheels.size() > 3; }
-    Vec3 WheelRest(int wheel) const;                ///< its middle, when the vehicle stands
+    Vec3 WheelRest(int wheel) const;                ///< the wheel's centre when the vehicle stands
     float BrushSpeed() const { return brushSpeed; } ///< 0 to 1
 
     void Update();
@@ -85,10 +86,13 @@ private:
     std::vector<Rest> wheelRests, axleRests, brushRests, rollerRests;
     Rest steeringRest{}, surfaceRest{}, shaftRest{};
     Vec3 shaftWay{0};
-    std::vector<float> spins; ///< of the wheels, degrees
+    std::vector<float> spins; ///< how far each wheel has turned, degrees
     float brushTurn = 0, rollerTurn = 0, brushSpeed = 0;
-    float pumped = 0, travelled = 0;                   ///< seconds, radians of its bobbing
-    float speedBefore = 0, sinceSpeed = 0, faster = 0; ///< m/s, seconds, m/s²
+    /// `pumped` moves the gulps in the hoses along; `travelled` is the phase of the body's bobbing, in
+    /// radians.
+    float pumped = 0, travelled = 0;
+    /// The speed when it was last read (m/s), the seconds since, and the acceleration (m/s²).
+    float speedBefore = 0, sinceSpeed = 0, faster = 0;
     float pitch = 0, pitchSpeed = 0, roll = 0, rollSpeed = 0;
     float shownFill = -1;
 };

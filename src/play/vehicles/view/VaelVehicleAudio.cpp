@@ -8,12 +8,14 @@
 
 namespace {
 
-constexpr float MotorHeard = 35, UnloadHeard = 25, BrushHeard = 20; // metres
+constexpr float MotorHeard = 35, UnloadHeard = 25, BrushHeard = 20; // metres within which they can be heard
 constexpr float UnloadVolume = 0.7f, BrushVolume = 0.45f;
 constexpr float StartSeconds = 0.6f, StopSeconds = 1.4f;
-constexpr float RevsUp = 1.4f, RevsDown = 1, LoadRate = 4; // a second
+// How fast `revs` rises and falls, and how fast `load` changes, per second.
+constexpr float RevsUp = 1.4f, RevsDown = 1, LoadRate = 4;
 
-/// How a model's motor and brushes differ from others'. No motor: it is pushed.
+/// How a kind of vehicle sounds: the pitch and volume of its motor, and the pitch of its brushes. One whose
+/// `level` is 0 is pushed and has no motor.
 struct Voice {
     float pitch = 1, level = 0.9f, brush = 0.9f;
 };

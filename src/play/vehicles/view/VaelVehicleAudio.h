@@ -5,15 +5,15 @@
 
 #include <optional>
 
-/// What a vehicle sounds like: a motor that hums louder and higher the harder it works, its brushes, and the
-/// clank with which it drops something. Beside the view.
+/// Plays a vehicle's sounds: a motor that hums louder and higher the harder it works, the brushes, and the
+/// clank of unloading. On the same object as the view.
 class VaelVehicleAudio final : public Component {
     COMPONENT(VaelVehicleAudio);
 
 public:
     void PlayUnload();
     float Revs() const { return revs; }   ///< 0 to 1.2
-    float Power() const { return power; } ///< 0 to 1: the motor runs
+    float Power() const { return power; } ///< rises to 1 when the motor starts, falls to 0 when it stops
 
     void LateUpdate();
 
@@ -28,7 +28,7 @@ private:
 
     Ref<AudioSource> idle, drive, unload, brushA, brushB;
     std::optional<VaelSweepVoice> brushes;
-    int voice = -1; ///< the row whose motor it has
+    int voice = -1; ///< the vehicle's row in `VaelPrototypeCatalog::Vehicles`, which decides how it sounds
     float power = 0, revs = 0, load = 0;
     bool paused = false;
 };

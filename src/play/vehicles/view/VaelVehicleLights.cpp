@@ -7,9 +7,10 @@
 namespace {
 
 const Colour HeadColour{1, 0.95f, 0.85f}, TailColour{1, 0.12f, 0.07f};
-constexpr float Intensity = 30, Range = 28, Cone = 62, InnerCone = 34; // metres, degrees
-constexpr float Dip = 9;                                               // degrees that the beam looks down
-constexpr float GlassDepth = 0.012f, GlassGap = 0.004f;                // metres
+constexpr float Intensity = 30, Range = 28, Cone = 62, InnerCone = 34; // range in metres, cones in degrees
+constexpr float Dip = 9; // degrees by which headlights point down
+// Metres: how thick the glass is, and the gap between a lamp's place and its glass.
+constexpr float GlassDepth = 0.012f, GlassGap = 0.004f;
 
 std::shared_ptr<Material> Glowing(Vec4 light) {
     auto glass = std::make_shared<Material>("Lit");
@@ -67,11 +68,12 @@ Light& VaelVehicleLights::AddBeam(const char* name, Vec3 at, Vec3 turn) {
 void VaelVehicleLights::AddHeadlight(Vec3 at) {
     Light& light = AddBeam("Headlight", at + Vec3(0, 0, 0.06f), {Dip, 0, 0});
     light.colour = HeadColour;
-    light.besideEye = true; // or the ground in front is overexposed, and nothing is visible farther on
+    light.besideEye = true; // otherwise the ground in front would be too bright to see anything beyond it
     headlights.emplace_back(light);
 }
 
-/// One beam for all panes: where few lamps may light the ground, one side would stay dark.
+/// One beam serves all tail lights. With a beam each, one side could stay dark, because the number of lamps
+/// that are drawn is limited.
 void VaelVehicleLights::AddTaillight(Vec3 at) {
     Light& light = AddBeam("Tail light", at - Vec3(0, 0, 0.03f), {15, 180, 0});
     light.colour = TailColour;

@@ -14,11 +14,15 @@
 
 namespace {
 
-constexpr float Step = 0.04f, Clearance = 0.12f;  // metres: a stretch of track; of a wheel above the dust
-constexpr float DustyAt = 0.012f;                 // metres of dust that count
-constexpr float TyreShare = 0.9f;                 // of a wheel's width
-constexpr float Upright = 0.6f;                   // cosine
-constexpr float DustFrom = 0.6f, FullSlip = 2.5f; // m/s
+// Metres: the shortest piece of track, and how far above the dust a wheel may be to press one
+constexpr float Step = 0.04f, Clearance = 0.12f;
+constexpr float DustyAt = 0.012f; // metres of dust; thinner dust takes no tracks
+constexpr float TyreShare = 0.9f; // the track's share of a wheel's width
+// Cosine of the tilt up to which a vehicle leaves tracks and throws up dust.
+constexpr float Upright = 0.6f;
+// Metres per second: the speed above which wheels throw dust behind them, and the sideways speed at which a
+// drift throws up the most.
+constexpr float DustFrom = 0.6f, FullSlip = 2.5f;
 constexpr float DrivePerSecond = 14, DriftPerSecond = 60;
 constexpr size_t MostDust = 600;
 const Colour DriveDust{0.74f, 0.75f, 0.79f, 0.5f}, DriftDust{0.62f, 0.63f, 0.67f, 0.58f};

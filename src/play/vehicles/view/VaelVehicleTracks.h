@@ -10,15 +10,15 @@ namespace engine {
 class ParticleEmitter;
 }
 
-/// What a vehicle's wheels do to the dust on which they roll: they press tracks into it and throw it up, most
-/// of all in a drift. Beside the view.
+/// Presses the tracks of a vehicle's wheels into the dust, and lets the wheels throw up dust, most of all in
+/// a drift. On the same object as the view.
 class VaelVehicleTracks final : public Component {
     COMPONENT(VaelVehicleTracks);
 
 public:
     Ref<VaelWorld> world;
-    int Stretches() const { return stretches; } ///< of tracks, pressed so far
-    int Thrown() const { return thrown; }       ///< particles of dust so far
+    int Stretches() const { return stretches; } ///< pieces of track pressed so far
+    int Thrown() const { return thrown; }       ///< particles of dust thrown up so far
 
     void LateUpdate();
 
@@ -31,14 +31,14 @@ private:
         float width = 0.2f, travelled = 0;
         Vec3 last{0}; ///< where its track ends so far
         bool rolling = false;
-        float driveOwed = 0, driftOwed = 0; ///< particles
+        float driveOwed = 0, driftOwed = 0; ///< particles still to be thrown up
     };
-    /// Where a wheel touches the dust; false when none lies there.
+    /// Whether a wheel, whose lowest point is `contact`, rolls on dust.
     bool OnDust(Vec3 contact, Vec3 up) const;
     void Roll(Wheel& wheel, Vec3 contact, bool dusty);
     void ThrowBehind(Wheel& wheel, Vec3 contact, Vec3 up, float strength);
     void ThrowAside(Wheel& wheel, Vec3 contact, Vec3 up, Vec3 slide, float strength);
-    Vec3 Random(Vec3 up); ///< along the ground, up to half a metre each way
+    Vec3 Random(Vec3 up); ///< a random vector along the ground, less than 0.9 long
 
     Ref<VaelAuthoredVehicleView> view;
     Ref<ParticleEmitter> dust;

@@ -6,10 +6,12 @@
 
 namespace {
 
-constexpr float GulpSpeed = 2, GulpGap = 1.3f, GulpWidth = 0.22f; // m/s, metres
-constexpr float Bulge = 0.55f, Squeeze = 0.08f, Buzz = 0.012f;    // shares of its thickness
+constexpr float GulpSpeed = 2, GulpGap = 1.3f, GulpWidth = 0.22f; // speed in m/s, the others in metres
+// How far a gulp widens the hose, how far the hose narrows between gulps, and how much it trembles: shares of
+// its radius.
+constexpr float Bulge = 0.55f, Squeeze = 0.08f, Buzz = 0.012f;
 constexpr int Samples = 160;
-constexpr float Room = 0.25f; // metres that its box grows
+constexpr float Room = 0.25f; // metres by which the mesh's box grows, so that it holds the swollen hose
 
 } // namespace
 

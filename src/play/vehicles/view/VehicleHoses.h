@@ -15,21 +15,23 @@ class MeshRenderer;
 struct VehicleHose {
     // The model sets these
     Ref<SceneObject> part;
-    std::vector<Vec3> path;      ///< its middle, in the part's frame
-    std::vector<float> envelope; ///< how much it may swell at each point of the path
+    std::vector<Vec3> path;      ///< points along the hose's centre, in the part's space
+    std::vector<float> envelope; ///< how much it may swell at each point of the path, 0 to 1
 
-    /// Gives the hose meshes of its own. One without a path stays as it is.
+    /// Gives the hose its own copies of its meshes, which can then swell. A hose without a path stays as it
+    /// is.
     void SetUp();
-    /// `speed` is 0 to 1, `pumped` the seconds for which it has pumped.
+    /// Shows the gulps. `speed` is that of the brushes, 0 to 1. `pumped` must grow by `speed` per second: it
+    /// moves the gulps along.
     void Pump(float speed, float pumped);
-    void Relax(); ///< back in its own shape
+    void Relax(); ///< gives the hose back its own shape
 
 private:
     struct Skin {
         Ref<MeshRenderer> renderer;
         std::shared_ptr<Mesh> mesh;
-        std::vector<Vec3> rest, outwards; ///< of each vertex; from the hose's middle, as far as it may swell
-        std::vector<float> along;         ///< metres from the hose's beginning
+        std::vector<Vec3> rest, outwards; ///< each vertex at rest, and the direction in which it swells
+        std::vector<float> along;         ///< how far along the hose each vertex is, metres
     };
     void Measure(Skin& skin, const SceneObject& object) const;
 
