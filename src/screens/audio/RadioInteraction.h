@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// Opens the radio's window. On the radio set.
+/// Opens the radio's window. On the radio set's object.
 class RadioInteraction final : public Interaction {
     COMPONENT(RadioInteraction, Interaction);
 

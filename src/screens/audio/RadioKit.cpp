@@ -85,7 +85,7 @@ engine::Text& RadioKit::Heading(UiParent parent, std::string_view text, float x,
 
 engine::Text& RadioKit::Line(UiParent parent, float x, float y, float width, float size, const Colour& colour,
                              bool heavy, AlignX align) {
-    constexpr float Height = 26; // room for the larger letters of small windows
+    constexpr float Height = 26; // least height of a line, because letters are larger in small windows
     engine::Text& line = Label(parent, "", x, y, width, std::max(Height, size * 1.3f), size, colour, heavy);
     line.SetAlignment(align, AlignY::Midline);
     line.SetWrap(false);
@@ -96,7 +96,7 @@ engine::Slider& RadioKit::Slide(UiParent parent, std::string_view name, float x,
                                 float knob, std::function<void(float)> moved) {
     constexpr float Height = 30, Track = 8, Fill = 5;
     Element& area = Rect(parent, name, x, y, width, Height);
-    area.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // extends the track for the pointer
+    area.Object().GetOrAdd<engine::Image>().SetColour({0, 0, 0, 0}); // makes the thin track easier to hit
     Glass(area, "Track", 0, (Height - Track) / 2, width, Track, Track / 2);
     Element& line = Rect(area, "Line", 0, (Height - Fill) / 2, width, Fill);
     VaelHudPanel& fill = Panel(line, "Fill", 0, 0, 0, Fill, Orange(), Fill / 2);

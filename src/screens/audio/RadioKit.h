@@ -11,10 +11,11 @@ class RadioKit : public VaelMenuKit {
 public:
     using Sign = VaelRadioGlyph::Shape;
 
-    static constexpr Colour Ink{0.09f, 0.12f, 0.18f, 1};  ///< on orange
-    static constexpr Colour Idle{0.22f, 0.28f, 0.41f, 1}; ///< the face of anything that is off
-    static constexpr Colour Dim{0.55f, 0.62f, 0.74f, 1};  ///< for anything that is missing
-    static constexpr float RowPitch = 62, RowHeight = 56; ///< in lists
+    static constexpr Colour Ink{0.09f, 0.12f, 0.18f, 1};  ///< text and symbols on orange
+    static constexpr Colour Idle{0.22f, 0.28f, 0.41f, 1}; ///< controls that aren't lit
+    static constexpr Colour Dim{0.55f, 0.62f, 0.74f, 1};  ///< less important text
+    /// The rows of lists: from the top of one to the top of the next, and the height of one.
+    static constexpr float RowPitch = 62, RowHeight = 56;
 
     RadioKit();
 
@@ -22,14 +23,14 @@ public:
         Ref<engine::Button> button;
         Ref<VaelHudPanel> face;
         Ref<VaelRadioGlyph> sign;
-        void Show(Sign shape, bool lit) const; ///< orange when lit, otherwise idle
+        void Show(Sign shape, bool lit) const; ///< sets the symbol, and an orange face if `lit`
     };
     RoundButton Round(UiParent parent, std::string_view name, float x, float y, float size, Sign sign,
                       std::function<void()> action, bool lit = false);
     engine::Button& Pill(UiParent parent, std::string_view label, float x, float y, float width, float height,
                          std::function<void()> action);
     static void Light(const engine::Button& pill, bool lit);
-    /// Makes a panel respond to pointer, keys and pad, with the window's sounds.
+    /// Turns a panel into a button for pointer, keys and gamepad, with a button's sounds.
     engine::Button& Press(VaelHudPanel& panel, std::function<void()> action);
 
     /// A rectangle with hard edges, for a shade or a thin line.
@@ -42,8 +43,8 @@ public:
                        bool heavy = false, AlignX align = AlignX::Left);
     engine::Slider& Slide(UiParent parent, std::string_view name, float x, float y, float width, float knob,
                           std::function<void(float)> moved);
-    /// Rows that scroll. They are 10 units narrower than the list, which leaves room for its scroll bar. The
-    /// caller sets the height of the content.
+    /// A list that scrolls. The caller adds the rows, 10 units narrower than the list to leave room for its
+    /// scroll bar, and sets the height of the content.
     engine::ScrollView& List(UiParent parent, std::string_view name, float x, float y, float width,
                              float height);
 };

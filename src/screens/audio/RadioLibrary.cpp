@@ -47,7 +47,8 @@ void RadioLibrary::MakeRow(RadioKit& kit, Element& list, const VaelRadioTrack& t
     VaelHudPanel& row = kit.Panel(list, track.title, 0, RadioKit::RowPitch * float(number), 376,
                                   RadioKit::RowHeight, {1, 1, 1, 0.05f}, 14);
     Element& picture = kit.Rect(row, "Cover", 8, 6, 44, 44);
-    picture.Object().GetOrAdd<engine::Canvas>(); // because it changes every frame
+    // The cover changes every frame, so it has a canvas of its own.
+    picture.Object().GetOrAdd<engine::Canvas>();
     picture.Object().GetOrAdd<ElementClip>().SetRadius(8);
     auto& cover = kit.Rect(picture, "Art", 0, 0, 44, 44).Object().GetOrAdd<VaelUiCover>();
     cover.Show(track);

@@ -7,7 +7,7 @@
 class VaelRadioMenu;
 struct VaelRadioTrack;
 
-/// All tracks of the radio, its two moods, and the crew's mixes.
+/// The part of the radio's window with all tracks, the two moods, and the crew's mixes.
 class RadioLibrary {
 public:
     void Build(VaelRadioMenu& menu, RadioKit& kit, UiParent card);

@@ -35,14 +35,16 @@ void RadioQueue::MakeRow(RadioKit& kit, Row& row, int number) {
                                    Width - 10, RadioKit::RowHeight, {1, 1, 1, 0.05f}, 14);
     row.back = back;
     row.place = back.GetElement();
-    // The clickable part ends before the buttons, so that arrow keys reach them next.
+    // The row's clickable part ends before its buttons. If it lay under them, the arrow keys couldn't move
+    // from it to them.
     VaelHudPanel& body = kit.Panel(back, "Body", 0, 0, 350, RadioKit::RowHeight, {0, 0, 0, 0}, 14);
     row.buttons[0] = kit.Press(body, [this, &row] { menu->Do(Op::Jump, row.uid); });
     row.buttons[0]->SetTarget(&back);
     row.number = kit.Line(back, 6, 0, 44, 17, VaelMenuKit::Muted(), true, AlignX::Centre);
     row.number->GetElement().SetHeight(RadioKit::RowHeight);
     Element& place = kit.Rect(back, "Playing", 14, 14, 26, 28);
-    place.Object().GetOrAdd<engine::Canvas>(); // because it changes every frame
+    // The bars change every frame, so they have a canvas of their own.
+    place.Object().GetOrAdd<engine::Canvas>();
     row.bars = kit.Rect(place, "Bars", 0, 0, 26, 28).Object().GetOrAdd<VaelUiSpectrum>();
     row.bars->gap = 0.3f;
     row.bars->low = row.bars->high = VaelMenuKit::Orange();
@@ -77,7 +79,8 @@ void RadioQueue::Show(const VaelRadioState& radio, int playing) {
     scroll->Content()->SetHeight(RadioKit::RowPitch * float(count));
     first = std::clamp(int(scroll->Position() / RadioKit::RowPitch) - 1, 0, std::max(count - Rows, 0));
 
-    int32_t selected = 0; // the selection follows a track moved with a pad
+    // The selection follows its track to another row, as long as the track has one.
+    int32_t selected = 0;
     size_t button = 0;
     for (const Row& row : rows) {
         for (size_t i = 0; i < row.buttons.size(); i++)

@@ -8,8 +8,8 @@
 class VaelRadioMenu;
 class VaelUiSpectrum;
 
-/// The radio's queue as a list. It makes only as many rows as can be seen: each row shows every twelfth
-/// entry.
+/// The radio's queue as a list. It has only a few more rows than can be seen, and uses them again while the
+/// list scrolls.
 class RadioQueue {
 public:
     void Build(VaelRadioMenu& menu, RadioKit& kit, UiParent card);
@@ -19,7 +19,7 @@ public:
 private:
     static constexpr int Rows = 12;
     struct Row {
-        int32_t uid = 0; ///< the entry that it shows
+        int32_t uid = 0; ///< number of the queue's entry that the row shows; 0: none
         Ref<Element> place;
         Ref<VaelHudPanel> back;
         Ref<engine::Text> number, title, detail, length;

@@ -27,10 +27,10 @@ using Op = VaelRadioOp;
 using Sign = VaelRadioGlyph::Shape;
 using Pad = VaelInput::PadButton;
 
-constexpr float W = 1500, H = 830; // of the window
-constexpr float Enlarged = 1.2f;   // so that its letters can be read on small windows
+constexpr float W = 1500, H = 830; // width and height of the radio's window, before `Enlarged`
+constexpr float Enlarged = 1.2f;   // scale of the radio's window, so that its letters stay readable
 constexpr float LeftX = 28, LeftW = 472, MidX = 520, ColumnW = 518, RightX = 1062, RightW = 410;
-constexpr double SeekDelay = 0.3; // seconds after the knob was last moved
+constexpr double SeekDelay = 0.3; // seconds after the track knob's last move until the track jumps
 constexpr float GrowSeconds = 0.28f, GrowFrom = 0.9f;
 
 } // namespace
@@ -55,7 +55,7 @@ void VaelRadioMenu::OnClosed() {
     VaelUserSettings::Current().Save();
 }
 
-// Its content
+// Building the screen
 
 void VaelRadioMenu::Build() {
     RadioKit kit;
@@ -95,10 +95,11 @@ void VaelRadioMenu::BuildNowPlaying(RadioKit& kit, Element& window) {
     constexpr float X = 26, Width = 420, CoverHeight = 300;
     VaelScoreboardGlass& card = kit.Card(window, "Now playing", LeftX, 32, LeftW, 770);
     kit.Heading(card, VaelLoc::T("NOW PLAYING"), X, 16, 300);
-    BuildTransport(kit, card); // the control that keys and pads select first
+    BuildTransport(kit, card); // made first, so that keys and gamepads begin at the play button
 
     Element& picture = kit.Rect(card, "Cover", X, 50, Width, CoverHeight);
-    picture.Object().GetOrAdd<engine::Canvas>(); // because it changes every frame
+    // The cover changes every frame, so it has a canvas of its own.
+    picture.Object().GetOrAdd<engine::Canvas>();
     picture.Object().GetOrAdd<ElementClip>().SetRadius(14);
     cover = kit.Rect(picture, "Art", 0, 0, Width, CoverHeight).Object().GetOrAdd<VaelUiCover>();
     kit.Box(picture, "Shade", 0, 214, Width, 86, {0.03f, 0.05f, 0.09f, 0.45f});
@@ -185,7 +186,7 @@ void VaelRadioMenu::BuildYou(RadioKit& kit, Element& window) {
     muteNote->SetAlignment(AlignX::Left, AlignY::Midline);
 }
 
-// What it shows
+// Updating what it shows
 
 void VaelRadioMenu::Refresh() {
     if (!WorldOf(*this) || !frame) return;
@@ -241,7 +242,7 @@ void VaelRadioMenu::ShowYou() {
 }
 
 void VaelRadioMenu::ShowTime() {
-    if (seekAt > 0) return; // the player is moving the knob
+    if (seekAt > 0) return; // the player has just moved the knob
     const VaelRadioState& radio = State();
     VaelRadioState::Moment moment = Moment();
     const VaelRadioState::Entry* entry = radio::EntryAt(radio, moment.index);
@@ -250,8 +251,8 @@ void VaelRadioMenu::ShowTime() {
         position->SetValueSilently(entry ? Clamp01(moment.position / radio::Length(entry->track)) : 0);
 }
 
-/// The colour of a selected button is hard to see on dark ones, so players without a pointer also get a
-/// frame.
+/// Draws a frame round the control that the gamepad has selected, because the control's brighter colour alone
+/// is hard to see on dark buttons.
 void VaelRadioMenu::ShowSelection() {
     constexpr float Gap = 5;
     SceneObject* selected = EventSystem::Selected();

@@ -46,7 +46,7 @@ private:
     void ShowSelection();
 
     Ref<Element> frame;
-    Ref<VaelHudPanel> selection; ///< round the control that the pad has selected
+    Ref<VaelHudPanel> selection; ///< a frame round the control that the gamepad has selected
     Ref<VaelUiCover> cover;
     Ref<VaelUiSpectrum> bars;
     Ref<engine::Text> title, subtitle, elapsed, total, repeatWord, padKeys, lastChange, volumeValue, muteNote;
@@ -56,6 +56,8 @@ private:
     RadioQueue queue;
     RadioLibrary library;
 
-    double openedAt = 0, seekAt = 0; ///< unscaled time; `seekAt` is 0 while nobody seeks
-    float soughtShare = 0;           ///< position in the track, 0 to 1
+    /// Unscaled time. At `seekAt` the track jumps to where the player has moved the knob; 0 while they don't
+    /// move it.
+    double openedAt = 0, seekAt = 0;
+    float soughtShare = 0; ///< place in the track to which the knob was moved, 0 to 1
 };

@@ -18,12 +18,12 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 
-// Positions on the plate
+// Positions and sizes on the plate. `ShareRoom` shows how the picture (`Art`) and the note share the space.
 constexpr float Left = 32, Width = 520;
 constexpr float ArtTop = 132, MostArt = 306, GoodArt = 200, LeastArt = 90, ArtGap = 16, NoteBottom = 554;
 constexpr float NoteSize = 18, SmallNote = 14;
 
-/// None for pieces that can't be built here.
+/// Returns none for kinds that can't be built.
 std::optional<Decimal> PriceOf(int kind) {
     if (kind == structure::Belt) {
         auto belts = VaelConveyorKit::Load();
@@ -91,7 +91,7 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
         footprint->SetText(VaelLoc::F("Up to {0} m long", VaelLoc::Number(belts->maxLength, "0")));
         height->SetText(VaelLoc::F("{0} m", Digits(belts->minHeight) + "–" + Digits(belts->maxHeight)));
     } else if (definition) {
-        constexpr float Slack = 0.06f; // gap that the footprint leaves to its neighbours
+        constexpr float Slack = 0.06f; // metres that are subtracted from a machine's footprint in the text
         Vec2 size = definition->halfFootprint * 2.0f - Slack;
         if (const VaelFoundationModule* piece = definition->module.get())
             size = {piece->boundsSize.x, piece->boundsSize.z};
@@ -104,8 +104,9 @@ void BuildDetails::Show(const BuildCard& shown, const VaelWorld& world) {
     Refresh(world);
 }
 
-/// A long note takes space from the picture: first its letters get smaller, then the picture does, and in
-/// small windows it disappears.
+/// A long note takes space from the picture. If that leaves less than `GoodArt` of height, the note's letters
+/// shrink to make room. If less than `LeastArt` is left even then, as in small windows, the picture is
+/// hidden.
 void BuildDetails::ShareRoom() {
     float room = 0;
     for (float size = NoteSize; size >= SmallNote && room < GoodArt; size--) {
@@ -117,7 +118,7 @@ void BuildDetails::ShareRoom() {
     lift->Object().SetActive(high > 0);
     Kit::Place(socket->GetElement(), Left, ArtTop, Width, high);
     Kit::PlaceCentred(*lift, Left, ArtTop, Width, high);
-    constexpr float Air = 1.3f; // margin round the subject, which may be cut off if there is little space
+    constexpr float Air = 1.3f; // factor for the picture in a low space: its empty margin may stick out
     float side = std::max(high < GoodArt ? high * Air : high - 8, 0.0f);
     Kit::Place(art->GetElement(), (Width - side) / 2, (high - side) / 2, side, side);
     float top = ArtTop + (high > 0 ? high + ArtGap : 0);

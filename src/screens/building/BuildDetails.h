@@ -6,16 +6,17 @@
 class VaelWorld;
 class VaelWorkshopPop;
 
-/// The panel of the build menu that describes one kind: what it does, how large it is, and what it costs.
+/// The panel of the build menu that describes one kind of structure: what it does, how large it is, and what
+/// it costs.
 class BuildDetails {
 public:
     void Build(VaelWorkshopKit& kit, Element& plate);
     void Show(const BuildCard& card, const VaelWorld& world);
-    /// Updates prices, and what prevents it from being built now.
+    /// Updates the prices, and the reason why the structure can't be built now.
     void Refresh(const VaelWorld& world);
     int Kind() const { return card.kind; }
 
-    /// Shows "$80", "$0.50 / m", or that it isn't available yet, coloured by whether the crew can afford it.
+    /// Shows "$80", "$0.50 / m", or that it isn't available, coloured by whether the crew can afford it.
     static void SetPrice(const VaelWorkshopKit::TagView& tag, int kind, const VaelWorld& world);
 
 private:

@@ -26,15 +26,17 @@ using Pad = VaelInput::PadButton;
 
 namespace {
 
-// In units of the frame
+// Lengths in units of the stage. The bay is the area in which the cards scroll.
 constexpr float BayWidth = 1120, BayHeight = 714, Margin = 16, RowWidth = BayWidth - 2 * Margin;
 constexpr float CardHeight = 280, Gap = 16, MostArt = 460;
 constexpr size_t Columns = 4;
-constexpr float HalfBay = (BayHeight - 2 * Margin - Gap) / 2; // height of cards in two rows
+constexpr float HalfBay = (BayHeight - 2 * Margin - Gap) / 2; // height of a card if two rows fill the bay
 constexpr float HeaderHeight = 40, HeaderGap = 8, FoldedGap = 12;
 constexpr float StyleHeight = 150, StyleArt = 124, StylesFrom = 130;
 
-constexpr double RevertDelay = 0.15; // seconds, so that moving between cards doesn't flicker
+// Seconds after the pointer leaves a card until the details of the chosen one return. Without this delay,
+// they would flicker while the pointer moves from card to card.
+constexpr double RevertDelay = 0.15;
 constexpr float FoldRate = 14;
 constexpr const char* FoldedKey = "Vael build folded";
 
@@ -57,8 +59,8 @@ void BuildMenu::OnCreated() {
 
 void BuildMenu::OnOpened() {
     if (builder && builder->Kind()) chosen = builder->Kind();
-    if (!list) return; // `Build` follows
-    // Keeps the scroll position: players who build a room return to its walls.
+    if (!list) return; // `Build` runs next, and shows a category
+    // Keeps the scroll position, so that a player who is building a room finds the walls again.
     float position = scroll->Position();
     Show(category);
     scroll->SetPosition(position);
@@ -70,7 +72,7 @@ void BuildMenu::Warm() {
     Root().Object().SetActive(false);
 }
 
-// What is on the stage
+// Building the screen
 
 void BuildMenu::Build() {
     Kit kit;
@@ -107,7 +109,7 @@ void BuildMenu::Build() {
 
 void BuildMenu::BuildTabs(Kit& kit, Element& plate) {
     constexpr float First = 40;
-    kit.navigation = Navigation::None; // keys choose cards, and the pad has buttons for the tabs
+    kit.navigation = Navigation::None; // keys choose cards, and gamepads have buttons for the tabs
     // Languages with long words get smaller letters.
     float size = 13, gap = 10, width = 0;
     for (int attempt = 0; attempt < 4; attempt++) {
@@ -176,7 +178,7 @@ void BuildMenu::BuildCards(Kit& kit, Element& content) {
         card.hover = hover;
         card.what = std::move(what);
     }
-    styleShown = -1; // the style determines the pictures
+    styleShown = -1; // so that `Animate` sets the cards' pictures
     for (size_t i = 0; i < vacant.size(); i++) {
         float width = (RowWidth + Gap) / Columns - Gap;
         vacant[i] = kit.Sliced(content, "Vacant", "chip", Kit::LabelIdle().WithAlpha(0.2f));
@@ -239,7 +241,7 @@ void BuildMenu::BuildStyles(Kit& kit, Element& content) {
     }
 }
 
-// What it shows
+// Updating what it shows
 
 BuildMenu::Card* BuildMenu::Find(int kind) {
     auto found = std::ranges::find(cards, kind, [](const Card& card) { return card.what.kind; });
@@ -265,7 +267,7 @@ void BuildMenu::Show(int wanted) {
 
 void BuildMenu::LayOut() {
     for (Card& card : cards) card.place->Object().SetActive(false);
-    // Sections that stay are never hidden in between, because they would lose the selection.
+    // Sections that stay visible aren't hidden even briefly, because hidden controls lose the selection.
     for (Section& section : sections) section.place->Object().SetActive(category == BuildCard::Structures);
     styles->Object().SetActive(false);
 
@@ -286,7 +288,8 @@ void BuildMenu::LayOut() {
                 continue;
             }
             y += HeaderGap;
-            if (&section == &sections.front()) { // the foundations'
+            // The first section has the foundations, which come in several styles.
+            if (&section == &sections.front()) {
                 styles->SetTopLeft(Margin, y, RowWidth, StyleHeight);
                 styles->Object().SetActive(true);
                 y += StyleHeight + Margin;
@@ -299,7 +302,7 @@ void BuildMenu::LayOut() {
             if (Card* card = Find(kind)) shown.push_back(card);
         }
         y = PlaceRows(shown, y, 0, HalfBay);
-    } else { // as large as there is room for
+    } else { // the fewer cards there are, the larger they get
         gather(BuildCard::Categories[size_t(category)]);
         size_t rows =
             shown.size() < Columns ? 1 : std::max<size_t>(2, (shown.size() + Columns - 1) / Columns);

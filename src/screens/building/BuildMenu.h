@@ -12,19 +12,22 @@
 
 class VaelDepotBuilder;
 
-/// Cards of everything that can be built, by category, with the details of one. Choosing a card puts the
-/// piece into the player's hand. On the player's object, beside the builder that opens it.
+/// Cards of everything that players can choose to build, by category, with the details of one. Choosing a
+/// card lets the player place that piece. On the player's object, beside the `VaelDepotBuilder` that opens
+/// it.
 class BuildMenu final : public Screen {
     COMPONENT(BuildMenu, Screen);
     BuildMenu();
 
 public:
-    void Show(int category); ///< index in `BuildCard::Categories`
+    /// Shows a category, by its index in `BuildCard::Categories`; −1 shows "Recent" if it has cards,
+    /// otherwise "Services".
+    void Show(int category);
     int Category() const { return category; }
     /// The kind whose details are shown.
     int Shown() const { return details.Kind(); }
     void ChooseStyle(int style);
-    /// Builds the menu before it is first opened, so that opening takes no time.
+    /// Builds the menu before it is first opened, so that it then opens without a delay.
     void Warm();
 
 protected:
@@ -64,11 +67,12 @@ private:
     void BuildStyles(Kit& kit, Element& content);
 
     void LayOut();
-    /// Places cards in rows below `y` and returns where the rows end.
+    /// Places cards in rows, the first one at `y`, and returns where the next row would begin. If `rows` is
+    /// 0, each row has room for four cards; otherwise the cards fill that many rows.
     float PlaceRows(std::span<Card* const> shown, float y, size_t rows, float height);
     static void PlaceCard(Card& card, float x, float y, Vec2 size);
     void Fold(std::string_view section);
-    void Point(int kind); ///< shows the details of a kind; 0: those of the chosen one again
+    void Point(int kind); ///< shows the details of a kind; 0: soon returns to the chosen one
     void Choose(int kind);
     Card* Find(int kind);
 
@@ -81,11 +85,11 @@ private:
     Ref<ScrollView> scroll;
     ShopHead head;
     Ref<Text> nothingRecent;
-    std::array<Ref<engine::Image>, 8> vacant; ///< places that the next recent builds will take
+    std::array<Ref<engine::Image>, 8> vacant; ///< empty cards in "Recent", for what the player builds next
     Ref<Element> chosenPlate;                 ///< hidden while there is nothing to choose
     BuildDetails details;
 
-    std::set<std::string, std::less<>> folded; ///< sections, in English
+    std::set<std::string, std::less<>> folded; ///< names of the folded sections, in English
     int category = -1, chosen = 0;
     int styleShown = -1;
     double revertAt = 0; ///< when the details return to the chosen kind, in unscaled time; 0: never

@@ -20,11 +20,12 @@
 
 namespace {
 
-// Seconds
+// Seconds. After the player was moved, the night sky stays for at least `ShortestDark` and at most
+// `GiveUpAfter`. Before that, the journey waits up to `LongestAnswer` for the host to handle the payment.
 constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15, LongestAnswer = 2;
-constexpr int CalmInARow = 10;      // frames
-constexpr float MoonHeight = 0.32f; // share of the window
-constexpr float UnderRing = 44;     // units between ring and caption
+constexpr int CalmInARow = 10;      // frames in a row without a hitch after which the game is shown again
+constexpr float MoonHeight = 0.32f; // share of the window's height
+constexpr float UnderRing = 44; // canvas units from the ring round the moon down to the middle of the caption
 
 } // namespace
 
@@ -43,7 +44,8 @@ Answer VaelStationTravel::CanGo(VaelWalker& player) {
     if (player.Mounted()) return Answer::No(VaelLoc::T("Get out of the vehicle first"));
     if (!player.world || player.Knocked() || player.Building() || VaelEnding::Playing())
         return Answer::No(VaelLoc::T("Not now"));
-    const auto* lesson = player.Object().Get<VaelFirstShift>(); // keeps them in their first station
+    // The lessons keep new players in their first station.
+    const auto* lesson = player.Object().Get<VaelFirstShift>();
     if (lesson && lesson->Now() != VaelFirstShift::Step::Done) return Answer::No(VaelLoc::T("Not now"));
     return Answer::Yes();
 }
@@ -61,7 +63,7 @@ Answer VaelStationTravel::Go(VaelWalker& player, int station) {
     return Answer::Yes();
 }
 
-// Its looks
+// What the screen shows
 
 void VaelStationTravel::Build() {
     VaelSimpleKit kit;
@@ -120,7 +122,7 @@ Routine VaelStationTravel::Travel(int station) {
     } else if (player.TravelTo(world.stations.All()[size_t(station)].site)) {
         co_await Arrive();
         player.EndTravel();
-    } else { // knocked over meanwhile, or every place there is taken
+    } else { // the player was knocked over meanwhile, or all places to arrive at are taken
         world.stations.RefundTeleport(player.UpgradePlayer());
         notice = VaelLoc::T("Not now");
     }
@@ -131,8 +133,8 @@ Routine VaelStationTravel::Travel(int station) {
     going = false;
 }
 
-// Waits until the host has counted the payment, because a friend may have spent the money at the same moment.
-// A player who travelled without paying would be where the host doesn't believe them to be.
+// Waits up to `LongestAnswer` for the host to handle the payment, because a crewmate may have spent the money
+// at the same moment. A player who travelled without paying would be somewhere else than the host believes.
 Routine VaelStationTravel::HearAnswer() {
     const WorldCrew& crew = Object().Get<VaelWalker>()->world->crew;
     for (double since = Time::Unscaled(); Time::Unscaled() < since + LongestAnswer; co_await NextFrame{}) {
@@ -142,7 +144,8 @@ Routine VaelStationTravel::HearAnswer() {
 
 void VaelStationTravel::Refuse(uint32_t action) { refused |= action == payment; }
 
-// The ground under the player exists at once, but everything built for it may still cause long frames.
+// Waits until frames are short again. The ground under the player exists at once, but preparing everything on
+// it may still cause long frames.
 Routine VaelStationTravel::Arrive() {
     double since = Time::Unscaled();
     for (CalmFrames calm; Time::Unscaled() < since + GiveUpAfter; co_await NextFrame{}) {

@@ -6,8 +6,8 @@
 class VaelNightSky;
 class VaelWalker;
 
-/// Teleports the player to a station that the crew has found, for a fee: the screen fades to black and back.
-/// On the player's object.
+/// Teleports the player to a station that the crew has found, for a fee: the screen fades to a night sky and
+/// back. On the player's object.
 class VaelStationTravel final : public Screen {
     COMPONENT(VaelStationTravel, Screen);
 
@@ -17,13 +17,13 @@ public:
 
     /// Whether the player may travel now; if not, says why.
     static Answer CanGo(VaelWalker& player);
-    /// Pays and begins; `station` is an index in the world's list.
+    /// Pays for the journey and begins it; `station` is an index in `WorldStations::All`.
     static Answer Go(VaelWalker& player, int station);
 
 protected:
     void Build() override;
     void Animate() override;
-    bool Back() override { return true; } ///< it can't be cancelled halfway
+    bool Back() override { return true; } ///< Escape doesn't cancel a journey
 
 private:
     Routine Travel(int station);
@@ -39,6 +39,6 @@ private:
     Ref<Text> caption;
     std::string line;
     bool going = false, refused = false;
-    uint32_t payment = 0; ///< the number of the action that pays
+    uint32_t payment = 0; ///< number of the action that pays; the host's answer refers to it
     float opacity = 0, progress = 0;
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include "play/capsules/hands/CapsuleReceiver.h"
 
-/// What a player can do with a machine or solar panel that they are looking at: read its panel, pour dust in,
-/// feed it the capsule in their hands. On its model.
+/// What a player can do with a machine or solar panel that they are looking at: read its panel, and feed a
+/// machine with dust or with the capsule in their hands. On its model.
 class VaelProductionInteraction final : public CapsuleReceiver {
     COMPONENT(VaelProductionInteraction, CapsuleReceiver);
     VaelProductionInteraction() { reach = 9; }

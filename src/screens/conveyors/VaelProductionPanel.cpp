@@ -21,10 +21,11 @@ using Kit = VaelWorkshopKit;
 constexpr float Width = 440, HeadHeight = 142, RowsY = 124, RowStep = 50;
 constexpr float RowPad = 14, ValueLeft = 98, ValueRight = 378, CaptionGap = 10;
 constexpr double RefreshEvery = 0.2;  // seconds
-constexpr size_t LongestFigures = 40; // bytes that certainly fit on one line
+constexpr size_t LongestFigures = 40; // bytes; longer texts take the place of an empty bar
 constexpr const char *Beside = " · ", *Between = "  ·  ";
 
-/// Offset for phones, where letters are larger than these rows were made for.
+/// Units by which captions and values are placed farther down in the mobile edition, because letters are
+/// larger on phones.
 float Lower() { return Application::Mobile() ? 6 : 0; }
 
 Colour ColourOf(VaelCargo cargo) {
@@ -58,7 +59,7 @@ void VaelProductionPanel::Build() {
     canvas->SetTakesPointer(false);
     Object().GetOrAdd<VaelPlayerStats>().FadeWithHud(*canvas);
     plate = kit.Plate(*canvas, "Machine panel", 0, 0, Width, HeadHeight);
-    float x = Application::Mobile() ? -540 : -480; // beside a prompt, whose letters are larger on phones
+    float x = Application::Mobile() ? -540 : -480; // clear of the prompt, whose letters are larger on phones
     plate->SetPlace({.pivot = {0.5f, 1}, .position = {x, 200}, .size = {Width, HeadHeight}});
     kicker = kit.Caps(*plate, "", 24, 34, 392, 13, Kit::Cyan());
     title = kit.Head(*plate, "", 24, 58, 392, 26, 30);
@@ -110,10 +111,10 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
     Row& row = rows[used++];
     row.label->SetText(label);
     row.value->SetText(value);
-    // A whole sentence replaces the bar if that has nothing to show.
+    // A whole sentence takes the place of an empty bar.
     bool sentence = share <= 0 && value.size() > LongestFigures;
     row.value->SetWrap(sentence);
-    // In small windows captions are wider, because all letters stay readable.
+    // In small windows captions are wider, because their letters must stay readable.
     float left = std::max(ValueLeft, RowPad + row.label->PreferredWidth() + CaptionGap);
     Kit::Place(row.value->GetElement(), left, sentence ? 2 : 2 + Lower(), ValueRight - left,
                sentence ? 42 : 24);
@@ -123,15 +124,15 @@ void VaelProductionPanel::Add(std::string_view label, float share, std::string_v
 
 void VaelProductionPanel::AddStore(const VaelProductionState& state, int slot, int batch) {
     double fits = state.Capacity(slot);
-    // The batch being pressed has left its slot, which may have been filled again: together they can exceed
-    // the capacity.
+    // The batch that the machine is working on has left its slot, which may have been filled again: together
+    // they can exceed the capacity.
     double holds = std::min(state.Stored(slot) + (batch < 0 ? 0 : state.Stored(batch)), fits);
     VaelCargo cargo = state.spec->slots[size_t(slot)].cargo;
     Add(Caption(cargo), float(holds / fits), VaelLoc::F("{0} kg", Kg(holds) + " / " + Kg(fits)),
         ColourOf(cargo));
 }
 
-/// All inputs in one row.
+/// Shows all inputs in one row.
 void VaelProductionPanel::AddInputs(const VaelProductionState& state) {
     if (state.spec->Inputs() == 1) return AddStore(state, 0, 1);
     std::string captions, holds;

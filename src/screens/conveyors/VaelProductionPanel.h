@@ -10,13 +10,14 @@
 class VaelWorld;
 struct VaelProductionState;
 
-/// What a machine or solar panel holds, makes and lacks. Shown at the side of the picture as long as the
-/// player looks at the machine. On the player's object.
+/// What a machine or solar panel holds, makes and lacks. Shown to the left of the screen's middle while the
+/// player looks at it; for solar panels, only with the building tool in hand. On the player's object.
 class VaelProductionPanel final : public Component {
     COMPONENT(VaelProductionPanel);
 
 public:
-    /// Shows the panel in this frame; while the player builds, also everything about power.
+    /// Shows the panel in this frame. `building` is whether the building tool is in the player's hand: if so,
+    /// a machine's panel also has a row about power.
     void Show(const VaelWorld& world, const VaelProductionState& state, bool building);
 
     void LateUpdate();
@@ -45,6 +46,6 @@ private:
     std::array<Row, MostRows> rows;
     size_t used = 0;      ///< rows filled so far
     uint64_t shown = 0;   ///< the last frame in which `Show` was called
-    StructureId id;       ///< the machine that it shows
+    StructureId id;       ///< the machine or solar panel that it describes
     double refreshAt = 0; ///< unscaled time
 };

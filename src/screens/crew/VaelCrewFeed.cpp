@@ -23,9 +23,10 @@
 namespace {
 
 constexpr size_t MostLines = 4;
-constexpr double Hold = 6, FadeIn = 0.25, FadeOut = 0.6;       // seconds
-constexpr float Pitch = 30, Left = 120, Top = 300, Slide = 16; // units
-constexpr float Margin = 12;                                   // on both sides of the plate
+constexpr double Hold = 6, FadeIn = 0.25, FadeOut = 0.6; // seconds
+// Canvas units. `Pitch` is the height of a line, `Slide` how far a new line moves in from the left.
+constexpr float Pitch = 30, Left = 120, Top = 300, Slide = 16;
+constexpr float Margin = 12; // canvas units from the longest line to the plate's sides
 constexpr float Rate = 12;
 
 } // namespace
@@ -92,7 +93,7 @@ void VaelCrewFeed::Post(uint64_t crewmate, const char* english) {
 void VaelCrewFeed::LateUpdate() {
     NoteArrivals();
     double now = Time::Unscaled();
-    if (VaelInput::Typing()) { // the chat may need the space
+    if (VaelInput::Typing()) { // the chat may need the space of these lines
         for (Line& line : lines) line.since += Time::UnscaledDelta();
         return canvas->SetShown(false);
     }

@@ -13,7 +13,7 @@ class Canvas;
 class Text;
 } // namespace engine
 
-/// Short lines in the corner about crewmates who join or leave.
+/// Short lines at the left of the window about crewmates who join or leave.
 class VaelCrewFeed final : public Component {
     COMPONENT(VaelCrewFeed);
 
@@ -23,7 +23,7 @@ public:
 
     void LateUpdate();
 
-    /// The lines on the screen, oldest first.
+    /// The current lines, oldest first, even while they are hidden.
     std::vector<std::string> Lines() const;
 
 protected:

@@ -23,15 +23,16 @@
 
 namespace {
 
-constexpr float Near = 10, Far = 150;           // metres between which a tag shrinks
-constexpr float GoneFrom = 340, GoneAt = 400;   // metres between which it fades
-constexpr float DistanceFrom = 25, RoundTo = 5; // metres
-constexpr float Large = 17, Small = 12;         // font sizes
-constexpr float LineHeight = 1.15f;             // multiples of the font size
-constexpr float FadeSpeed = 6;                  // a second
+constexpr float Near = 10, Far = 150;         // metres between which a tag shrinks
+constexpr float GoneFrom = 340, GoneAt = 400; // metres between which it fades
+// From `DistanceFrom` metres on, a tag also shows the distance, rounded to multiples of `RoundTo` metres.
+constexpr float DistanceFrom = 25, RoundTo = 5;
+constexpr float Large = 17, Small = 12; // font sizes up to `Near`, and from `Far` on
+constexpr float LineHeight = 1.15f;     // multiples of the font size
+constexpr float FadeSpeed = 6;          // change of opacity per second
 constexpr size_t MostShown = 6;
 constexpr Colour Gold{1, 0.8f, 0.38f, 1};
-constexpr float Gap = 2; // below a tag
+constexpr float Gap = 2; // canvas units that stay free below a tag
 
 Rect Room(Vec2 foot, Vec2 size) { return {foot.x - size.x / 2 - 4, foot.y - Gap, size.x + 8, size.y}; }
 bool Meet(const Rect& a, const Rect& b) {
@@ -77,8 +78,8 @@ void VaelCrewNameTags::LateUpdate() {
             tag.shown = 0;
             return;
         }
-        // Measured from the player, like the compass, because behind a vehicle the camera is some metres
-        // back.
+        // Measured from the player, as on the compass: while they drive, the camera can be some metres behind
+        // the vehicle.
         float way = player ? float(Distance(player->Object().ExactPosition(), crewmate.NameTag())) : metres;
         tag.text->SetText(Label(crewmate.DisplayName(), way));
         tag.text->SetSize(FontSize(metres));
@@ -101,7 +102,8 @@ VaelCrewNameTags::Tag& VaelCrewNameTags::TagOf(uint64_t crewmate) {
     tag.text = SceneObject::Create("Name tag", &canvas->Object()).Add<Text>();
     tag.text->SetFont(VaelFonts::Bold());
     tag.text->SetColour(Gold);
-    tag.text->SetShadow(TextShadow{{0, 0, 0, 0.9f}, {0, -0.1f}, 0.7f, 0.2f}); // lit walls are bright
+    // The shadow keeps names readable in front of bright walls.
+    tag.text->SetShadow(TextShadow{{0, 0, 0, 0.9f}, {0, -0.1f}, 0.7f, 0.2f});
     tag.text->SetAlignment(AlignX::Centre, AlignY::Bottom);
     tag.text->SetWrap(false);
     tag.text->SetOverflow(Overflow::Show);
@@ -131,7 +133,7 @@ float VaelCrewNameTags::BelowCompass(float foot, float height) const {
     return std::min(foot, canvas->FromScreen({0, VaelServiceCompass::Foot()}).y - height);
 }
 
-// Places the nearest names first, in the space that the keys at the edge leave.
+// Gives space to the nearest names first. The key hints at the screen's right edge keep theirs.
 void VaelCrewNameTags::Show(std::vector<Placed>& placed) {
     const VaelWalker* player = LocalPlayer();
     const auto* hints = player ? player->Object().Get<ShortcutHints>() : nullptr;

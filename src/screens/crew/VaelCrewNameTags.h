@@ -12,8 +12,8 @@ class Canvas;
 class Text;
 } // namespace engine
 
-/// The names over crewmates' helmets, with the distance if they are far away. Shows the nearest six at most,
-/// and never one over another.
+/// The names over crewmates' helmets, with the distance if they are far away. Shows at most six, the nearest
+/// first, and none that would overlap another or the key hints.
 class VaelCrewNameTags final : public Component {
     COMPONENT(VaelCrewNameTags);
 
@@ -23,17 +23,17 @@ public:
 
     void LateUpdate();
 
-    /// The text of a tag. The distance is rounded to 5 m, and left out if it is short.
+    /// The text of a tag. The distance is rounded to 5 m, and left out below 25 m.
     static std::string Label(const std::string& name, float metres);
     static float FontSize(float metres);
-    /// Finds a place for another text where it covers none of these names: above them, if the compass leaves
-    /// room. Takes and returns the middle of the text's lower edge.
+    /// Finds a place for another text where it covers none of these names: above them, or below them if the
+    /// compass leaves no room above. Takes and returns the middle of the text's lower edge.
     static Vec2 Clear(Vec2 foot, Vec2 size);
 
 private:
     struct Tag {
         Ref<Text> text;
-        float shown = 0;   ///< 0 to 1
+        float shown = 0;   ///< opacity, 0 to 1
         bool used = false; ///< in this frame
     };
     Tag& TagOf(uint64_t crewmate);
@@ -43,7 +43,7 @@ private:
         Vec2 foot; ///< middle of the text's lower edge, on the canvas
     };
     void Show(std::vector<Placed>& placed);
-    /// The highest that a text's lower edge may be without the text touching the compass.
+    /// Returns `foot`, the height of a text's lower edge, lowered if the text would touch the compass.
     float BelowCompass(float foot, float height) const;
 
     Ref<Canvas> canvas;

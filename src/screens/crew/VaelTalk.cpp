@@ -35,13 +35,15 @@
 
 namespace {
 
-constexpr double Gap = 1; // seconds between two of the player's own lines
+constexpr double Gap = 1; // least seconds between two messages that the player sends
 constexpr size_t HistoryKept = 50, HistoryShown = 10, RecentShown = 6, SentKept = 30;
-constexpr double Hold = 10, FadeOut = 0.6; // seconds
-constexpr Vec2 Corner{56, 190};            // units, from the lower left corner of the window
+constexpr double Hold = 10, FadeOut = 0.6; // seconds that a message stays, and that it then takes to fade out
+// Where the lowest line begins unless a screen or the dust gauge decides it, in canvas units from the lower
+// left.
+constexpr Vec2 Corner{56, 190};
 constexpr float OverGauge = 14, Width = 640, Spacing = 6, OverInput = 12;
 constexpr float Size = 20, InputSize = 22, LeastLines = 1.3f;
-constexpr Vec2 Margin{12, 6}; // of the plate
+constexpr Vec2 Margin{12, 6}; // from the lines to the edges of the plate behind them
 constexpr float RuleWidth = 2, RuleLeft = 12, LeastRule = 28;
 constexpr Colour Amber{1, 0.8f, 0.38f, 1}, Ink{0.93f, 0.95f, 0.98f, 1};
 
@@ -49,7 +51,7 @@ std::string Named(std::string_view name, std::string_view words) {
     return Format("<b><color=#FFCC61>{}</color></b>  {}", name, words);
 }
 
-/// The text without characters that no font has.
+/// The text without characters that the chat's font can't show.
 std::string Readable(std::string_view text) {
     std::string readable;
     while (!text.empty()) {
@@ -134,7 +136,7 @@ bool VaelTalk::CanTalk() {
            walker->world && !walker->UIBlocked();
 }
 
-// While text is being typed, `VaelInput` has no keyboard.
+// While text is being typed, `VaelInput` has no keyboard, so the keys come from `Input`.
 void VaelTalk::ReadKeys() {
     const Keyboard* keys = typing ? &Input::Keyboard() : VaelInput::PlayKeyboard();
     bool enter = keys && (keys->Pressed(Key::Enter) || keys->Pressed(Key::KeypadEnter));
@@ -198,7 +200,7 @@ void VaelTalk::Recall(int step) {
 // What is seen
 
 void VaelTalk::Row::Show(std::string_view words) {
-    Vec2 window = Canvas::ScreenSize(); // letters are larger on small ones
+    Vec2 window = Canvas::ScreenSize(); // letters are larger in small windows, which changes the height
     if (text->GetText() == words && screen == window) return;
     text->SetText(words);
     height = std::max(text->PreferredHeight(Width), text->Style().size * LeastLines);
@@ -312,9 +314,10 @@ Vec2 VaelTalk::Foot() {
     };
     Vec2 foot = over(*gauge, gauge->Rect().x);
     if (!notice || !notice->Showing()) return foot;
-    const Element& beside = *notice->Object().Get<Element>(); // a long one would overlap the lines
+    // Moves the chat above a notice that it would overlap. Beside short lines, most notices have room.
+    const Element& beside = *notice->Object().Get<Element>();
     Vec2 corner = over(beside, beside.Rect().x);
-    float reach = plate->GetElement().Place().size.x; // most notices leave room beside short lines
+    float reach = plate->GetElement().Place().size.x;
     return corner.x > foot.x + reach ? foot : Vec2(foot.x, std::max(foot.y, corner.y));
 }
 

@@ -4,12 +4,12 @@
 
 #include <string>
 
-/// A copy of a saved world to run benchmarks in, so that the player's own stays unchanged.
+/// A copy of a saved world in which benchmarks run, so that the player's own world stays unchanged.
 class BenchmarkWorld {
 public:
-    /// Copies a world's folder and starts a shift there, or a new world if there is none. Throws if the copy
-    /// can't be made.
+    /// Copies a world's folder and enters the copy, or a new world if the folder doesn't exist. Throws if the
+    /// copy can't be made.
     static void Play(const std::string& folder);
-    /// Returns to the menu, where nothing more is written, and deletes the copy.
+    /// Returns to the menu, waits until nothing more is written, and deletes the copy.
     static Routine Leave();
 };

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-/// How long the frames of a measurement took in real time, in milliseconds.
+/// How long each frame of a measurement took in real time, or some of the work in it; in milliseconds.
 class FrameTimes {
 public:
     static constexpr double Hitch = 50; ///< players notice a frame this long
@@ -15,9 +15,9 @@ public:
 
     int Count() const { return int(times.size()); }
     double Mean() const;
-    double MeanWithoutHitches() const; ///< of all frames, if all are hitches
+    double MeanWithoutHitches() const; ///< mean of all frames if all are hitches
     double Slowest() const { return At(1); }
-    /// The frame time that exceeds this share of all; 0 if there are none.
+    /// Returns the time that this share of the frames doesn't exceed; 0 if there are no frames.
     double At(double share) const;
     int Hitches() const;
 
@@ -26,5 +26,5 @@ public:
 
 private:
     std::vector<double> times; ///< shortest first
-    double last = -1;          ///< seconds
+    double last = -1;          ///< real time of the last `Next`, in seconds; −1 before the first
 };

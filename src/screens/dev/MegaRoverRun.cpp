@@ -26,16 +26,22 @@
 
 namespace {
 
-constexpr int StrokeKey = 0x4D454741;                          // the key that joins its strokes
-constexpr float UsualDeck = 3.7f, Depth = 0.8f, Edge = 0.035f; // metres
-constexpr float Speed = 6;                                     // m/s
+// Marks strokes as the sweeper's, because only strokes of the same tool are joined.
+constexpr int StrokeKey = 0x4D454741;
+// The sweeper's head, in metres: its width if the model is missing, its depth along the path, and its soft
+// edge.
+constexpr float UsualDeck = 3.7f, Depth = 0.8f, Edge = 0.035f;
+constexpr float Speed = 6; // m/s
 constexpr double StepSeconds = 0.1;
-constexpr float FirstLane = 300, LastLane = 1500, LaneStep = 50; // distance from the station, in metres
-constexpr float OwnLane = 40, Beside = 12, AboveGround = 1.2f;   // metres to the side
-constexpr float LookDown = 10;                                   // degrees
+// Metres from the station to the first and to the last lane that is tried, and from one to the next.
+constexpr float FirstLane = 300, LastLane = 1500, LaneStep = 50;
+// Metres from the crewmate's lane to the player's, from that to the player beside it, and from the ground up
+// to where the player is put.
+constexpr float OwnLane = 40, Beside = 12, AboveGround = 1.2f;
+constexpr float LookDown = 10; // degrees
 constexpr double SettleSeconds = 60, RestSeconds = 8;
 
-/// The width with its intake at the widest setting.
+/// Returns the width that the sweeper cleans at its strongest suction, in metres.
 float DeckWidth() {
     auto model = Resources::Load<Template>(
         VaelPrototypeCatalog::AuthoredPrefab(VaelPrototypeCatalog::MegaVacuumRover));
@@ -77,7 +83,7 @@ Routine MegaRoverRun::Run() {
     report.Note("Its lane cleaned: " + Cleaned(own));
 }
 
-// Where it drives
+// The path
 
 bool MegaRoverRun::FindLane() {
     Vec3 here = player.Up();
@@ -86,10 +92,10 @@ bool MegaRoverRun::FindLane() {
     if (stations.empty()) return false;
     const WorldStations::Station& station = *std::ranges::min_element(stations, {}, nearness);
 
-    // Searches away from the station, to the left of its forward direction, so that lanes run past it
+    // Searches for lanes on one side of the station, at growing distances. The lanes run past the station.
     Vec3 up = station.site.Axis();
     MoonPlace middle(DVec3(up) * double(world.settings.radius),
-                     Cross(up, std::abs(up.y) < 0.9f ? Up : Right)); // the side on which the lanes are
+                     Cross(up, std::abs(up.y) < 0.9f ? Up : Right)); // points from the station to the lanes
     float most = -1;
     for (float away = FirstLane; away <= LastLane && most <= 0.95f; away += LaneStep) {
         MoonPlace next = middle.MovedTo(middle.Offset({0, 0, away}));
@@ -107,7 +113,7 @@ bool MegaRoverRun::FindLane() {
     return true;
 }
 
-/// The average amount of dust on both lanes, 0 to 1.
+/// The average amount of dust on the crewmate's lane and on the player's, 0 to 1.
 float MegaRoverRun::DustOn(const MoonPlace& start) const {
     constexpr int Samples = 13;
     float sum = 0;
@@ -163,7 +169,7 @@ Routine MegaRoverRun::Sweep(Phase phase) {
                cleaning.Slowest(), world.strokes.Waiting(), frames.Count()));
 }
 
-/// Moves one step and leaves a stroke.
+/// Moves the sweeper by one step, and leaves a stroke.
 void MegaRoverRun::Drive(const Phase& phase) {
     const VaelTerrain& terrain = *world.ground.Terrain();
     MoonPlace before = rover;

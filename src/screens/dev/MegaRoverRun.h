@@ -10,8 +10,8 @@ class BenchmarkReport;
 class VaelWalker;
 class VaelWorld;
 
-/// Measures what cleaning with the largest sweeper costs: first with a crewmate's far away, then with one
-/// driven here. There is no vehicle, only its path and its strokes.
+/// Measures how much frame time the largest sweeper costs while it cleans: first a crewmate's, far away, then
+/// one that the player drives. There is no vehicle, only its path and its strokes.
 class MegaRoverRun {
 public:
     /// Profiler recordings go to files whose names begin with `profile`; if it is empty, none are made.
@@ -24,13 +24,13 @@ private:
     struct Phase {
         const char* name; ///< empty for a warm-up, which isn't reported
         Whose rover;
-        float turn; ///< degrees a second
+        float turn; ///< degrees per second
         float seconds;
     };
     Routine Sweep(Phase phase);
     void Drive(const Phase& phase);
     Routine ComeNear(MoonPlace lane);
-    /// Finds where a lane with much dust begins, at the farthest station.
+    /// Finds a lane with much dust near the station that is farthest from the player.
     bool FindLane();
     float DustOn(const MoonPlace& lane) const;
     std::string Cleaned(const MoonPlace& lane) const;
@@ -40,7 +40,7 @@ private:
     VaelWalker& player;
     float seconds;
     std::string profile;
-    float width;     ///< of the sweeper's head, in metres
-    MoonPlace lane;  ///< the crewmate's; its forward direction runs along the lane
+    float width;     ///< that the sweeper cleans, in metres
+    MoonPlace lane;  ///< where the crewmate's lane begins; its forward direction runs along the lane
     MoonPlace rover; ///< where the sweeper is now
 };

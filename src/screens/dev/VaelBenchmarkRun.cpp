@@ -38,9 +38,11 @@ namespace {
 
 using Quality = VaelGraphicsQuality;
 
-constexpr int Own = -1;                              // the player's settings, measured besides the presets
-constexpr float AboveGround = 1.2f, BaseRadius = 60; // metres
-constexpr float NearestBase = 45;                    // from here, the base is seen without climbing a hill
+constexpr int Own = -1; // a preset number for the player's own settings
+// In metres: how high above the ground the player is put, and the radius around a structure in which others
+// count as its neighbours. The structure with the most neighbours is taken for the base.
+constexpr float AboveGround = 1.2f, BaseRadius = 60;
+constexpr float NearestBase = 45; // metres; from farther away, the player needs high ground to see the base
 constexpr double LoadSeconds = 600, SettleSeconds = 60, RestSeconds = 8, PresetSeconds = 3;
 
 std::string PresetName(int preset) {
@@ -54,7 +56,7 @@ float NumberAfter(std::string_view option, float otherwise, float low, float hig
     return Clamp(number ? float(*number) : otherwise, low, high);
 }
 
-/// "1,2,3"
+/// Reads a point such as "1,2,3" behind a command-line option.
 std::optional<Vec3> PointAfter(std::string_view option) {
     const std::string* text = Application::Argument(option);
     if (!text || std::ranges::count(*text, ',') != 2) return {};
@@ -70,14 +72,14 @@ std::optional<Vec3> PointAfter(std::string_view option) {
     return point;
 }
 
-/// Processor time of this thread alone, in seconds, whatever else the machine is doing.
+/// Returns this thread's processor time in seconds. Other work of the computer doesn't count.
 double Worked() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-/// Megabytes that this process holds in memory, and that it has allocated.
+/// Returns this process's private memory in megabytes: how much is in use, and how much is reserved.
 std::pair<long, long> Memory() {
     long size = 0, resident = 0, shared = 0, text = 0, library = 0, data = 0;
     std::ifstream("/proc/self/statm") >> size >> resident >> shared >> text >> library >> data;
@@ -187,7 +189,7 @@ Routine VaelBenchmarkRun::Load() {
     loaded = true;
 }
 
-/// Puts the player where the base is in view, or where the options say.
+/// Puts the player where the base is in view, or where the options say, and makes it noon there.
 void VaelBenchmarkRun::Stand() {
     VaelWalker& player = Player();
     Vec3 up = player.Up();
@@ -205,7 +207,8 @@ void VaelBenchmarkRun::Stand() {
     }
 }
 
-/// In a world without structures, the player stays where the last save left them.
+/// Puts the player where the base is in view, and sets `up` for that place. In a world without structures,
+/// the player stays where they are.
 void VaelBenchmarkRun::StandAtBase(Vec3& up) {
     constexpr float LookDown = 4; // degrees
     std::vector<Vec3> places;
@@ -214,7 +217,7 @@ void VaelBenchmarkRun::StandAtBase(Vec3& up) {
     structures = int(places.size());
     if (places.empty()) return;
 
-    // The structure with the most others around it
+    // The structure with the most others around it counts as the base.
     auto company = [&](Vec3 place) {
         return std::ranges::count_if(
             places, [&](Vec3 other) { return LengthSquared(place - other) < BaseRadius * BaseRadius; });
@@ -315,7 +318,7 @@ Routine VaelBenchmarkRun::MeasurePreset(int preset) {
                card > 0 ? Format(", GPU {:.2f} ms", card / count) : "", frames.Count()));
 }
 
-/// Called when somebody leaves the world that is being measured.
+/// Ends the measurement when the player leaves the world.
 void VaelBenchmarkRun::Interrupt(std::string_view) {
     if (!loaded) return;
     StopAllRoutines();
@@ -325,7 +328,7 @@ void VaelBenchmarkRun::Interrupt(std::string_view) {
 
 Routine VaelBenchmarkRun::Finish() {
     if (std::exchange(loaded, false)) {
-        VaelUserSettings::ResetCache(); // back to what the player has saved
+        VaelUserSettings::ResetCache(); // restores what the player has saved
         VaelGameSettings::Apply();
     }
     co_await BenchmarkWorld::Leave();

@@ -12,9 +12,9 @@
 class VaelWalker;
 class VaelWorld;
 
-/// Measures how quickly a saved world is drawn on this machine, at each preset, without a player: `-vaelbench
-/// FOLDER` on the command line. It plays a copy, so that the measured world is never changed. The report
-/// grows line by line; then the game ends.
+/// Measures how quickly this computer draws a saved world at each graphics preset, while nobody plays:
+/// `-vaelbench FOLDER` on the command line. It plays a copy, so that the measured world is never changed. The
+/// report grows line by line; then the game ends.
 class VaelBenchmarkRun final : public Component {
     COMPONENT(VaelBenchmarkRun);
 
@@ -25,19 +25,19 @@ public:
         std::string profile;    ///< beginning of the profiler recordings' paths; if empty, none are made
         float seconds = 12;     ///< of each measurement
         float distance = 45;    ///< metres from the base to the player
-        bool overview = false;  ///< measures M's view of the whole moon
-        bool megaRover = false; ///< the largest sweeper instead of presets
+        bool overview = false;  ///< measures the view of the whole moon, which the M key shows
+        bool megaRover = false; ///< measures the largest sweeper instead of the presets
         bool quits = false;     ///< ends the game afterwards
         struct View {
             Vec3 from, to; ///< relative to the world's centre
         };
-        std::optional<View> view; ///< replaces the distance
+        std::optional<View> view; ///< where the player stands and looks, instead of `distance`
 
         /// None without `-vaelbench`.
         static std::optional<Options> FromCommandLine();
     };
 
-    /// Whether this game was started to measure something: then it stays offline, and nobody plays it.
+    /// Whether the command line asks for a benchmark. The game then stays offline, and nobody plays it.
     static bool Requested();
     static void Boot(); ///< starts what the command line asks for
     static VaelBenchmarkRun& Begin(const Options& options);
@@ -49,7 +49,7 @@ protected:
     void OnStart() override { Run(Measure()); }
 
 private:
-    // The steps, in order
+    // The run
     Routine Measure();
     Routine Load();
     void Stand();

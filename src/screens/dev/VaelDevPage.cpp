@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr double ResetSeconds = 4; // within which the second click counts
+constexpr double ResetSeconds = 4; // time for the second click, which confirms the reset
 constexpr float AimMetres = 8000, AimStep = 2, AboveAim = 1.2f;
 
 std::string Rounded(float value, const char* format) { return NumberText(Decimal(value), format); }
@@ -53,7 +53,7 @@ void VaelDevPage::Update() {
                             Rounded(float(world.inventories.Kilograms(id)), "0.0")));
 }
 
-// Its content
+// The page's content
 
 void VaelDevPage::Fill(SettingsRows& rows) {
     balance = rows.Buttons({{"+ $100", [this] { Give(100); }},
@@ -133,7 +133,7 @@ bool VaelDevPage::Hosts() {
     return hosts;
 }
 
-// What it does
+// What the buttons do
 
 void VaelDevPage::Give(const Decimal& dollars) {
     PlayerId id = Player().UpgradePlayer();
@@ -186,7 +186,7 @@ void VaelDevPage::GoToAim() {
     Resume();
 }
 
-/// The point that the player looks at, even where the ground has no collider.
+/// Returns the point that the player looks at, even where the ground has no collider.
 std::optional<DVec3> VaelDevPage::Aimed() const {
     if (!Player().viewCamera) return {};
     const SceneObject& camera = Player().viewCamera->Object();
@@ -230,7 +230,7 @@ void VaelDevPage::ToggleDemoCrew() {
         crew.Clear();
         return Say("Demo crew sent away");
     }
-    // In a crewmate's world, what they clean would only be clean on this machine.
+    // In a guest's world, ground cleaned by the demo crew would look clean only on this computer.
     if (!Hosts()) return;
     crew.StageAround();
     Say("Demo crew: Mia and Leo clean, Sam carries a capsule, Ava drives the ride-on sweeper. F5 hides the "

@@ -12,8 +12,8 @@ namespace engine {
 class Text;
 }
 
-/// The settings page with tools for developers: money, flying, time of day, clean and dusty ground. In
-/// English only. On the player's object, beside the pause menu, if the game was started for developers; the
+/// The settings page with tools for developers: money, flying, time of day, clean and dusty ground. It is in
+/// English only. If these tools are enabled, the pause menu adds this component to the player's object; the
 /// main menu's settings have no such page.
 class VaelDevPage final : public Component {
     COMPONENT(VaelDevPage);
@@ -31,7 +31,7 @@ private:
     void AddSky(SettingsRows& rows);
     void AddWorld(SettingsRows& rows);
 
-    void Say(std::string text); ///< in the status line
+    void Say(std::string text); ///< shows a text in the status line
     void Give(const Decimal& dollars);
     void CleanHexes(int rings);
     void RefillTools();
@@ -46,12 +46,12 @@ private:
     void AddTestPlayer();
     void RemoveTestPlayers();
 
-    bool Mounted(); ///< if so, says that the player must get off first
-    bool Hosts();   ///< if not, says that only the host can do that
+    bool Mounted(); ///< whether the player is in a vehicle; if so, says that they must leave it first
+    bool Hosts();   ///< whether this player is the host; if not, says that only the host can do that
     void Resume();
     std::optional<DVec3> Aimed() const;
     VaelWalker& Player() const;
 
     Ref<Text> balance, status;
-    double resetArmedUntil = -1; ///< unscaled time
+    double resetArmedUntil = -1; ///< until then, in unscaled seconds, a second click resets the dust
 };

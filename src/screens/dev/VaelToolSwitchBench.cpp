@@ -16,7 +16,8 @@ namespace {
 
 constexpr double LoadSeconds = 300, SettleSeconds = 3;
 constexpr int QuietFrames = 120, Rounds = 3;
-constexpr int WatchedFrames = 15, RestFrames = 30; // after each change
+// Frames that are measured after each change of the tool, and frames of rest after those.
+constexpr int WatchedFrames = 15, RestFrames = 30;
 
 std::optional<int> SlotAsked() {
     const std::string* slot = Application::Argument("-vaelswitchbench");
@@ -42,7 +43,7 @@ VaelToolbelt* VaelToolSwitchBench::Belt() const { return FindFirst<VaelToolbelt>
 
 Routine VaelToolSwitchBench::Measure() {
     const ApplicationFacts& facts = Application::Facts();
-    bool cold = Application::HasArgument("-vaelswitchbench-cold"); // the belt also checks this argument
+    bool cold = Application::HasArgument("-vaelswitchbench-cold"); // `VaelToolbelt` then skips its warm-up
     report->Note(Format("{}; {}, {}; slot {}; {}", report->Title(), facts.graphicsName,
                         facts.graphicsInterface, slot, cold ? "no warm-up" : "warm-up on"));
     co_await Until{

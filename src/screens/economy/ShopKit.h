@@ -11,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-/// What keys do in all shops, for whatever is chosen.
+/// Keys for the thing that is chosen in a shop: `Act` buys or uses it, `PutBack` returns a tool to the wall.
 namespace shop_keys {
 inline constexpr VaelInput::Binding Act(engine::Key::Enter, VaelInput::PadButton::A, "ENTER"),
     PutBack({engine::Key::Delete, engine::Key::Backspace}, VaelInput::PadButton::X, "DEL");
@@ -25,11 +25,11 @@ inline std::string Price(const engine::Decimal& dollars) {
     return dollars == dollars.Floor() ? "$" + engine::NumberText(dollars, "#,0")
                                       : "$" + engine::NumberText(dollars.Floor(2), "#,0.00");
 }
-/// Without a dollar sign, because a coin is shown before it.
+/// The crew's money, without a dollar sign, because a coin is shown before it.
 inline std::string Funds(const engine::Decimal& dollars) {
     return engine::NumberText(dollars.Floor(2), "#,0.00");
 }
-/// How much more money the crew needs. Rounded up, because what `Funds` rounds off is still missing.
+/// How much more money the crew needs. It is rounded up to cents, because `Funds` rounds the balance down.
 inline std::string Missing(const engine::Decimal& dollars) { return Price(-(-dollars).Floor(2)); }
 inline std::string TooLittle(const engine::Decimal& missing) {
     return VaelLoc::F("You need {0} more.", Missing(missing));
@@ -37,13 +37,13 @@ inline std::string TooLittle(const engine::Decimal& missing) {
 
 } // namespace shop_text
 
-/// The top of every screen that costs money: its title, and how much the crew has.
+/// The top of shops and of the build menu: the screen's title, and how much money the crew has.
 class ShopHead {
 public:
     /// Returns the title's plate.
     Element& Build(VaelWorkshopKit& kit, Element& stage, std::string_view title) {
         Element& plate = kit.Plate(stage, "Title", 64, 36, 1168, 114, true);
-        kit.Head(plate, title, 32, 44, 800, 60, 50); // some shops have numbers at its right end
+        kit.Head(plate, title, 32, 44, 800, 60, 50); // leaves room at the right for numbers
         Element& funds = kit.Plate(stage, "Team funds", 1272, 36, 584, 114, true);
         kit.Coin(funds, 32, 31);
         balance = kit.Head(funds, "", 98, 45, 454, 60, 46);
@@ -56,22 +56,23 @@ private:
     Ref<engine::Text> balance;
 };
 
-/// The rows of a shop's panel that describe what the chosen thing can do.
+/// The rows of a shop's panel that describe the chosen thing.
 class ShopStats {
 public:
     using Rows = std::vector<std::pair<std::string, std::string>>; ///< captions and values
     static constexpr size_t Most = 4;
-    static constexpr float Step = 50; ///< distance between rows
+    static constexpr float Step = 50; ///< units from the top of one row to the top of the next
 
     void Build(VaelWorkshopKit& kit, Element& plate, float y) {
         using Kit = VaelWorkshopKit;
         for (Row& row : rows) {
             row.socket = kit.Socket(plate, 32, y, 520, 44);
             row.caption = kit.Caps(*row.socket, "", 18, 11, 234, 14, Kit::Muted());
-            row.caption->SetAlignment(AlignX::Left, AlignY::Midline); // also where letters are larger
+            // Keeps the caption in the middle of its row, however large its letters are.
+            row.caption->SetAlignment(AlignX::Left, AlignY::Midline);
             row.value = kit.Text(*row.socket, "", 156, 2, 348, 40, 22, Kit::Cream(), nullptr, AlignX::Right,
                                  AlignY::Middle);
-            row.value->SetAutoSize(14, 22); // some have two lines
+            row.value->SetAutoSize(14, 22); // some values have two lines
             y += Step;
         }
     }
@@ -98,14 +99,14 @@ private:
     std::array<Row, Most> rows;
 };
 
-/// The things in a shop that can be chosen. Keys and pad choose one by moving to it, and Enter acts. With the
-/// pointer, one click chooses and a second one acts; pointing alone changes nothing.
+/// The things in a shop that can be chosen. With keys or gamepad, moving to a thing chooses it, and Enter or
+/// A acts on it. With the pointer, a click chooses and a double click acts; pointing alone chooses nothing.
 class ShopCards {
 public:
-    /// Makes a card. Returns its events if it is new, so that the caller can listen to more; none if an
-    /// earlier build made it.
+    /// Turns an element into a card. Returns its events if it is new, so that the caller can add more
+    /// listeners; null if an earlier build has already done so.
     ElementEvents* Add(Element& place, std::function<void()> choose, std::function<void()> act) {
-        auto* button = place.Object().Get<engine::Button>(); // left by another look
+        auto* button = place.Object().Get<engine::Button>(); // made by an earlier build, or by another kit
         if (!button) {
             VaelWorkshopKit kit;
             kit.navigation = Navigation::None; // pointing alone must not select anything
@@ -132,5 +133,5 @@ public:
     }
 
 private:
-    std::unordered_set<uint64_t> known; ///< by object number
+    std::unordered_set<uint64_t> known; ///< object numbers of all cards so far
 };

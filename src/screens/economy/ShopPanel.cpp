@@ -17,7 +17,7 @@ using Kit = VaelWorkshopKit;
 
 namespace {
 constexpr Colour Dimmed{1, 1, 1, 0.45f};
-constexpr float X = 32, Width = 520; // for everything in the panel
+constexpr float X = 32, Width = 520; // left edge and width of most things in the panel
 constexpr float Tall = 700, StatsY = 250, ButtonsY = 462, ButtonHeight = 84, SecondHeight = 46,
                 SmallestSummary = 14;
 constexpr float PictureY = 132, LeastPicture = 90, StatusHeight = 52;
@@ -30,7 +30,7 @@ bool OnPhone() {
     return Application::Mobile() && window.x > 1.6f * window.y; // tablets are less wide
 }
 
-/// How a value compares with that of the tool in the chosen slot.
+/// Returns how much a value differs from another tool's, in colour; empty without another tool.
 std::string Against(float value, const VaelToolDefinition* other, float theirs, std::string_view pattern) {
     if (!other) return {};
     float more = value - theirs;
@@ -67,7 +67,8 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
         deed.key = press;
         if (!other.key.empty()) other.key = pressOther;
     }
-    Navigation before = std::exchange(kit.navigation, Navigation::None); // their keys work from every card
+    // These buttons can't be selected, because they have keys of their own.
+    Navigation before = std::exchange(kit.navigation, Navigation::None);
     first = kit.Button(plate, "", deed.key, X, ButtonsY, Width, ButtonHeight, deed.act);
     second = kit.Button(plate, "", other.key, X, ButtonsY + 93, Width, SecondHeight, other.act, false);
     kit.navigation = before;
@@ -109,7 +110,7 @@ void ShopPanel::Show(const ShopDetails& details, const Decimal& funds) {
     Kit::Place(status->GetElement(), X, y, Width, height - y - 4);
 }
 
-/// Places everything from the bottom upwards; the picture gets the remaining space.
+/// Places everything below the picture from the bottom upwards; the picture gets the remaining space.
 void ShopPanel::LayOut(size_t rows) {
     float said = std::max(StatusHeight, status->PreferredHeight(Width)), y = height - 12 - said;
     Kit::Place(status->GetElement(), X, y, Width, said);
@@ -158,7 +159,7 @@ void ShopPanel::Say(std::string text, bool error, double seconds) {
     messageUntil = Time::Unscaled() + seconds;
 }
 
-// Levels
+// Rows
 
 Element& ShopRow::Build(Kit& kit, Element& bay, float y, float height) {
     plate = kit.Label(bay, X, y, Width, height);
@@ -220,7 +221,8 @@ void UpgradeRow::Place(float y, float height) {
     put(state->GetElement(), 1, -20, {StateWidth, 24});
 }
 
-/// The description below the name, in the largest letters that fit, or hidden if none do.
+/// Places a row's name, and below it the description in the largest letters that fit. Hides the description
+/// if none fit, or if the row is low.
 void UpgradeRow::PlaceWords(float x, float room, float height) {
     bool high = IsHigh(height);
     Kit::SetLetters(*title, high ? 30 : height > 60 ? 24 : 20);
@@ -259,7 +261,7 @@ void UpgradeRow::Mark(bool picked, bool locked) {
     Kit::SetPips(*pips, level, most);
 }
 
-// Small things
+// Pictures, figures and price tags
 
 ShopStats::Rows ToolFigures(const VaelToolDefinition& tool, const VaelToolDefinition* other) {
     auto say = [](std::string_view caption, std::string value) {

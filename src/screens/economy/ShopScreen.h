@@ -2,7 +2,7 @@
 #include "screens/economy/ShopPanel.h"
 #include "ui/screen/Screen.h"
 
-/// A shop that fills the window: things to choose from, and a panel for the chosen one. On the player's
+/// A shop's screen: things to choose from, and a panel for the chosen one. It is a component of the player's
 /// object.
 class ShopScreen : public Screen {
     COMPONENT(ShopScreen, Screen);
@@ -22,6 +22,6 @@ protected:
     ShopCards shopCards;
 
 private:
-    /// Tells the player that the host refused their purchase, so it has been undone.
+    /// Tells the player that the host refused something they did.
     void TellOfRefusal(uint32_t);
 };

@@ -18,14 +18,16 @@ using shop_text::Price;
 
 namespace {
 
-/// Pads and phones have no key for each slot; these go from one to the next.
+/// Returns the names of the buttons that step through the belt: gamepads and phones have no key for each
+/// slot.
 std::string PadKeys() {
     if (Application::Mobile()) return "< / >"; // the buttons beside the belt
     using Pad = VaelInput::PadButton;
     return VaelInput::P(Pad::LB) + " / " + VaelInput::P(Pad::RB);
 }
 
-/// The control's name on foot: in this menu, a phone's buttons have other names.
+/// Returns a control's name while the player is on foot. On phones, buttons have other names while a menu is
+/// open.
 std::string OnFoot(const VaelInput::Binding& control) {
     return Application::Mobile() ? TouchWords::Label(control.Pad(), TouchWords::Context::Foot)
                                  : control.Label();
@@ -125,7 +127,7 @@ Answer suit_shop::Use(SceneObject& object, const VaelUpgradeTree::Node& gear) {
     }
     if (gear.id == VaelUpgradeTree::Boots) {
         std::string key = OnFoot(VaelInput::GravityBoots);
-        if (VaelInput::UsingGamepad()) // a tap is for the scanner
+        if (VaelInput::UsingGamepad()) // a short press switches the scanner instead
             return Answer::Yes(std::string(VaelLoc::T("Gravity boots on / off")) + ": " +
                                VaelLoc::F("Hold {0}", key));
         return Answer::Yes(VaelLoc::F("Gravity boots fitted. {0} switches them on and off.", key));

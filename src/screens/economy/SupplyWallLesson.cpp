@@ -12,10 +12,11 @@ namespace {
 
 using Kit = VaelWorkshopKit;
 
-// One demonstration, in seconds: the pointer arrives, presses, drags, releases, leaves and fades.
+// Seconds from the start of a demonstration until the pointer has arrived, pressed, dragged, released, left
+// and faded, and until the next demonstration starts.
 constexpr float Reached = 0.55f, Held = 0.8f, Carried = 2.2f, Dropped = 2.45f, Left = 3, Faded = 3.4f,
                 Cycle = 3.6f;
-// In units of the frame
+// Sizes in units of the stage. Holes are the parts of the screen that the dark veil leaves free.
 constexpr float HoleMargin = 12, HoleRadius = 22, SlotRadius = 63.2f, RingWidth = 4, TextSize = 32;
 constexpr Colour Veil{0.02f, 0.025f, 0.035f, 0.72f};
 
@@ -187,7 +188,8 @@ void SupplyWallLesson::ShowHand(Vec2 from, float iconSize, float slotSize, float
     } else if (time > Dropped) {
         tip += Vec2(40, -30) * (unit * Clamp01((time - Dropped) / (Left - Dropped)));
     }
-    float shown = VaelInput::PadInHand() || Application::Mobile() ? 0 : seen; // the ripple shows a finger
+    // Players without a mouse see no pointer: the ripple shows where to press.
+    float shown = VaelInput::PadInHand() || Application::Mobile() ? 0 : seen;
     Put(*cursor, tip, Vec2(12, 20) * (2.6f * unit));
     cursor->GetElement().SetScale(1 - 0.15f * (press - release));
     cursor->SetUnit(2.6f * unit);

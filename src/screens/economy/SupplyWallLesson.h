@@ -5,19 +5,19 @@
 #include "ui/lesson/VaelTutorialVeil.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
-/// Shows new players how to drag a tool from the supply wall onto their belt, over and over. The pointer can
-/// still reach everything below it. Part of the wall's screen.
+/// Shows new players how to drag a tool from the supply wall onto their belt, over and over. They can still
+/// click everything below it. `VaelSupplyWallScreen` owns it.
 class SupplyWallLesson {
 public:
-    /// The places that it points at; on the same canvas.
+    /// What the lesson points at. All elements are on the same canvas.
     struct Places {
         const Element *card, *icon, *slot, *slotIcon;
         std::shared_ptr<const engine::Sprite> tool;
-        float turn; ///< of the tool's picture
+        float turn; ///< of the tool's picture, in degrees
     };
 
     void Build(VaelWorkshopKit& kit, engine::Canvas& over, const Element& stage);
-    /// Call this every frame; without places it fades out.
+    /// Call this every frame. If `places` is null, the lesson fades out.
     void Animate(const Places* places);
     bool IsShown() const { return alpha > 0; }
 
@@ -37,7 +37,7 @@ private:
     Ref<VaelTutorialCursor> cursor;
     Ref<engine::Image> waiting, carried;
     Vec2 path[4]{};
-    float alpha = 0, unit = 1; ///< `unit` is the size of the frame's units on the canvas
+    float alpha = 0, unit = 1; ///< `unit` is the length of one of the stage's units on the canvas
     double started = -1;
-    int builtFor = -1; ///< the device whose controls the text names
+    int builtFor = -1; ///< `VaelInput::DeviceVersion` when the text was made
 };

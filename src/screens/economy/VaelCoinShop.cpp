@@ -14,7 +14,9 @@ Decimal VaelCoinShop::AdReward() const {
 }
 
 void VaelCoinShop::WatchAd() {
-    Decimal amount = AdReward(); // the amount shown on the card, even if it changes meanwhile
+    // What the advert pays, even if the reward changes meanwhile. Guests get the changed one: see
+    // `PayAdvert`.
+    Decimal amount = AdReward();
     if (!IsOpen() || amount <= 0) return;
     said.clear();
     auto rewarded = [shop = Ref(this), world = Ref(WorldOf(*this)), amount] {

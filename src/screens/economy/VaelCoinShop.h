@@ -8,14 +8,15 @@
 #include <functional>
 #include <string>
 
-/// The mobile edition's card that offers the money for one full load of every tool, for watching an advert.
-/// On the player's object; tapping the wallet in that edition's display opens it.
+/// The mobile edition's card that offers money for watching an advert: as much as one full load of dust from
+/// every tool that the player owns. It is a component of the player's object; tapping the wallet in that
+/// edition's display opens it.
 class VaelCoinShop final : public Screen {
     COMPONENT(VaelCoinShop, Screen);
 
 public:
-    /// Shows an advert and calls back once it has earned its reward. Returns false if there is none and the
-    /// player hasn't been told why. Not set where there are no adverts.
+    /// Shows an advert, and calls `rewarded` once the player has earned the money. Returns false if the shop
+    /// must say that there is no advert. Not set in editions without adverts.
     static std::function<bool(std::function<void()> rewarded)> ShowAdvert;
 
     Decimal AdReward() const;

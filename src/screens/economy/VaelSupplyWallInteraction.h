@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// Opens the shop in front of the supply wall. On the wall's model.
+/// Lets a player at the supply wall open its shop. It sits on the wall's model.
 class VaelSupplyWallInteraction final : public Interaction {
     COMPONENT(VaelSupplyWallInteraction, Interaction);
 

@@ -27,11 +27,11 @@ namespace {
 
 using Kit = VaelWorkshopKit;
 
-// In units of the frame
+// Positions and sizes in units of the stage
 constexpr float MainHeight = 670;
 constexpr float BayY = 52, BayHeight = 594, ToolsWidth = 740, GearX = 788, GearWidth = 356;
 constexpr float Gap = 16, RowHeight = 281;
-constexpr float CardHeight = RowHeight - 24, LabelHeight = 36; // height of a tool's card
+constexpr float CardHeight = RowHeight - 24, LabelHeight = 36;
 constexpr Vec2 ChipSize{96, 28};
 constexpr float SlotSize = 112, SlotStep = 118, SlotsY = 930;
 
@@ -39,7 +39,7 @@ constexpr Colour Silhouette{0.55f, 0.57f, 0.62f, 1}, OnTheBelt{1, 1, 1, 0.16f};
 
 constexpr std::string_view TopRow[] = {"toothbrush", "nailbrush", "hand_brush", "building_tool"};
 
-/// The distance from the top of a card to a tool's picture of this height.
+/// The distance from the top of a card to a tool's picture of the given height.
 float LiftY(float picture) { return (CardHeight - 66 - picture) / 2 + 18; }
 
 std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->displayName)); }
@@ -48,7 +48,7 @@ std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->di
 
 std::function<bool()> VaelSupplyWallScreen::WantsLesson;
 
-// Life
+// Opening and closing
 
 void VaelSupplyWallScreen::OnCreated() {
     inventory = Object().Get<VaelDustInventory>();
@@ -86,7 +86,7 @@ VaelSupplyWallScreen::Card* VaelSupplyWallScreen::Chosen() {
     return found == cards.end() ? nullptr : &*found;
 }
 
-// What is on the stage
+// Building the screen
 
 void VaelSupplyWallScreen::Build() {
     Kit kit;
@@ -196,13 +196,13 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
         card.place = place;
         card.lift = kit.LiftRect(place, 4, height - 120, 120, 120);
         engine::Image& light = kit.Light(*card.lift);
-        light.SetAlpha(0.4f); // suits are dark
+        light.SetAlpha(0.4f); // the gear's pictures are dark and need more light
         Kit::Inset(light.GetElement(), -25, -25, -25, -25);
         card.icon = kit.Picture(*card.lift, 0, 0, 120, 120);
         card.pop = card.icon->GetElement().Object().GetOrAdd<VaelWorkshopPop>();
         ShowPicture(*card.icon, suit_shop::Picture(node));
         card.name = kit.Head(place, VaelLoc::T(node.title), 136, height - 80, 184, 30, 24);
-        card.name->SetAutoSize(15, 24); // also keeps it from outgrowing its card in small windows
+        card.name->SetAutoSize(15, 24); // also keeps the name inside its card in small windows
         card.plate = kit.Label(place, 136, height - 36, 188, 36);
         card.state = kit.Text(*card.plate, "", 14, 0, 160, 36, 18, Kit::Cream(), nullptr, AlignX::Left,
                               AlignY::Middle);
@@ -242,7 +242,7 @@ void VaelSupplyWallScreen::BuildBelt(Kit& kit) {
         cell.icon = kit.Picture(place, 20, 20, 72, 72);
         kit.Clickable(place, [this, i] { ChooseSlot(i); }).hover.rightClick = [this, i] { Stow(i); };
         auto& events = place.Object().GetOrAdd<ElementEvents>();
-        if (!events.Dropped.Empty()) continue; // still there from an earlier build
+        if (!events.Dropped.Empty()) continue; // an earlier build has added the listeners
         drag.Offer(events, i, [this, i] { return WorldOf(*this)->inventories.LoadoutTool(Player(), i); });
         events.Dropped.Add([this, i](PointerEvent&) {
             if (!drag.tool.empty() && i != drag.from) Assign(std::string(drag.tool), i);
@@ -268,7 +268,7 @@ VaelWorkshopKit::Hints VaelSupplyWallScreen::Keys() const {
             {leave, VaelLoc::T("Leave")}};
 }
 
-// What it shows now
+// Updating what it shows
 
 void VaelSupplyWallScreen::Refresh() {
     if (!WorldOf(*this)) return;
@@ -396,7 +396,8 @@ void VaelSupplyWallScreen::DescribePurchase(const Card& card, ShopDetails& detai
     }
 }
 
-/// Describes moving a tool that the player owns into the chosen slot, from another slot or the wall (−1).
+/// Describes what can be done with a tool that the player owns. `from` is its slot, or −1 if it hangs on the
+/// wall; `there` is the tool in the chosen slot.
 void VaelSupplyWallScreen::DescribeMove(int from, const ToolPtr& there, ShopDetails& details) const {
     details.ready = SaveWorks() && from != slot;
     if (from >= 0) {
@@ -451,7 +452,7 @@ void VaelSupplyWallScreen::Teach() {
     lesson.Animate(&places);
 }
 
-// Keys, and dragging
+// Keys
 
 void VaelSupplyWallScreen::ReadKeys() {
     const Keyboard* keys = VaelInput::PlayKeyboard();
@@ -465,7 +466,7 @@ void VaelSupplyWallScreen::ReadKeys() {
     }
 }
 
-// What the player does
+// The player's actions
 
 bool VaelSupplyWallScreen::Select(std::string_view id) {
     if (std::ranges::find(cards, id, &Card::id) == cards.end()) return false;
@@ -517,7 +518,7 @@ void VaelSupplyWallScreen::Buy(const Card& card) {
     if (wall) wall->Celebrate(card.id);
     if (card.pop) card.pop->Pop();
     int free = WorldOf(*this)->inventories.FreeSlot(Player(), slot);
-    if (free < 0) { // no free slot: pressing the same key again takes it along
+    if (free < 0) { // the belt is full: pressing the same key again puts the tool into the chosen slot
         ToolPtr held = WorldOf(*this)->inventories.LoadoutTool(Player(), slot);
         return Say(VaelLoc::F("{0} bought. Take it along now: the {1} makes room for it.", name,
                               VaelLoc::Lower(NameOf(held))));

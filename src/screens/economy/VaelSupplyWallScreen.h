@@ -18,7 +18,7 @@ class VaelToolbelt;
 class VaelWorkshopPop;
 
 /// The shop at the supply wall: tools and gear at the left, details and actions of the chosen one at the
-/// right, the player's belt below. On the player's object.
+/// right, the player's belt below. It is a component of the player's object.
 class VaelSupplyWallScreen final : public ShopScreen {
     COMPONENT(VaelSupplyWallScreen, ShopScreen);
 
@@ -30,11 +30,13 @@ public:
     static std::function<bool()> WantsLesson;
     bool LessonActive() const { return IsOpen() && lesson.IsShown(); }
 
-    /// Chooses a tool or a piece of gear by its id. False when it isn't sold here.
+    /// Chooses a tool or a piece of gear by its id. Returns false if it isn't sold here.
     bool Select(std::string_view id);
-    /// Buys, takes or upgrades the chosen one.
+    /// Buys or upgrades the chosen thing, or switches it on or off. A tool that the player owns goes into the
+    /// chosen belt slot.
     void Primary();
-    /// Puts a tool from the belt back on the wall.
+    /// Returns the chosen tool from the belt to the wall; if it isn't on the belt, the tool in the chosen
+    /// slot.
     void PutBack();
     void ChooseSlot(int slot);
 
@@ -103,7 +105,7 @@ private:
 
     SupplyWallLesson lesson;
     std::vector<Card> cards;
-    bool opened = false; ///< just opened: the chosen card isn't selected yet
+    bool opened = false; ///< just opened: the chosen card must still be selected
     std::array<Cell, Slots> cells;
     std::string chosen; ///< id of a card
     int slot = 0;       ///< belt slot for the next tool

@@ -8,8 +8,9 @@
 
 namespace {
 
-constexpr float Width = 1920, Margin = 130, Largest = 230, Smallest = 90; // units of its canvas
-constexpr float FlickerReach = 30;                                        // metres within which it flickers
+// In units of the word's canvas: its width, the margins beside the word, and the range of the letters' size.
+constexpr float Width = 1920, Margin = 130, Largest = 230, Smallest = 90;
+constexpr float FlickerReach = 30; // metres from the camera within which the word flickers
 constexpr Colour Bright{0.9f, 0.96f, 1, 1}, Glow{0.3f, 0.6f, 1, 0.55f};
 
 } // namespace

@@ -1,7 +1,8 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// Opens the upgrade matrix. On the shop's table in the collector, and on the display behind it.
+/// Lets the player open the upgrade matrix. It sits on the shop's table in every station, and on the display
+/// behind that table.
 class VaelUpgradeTreeInteraction final : public Interaction {
     COMPONENT(VaelUpgradeTreeInteraction, Interaction);
 

@@ -23,7 +23,7 @@ namespace {
 using Pad = VaelInput::PadButton;
 using Kit = VaelWorkshopKit;
 
-// In units of the frame
+// Sizes in units of the stage
 constexpr float MainHeight = 790, BayWidth = 1120, BayHeight = 714, Margin = 16;
 
 std::string Mark(bool met) {
@@ -41,7 +41,7 @@ void VaelUpgradeTreeUI::OnOpened() {
     UiKit::Sounds()(VaelSound::UiClick, 0.8f);
 }
 
-// What is on the stage
+// Building the screen
 
 void VaelUpgradeTreeUI::Build() {
     Kit kit;
@@ -97,7 +97,7 @@ void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node) {
         row.plate->GetElement(), [this, id] { Pick(id); }, [this] { InstallPicked(); });
 }
 
-// What it shows now
+// Updating what it shows
 
 void VaelUpgradeTreeUI::Refresh() {
     VaelWorld* world = WorldOf(*this);

@@ -13,15 +13,15 @@
 class VaelTreeGlyph;
 class VaelWorkshopPop;
 
-/// The upgrade matrix: the tree's nodes at the left, branch by branch; at the right what the chosen one does,
-/// costs and needs. On the player's object.
+/// The upgrade matrix: at the left the upgrades of one branch of the tree, at the right what the chosen one
+/// does, costs and needs. It is a component of the player's object.
 class VaelUpgradeTreeUI final : public ShopScreen {
     COMPONENT(VaelUpgradeTreeUI, ShopScreen);
 
 public:
-    /// Chooses a node, and shows its branch. False if it isn't in the tree.
+    /// Chooses an upgrade and shows its branch. Returns false for the core and for unknown ids.
     bool Pick(std::string_view node);
-    /// Buys the next level of the chosen node.
+    /// Buys the next level of the chosen upgrade.
     void InstallPicked();
     void StepBranch(int step);
 
@@ -41,7 +41,7 @@ private:
 
     struct Row : UpgradeRow {
         const Node* node = nullptr;
-        ToolPtr tool;      ///< the tool whose container it upgrades
+        ToolPtr tool;      ///< the tool whose container it upgrades, if any
         bool open = false; ///< its requirements are met
         std::optional<Decimal> price;
     };
@@ -60,9 +60,9 @@ private:
     PlayerId Player() const;
 
     std::vector<Row> rows;
-    bool opened = false; ///< just opened: the picked row isn't selected yet
+    bool opened = false; ///< just opened: the picked row must still be selected
     std::array<Kit::TabView, Branches> tabs;
-    std::array<std::string, Branches> pickedIn; ///< the last node in each branch
+    std::array<std::string, Branches> pickedIn; ///< the upgrade last picked in each branch
     Branch branch = Branch::Containers;
 
     Ref<engine::Text> progress;

@@ -20,7 +20,7 @@ using Pad = VaelInput::PadButton;
 namespace {
 
 constexpr Rect Tray{276, 856, 1368, 140};
-constexpr float BesideTray = 180; // on phones, room for the back button
+constexpr float BesideTray = 180; // on phones, units kept free beside the tray for the back button
 constexpr float SocketY = 24, SocketHeight = 92;
 constexpr Rect ToolSocket{24, SocketY, 344, SocketHeight}, MarkerSocket{388, SocketY, 454, SocketHeight},
     WidthSocket{862, SocketY, 248, SocketHeight};
@@ -28,8 +28,8 @@ constexpr Colour RimPointed = Colour::Bytes(86, 93, 104);
 
 constexpr double WipeSeconds = 2.5; // within which a second press wipes the board
 
-// The view of the board, in metres: space beside it, space above and below, and how far it is above the
-// middle of the picture, because the tray is below.
+// The view of the board, in metres: space beside it, space above and below it if it were centred, and how far
+// it is above the middle of the picture, because the tray is below.
 constexpr float RoomBeside = 0.4f, RoomAbove = 1, Raised = 0.65f;
 constexpr float BlendSeconds = 0.45f;
 
@@ -67,9 +67,9 @@ void BoardScreen::OnClosed() {
 
 void BoardScreen::Build() {
     Kit kit;
-    kit.navigation = Navigation::None; // arrows and pad are for drawing
+    kit.navigation = Navigation::None; // the gamepad draws, so it mustn't select buttons
     Element& tray = kit.Plate(Stage(), "Marker tray", Tray.x, Tray.y, Tray.width, Tray.height);
-    if (Application::Mobile()) { // as large as possible, for thumbs
+    if (Application::Mobile()) { // larger, for thumbs
         Vec2 window = engine::Canvas::ScreenSize();
         tray.MovePivot({0.5f, 0});
         tray.SetScale(Clamp((Kit::FrameH * window.x / window.y - BesideTray) / Tray.width, 1.0f, 1.5f));
@@ -272,7 +272,8 @@ void BoardScreen::LateUpdate() {
     float away = std::max((BoardInk::Size.x / 2 + RoomBeside) / (std::max(camera.Aspect(), 0.5f) * half),
                           (BoardInk::Size.y / 2 + RoomAbove) / half);
     DVec3 goal = board->WorldCentre() + DVec3(out * away - up * Raised);
-    ForEachRunning<VaelPlayerVisual>([&](VaelPlayerVisual& crewmate) { // others who draw would block the view
+    // Hides crewmates who stand between the camera and the board.
+    ForEachRunning<VaelPlayerVisual>([&](VaelPlayerVisual& crewmate) {
         Vec3 from = Vec3(crewmate.Object().ExactPosition() - board->WorldCentre());
         if (Dot(from, out) < away && Length(ProjectOnPlane(from, out)) < BoardInk::Size.x / 2 + RoomBeside)
             crewmate.hiddenForView = true;

@@ -7,8 +7,8 @@
 
 class WorldBoards;
 
-/// Drawing on a whiteboard: the camera glides in front of it, a tray with markers is below, and the pointer
-/// draws. On the player's object.
+/// Lets the player draw on a whiteboard: the camera moves in front of it, and below is a tray with markers
+/// and tools. On the player's object.
 class BoardScreen final : public Screen {
     COMPONENT(BoardScreen, Screen);
 
@@ -36,10 +36,10 @@ public:
     void LateUpdate();
 
 private:
-    /// Where the player points, and how.
+    /// Where the player points, and what they do there.
     struct Pointer {
         Vec2 pixel{0};
-        std::vector<Vec2> way; ///< the mouse's path up to there
+        std::vector<Vec2> way; ///< pixels that the mouse has passed since the last frame
         bool draws = false, erases = false;
         bool overTray = false;
         int wider = 0; ///< change of the pen's width: −1, 0 or 1
@@ -67,7 +67,7 @@ private:
     Pointer ReadPointer();
     void Follow(const Pointer& pointer);
     void DrawTo(Vec2 place, float radius);
-    void FinishLine(); ///< ends it where the pointer last was
+    void FinishLine(); ///< draws the line up to the pointer's last position
     void EndStroke();
     void Squeak();
     void ShowRing(Vec2 pixel, bool visible, bool erases);
@@ -85,13 +85,15 @@ private:
     Tool tool = Tool::Marker, toolBeforeEraser = Tool::Marker;
     double wipeArmedUntil = 0; ///< unscaled time
     float blend = 0;           ///< how far the camera has moved to the board, 0 to 1
-    Vec2 padPointer{0};        ///< pixels
+    Vec2 padPointer{0};        ///< pixels; follows mouse and finger, too
 
     enum class Press { None, Draws, Erases } stroking = Press::None;
-    Vec2 last{0}, along{0};  ///< the pointer's last position and direction; none at the start of a stroke
+    /// The pointer's last position on the board, and the direction of its last movement, which is 0 at the
+    /// start of a stroke.
+    Vec2 last{0}, along{0};
     double movedAt = 0;      ///< unscaled time
-    BoardInk::Point written; ///< how far the stroke has been drawn
-    float unheard = 0;       ///< metres drawn since the pen's last sound
+    BoardInk::Point written; ///< the point up to which the stroke is drawn
+    float unheard = 0;       ///< metres drawn since the last sound; a stroke begins with a sound
     struct {
         bool open = false;
         Tool kind = Tool::Line;
@@ -102,5 +104,5 @@ private:
     std::array<Choice, Markers> markers;
     std::array<Choice, Widths> widths;
     Ref<engine::Button> wipe;
-    Ref<engine::Image> ring, pen; ///< `pen` is only shown with a pad
+    Ref<engine::Image> ring, pen; ///< `pen` is only shown with a gamepad
 };

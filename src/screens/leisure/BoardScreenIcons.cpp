@@ -8,7 +8,7 @@ namespace {
 constexpr float IconSize = 36, RoundSize = 64; // canvas units
 constexpr Colour White{};
 
-/// A point of an icon in the grid of 96 units that the shapes use, with its origin in the middle.
+/// Converts a point of an icon to the grid of 96 units that the shapes use, with its origin in the middle.
 Vec2 OnGrid(Vec2 p) { return (p / IconSize - 0.5f) * 96.0f; }
 Vec2 Slanted(Vec2 p) { return Vec2(p.y + p.x, p.y - p.x) * 0.70711f; }
 Colour Inside(float distance) { return White.WithAlpha(SpritePainter::Cover(distance * IconSize / 96)); }

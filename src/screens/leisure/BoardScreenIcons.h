@@ -3,7 +3,8 @@
 
 #include <memory>
 
-/// The small pictures of the whiteboard's toolbar, painted once, in white so that they can be tinted.
+/// The small pictures of the whiteboard's toolbar and pen, painted once. All but the ring are white, so that
+/// they can be tinted.
 namespace board_icon {
 
 using Sprite = std::shared_ptr<const engine::Sprite>;

@@ -24,18 +24,24 @@ constexpr BoardLine::Ink Inks[] = {
     {232, 86, 156}, // pink
 };
 
-constexpr float SmallestShape = 0.01f; // metres
+constexpr float SmallestShape = 0.01f; // metres; smaller shapes aren't drawn
 constexpr int CircleCorners = 72;
-/// Share of the pen's radius, so that a trembling hand doesn't fill a mark with points.
+/// The pointer must move by this share of the pen's radius before the stroke goes on. Otherwise, a trembling
+/// hand would add many points in one place.
 constexpr float SmallestStep = 0.15f;
-constexpr double RestSeconds = 0.05; // quick displays show several frames between two reports from a mouse
-constexpr float CurveStep = 0.02f;   // metres
-constexpr int MostSteps = 8;         // in a frame
-constexpr float SharpestBend = 0.3f; // cosine: anything sharper is a corner
-constexpr float BetweenSounds = 0.7f, PenVolume = 0.25f; // metres
-constexpr float Arrived = 0.98f;      ///< of the camera's way; before that, the pen would write beside itself
-constexpr float SmallestRing = 6;     // pixels
-constexpr float SmallestPadRing = 48; // units of a screen of 1920 × 1080
+// Once the pointer has rested this long, the line is drawn up to it. Shorter rests may only be gaps between a
+// mouse's reports.
+constexpr double RestSeconds = 0.05;
+constexpr float CurveStep = 0.02f;   // roughly how many metres lie between two points of a curve
+constexpr int MostSteps = 8;         // points of one curve at most
+constexpr float SharpestBend = 0.3f; // cosine; sharper bends are corners
+// Metres that are drawn from one sound of the pen to the next, and the sounds' volume.
+constexpr float BetweenSounds = 0.7f, PenVolume = 0.25f;
+/// The share of the camera's movement to the board after which the pen writes. Before that, it would write
+/// beside the pointer.
+constexpr float Arrived = 0.98f;
+constexpr float SmallestRing = 6;     // least width of the ring round the pen, in pixels
+constexpr float SmallestPadRing = 48; // the same with a gamepad, in units of a screen of 1920 × 1080
 
 /// The board's rectangle in pixels, less a margin.
 Rect PlaceInPicture(const VaelWhiteboard& board, const Camera& eyes) {
@@ -122,8 +128,9 @@ void BoardScreen::Follow(const Pointer& pointer) {
     Squeak();
 }
 
-/// A quick hand gives few points, but letters are round. So the line runs from the middle of one section to
-/// the middle of the next, in a curve towards the point between them; at a corner it goes through that point.
+/// Continues the stroke towards the pointer. A quick hand gives few points, so the stroke is drawn as a
+/// curve: it passes through the middle between each two points, and bends towards the points themselves. At a
+/// corner it goes through the point.
 void BoardScreen::DrawTo(Vec2 place, float radius) {
     Vec2 way = (place - last) * BoardInk::Size;
     float length = Length(way);
@@ -214,7 +221,7 @@ void BoardScreen::ShowRing(Vec2 pixel, bool visible, bool erases) {
     float unit = Root().Size().y / screen;
     across = std::max(SmallestRing, across) * unit;
     ring->GetElement().SetPosition(pixel * unit);
-    // With a pad, there is no pointer to show where a thin pen is.
+    // With a gamepad, there is no mouse pointer to show where a thin pen is.
     bool pad = VaelInput::PadInHand();
     ring->GetElement().SetSize(Vec2(pad ? std::max(SmallestPadRing, across) : across));
     pen->SetEnabled(pad && !erases);

@@ -20,15 +20,15 @@ namespace {
 
 constexpr VaelInput::Binding NewGameKey(Key::R, Pad::X, "R");
 
-// Positions on the stage
+// Positions and sizes on the stage
 constexpr Rect Plate{580, 28, 760, 134};
 constexpr Vec2 SideSize{348, 52};
 
 constexpr Colour WhitePiece = Colour::Bytes(242, 237, 228), BlackPiece = Colour::Bytes(16, 18, 22);
 constexpr Colour Hover{1, 1, 1, 0.22f}, PadHover{1, 0.85f, 0.2f, 0.55f}, Selection{1, 0.55f, 0.15f, 0.55f},
     Target{0.3f, 0.9f, 1, 0.6f}, LastMove{0.3f, 0.85f, 1, 0.2f}, Check{1, 0.3f, 0.2f, 0.5f};
-constexpr float DotSize = 0.34f, CaptureSize = 0.9f;         // of a square
-constexpr float FirstMark = 0.0018f, BetweenMarks = 0.0002f; // metres above the board
+constexpr float DotSize = 0.34f, CaptureSize = 0.9f;         // shares of a square
+constexpr float FirstMark = 0.0018f, BetweenMarks = 0.0002f; // metres above the board, and above each other
 
 const std::shared_ptr<Mesh>& SquareMark() {
     static const auto mesh = std::make_shared<Mesh>(
@@ -193,7 +193,7 @@ void VaelChessScreen::ReadKeys() {
         // Keeps the pointer on the board: nothing would show it anywhere else.
         Vec2 screen = engine::Canvas::ScreenSize(), before = padPointer;
         Vec2 moved = VaelInput::MovePointer(before, {0, 0, screen.x, screen.y});
-        // It slides along the edges, even at the sides, which lean inwards in the player's view.
+        // The pointer slides along the edges, even at the sides, which lean inwards in the player's view.
         float lean = std::abs(moved.y - before.y) / 2;
         Vec2 inwards(before.x + (before.x < screen.x / 2 ? lean : -lean), moved.y);
         for (Vec2 to : {moved, Vec2(before.x, moved.y), inwards, Vec2(moved.x, before.y)}) {
@@ -201,8 +201,8 @@ void VaelChessScreen::ReadKeys() {
             padPointer = to;
             break;
         }
-        if (table->SquareOn(eyes->RayThroughPixel(padPointer)) < 0) // the window's size has changed
-            padPointer = screen / 2.0f;
+        // After a change of the window's size, the pointer may be beside the board.
+        if (table->SquareOn(eyes->RayThroughPixel(padPointer)) < 0) padPointer = screen / 2.0f;
         StepByCross(*eyes);
         pointer = padPointer;
         clicked = VaelInput::Pressed(Pad::A);
@@ -213,7 +213,7 @@ void VaelChessScreen::ReadKeys() {
     if (clicked) Click(hovered);
 }
 
-/// Moves from the middle of one square to the middle of the next, as the player sees them.
+/// Moves the pointer with the D-pad to the middle of the next square. Up leads away from the player.
 void VaelChessScreen::StepByCross(const Camera& eyes) {
     auto way = [](Pad more, Pad less) {
         return int(VaelInput::Pressed(more)) - int(VaelInput::Pressed(less));
@@ -267,5 +267,5 @@ void VaelChessScreen::ShowMarks() {
         bool captures = game.At(target) != 0;
         Mark(target, Target, captures ? CaptureSize : DotSize, !captures);
     }
-    Mark(hovered, VaelInput::PadInHand() ? PadHover : Hover); // a pad has no other pointer
+    Mark(hovered, VaelInput::PadInHand() ? PadHover : Hover); // gamepads have no other pointer
 }

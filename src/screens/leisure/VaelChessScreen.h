@@ -7,9 +7,9 @@
 
 #include <vector>
 
-/// At a chess table: the pointer moves the pieces, a plate says whose turn it is, and the squares show
-/// possible moves. It opens when the player sits down, and frees their seat when it closes. On the player's
-/// object.
+/// The screen at a chess table: the pointer moves the pieces, a plate says whose turn it is, and the squares
+/// show possible moves. It opens when the player sits down, and frees their seat when it closes. On the
+/// player's object.
 class VaelChessScreen final : public Screen {
     COMPONENT(VaelChessScreen, Screen);
 
@@ -53,9 +53,9 @@ private:
     Ref<VaelChessTable> table;
     Vec2 padPointer{0};              ///< pixels
     int hovered = -1, selected = -1; ///< squares; −1 for none
-    std::vector<int> targets;        ///< of the selected piece
+    std::vector<int> targets;        ///< squares to which the selected piece can move
     Side you, opponent;
     Ref<Text> status;
     std::shared_ptr<Material> light;
-    int marks = 0; ///< shown in this frame
+    int marks = 0; ///< how many have been drawn in this frame
 };

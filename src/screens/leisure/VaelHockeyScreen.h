@@ -3,8 +3,8 @@
 
 class VaelLoungeSpot;
 
-/// At an air-hockey table: the player's hands play, and a key leaves the table. It opens when the player
-/// comes to the table, and frees their place when it closes. On the player's object.
+/// Shows the keys while the player is at an air-hockey table, and lets them leave it. It opens when the
+/// player comes to the table, and frees their place when it closes. On the player's object.
 class VaelHockeyScreen final : public Screen {
     COMPONENT(VaelHockeyScreen, Screen);
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// Opens the look editor. On each door of the lockers.
+/// Opens the editor for the astronaut's look. Each locker door has one.
 class VaelLockerInteraction final : public Interaction {
     COMPONENT(VaelLockerInteraction, Interaction);
 

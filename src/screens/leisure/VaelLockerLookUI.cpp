@@ -5,7 +5,7 @@
 
 namespace {
 
-// Positions on the stage
+// Positions and sizes on the stage
 constexpr float Left = VaelWorkshopKit::Margin, TitleY = 36, TitleHeight = 114, EditorY = 170;
 
 } // namespace

@@ -2,8 +2,8 @@
 #include "play/player/look/VaelAstronautEditor.h"
 #include "ui/screen/Screen.h"
 
-/// In front of a locker, the player turns round, sees their astronaut from close up and chooses their look.
-/// On the player's object.
+/// Lets the player change their astronaut's look in front of a locker: the astronaut turns round and is seen
+/// from close up. On the player's object.
 class VaelLockerLookUI final : public Screen {
     COMPONENT(VaelLockerLookUI, Screen);
 

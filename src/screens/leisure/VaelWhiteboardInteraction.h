@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// Lets the player draw on a whiteboard. On the board.
+/// Lets the player draw on a whiteboard. On the whiteboard's object.
 class VaelWhiteboardInteraction final : public Interaction {
     COMPONENT(VaelWhiteboardInteraction, Interaction);
 

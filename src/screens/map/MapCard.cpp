@@ -17,7 +17,7 @@ constexpr double NoteSeconds = 2.95, NoteFades = 2.6;
 
 } // namespace
 
-/// The pale waypoint, and the pad's aim.
+/// Draws the pale waypoint where one could be set, and the ring to aim with a pad.
 class MapCard::Stake final : public Graphic {
     COMPONENT(Stake, Graphic);
 
@@ -46,7 +46,8 @@ private:
 
 void MapCard::Build(UiParent root) {
     Kit kit;
-    auto& canvas = VaelUiKey::Child<engine::Canvas>(root, "Pointing"); // of its own: it follows the pointer
+    // A canvas of its own, because the card follows the pointer.
+    auto& canvas = VaelUiKey::Child<engine::Canvas>(root, "Pointing");
     canvas.SetTakesPointer(false);
     layer = canvas.Object().Get<Element>();
     layer->Stretch();
@@ -86,8 +87,8 @@ void MapCard::Tell(uint64_t newKey, const Subject& subject) {
     title->SetText(subject.title);
     line->SetText(subject.line);
     hint->SetText(subject.hint);
-    // The stories of old landers take up several lines.
-    float longest = Application::Mobile() ? LongestOnPhones : LongestLine; // letters are larger there
+    // Long texts, such as the stories of old landers, take up several lines.
+    float longest = Application::Mobile() ? LongestOnPhones : LongestLine; // letters are larger on phones
     float width =
         std::ceil(std::max({title->PreferredWidth() + 24, std::min(line->PreferredWidth() + 1, longest),
                             hint->PreferredWidth()}));

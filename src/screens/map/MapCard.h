@@ -9,15 +9,15 @@
 #include <optional>
 #include <string>
 
-/// What is drawn over the moon on the map: a card that describes what is under the pointer and what a click
-/// does, a short note at the top, a pale waypoint where one could be set, and the pad's aim. Positions are in
-/// units from the window's middle.
+/// What is drawn over the moon on the map, apart from its marks: a card that describes what is under the
+/// pointer and what a click does, a short note at the top, a pale waypoint where one could be set, and a ring
+/// to aim with a pad. Positions are in units from the window's middle.
 class MapCard {
 public:
     /// The card's content.
     struct Subject {
         Colour colour;
-        std::string title, line, hint; ///< with tags
+        std::string title, line, hint; ///< may contain tags
     };
     enum class Note : uint8_t { Pin, Removed, Full, Sending, Refused };
 
@@ -49,5 +49,5 @@ private:
     Ref<engine::Text> title, line, hint, noteText;
     Ref<Stake> stake;
     uint64_t key = 0;
-    double toldAt = 0, noteAt = -10; ///< unscaled time
+    double toldAt = 0, noteAt = -10; ///< when card and note appeared, in unscaled time
 };

@@ -21,9 +21,10 @@ using Kind = MapMark::Kind;
 
 constexpr float StakeHeight = 26, FarStake = 15.6f, HeadAt = 36, FlagSize = 17;
 constexpr float PickRadius = 20, FlagPick = 13;
-constexpr float MountainRim = 1.04f; // the moon's radius including its mountains
+constexpr float MountainRim = 1.04f; // the rim's radius with room for mountains, in radii of the moon
 constexpr float BesideRim = 8, CompassOff = 20, LetterOff = 16;
-constexpr float PanelsEnd = 494, KeysEnd = 110; // units of the frame from the window's edges
+// Space that panels and keys need at the window's edges, in units of the frame.
+constexpr float PanelsEnd = 494, KeysEnd = 110;
 constexpr float LabelAt = 14, LabelHeight = 18, LabelWidth = 260;
 constexpr float DropSeconds = 0.35f;
 constexpr TextShadow Shadow{{0, 0, 0, 0.85f}, {0, -0.2f}, 0.8f, 0.6f}; // for letters on bright ground
@@ -37,7 +38,7 @@ bool Overlap(const engine::Rect& a, const engine::Rect& b) {
 
 } // namespace
 
-/// Draws the symbols of all marks at once, because they move every frame.
+/// Draws the symbols of all marks into one mesh, which is rebuilt every frame.
 class MapMarks::Layer final : public Graphic {
     COMPONENT(Layer, Graphic);
 
@@ -105,11 +106,12 @@ private:
     }
 };
 
-// What it is made of
+// Building the marks
 
 void MapMarks::Build(UiParent root, float scale) {
     frameScale = scale;
-    auto& canvas = VaelUiKey::Child<engine::Canvas>(root, "Markers"); // of its own: it changes every frame
+    // The marks change every frame, so they have a canvas of their own.
+    auto& canvas = VaelUiKey::Child<engine::Canvas>(root, "Markers");
     canvas.SetTakesPointer(false);
     layer = canvas.Object().Get<Element>();
     layer->Stretch();
@@ -129,9 +131,9 @@ void MapMarks::Build(UiParent root, float scale) {
     namesOld = true;
 }
 
-// Where they are
+// Placing the marks
 
-/// How far from the middle marks may be without being covered by panels.
+/// How far from the middle a mark in the direction of `at` may be without being covered by panels.
 float MapMarks::EdgeLimit(Vec2 at) const {
     Vec2 way = Dot(at, at) > 1e-6f ? glm::abs(Normalize(at)) : Vec2(0, 1);
     Vec2 half = glm::max(layer->RectSize() / 2.0f - Vec2(PanelsEnd, KeysEnd) * frameScale, Vec2(80));
@@ -182,7 +184,9 @@ void MapMarks::NameMarks() {
 }
 
 void MapMarks::Place(const MapView& view, MapMark what, const Hints& hints, bool you) {
-    constexpr float Stagger = 0.03f, Appears = 0.3f; // seconds
+    // Marks appear one after another, `Stagger` seconds apart. The first one begins `Appears` seconds after
+    // the moon.
+    constexpr float Stagger = 0.03f, Appears = 0.3f;
     Mark mark{.what = what, .you = you};
     std::optional<Vec2> seen = view.ScreenOf(mark.Direction());
     bool isStation = what.kind == Kind::Station;
@@ -306,8 +310,8 @@ void MapMarks::ShowNumber(const Mark& mark, Text& number) {
                                     Vec2(0, (mark.far ? FarStake : StakeHeight) * mark.grown + 10.5f));
 }
 
-/// Shows labels in order of priority; one that would cover another label, a waypoint or the player is left
-/// out.
+/// Shows labels in order of priority. One that would cover another label, a letter of the compass, a waypoint
+/// or the player is left out, except for the player's own.
 void MapMarks::ShowLabels() {
     while (labels.size() < marks.size()) AddLabel();
     for (size_t i = marks.size(); i < labels.size(); i++) {
@@ -345,7 +349,7 @@ int MapMarks::WeightOf(const Mark& mark) {
     case Kind::Vehicle:
         return 3;
     case Kind::Waypoint:
-        return 4; // it has a number
+        return 4; // never shown: a waypoint has a number instead of a name
     }
     return 4;
 }

@@ -12,19 +12,20 @@ class MapView;
 class VaelWorld;
 
 /// Everything that is marked on the open map: the player, crewmates, stations, vehicles, waypoints, raised
-/// flags and surveyed sites. Marks for the far side are shown at the moon's rim. Labels make room for more
-/// important ones. Positions are in units from the window's middle.
+/// flags and surveyed sites. Players, vehicles and waypoints on the far side are shown at the moon's rim, or
+/// as near to it as the panels allow. Labels make room for more important ones. Positions are in units from
+/// the window's middle.
 class MapMarks {
 public:
     struct Mark {
         MapMark what;
         bool you = false;
         int number = 0;          ///< of a waypoint, from 1
-        std::string name, label; ///< for sentences, and for beside its symbol; empty for waypoints
+        std::string name, label; ///< for sentences, and for the text beside the symbol; empty for waypoints
         Vec2 at{0};
-        bool far = false;   ///< on the far side: only a hint at the rim
-        bool found = false; ///< a station that can be travelled to
-        bool lit = false;   ///< chosen or pointed at
+        bool far = false;   ///< on the far side, or too far from the middle: drawn small and pale at the edge
+        bool found = false; ///< a station that the crew has found
+        bool lit = false;   ///< a chosen station or waypoint, or a waypoint that is pointed at
         float turn = 0, grown = 1, alpha = 1;
 
         Vec3 Direction() const { return Vec3(Normalize(what.place)); }
@@ -33,20 +34,21 @@ public:
         int landmark = 0;
         Vec2 at{0};
     };
-    /// What the map's screen knows about the marks.
+    /// The state of the map's screen that affects the marks.
     struct Hints {
-        int32_t selected = 0, pointedRow = 0; ///< waypoints; the second one is pointed at in the list
-        int32_t dropped = 0;                  ///< the waypoint that was just set, and how many seconds ago
-        float droppedFor = 0;
+        /// Waypoints: the chosen one, and the one pointed at in the list.
+        int32_t selected = 0, pointedRow = 0;
+        int32_t dropped = 0;         ///< the waypoint that was just set
+        float droppedFor = 0;        ///< seconds since then
         int armed = -1;              ///< the station to which another click takes the player
-        float age = 0;               ///< seconds since the map opened
-        std::optional<Vec2> pointer; ///< pixels
+        float age = 0;               ///< seconds since the moon began to appear
+        std::optional<Vec2> pointer; ///< in pixels; none over a panel or during a drag
     };
 
     void Build(UiParent root, float frameScale);
     /// Call this every frame.
     void Show(VaelWorld& world, const MapView& view, const MapMark& player, const Hints& hints);
-    /// Call this a few times a second to update names and raised flags.
+    /// Call this a few times per second to update names and raised flags.
     void Refresh() { namesOld = true; }
 
     /// The mark under the pointer; none if nothing is near.
@@ -82,18 +84,18 @@ private:
     Ref<Element> layer;
     Ref<Layer> drawing;
     std::array<Ref<Text>, 4> winds;
-    std::vector<Label> labels; ///< one for each mark
+    std::vector<Label> labels; ///< at least one for each mark
     float frameScale = 1;
 
     std::vector<MapMark> listed;
     std::vector<Mark> marks, last; ///< in this frame, and in the last one
-    std::vector<int> raised;       ///< landmarks
+    std::vector<int> raised;       ///< indices of raised flags and surveyed sites
     std::vector<Flag> flags;
-    std::vector<engine::Rect> taken; ///< space taken by marks and labels
+    std::vector<engine::Rect> taken; ///< labels shown so far, and what they shouldn't cover
     int pointed = -1;
-    Vec2 pointer{1e6f}; ///< units
-    MapMark kept{};     ///< the mark that a point still means, and until when, in unscaled time
-    Vec2 keptAt{0};     ///< units
-    double keptUntil = 0;
+    Vec2 pointer{1e6f};   ///< units
+    MapMark kept{};       ///< the mark that was clicked last; see `Keep`
+    Vec2 keptAt{0};       ///< where it was clicked, in units
+    double keptUntil = 0; ///< unscaled time
     bool namesOld = true;
 };

@@ -13,12 +13,14 @@
 
 namespace {
 
-// In units of the frame
+// Units of a frame of 1920 × 1080
 constexpr float Left = 64, ListX = 1456, Width = 400, Top = 36, TitleHeight = 114, NumbersY = 170;
-constexpr float BesideBack = 12; // fingers have a button here
+// On phones, the list is this much further to the left, beside the button that closes the map.
+constexpr float BesideBack = 12;
 constexpr float LegendY = 192, LegendStep = 46, Inner = 344;
 constexpr float RowHeight = 44, RowStep = 50, ListHead = 92;
-constexpr float CountingFrom = 0.2f, CountingFor = 0.9f; // seconds
+// Seconds from when the moon appears until the numbers begin to count up, and how long they take.
+constexpr float CountingFrom = 0.2f, CountingFor = 0.9f;
 constexpr double WaySeconds = 0.5, NumbersSeconds = 1;
 
 struct LegendEntry {
@@ -55,7 +57,7 @@ std::string Words(Vec3 from, Vec3 to, bool chosen, float radius) {
 
 } // namespace
 
-// What they are made of
+// Building the panels
 
 void MapPanels::Add(Element& plate, float delay, float from) {
     panels[panelCount++] = {plate, plate.Object().GetOrAdd<Group>(), plate.Place().position, delay, from};
@@ -146,7 +148,7 @@ void MapPanels::BuildRow(Kit& kit, int index) {
     row.cross = kit.Head(cross, "×", 0, -4, 32, 32, 26, {}, AlignX::Centre, AlignY::Midline);
 }
 
-// What they show
+// Updating the panels
 
 void MapPanels::Enter(float age) const {
     for (const Panel& panel : panels) {
@@ -170,7 +172,7 @@ void MapPanels::ShowNumbers(VaelWorld& world, float age) {
     detail->SetText(std::string(VaelLoc::T("of the Vael cleaned")) + "\n" +
                     VaelLoc::F("{0} of {1} sectors", Whole(k * sections.clean), Whole(all)));
 
-    // Even a single section must be visible.
+    // Even a single clean section must be visible in the bar.
     double done = sections.clean ? std::max(0.02, k * sections.clean / all) : 0;
     double until = sections.begun ? std::max(done + 0.02, k * (sections.clean + sections.begun) / all) : done;
     Kit::SetBar(clean, k > 0.05 ? float(done) : 0);

@@ -12,18 +12,18 @@
 
 class VaelWorld;
 
-/// The panels beside the moon on the map: where the player is, how much of the moon is clean and what the
-/// colours mean, and the list of waypoints.
+/// The panels beside the moon on the map: the station nearest to the player, how much of the moon is clean
+/// and what the colours mean, and the list of waypoints.
 class MapPanels {
 public:
     std::function<void(int32_t waypoint)> select, remove;
 
-    /// Builds them in the window's corners, in the same scale as on a screen's stage.
+    /// Builds the panels in the window's corners. `scale` is that of the screen's stage.
     void Build(UiParent root, float scale);
-    /// Lets the panels glide in; `age` is in seconds since the map opened.
+    /// Lets the panels glide in; `age` is in seconds since the moon began to appear.
     void Enter(float age) const;
-    void ShowStation(std::string_view name); ///< the one at which the player is
-    /// The numbers count up at first.
+    void ShowStation(std::string_view name); ///< the station nearest to the player
+    /// Updates the numbers. They count up from 0 when the map appears.
     void ShowNumbers(VaelWorld& world, float age);
     void ShowList(const VaelWorld& world, Vec3 player, int32_t selected);
 
@@ -37,7 +37,9 @@ private:
         Ref<Element> rect;
         Ref<Group> group;
         Vec2 home{0};
-        float delay = 0, from = 0; ///< seconds; units to the side
+        /// `delay`: seconds until the panel begins to glide in; `from`: its distance to the right of `home`
+        /// then.
+        float delay = 0, from = 0;
     };
     struct Row {
         int32_t id = 0;
@@ -63,5 +65,6 @@ private:
     Ref<Element> list, socket;
     std::array<Row, WorldWaypoints::MaxWaypoints> rows;
     int shownNumbers = -1;
-    double nextNumbers = 0, nextWays = 0; ///< unscaled time
+    /// The numbers, and the distances to waypoints, are updated at these unscaled times at the latest.
+    double nextNumbers = 0, nextWays = 0;
 };

@@ -10,10 +10,13 @@
 namespace {
 
 constexpr float ZoomStep = 0.86f;
-constexpr float KeySpeed = 1.35f, StickSpeed = 1.05f; // heights of the view a second
-constexpr float TriggerZoom = 0.35f;                  // a second
-constexpr float MouseDrag = 6, FingerDrag = 0.015f;   // pixels; share of the window's height
-constexpr double LongTouch = 0.6;                     // seconds
+// The moon turns by this many heights of the view per second.
+constexpr float KeySpeed = 1.35f, StickSpeed = 1.05f;
+// In one second, the fully pulled right trigger multiplies the zoom by this.
+constexpr float TriggerZoom = 0.35f;
+// How far a press must move to become a drag: in pixels, and as a share of the window's height.
+constexpr float MouseDrag = 6, FingerDrag = 0.015f;
+constexpr double LongTouch = 0.6; // seconds that a finger must rest on a waypoint to remove it
 
 using Pad = VaelInput::PadButton;
 
@@ -50,7 +53,7 @@ MapSteering::Wishes MapSteering::Read(const MapView& view, const std::function<b
     return wishes;
 }
 
-/// A press becomes a drag once it has moved far enough, and then catches up with the pointer.
+/// A press becomes a drag once the pointer has moved far enough. The moon then catches up with the pointer.
 void MapSteering::ReadMouse(Wishes& wishes) {
     const Mouse& mouse = *VaelInput::PlayMouse();
     if (mouse.left.Pressed() && !overPanel) {
@@ -125,7 +128,7 @@ void MapSteering::ReadFingers(Wishes& wishes) {
     if (first == finger) return Follow(*places[0], wishes);
     overPanel = isPanel(pointer);
     pressing = !overPanel;
-    dragging = finger == AfterPinch; // the finger left over from two neither taps nor removes
+    dragging = finger == AfterPinch; // after a pinch, the last finger neither taps nor removes
     heldSince = dragging ? -1 : Time::Unscaled();
     finger = first;
     pressedAt = fingerAt = pointer;

@@ -14,12 +14,12 @@ public:
     struct Wishes {
         Vec2 turn{0};                      ///< degrees, to the right and up
         float zoom = 1;                    ///< below 1 moves nearer
-        std::optional<Vec2> click, remove; ///< where the player sets or removes something
-        int step = 0;                      ///< to the next or previous waypoint
+        std::optional<Vec2> click, remove; ///< where the player clicks, and where they remove a waypoint
+        int step = 0;                      ///< 1 to the next waypoint, −1 to the previous one
         bool findMe = false;
     };
 
-    /// Ignores fingers that are already down until they are lifted.
+    /// Begins anew. A finger that is already down is ignored until it is lifted or another one joins it.
     void Reset();
     Wishes Read(const MapView& view, const std::function<bool(Vec2)>& overPanel);
 

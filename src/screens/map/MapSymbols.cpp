@@ -22,7 +22,8 @@ void map_symbol::Chevron(GraphicMesh& mesh, Vec2 at, float size, float turn, con
     Vec2 tip = corner({0, 0.9f}), notch = corner({0, -0.34f});
     Draw::Tri(mesh, tip, notch, corner({-0.74f, -0.8f}), colour);
     Draw::Tri(mesh, tip, corner({0.74f, -0.8f}), notch, colour);
-    if (colour.a >= 1) Draw::Bar(mesh, tip, notch, 2 * mesh.pixel, colour, colour); // hides the seam
+    // Hides the seam between the triangles.
+    if (colour.a >= 1) Draw::Bar(mesh, tip, notch, 2 * mesh.pixel, colour, colour);
 }
 
 void map_symbol::Vehicle(GraphicMesh& mesh, Vec2 at, float size, float turn, const Colour& colour) {

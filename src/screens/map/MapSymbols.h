@@ -2,7 +2,8 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-// The map's symbols. `size` is their width in units, `turn` is in degrees counter-clockwise.
+// The map's symbols. `size` is the side of the square into which they fit, in units; `turn` is in degrees
+// counter-clockwise.
 namespace map_symbol {
 
 void Hexagon(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
@@ -10,7 +11,7 @@ void Hexagon(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
 void Chevron(GraphicMesh& mesh, Vec2 at, float size, float turn, const Colour& colour);
 void Vehicle(GraphicMesh& mesh, Vec2 at, float size, float turn, const Colour& colour);
 void Station(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
-/// The symbols below stand on the point.
+// The symbols below stand on the point `at`; those above are centred on it.
 void Flag(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
 void Site(GraphicMesh& mesh, Vec2 at, float size, const Colour& colour);
 /// A needle with a round head; `grown` is how far it has grown, 0 to 1. Returns the head's middle.
@@ -19,7 +20,7 @@ Vec2 Waypoint(GraphicMesh& mesh, Vec2 at, float height, float grown, const Colou
 
 } // namespace map_symbol
 
-/// One of the symbols, for lists.
+/// A hexagon, flag, surveyed site or dot as an element of the interface.
 class MapSymbol final : public Graphic {
     COMPONENT(MapSymbol, Graphic);
 

@@ -13,16 +13,21 @@
 
 namespace {
 
-constexpr int MapLayer = 29; // the map's own, seen only by its camera
+constexpr int MapLayer = 29; // the map's own: its camera draws nothing else
 constexpr float FocusSeconds = 0.45f, ZoomRate = 9;
-constexpr float Widish = 1.5f;                    // windows that are narrower show the moon smaller
-constexpr float OpensFrom = 1.3f;                 // multiple of the starting zoom
-constexpr float HalfView = 0.249328f;             // tangent of half the field of view
-constexpr float LeastFacing = 0.06f;              // cosine of the angle at the moon's rim
-constexpr Vec3 Lamp{-0.46f, 0.55f, -0.7f};        // as the camera sees it
-constexpr float TilesFrom = 2.7f, TilesAt = 1.7f; // zoom
-constexpr float OutlinedWithin = 3.2f;            // zoom: from farther away a section is a dot
-constexpr float OutlineWidth = 0.0016f, OutlineLift = 1.0025f; // radii a unit of zoom; times the radius
+constexpr float Widish = 1.5f;        // width divided by height; narrower windows show the moon smaller
+constexpr float OpensFrom = 1.3f;     // the view opens at this multiple of the zoom that it moves to
+constexpr float HalfView = 0.249328f; // tangent of half the field of view
+// A place counts as hidden if the cosine between its up direction and the direction to the camera is below
+// this. At the moon's rim, the cosine is 0.
+constexpr float LeastFacing = 0.06f;
+constexpr Vec3 Lamp{-0.46f, 0.55f, -0.7f};        // where the light comes from, in the camera's space
+constexpr float TilesFrom = 2.7f, TilesAt = 1.7f; // zooms between which sections turn into separate tiles
+// A section is outlined only below this zoom. From farther away, it is a dot.
+constexpr float OutlinedWithin = 3.2f;
+// `OutlineWidth` is in radii of the moon, for a camera that is one radius above the ground. `OutlineLift`
+// multiplies the line's distance from the moon's middle, so that it lies above the ground.
+constexpr float OutlineWidth = 0.0016f, OutlineLift = 1.0025f;
 constexpr Colour OutlineColour{1, 0.97f, 0.9f, 0.9f};
 
 } // namespace
@@ -31,9 +36,9 @@ MapView::~MapView() {
     if (stage) stage->Destroy();
 }
 
-// Its stage
+// What is shown
 
-/// In the moon's middle, where nothing else is drawn.
+/// Makes the globe and its camera in the moon's middle, where nothing else is drawn.
 void MapView::MakeStage() {
     stage = SceneObject::Create("Map stage");
     globe = SceneObject::Create("Map Vael", stage);
@@ -42,7 +47,9 @@ void MapView::MakeStage() {
     SceneObject& eye = SceneObject::Create("Map camera", stage);
     camera = eye.Add<Camera>();
     camera->use = CameraUse::Preview;
-    camera->order = 1; // drawn straight into the window: a picture for the interface would be drawn twice
+    // The camera has no `target`, because drawing straight into the window costs less than a texture that the
+    // interface would have to show.
+    camera->order = 1;
     camera->fieldOfView = FieldOfView;
     camera->nearPlane = 0.05f;
     camera->farPlane = 40;
@@ -64,7 +71,8 @@ void MapView::Open(VaelWorld& of, Vec3 towards) {
     MoonGlobe::Of(of).Dress(*moon, true);
     orientation = Facing(towards);
     turned = 1;
-    Vec2 window = engine::Canvas::ScreenSize(); // there are panels at its sides
+    Vec2 window = engine::Canvas::ScreenSize();
+    // Panels cover the window's sides, so the moon is smaller in a narrow window.
     wantedZoom = StartZoom * std::max(1.0f, Widish * window.y / std::max(window.x, 1.0f));
     zoom = wantedZoom * OpensFrom;
     Outline(-1);
@@ -85,9 +93,9 @@ void MapView::Outline(int region) {
         outline->points.push_back(OnGlobe(corner) * OutlineLift);
 }
 
-// Steering
+// Steering, and how large the moon appears
 
-/// Turns the globe so that north is up on the screen, as far as there is a north.
+/// Returns the globe's rotation that brings `direction` to the middle of the view, with north up.
 Quat MapView::Facing(Vec3 direction) { return Inverse(Look(-direction, NorthAt(Normalize(direction)))); }
 
 void MapView::Turn(Vec2 degrees) {
@@ -152,8 +160,8 @@ float MapView::TurnOf(Vec3 direction, Vec3 ahead) const {
     return std::atan2(shown.y, shown.x) * RadiansToDegrees - 90;
 }
 
-/// Starts with a smooth ball, then repeats with better ones, each as high as the ground at the last hit:
-/// mountains are 80 m high.
+/// Intersects the pointer's ray with a smooth ball first, then with balls as high as the ground at the last
+/// hit, because mountains rise far above the smooth ball.
 std::optional<Vec3> MapView::Pick(Vec2 pixel) const {
     Vec3 way = camera->RayThrough(pixel / glm::max(engine::Canvas::ScreenSize(), Vec2(1))).direction;
     Vec3 eye(0, 0, -zoom);

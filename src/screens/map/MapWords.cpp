@@ -46,7 +46,7 @@ MapWords::MapWords(const VaelWalker& player) : player(player), world(*player.wor
 std::string MapWords::Price() { return WorldMoney::FormatMoney(WorldStations::TeleportPrice); }
 
 std::string MapWords::Way(Vec3 direction) const {
-    // The same distance as in the list of waypoints, whatever the height of the ground here.
+    // The height of the ground here is ignored, so that the distance is the same as in the list of waypoints.
     Vec3 here = Normalize(Vec3(player.Object().ExactPosition())) * world.settings.radius;
     return UpperFirst(way_text::Between(here, direction), VaelLoc::Culture());
 }
@@ -116,7 +116,7 @@ std::string MapWords::StateOf(int region) const {
     return way_text::StationName(station ? station->site.name : "");
 }
 
-/// What is known about a section and what is on it, separated by dots.
+/// Facts about a section and the landmark on it, separated by dots.
 std::string MapWords::Facts(int region, int landmark) const {
     std::string facts;
     if (landmark >= 0) {

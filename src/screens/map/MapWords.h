@@ -11,7 +11,7 @@ public:
 
     /// `here` is the station at which the player is, `armed` the one to which another click takes them.
     MapCard::Subject Of(const MapMarks::Mark& mark, int here, int armed) const;
-    /// A place on the ground, with the flag or site there; −1 for none.
+    /// For a place on the ground. `landmark` is the flag or site there; −1 for none.
     MapCard::Subject Of(Vec3 direction, int region, int landmark) const;
 
     static std::string Price(); ///< of teleporting
@@ -24,5 +24,5 @@ private:
 
     const VaelWalker& player;
     VaelWorld& world;
-    std::string click, remove; ///< names of the keys or buttons for these actions
+    std::string click, remove; ///< what the player does for these actions: a word or a button's name
 };

@@ -11,5 +11,5 @@ public:
     VaelMapInteraction() { reach = 4; }
     void Offer(Prompts& prompts) override;
 
-    Ref<VaelCollectorGlobe> globe; ///< marks the point that the player is looking at
+    Ref<VaelCollectorGlobe> globe; ///< the small moon, which marks where the player looks; null on the desk
 };

@@ -66,7 +66,7 @@ VaelMapScreen::VaelMapScreen() {
     panels.remove = [this](int32_t waypoint) { Remove(waypoint); };
 }
 
-// Life
+// The screen as a whole
 
 void VaelMapScreen::OnCreated() { walker = Object().Get<VaelWalker>(); }
 Vec3 VaelMapScreen::Here() const { return Vec3(walker->Object().ExactPosition()); }
@@ -129,7 +129,8 @@ void VaelMapScreen::Refresh() {
     marks.Refresh();
 }
 
-/// Fades to black and then to the moon; on closing, back to the player's own view in the same way.
+/// Fades to black, and then from black to the moon. On closing, the window is black at once, and then fades
+/// to the player's own view.
 void VaelMapScreen::Animate() {
     double now = Time::Unscaled();
     if (seenAt < 0 && IsOpen() && Root().Object().Get<Group>()->Alpha() >= 1) {
@@ -138,7 +139,7 @@ void VaelMapScreen::Animate() {
     }
     float age = seenAt < 0 ? 0 : float(now - seenAt);
     cover->SetAlpha(IsOpen() ? 1 - Smoothstep(age / RevealSeconds) : 1);
-    content->SetAlpha(IsOpen() && seenAt >= 0 ? 1 : 0); // only black in between
+    content->SetAlpha(IsOpen() && seenAt >= 0 ? 1 : 0); // while opening and closing, only black is shown
     if (!IsOpen() || !Lasts()) return;
     if (Topmost() == this && !PressUsed() && seenAt >= 0) Steer();
     if (!IsOpen()) return;

@@ -11,7 +11,7 @@
 class VaelWalker;
 
 /// The map of the whole moon: players turn it, see what is clean and where everybody is, set waypoints for
-/// the crew and travel to stations. The desks of the stations open it. On the player's object.
+/// the crew and travel to stations. They open it at a station's desk. On the player's object.
 class VaelMapScreen final : public Screen {
     COMPONENT(VaelMapScreen, Screen);
 
@@ -31,7 +31,7 @@ protected:
     bool Lasts() override;
 
 private:
-    Vec3 Here() const; ///< direction of the player from the world's centre
+    Vec3 Here() const; ///< the player's position, relative to the world's centre
     MapMark Player() const;
 
     void Steer();
@@ -47,7 +47,7 @@ private:
     void StepOn(int step);
     int Armed() const; ///< the station to which another click takes the player; −1 for none
 
-    // Called when the list changes, here or on a crewmate's machine
+    // Called when the list of waypoints changes, here or on a crewmate's computer
     void FollowWaypoints();
     void Placed(int32_t waypoint, bool byPlayer);
 
@@ -60,15 +60,15 @@ private:
     Ref<Group> content;
     Ref<engine::Image> cover; ///< black, while opening and closing
 
-    double seenAt = -1; ///< when it first filled the window, in unscaled time; −1: not yet
-    int station = -1;   ///< the one at which the player is
+    double seenAt = -1; ///< when the moon began to appear, in unscaled time; −1: not yet
+    int station = -1;   ///< the station at which the player is; −1 for none
     int armed = -1;
     double armedAt = -10;
-    int32_t selected = 0, dropped = 0; ///< waypoints; 0 for none
+    int32_t selected = 0, dropped = 0; ///< waypoints: the chosen one, and the one added last; 0 for none
     double droppedAt = 0;
-    int revision = -1;             ///< of the waypoints
-    std::set<int32_t> known, gone; ///< waypoints that the player knows of, and those they removed themselves
+    int revision = -1;             ///< of the waypoints that were last shown
+    std::set<int32_t> known, gone; ///< waypoints last seen in the list, and those that this player removed
     bool asked = false;            ///< waiting for the host's answer about a new waypoint
-    int region = -1;               ///< under the pointer
+    int region = -1;               ///< the section under the pointer
     double nextWords = 0;
 };

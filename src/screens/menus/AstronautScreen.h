@@ -2,7 +2,7 @@
 #include "play/player/look/VaelAstronautEditor.h"
 #include "ui/frontend/FrontScreen.h"
 
-/// Where the player chooses their astronaut's look, with the astronaut close in front of them.
+/// The page on which players choose their astronaut's look. The camera shows the astronaut from close up.
 class AstronautScreen final : public FrontScreen {
     COMPONENT(AstronautScreen, FrontScreen);
 

@@ -1,14 +1,16 @@
 #pragma once
 #include <algorithm>
 
-/// Detects, behind the loading screen, when frames run evenly again. On a slow graphics card, all of them are
-/// long.
+/// Detects, behind the loading screen, when frames have become even. On a slow graphics card all frames are
+/// long, so the longest is compared with their mean.
 class CalmFrames {
 public:
-    /// Adds a frame; false if it was a hitch.
+    /// Adds a frame. Returns false if it ends the series of even frames.
     bool Add(float seconds) {
-        constexpr float Hitch = 0.05f, Slowest = 0.25f; // seconds; a longer frame is a hitch on any card
-        constexpr float Follow = 0.1f;                  // share of the difference by which the mean follows
+        // Seconds. While the longest frame of a series is below `Hitch`, the series is even. Frames longer
+        // than `Slowest` count as `Slowest` in the mean.
+        constexpr float Hitch = 0.05f, Slowest = 0.25f;
+        constexpr float Follow = 0.1f; // share of the way that the mean moves towards each new frame
         mean += (std::min(seconds, Slowest) - mean) * Follow;
         longest = std::max(longest, seconds);
         bool calm = longest < std::max(Hitch, 2 * mean);

@@ -37,7 +37,7 @@ void CrewCodeScreen::OnOpened() {
     offered = int(copied.size()) == Length;
     SetCode(offered ? copied : "");
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
-    Input::SetTypingCode(!Application::Mobile()); // keyboards on the screen only write text
+    Input::SetTypingCode(!Application::Mobile()); // a phone's keyboard sends text, not keys
     VaelInput::SetTyping(true);
     FrontScreen::OnOpened();
 }
@@ -61,7 +61,7 @@ void CrewCodeScreen::Build() {
     field = kit.Text(stage, "", 260, 450, 1400, 140, 96, VaelSimpleKit::Cream(), kit.bold, AlignX::Centre,
                      AlignY::Midline);
     field->SetCharacterSpacing(10);
-    // A pad's arrows write the letters; its other buttons press the chips on which they are shown.
+    // A pad's arrows choose the letters; the chips show what its other buttons do.
     using Pad = VaelInput::PadButton;
     bool pad = VaelInput::PadInHand();
     kit.Clickable(field->GetElement(), pad ? [this] { GoOn(); } : std::function<void()>());
@@ -102,10 +102,11 @@ void CrewCodeScreen::ShowCode() {
     field->SetText(shown);
     bool whole = int(code.size()) == Length;
     join->SetEnabled(whole);
-    if (whole && !pad && Topmost() == this) join->button->Select(); // so that a pad's A joins
+    // Selects JOIN, so that a player who has typed the code and then picks up a pad joins with its A button.
+    if (whole && !pad && Topmost() == this) join->button->Select();
 }
 
-// While text is being typed, `VaelInput` has no keyboard.
+// Reads the keyboard directly, because `VaelInput` ignores it while text is being typed.
 void CrewCodeScreen::Animate() {
     FrontScreen::Animate();
     if (!IsOpen() || Topmost() != this || PressUsed()) return;
@@ -117,7 +118,7 @@ void CrewCodeScreen::Animate() {
 
 void CrewCodeScreen::Type(char32_t character) {
     constexpr char32_t Backspace = 8;
-    std::string letter; // empty for a space, which presses JOIN
+    std::string letter; // stays empty for a space, which presses the selected chip instead
     if (character < 128 && !Input::Keyboard().CtrlHeld()) letter = CleanCode(std::string(1, char(character)));
     if (letter.empty() && character != Backspace) return;
     std::string text = std::exchange(offered, false) && !letter.empty() ? "" : code;

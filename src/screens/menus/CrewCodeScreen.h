@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/frontend/FrontScreen.h"
 
-/// Where a player types or pastes a friend's crew code, or chooses it letter by letter with a pad.
+/// The page where players type or paste a friend's crew code, or choose it letter by letter with a pad.
 class CrewCodeScreen final : public FrontScreen {
     COMPONENT(CrewCodeScreen, FrontScreen);
 
@@ -10,7 +10,8 @@ public:
 
     CrewCodeScreen();
 
-    /// The part of a text that may be a code: capitals and digits, six at most.
+    /// The part of a text that may be a code: its letters from A to Z, as capitals, and its digits, six at
+    /// most.
     static std::string CleanCode(std::string_view text);
     /// Finds the code in a pasted text, because an invitation also contains other words.
     static std::string FindCode(std::string_view text);
@@ -26,14 +27,14 @@ private:
     void Type(char32_t character);
     void Paste();
     void Join();
-    void Turn(MoveDirection way); ///< like a pad's arrows
-    void GoOn();                  ///< like a pad's A: to the next letter, and from the last one into the crew
+    void Turn(MoveDirection way); ///< what a pad's arrows do
+    void GoOn();                  ///< what a pad's A does: goes to the next letter, or joins after the last
     void SetCode(std::string text);
     void ShowCode();
     void StopTyping();
 
     std::string code;
-    bool offered = false; ///< found in the clipboard: typing replaces it
+    bool offered = false; ///< the code was found in the clipboard on opening, so typing replaces it
     int cursor = 0;       ///< the letter that a pad changes
     Ref<Text> field;
     Ref<SimpleChip> join;

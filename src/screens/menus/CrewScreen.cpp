@@ -11,7 +11,8 @@ namespace {
 constexpr float FirstSeat = 160, SeatStep = 62, SeatHeight = 56, Width = 1086, ColumnGap = 24;
 
 using Privacy = VaelLobby::Privacy;
-constexpr std::array Choices{Privacy::CodeOnly, Privacy::Closed, Privacy::Public}; // from left to right
+// The choices under WHO CAN JOIN, from left to right.
+constexpr std::array Choices{Privacy::CodeOnly, Privacy::Closed, Privacy::Public};
 
 } // namespace
 
@@ -30,7 +31,7 @@ void CrewScreen::Build() {
             return label;
         };
         seat.name = text(26, AlignX::Left, kit.bold);
-        seat.name->SetTags(false); // players choose their own names
+        seat.name->SetTags(false); // a player's name may contain "<"
         seat.tag = text(14, AlignX::Left, kit.bold);
         seat.tag->SetCharacterSpacing(10);
         seat.ready = text(19, AlignX::Right);
@@ -118,7 +119,7 @@ void CrewScreen::Refresh() {
 void CrewScreen::ReadyOrStart() {
     bool starts = VaelLobby::IsHost() && !VaelLobby::ShiftStarted();
     if (starts && VaelNewHire::SignFirst(VaelSaveSlots::Active(), [this] { ReadyOrStart(); }))
-        return; // first the host signs, then the guests are told
+        return; // this function runs again once the host has signed the contract or declined it
     if (VaelLobby::ShiftStarted())
         VaelLobby::EnterShift();
     else if (VaelLobby::IsHost())

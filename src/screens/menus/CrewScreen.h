@@ -3,7 +3,8 @@
 
 #include <array>
 
-/// The crew before its shift: who is there and ready, who may join, and the code with which friends join.
+/// The crew's page in the main menu: who is there and ready, who may join, and the code with which friends
+/// join.
 class CrewScreen final : public FrontScreen {
     COMPONENT(CrewScreen, FrontScreen);
 

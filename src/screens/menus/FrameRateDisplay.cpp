@@ -6,7 +6,7 @@
 #include "ui/frontend/VaelSimpleKit.h"
 
 void FrameRateDisplay::Update() {
-    constexpr double Every = 0.5; // seconds
+    constexpr double Every = 0.5; // seconds between updates of the number
     bool wanted = VaelUserSettings::Current().showFps;
     if (!wanted && !text) return;
     if (!text) {

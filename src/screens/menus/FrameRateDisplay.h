@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Text.h"
 
-/// Shows the frames per second in the upper right corner, for players who want to know. On the player's
+/// Shows the frames per second in the upper right corner, if this is on in the settings. On the player's
 /// object.
 class FrameRateDisplay final : public Component {
     COMPONENT(FrameRateDisplay);
@@ -12,6 +12,6 @@ public:
 
 private:
     Ref<Text> text;
-    uint64_t countedFrom = 0; ///< a frame's number
+    uint64_t countedFrom = 0; ///< number of the frame after which frames are counted
     double nextCount = 0;
 };

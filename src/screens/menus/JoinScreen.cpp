@@ -66,7 +66,7 @@ void JoinScreen::Refresh() {
         if (!crew.compatible) right += "   ·   v" + (crew.version.empty() ? "?" : crew.version);
         view.row->SetEnabled(MayJoin(crew));
         view.row->title->SetText(crew.name);
-        view.row->title->SetTags(false); // players choose their own names
+        view.row->title->SetTags(false); // the founder's name in it may contain "<"
         view.row->right->SetText(right);
         view.tag->SetText(crew.isFriend ? VaelLoc::T("FRIEND") : "");
     }

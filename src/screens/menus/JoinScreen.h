@@ -3,7 +3,7 @@
 
 #include <array>
 
-/// The list of public crews that anybody may join, and the way to a friend's crew by its code.
+/// Lists the public crews, and leads to the page where a friend's crew code is entered.
 class JoinScreen final : public FrontScreen {
     COMPONENT(JoinScreen, FrontScreen);
 
@@ -23,5 +23,6 @@ private:
     void Join(int index);
 
     std::array<View, Rows> views;
-    Ref<Text> empty, status; ///< what the list is waiting for, or why a crew can't be joined
+    /// `empty` is shown in place of an empty list. `status` says how joining a crew goes, or what went wrong.
+    Ref<Text> empty, status;
 };

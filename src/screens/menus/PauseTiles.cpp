@@ -60,7 +60,7 @@ void PauseTiles::PlaceTitle(SimpleRow& row, float x, float y, float width, float
 
 void PauseTiles::Resume(VaelSimpleKit& kit, SimpleRow& row) {
     Face(row, "orange", Colour());
-    row.chosen = true; // its letters are always white
+    row.chosen = true; // chosen rows have white letters
     VaelSimpleKit::Place(*row.Object().Get<Element>(), 760, 916, Width, 108);
     PlaceTitle(row, 0, 14, Width, 50, 40);
     row.title->SetAlignment(AlignX::Centre, AlignY::Midline);
@@ -77,7 +77,7 @@ void PauseTiles::Add(VaelSimpleKit& kit, SimpleRow& row, VaelHudGlyph::Symbol sy
         .SetPosition({56, -52});
 }
 
-// What changes
+// Updating the tiles and the card
 
 void PauseTiles::Arrange() const {
     int place = 0;

@@ -14,14 +14,14 @@ public:
 
     PauseTiles(VaelSimpleKit& kit, Element& frame);
 
-    /// Turns a row into the wide button at the bottom.
+    /// Turns a row into the button at the bottom.
     void Resume(VaelSimpleKit& kit, SimpleRow& row);
     /// Turns a row into the grid's next tile.
     void Add(VaelSimpleKit& kit, SimpleRow& row, VaelHudGlyph::Symbol symbol, std::string_view description,
              const Colour& face = {});
 
     void Arrange() const; ///< closes the gaps left by hidden tiles
-    void Light() const;   ///< highlights the chosen tile
+    void Light() const;   ///< highlights the tile that is pointed at or selected
     void ShowShift(const VaelWorld* world, PlayerId player, double seconds) const;
 
 private:
@@ -34,7 +34,8 @@ private:
     static void PlaceTitle(SimpleRow& row, float x, float y, float width, float height, float size);
     static Ref<Text> ShiftRow(VaelSimpleKit& kit, Element& card, std::string_view caption, float y);
 
-    std::vector<Tile> grid;                                            ///< in the order of display
-    std::vector<std::pair<Ref<SimpleRow>, Ref<VaelHudBorder>>> frames; ///< shown round the chosen tile
+    std::vector<Tile> grid; ///< in the order of display
+    /// Each frame is shown while its row is pointed at or selected.
+    std::vector<std::pair<Ref<SimpleRow>, Ref<VaelHudBorder>>> frames;
     Ref<Text> funds, dust, time;
 };

@@ -20,13 +20,14 @@ namespace {
 
 constexpr const char *PrivacyKey = "Halvane.StartPrivacy",
                      *PrivacyChosenKey = "Halvane.StartPrivacy_Explicit";
-constexpr double DoubleClick = 0.6; // seconds
+constexpr double DoubleClick = 0.6; // seconds within which the second click must follow
 constexpr float FirstSlot = 160, SlotStep = 82, SlotHeight = 72;
 constexpr float ButtonsY = 642, RightEnd = 1150;
 constexpr float Taller = 40; // makes each slot taller, for fingers
 
 using Privacy = VaelLobby::Privacy;
-constexpr std::array Choices{Privacy::CodeOnly, Privacy::Closed, Privacy::Public}; // from left to right
+// The choices under WHO CAN JOIN, from left to right.
+constexpr std::array Choices{Privacy::CodeOnly, Privacy::Closed, Privacy::Public};
 
 int PlaceOf(Privacy privacy) { return int(std::ranges::find(Choices, privacy) - Choices.begin()); }
 
@@ -66,7 +67,7 @@ std::string StartScreen::SlotLine(int slot) {
     return line;
 }
 
-// Life
+// Opening, closing and what is shown
 
 void StartScreen::OnOpened() {
     starting = false;
@@ -270,7 +271,7 @@ void StartScreen::FinishStart() {
     } else if (!VaelLobby::Busy() && VaelLobby::StatusIsError()) {
         starting = false;
         VaelSession::StartShift();
-    } else if (!VaelLobby::Busy()) { // the lobby was still busy searching when this screen asked
+    } else if (!VaelLobby::Busy()) { // the lobby was busy when this screen first asked for a crew
         VaelLobby::Create(privacy, VaelLobby::MaxCrew);
     }
 }

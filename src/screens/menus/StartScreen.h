@@ -4,7 +4,7 @@
 
 #include <array>
 
-/// Where a shift begins: the player chooses one of five worlds, and who may join it.
+/// The page where a shift begins: the player chooses one of five worlds, and who may join it.
 class StartScreen final : public FrontScreen {
     COMPONENT(StartScreen, FrontScreen);
 
@@ -21,7 +21,7 @@ public:
 
 protected:
     void OnOpened() override;
-    void OnClosed() override; ///< a player who leaves it while a crew is being founded doesn't want one
+    void OnClosed() override; ///< gives up founding a crew if the player leaves meanwhile
     void Build() override;
     void Refresh() override;
     void Animate() override;

@@ -35,16 +35,21 @@ namespace {
 // Seconds
 constexpr double FadeInTime = 0.4, FadeOutTime = 0.6;
 constexpr double ShortestShow = 1.6;
-constexpr double GiveUpAfter = 20, GiveUpOnWorldAfter = 180; // since the scene began to run
+// Counted from when the scene began to run. After `GiveUpAfter`, the screen no longer waits for the player to
+// stand on the ground or for the world to settle. After `GiveUpOnWorldAfter`, it returns to the menu if the
+// ground still isn't ready.
+constexpr double GiveUpAfter = 20, GiveUpOnWorldAfter = 180;
 constexpr double CancelHintAfter = 6;
 constexpr float SettleTime = 1.2f, CalmTime = SettleTime / 2;
-constexpr int CalmInARow = 40; // frames, which also suffice: quick ones take less time
+constexpr int CalmInARow = 40; // this many even frames in a row do as well as `CalmTime` seconds of them
 
-constexpr float PreludeShare = 0.5f;             // of the bar
-constexpr float Arrived = 0.62f, Settled = 0.7f; // what the bar shows then; the rest is for `LookRound`
-constexpr float Full = 0.995f;                   // counts as full
-constexpr float MoonHeight = 0.32f;              // share of the window
-constexpr float UnderRing = 44;                  // units between ring and caption
+constexpr float PreludeShare = 0.5f; // share of the bar for the progress of `IPrelude`
+// How full the bar is, apart from the prelude's share, once the player has arrived, and once the world has
+// settled. The rest is for `LookRound`.
+constexpr float Arrived = 0.62f, Settled = 0.7f;
+constexpr float Full = 0.995f;      // from here on, the bar counts as full
+constexpr float MoonHeight = 0.32f; // share of the window's height
+constexpr float UnderRing = 44;     // units from the ring down to the middle of the caption
 
 Ref<VaelLoadingScreen>& Instance() {
     static Ref<VaelLoadingScreen> instance;
@@ -53,7 +58,7 @@ Ref<VaelLoadingScreen>& Instance() {
 
 } // namespace
 
-// Called from outside
+// Beginning, end, and what other code calls
 
 VaelLoadingScreen::VaelLoadingScreen(std::string scene, std::shared_ptr<IPrelude> prelude)
     : scene(std::move(scene)), prelude(std::move(prelude)) {
@@ -89,7 +94,7 @@ void VaelLoadingScreen::OnDestroyed() {
     if (fade > 0) AudioMixer::SetVolume(VaelUserSettings::Current().masterVolume);
 }
 
-// Its looks
+// Appearance and keys
 
 void VaelLoadingScreen::Build() {
     VaelSimpleKit kit;
@@ -137,7 +142,8 @@ void VaelLoadingScreen::SetFade(float opacity) {
 
 void VaelLoadingScreen::ReadKeys() {}
 bool VaelLoadingScreen::Back() {
-    if (prelude && !leaving && VaelInput::Back.Pressed()) prelude->Cancel(); // not by the menu button
+    // The pad's menu button doesn't cancel.
+    if (prelude && !leaving && VaelInput::Back.Pressed()) prelude->Cancel();
     return true;
 }
 
@@ -153,13 +159,15 @@ void VaelLoadingScreen::Reach(float value) {
 }
 
 void VaelLoadingScreen::StepBar() {
-    constexpr float Creep = 0.012f, Slowest = 0.08f, BelowCap = 0.02f; // shares of the bar, a second
+    // Shares of the bar. `target` creeps on by `Creep` per second, up to `BelowCap` before `creepCap`. The
+    // bar follows it by at least `Slowest` per second.
+    constexpr float Creep = 0.012f, Slowest = 0.08f, BelowCap = 0.02f;
     float seconds = std::min(Time::UnscaledDelta(), 1 / 30.0f), most = creepCap - BelowCap;
     if (!leaving && target < most) target = std::min(most, target + Creep * seconds);
     shown = MoveTowards(shown, target, seconds * std::max(3 * (target - shown), Slowest));
 }
 
-// What happens behind it
+// The steps
 
 Routine VaelLoadingScreen::Load() {
     if (!prelude) Phase(0, 0.5f);
@@ -216,7 +224,7 @@ Routine VaelLoadingScreen::RunPrelude() {
     Phase(0, 0.5f);
 }
 
-// A guest who is new to the host's world first signs a contract, in the menu.
+// A guest who is new to the host's world first signs or declines a contract, in the menu.
 Routine VaelLoadingScreen::StepAside() {
     if (!VaelSession::InMenu()) {
         Time::SetScale(1);
@@ -265,7 +273,7 @@ Routine VaelLoadingScreen::AwaitWorld() {
         std::string failure = starts ? world->ground.Failure() : "";
         if (starts && failure.empty() && waited > GiveUpOnWorldAfter)
             failure = VaelLoc::T("This world took too long to load. Try again.");
-        if (!failure.empty()) { // the world's files stay as they are, and the menu says why
+        if (!failure.empty()) { // the menu gives the reason
             scene = VaelSession::MenuScene;
             VaelSession::ReturnToMenu(failure, VaelLoc::N("The shift can't begin"));
             while (!VaelSession::InMenu()) co_await NextFrame{};
@@ -282,7 +290,7 @@ Routine VaelLoadingScreen::Settle() {
     if (auto* menu = walker ? walker->Object().Get<BuildMenu>() : nullptr) menu->Warm();
     Phase(Arrived, Settled);
 
-    // If the processor draws the picture, frames are never calm.
+    // On phones and without a graphics card, frames may never become even, so nothing waits for that.
     bool mayHitch = Application::Mobile() || Graphics::Software();
     double began = Time::Unscaled(), calmSince = began;
     CalmFrames calm;

@@ -10,9 +10,9 @@ class VaelNightSky;
 class VaelWalker;
 class VaelWorld;
 
-/// Covers the change from one scene to the next: it fades in, loads the scene, waits until the player is in a
-/// world that runs smoothly, and fades out. The ring round its moon never goes backwards. `VaelSession` opens
-/// it.
+/// Covers the change from one scene to the next: it fades in, loads the scene, and fades out. Before a shift,
+/// it also waits until the player is in a world that runs smoothly. The ring round its moon is the progress
+/// bar, which never goes backwards. `VaelSession` opens it.
 class VaelLoadingScreen final : public Screen {
     COMPONENT(VaelLoadingScreen, Screen);
 
@@ -48,8 +48,8 @@ private:
     Routine FadeOut();
 
     void SetFade(float opacity);
-    /// Starts the next section of the bar: it continues at `from`, and creeps towards `cap` until there is
-    /// news.
+    /// Starts the next section of the bar, which begins at `from`. The bar then creeps towards `cap`, until
+    /// `Reach` moves it on. Both are from 0 to 1, and 0 is where the prelude's share ends.
     void Phase(float from, float cap);
     void Reach(float value);
     void StepBar();

@@ -103,7 +103,8 @@ void VaelMainMenu::JoinGame() {
 void VaelMainMenu::Refresh() {
     bool crew = VaelLobby::InLobby(), host = !crew || VaelLobby::IsHost(),
          started = VaelLobby::ShiftStarted();
-    // Players who didn't wait for the answer are still taken to their crew.
+    // Players who asked to join a crew may be back in this menu when the answer comes. They are still taken
+    // to the crew's screen.
     if (!std::exchange(inCrew, crew) && crew && Topmost() == this) Object().GetOrAdd<CrewScreen>().Open();
     start->SetDetail(crew ? "" : slotLine);
     start->title->SetText(!host  ? (started ? VaelLoc::T("ENTER GAME") : VaelLoc::T("WAITING FOR HOST"))
@@ -137,9 +138,10 @@ void VaelMainMenu::Animate() {
         if (row->Lit()) lastRow = row;
     PlaceLook();
     auto* top = dynamic_cast<FrontScreen*>(Topmost());
-    if (!top || top->Covers() == 0) return; // a question covers it
+    if (!top || top->Covers() == 0) return; // a dialog, or another screen without a band, is on top
     bool page = top != this, closeUp = dynamic_cast<AstronautScreen*>(top);
-    if (stage) { // the player is in the middle of the uncovered part
+    // The astronaut stands in the middle of the part that the band doesn't cover.
+    if (stage) {
         stage->panelOpen = page && !closeUp;
         stage->lookEdited = closeUp;
         (closeUp ? stage->closeUp
@@ -151,7 +153,9 @@ void VaelMainMenu::Animate() {
 }
 
 void VaelMainMenu::PlaceLook() {
-    constexpr float Below = 18, Highest = 120, Lowest = 960, Margin = 60; // units
+    // In units: the distance from the astronaut's feet down to the chip, the range in which the chip's top
+    // stays (from the frame's top), and the gap to the band and to the window's border.
+    constexpr float Below = 18, Highest = 120, Lowest = 960, Margin = 60;
     bool asks = !pageOpen && dynamic_cast<VaelSimpleDialog*>(Topmost());
     bool shows = stage && stage->view && (Topmost() == this || asks);
     look->Object().SetActive(shows);

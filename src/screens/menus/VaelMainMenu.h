@@ -3,8 +3,8 @@
 
 class VaelMenuStage;
 
-/// The main menu: continue the last shift, start another one, join a crew, change settings, quit. In the menu
-/// scene; its pages are separate screens on the same object.
+/// The main menu: start or join a shift, change settings or the astronaut's look, quit. In the menu scene;
+/// its pages are separate screens on the same object.
 class VaelMainMenu final : public FrontScreen {
     COMPONENT(VaelMainMenu, FrontScreen);
 
@@ -34,9 +34,11 @@ private:
 
     Ref<SimpleRow> start, join, settings, quit;
     Ref<SimpleRow> lastRow;  ///< the row that was last lit
-    Ref<SimpleChip> look;    ///< below the astronaut
-    Ref<SimpleChip> privacy; ///< lets players change their mind about adverts
+    Ref<SimpleChip> look;    ///< opens the page for the astronaut's look
+    Ref<SimpleChip> privacy; ///< lets players change their mind about adverts and statistics
     bool pageOpen = false;
-    bool inCrew = true; ///< when last checked; a player who arrives with a crew is taken to its screen
+    /// Whether the player was in a crew when last checked. It begins with true, because `OpenWhenSeen` takes
+    /// care of a crew that exists before this menu.
+    bool inCrew = true;
     std::string slotLine;
 };

@@ -28,7 +28,9 @@
 namespace {
 
 constexpr float FirstRow = 330, RowHeight = 62, RowGap = 8, BeforeSave = 18;
-constexpr float FirstTouched = 230, TallestTouched = 104, Foot = 1050; // fingers need taller rows
+// On phones, rows are taller, for fingers: they begin at `FirstTouched`, end above `Foot`, and are at most
+// `TallestTouched` high.
+constexpr float FirstTouched = 230, TallestTouched = 104, Foot = 1050;
 constexpr float NoBand = -220; // puts all of the band outside the window
 constexpr double NoteSeconds = 2.5;
 
@@ -46,7 +48,7 @@ bool VaelPauseMenu::AnyOpen() {
     return menu && menu->IsOpen();
 }
 
-// Life
+// Setting up and opening
 
 void VaelPauseMenu::OnCreated() {
     walker = Object().Get<VaelWalker>();
@@ -77,8 +79,8 @@ bool VaelPauseMenu::MayOpen() const {
     return walker && walker->world && !covered;
 }
 
-/// The key closes whatever was opened last. Only when a pad is disconnected does the menu open over other
-/// screens.
+/// Escape opens this menu only if there is nothing else that it could close. When a pad is disconnected, the
+/// menu opens over other screens as well.
 void VaelPauseMenu::Update() {
     if (IsOpen()) controllerLost = false;
     if (!MayOpen() || IsOpen() || PressUsed()) return;
@@ -91,7 +93,7 @@ void VaelPauseMenu::Update() {
     if (controllerLost || (pressed && Application::Focused())) Open();
 }
 
-// Its content
+// Content
 
 void VaelPauseMenu::Build() {
     VaelSimpleKit kit;
@@ -130,7 +132,7 @@ void VaelPauseMenu::Build() {
         VaelLobby::InviteFriends();
         sharedUntil = Time::Unscaled() + NoteSeconds;
     });
-    invite->title->SetAutoSize(16, 34); // leaves room for the code after it
+    invite->title->SetAutoSize(16, 34); // the crew's code must fit in after the words
     save = row(VaelLoc::T("SAVE GAME"), [this] { SaveGame(); });
     toMenu = row(VaelLoc::T("MAIN MENU"), [this] { Ask(To::Menu); });
     quit = row(Application::Mobile() ? VaelLoc::T("QUIT GAME") : VaelLoc::T("QUIT TO DESKTOP"),
@@ -143,7 +145,7 @@ void VaelPauseMenu::Build() {
     kit.KeyRow(Frame(), VaelSimpleKit::Inset, 1013, hints);
     AddLinks(kit);
     Refresh();
-    // A player who may not walk before reading the manual has come here for it.
+    // While the tutorial waits for the player to open the manual, the selection begins there.
     BeginAt(*(walker && walker->Held() ? manual : resume).button);
 }
 
@@ -189,9 +191,9 @@ void VaelPauseMenu::Refresh() {
     }
 }
 
-// Players who change the look of the game want to see it, so the shade gets lighter.
+// While the settings are open, the shade gets lighter, because players want to see what their changes do.
 void VaelPauseMenu::Animate() {
-    constexpr float Rate = 3, TilesRate = 8, Lightest = 0.1f; // rates a second
+    constexpr float Rate = 3, TilesRate = 8, Lightest = 0.1f; // the rates are per second
     FrontScreen::Animate();
     bool settingsOpen = dynamic_cast<VaelSettingsScreen*>(Topmost());
     if (tiles) {
@@ -269,7 +271,7 @@ void VaelPauseMenu::Ask(To where) {
          .yes = [this, where] { LeaveAfterSave(where); }});
 }
 
-/// A guest leaves at once, because the host saves the world. Nobody else leaves before everything is on the
+/// A guest leaves at once, because the host saves the world. All others leave only once everything is on the
 /// disk.
 void VaelPauseMenu::LeaveAfterSave(To where) {
     if (VaelCrew::Joined()) return Leave(where);
@@ -300,7 +302,8 @@ void VaelPauseMenu::Leave(To where) {
     VaelSession::ReturnToMenu();
 }
 
-/// Only after a failed attempt can the window be closed without saving.
+/// Returns true if this menu saves the world first and then quits the game. If the last save before leaving
+/// failed, it returns false, and the game quits even if saving fails again.
 bool VaelPauseMenu::CloseWindow() {
     if (!walker || !walker->world || VaelCrew::Joined() || leaveFailed) return false;
     if (saving) return closeRequested = true;

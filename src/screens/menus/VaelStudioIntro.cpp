@@ -11,9 +11,11 @@
 namespace {
 
 constexpr const char *Studio = "Quillbox", *Games = "GAMES";
-constexpr float Wait = 0.3f, FadeInTime = 0.8f, Hold = 1.6f, FadeOutTime = 0.6f, Reveal = 1; // seconds
-constexpr double WarmUpTime = 15;     // milliseconds of each frame
-constexpr float LongestFrame = 0.12f; // seconds; slow machines show fewer steps instead of a slower fade
+// Seconds. After `Wait`, the studio's name fades in, usually stays for `Hold`, and fades out. Then the black
+// fades out within `Reveal`.
+constexpr float Wait = 0.3f, FadeInTime = 0.8f, Hold = 1.6f, FadeOutTime = 0.6f, Reveal = 1;
+constexpr double WarmUpTime = 15;     // milliseconds of each frame for making shader programs
+constexpr float LongestFrame = 0.12f; // seconds; the most by which fading out advances in one frame
 
 Ref<VaelStudioIntro>& Instance() {
     static Ref<VaelStudioIntro> instance;
@@ -71,7 +73,7 @@ void VaelStudioIntro::Animate() {
 }
 
 /// Does a small part of the loading in each frame, so that the picture never freezes. Returns true once the
-/// scene has loaded.
+/// scene has loaded, or has failed to.
 bool VaelStudioIntro::Prepare() {
     if (!load) {
         if (Graphics::WarmUp(WarmUpTime) == 1) load = Scenes::Load(scene);

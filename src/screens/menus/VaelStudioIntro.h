@@ -8,8 +8,8 @@ namespace engine {
 class SceneLoad;
 }
 
-/// The first thing that a player sees: the studio's name on black, while the first scene loads behind it. Any
-/// press ends it as soon as the scene has loaded.
+/// The first thing that a player sees, except in the mobile edition: the studio's name on black, while the
+/// first scene loads behind it. Pressing a key or button ends it as soon as the scene has loaded.
 class VaelStudioIntro final : public Screen {
     COMPONENT(VaelStudioIntro, Screen);
 
@@ -17,7 +17,7 @@ public:
     explicit VaelStudioIntro(std::string scene);
 
     static void Play(std::string scene);
-    static bool Active(); ///< whether it still covers the scene
+    static bool Active(); ///< whether it still hides the scene completely
 
 protected:
     void Build() override;
@@ -30,6 +30,6 @@ private:
 
     std::string scene;
     std::shared_ptr<SceneLoad> load;
-    bool sceneRests = true; ///< until the scene can be drawn without long frames
+    bool sceneRests = true; ///< whether to call `VaelLoadingScreen::RestScene` in each frame
     Ref<Group> black, words;
 };

@@ -13,8 +13,8 @@ constexpr Colour Letters{1, 0.97f, 0.9f, 0.95f};
 constexpr float Thin = 1.6f, Thick = 2.8f, Corners = 16, SmallestLetters = 11;
 constexpr Colour SolidRim{1, 0.82f, 0.5f, 1};
 
-/// Positions of a button's symbol (its middle) and word (its corners), as shares of the button. In the order
-/// of the shapes.
+/// Positions of a button's symbol (its middle) and word (its corners), as shares of the button. `PartsOf` has
+/// them for each `Shape`, in the same order.
 struct Parts {
     Vec2 sign, low, high;
 };
@@ -83,7 +83,7 @@ void TouchButton::Press(PointerEvent&) {
 }
 
 void TouchButton::Lift(PointerEvent&) {
-    if (fingers == 0) return; // already released for another reason
+    if (fingers == 0) return; // the press was refused, or the button was released meanwhile
     if (--fingers > 0 || !act) return;
     std::function<void()> does = act; // a copy, because the call may rebuild all controls
     does();

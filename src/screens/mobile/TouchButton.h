@@ -10,7 +10,7 @@ class Image;
 class Text;
 } // namespace engine
 
-/// A button under the player's fingers. It acts as one of a pad's buttons, or runs `act` when the last finger
+/// A button on the touch screen. It acts as one of a gamepad's buttons, or runs `act` when the last finger
 /// has left it. Each has a canvas of its own, so that a press only redraws that button.
 class TouchButton final : public Component {
     COMPONENT(TouchButton);
@@ -26,14 +26,14 @@ public:
         Vec2 size{96};
         Shape shape = Shape::Tile;
         bool primary = false; ///< for the most important button
-        float letters = 22;   ///< their size
+        float letters = 22;   ///< text size, in canvas units
     };
     static TouchButton& Make(UiParent parent, std::string_view name, Pad pad, const Looks& looks);
 
     Pad pad = Pad::None;
-    std::function<void()> act;      ///< runs instead of the pad's button
-    std::function<bool()> mayLatch; ///< if true, a tap holds it until the next tap
-    std::function<bool()> mayPress; ///< if not set, always
+    std::function<void()> act;      ///< replaces the gamepad's button
+    std::function<bool()> mayLatch; ///< if it returns true, a tap holds the button down until the next tap
+    std::function<bool()> mayPress; ///< whether the button responds now; if not set, it always does
 
     void SetWord(std::string_view word);
     void SetIcon(Symbol icon);

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr float GlowSize = 1.306f, PrimaryIcon = 0.38f, Icon = 0.34f; // shares of the face
+constexpr float GlowSize = 1.306f, PrimaryIcon = 0.38f, Icon = 0.34f; // sizes, as shares of the face's
 constexpr Colour Resting{1, 1, 1, 0.8f}, Pressed{0.78f, 0.86f, 1, 0.92f};
 
 std::string_view KeyOf(VaelHudGlyph::Symbol symbol) {

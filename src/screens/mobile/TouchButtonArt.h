@@ -2,8 +2,8 @@
 #include "engine/ui/Image.h"
 #include "screens/hud/graphics/VaelHudGlyph.h"
 
-/// The pictures that a theme may provide for a round touch button instead of lines on a plate: a face, a glow
-/// behind it, and icons.
+/// The pictures that a theme may provide for a round touch button: a face, a glow behind it, and icons.
+/// Without them, the button is a plain disc with a rim and a symbol.
 class TouchButtonArt {
 public:
     /// Does nothing if the theme has no face.

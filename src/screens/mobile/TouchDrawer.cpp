@@ -74,7 +74,8 @@ void TouchDrawer::Build(UiParent play, std::vector<Ref<TouchButton>>& buttons,
             };
         else
             named.push_back(&button);
-        if (item.pad == Pad::Menu) // the pad's button would cancel building
+        // While building, the gamepad's menu button would only cancel that.
+        if (item.pad == Pad::Menu)
             button.act = [] {
                 if (VaelWalker* player = LocalPlayer()) player->Object().GetOrAdd<VaelPauseMenu>().Open();
             };
@@ -91,7 +92,7 @@ void TouchDrawer::Arrange() {
         PlaceFromCorner(item->Place(), place);
         place += layout.step;
     }
-    Vec2 last = place - layout.step + layout.first; // leaves the same space after the last one
+    Vec2 last = place - layout.step + layout.first; // as much space after the last one as before the first
     body->Parent()->SetSize({last.x, -last.y});
 }
 

@@ -3,15 +3,15 @@
 
 #include <vector>
 
-/// The controls that players seldom need, in a drawer that slides out beside its handle. Owned by the touch
-/// controls.
+/// The controls that players seldom need, in a drawer that slides out next to its handle. Owned by
+/// `VaelTouchControls`.
 class TouchDrawer {
 public:
     /// Adds its buttons to `buttons`, and those whose labels change with what they do also to `named`.
     void Build(UiParent play, std::vector<Ref<TouchButton>>& buttons, std::vector<Ref<TouchButton>>& named);
     void Toggle();
     void Close() { open = false; }
-    /// `hasView` is whether there is another view to switch to.
+    /// `hasView`: whether the player can switch to another view now.
     void Step(bool visible, bool hasView);
     float OpenAmount() const { return amount; }
 

@@ -8,7 +8,7 @@ using Pad = TouchButton::Pad;
 using Symbol = TouchButton::Symbol;
 using Shape = TouchButton::Shape;
 
-/// Makes all buttons round, except the two that adjust something: their words are long.
+/// Makes all buttons round, except the two with long words, such as "SUCTION +".
 constexpr TouchLayout WithDiscs(TouchLayout layout) {
     for (TouchLayout::Spot& spot : layout.buttons) {
         if (spot.pad != Pad::Left && spot.pad != Pad::Right) spot.shape = Shape::Disc;

@@ -4,7 +4,7 @@
 #include <array>
 
 /// The positions of the touch controls, in units of a screen of 1920 × 1080. A theme may choose another
-/// arrangement: round buttons in a fan around the thumb, and everything else lower down.
+/// arrangement, with round buttons in a fan around the thumb.
 struct TouchLayout {
     static const TouchLayout& Current();
 
@@ -19,16 +19,16 @@ struct TouchLayout {
     Vec2 stick; ///< its resting place, from the lower left corner
     float stickSize, knobSize;
     Vec2 arrowSize;              ///< of the two arrows beside the tool belt
-    float arrowGap, arrowHeight; ///< from the belt's end, and from the lower edge
+    float arrowGap, arrowHeight; ///< to an arrow's middle, from the belt's end and from the lower edge
 
     /// Controls that players seldom need, and the handle that opens them: a drawer, or a theme's list.
-    /// Measured from the upper left corner.
+    /// Positions are measured from the upper left corner.
     struct Options {
         Vec2 handle, handleSize;
         TouchButton::Symbol opens, closes;
         const char* closesWord;
         Vec2 corner, buttonSize;
-        Vec2 first, step; ///< inside it: middle of the first button, and distance to the next
+        Vec2 first, step; ///< inside the drawer: middle of the first button, and distance to the next
         TouchButton::Shape shape;
         float letters;
     };

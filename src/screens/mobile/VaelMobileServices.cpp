@@ -20,7 +20,8 @@ namespace {
 constexpr double StepSeconds = 0.25;
 
 bool WatchForCoins(std::function<void()> rewarded) {
-    if (!QX_AdsManager::ConsentReady()) return true; // after refusing consent, nobody is told to try again
+    // Players who haven't consented to adverts needn't be told to try again later.
+    if (!QX_AdsManager::ConsentReady()) return true;
     std::string_view refusal = QX_AdsManager::ShowRewarded("Rewarded_Coins", std::move(rewarded));
     if (!refusal.empty()) QX_Toast::Show(VaelLoc::T(refusal));
     return true;

@@ -15,11 +15,11 @@
 
 namespace {
 
-constexpr double SettingsSeconds = 10; // after that, those of the last start are used
+constexpr double SettingsSeconds = 10; // to wait for remote settings; then the stored ones are used
 constexpr int LeastSeconds = 10, MostSeconds = 60;
 constexpr float FadeSeconds = 0.6f;
-constexpr double WarmUpTime = 15;                          // milliseconds of each frame
-constexpr float Left = 140, BarWidth = 620, BarHeight = 8; // units
+constexpr double WarmUpTime = 15;                          // milliseconds per frame for making shaders
+constexpr float Left = 140, BarWidth = 620, BarHeight = 8; // canvas units
 
 const char* LineAt(float share) {
     return share < 0.35f   ? VaelLoc::N("Preparing your lunar equipment")
@@ -69,7 +69,7 @@ void VaelSplashLoading::Build() {
         made.SetAutoSize(size / 2, size);
         return made;
     };
-    Stage().Object().MoveToBack(); // but above the sky
+    Stage().Object().MoveToBack(); // draws the stage above the sky
     text(VaelLoc::T(theme.splashTag), 330, 36, 24, theme.accent, VaelFonts::Bold()).SetCharacterSpacing(8);
     text(VaelLoc::T(theme.splashTitle), 384, 190, 72, theme.text, VaelFonts::Bold());
     Image& track =
@@ -96,7 +96,7 @@ void VaelSplashLoading::Show(float share, std::string_view line) {
 
 Routine VaelSplashLoading::Run() {
     using Settings = QX_RemoteConfigManager;
-    co_await NextFrame{}; // so that something is visible before anything takes long
+    co_await NextFrame{}; // so that something is visible before the long work begins
     Settings::Fetch();
     float warm = 0;
     for (double began = Time::Real(); !Settings::DataLoaded(); co_await NextFrame{}) {

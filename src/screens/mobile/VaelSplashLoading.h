@@ -9,8 +9,7 @@
 class VaelNightSky;
 
 /// The first thing that players of the mobile edition see, instead of the studio's name: the moon, and the
-/// progress of loading. Behind it, the operators' settings arrive, the shaders are prepared and the menu
-/// loads.
+/// progress of loading. Meanwhile the remote settings arrive, the shaders are prepared and the menu loads.
 class VaelSplashLoading final : public Screen {
     COMPONENT(VaelSplashLoading, Screen);
 
@@ -32,6 +31,6 @@ private:
     Ref<VaelNightSky> sky;
     Ref<Image> fill;
     Ref<Text> percentage, status;
-    bool sceneRests = true; ///< until the scene can be drawn without long frames
-    int shown = -1;         ///< percent
+    bool sceneRests = true; ///< calls `RestScene` in every frame, until the scene's materials are prepared
+    int shown = -1;         ///< percentage now on the screen
 };

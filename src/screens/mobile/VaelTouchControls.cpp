@@ -39,11 +39,15 @@ namespace {
 using Pad = VaelInput::PadButton;
 using Symbol = VaelHudGlyph::Symbol;
 
-// Units of a screen of 1920 × 1080
-constexpr float StickRadius = 130, StickShare = 0.38f; // share of the screen's width in which a thumb walks
-constexpr Vec2 BesideSpeed{160, 150};                  // of a vehicle, above the words on its dashboard
+// Lengths are in units of a screen of 1920 × 1080. A finger that comes down in the left `StickShare` of the
+// screen's width moves the stick, by `StickRadius` at most.
+constexpr float StickRadius = 130, StickShare = 0.38f;
+// Where the arrows are in a vehicle: beside its speed, and above the words on the dashboard.
+constexpr Vec2 BesideSpeed{160, 150};
 constexpr Vec2 BackSize{62, 120};
-constexpr float ScreenMargin = 64, BackGap = 2; // free space at each side of screens, and beside the button
+// Screens leave `ScreenMargin` free at the sides of their frame. The back button goes there, with `BackGap`
+// on either side of it.
+constexpr float ScreenMargin = 64, BackGap = 2;
 constexpr float SmallHeight = 72, SmallGap = 14, SmallLeft = 40, SmallTop = -60;
 
 Ref<VaelTouchControls>& Instance() {
@@ -53,7 +57,7 @@ Ref<VaelTouchControls>& Instance() {
 
 } // namespace
 
-// ---- life
+// ---- beginning and end, and what other code asks
 
 void VaelTouchControls::Boot() {
     if (!Application::Mobile() || Instance() || VaelBenchmarkRun::Requested()) return;
@@ -111,7 +115,7 @@ void VaelTouchControls::Build() {
     AddPlayButtons();
     AddSmallButtons();
     drawer.Build(Under(Mode::Play), buttons, named);
-    // While the first shift keeps the player in place, only the menu and the controls outside of play work.
+    // While the first shift keeps the player in place, only the options, the menu and the manual respond.
     for (Ref<TouchButton>& button : buttons) {
         if (!button->act && button->pad != Pad::Menu && button->Object().IsUnder(Under(Mode::Play).Object()))
             button->mayPress = [this] { return !player || !player->Held(); };
@@ -158,7 +162,8 @@ void VaelTouchControls::AddStick() {
         image.SetColour(Colour().WithAlpha(alpha));
         image.GetElement().Stretch();
     };
-    auto& base = VaelUiKey::Child<Canvas>(thumbs, "Stick"); // because it jumps to the thumb
+    // The stick has a canvas of its own, because it often moves.
+    auto& base = VaelUiKey::Child<Canvas>(thumbs, "Stick");
     stickBase = *base.Object().Get<Element>();
     stickBase->SetPlace({.lowAnchor = Vec2(0),
                          .highAnchor = Vec2(0),
@@ -213,8 +218,9 @@ VaelTouchControls::Mode VaelTouchControls::Wanted() const {
     if (!player || !player->Running() || !VaelSession::InGame() || VaelSession::Covered() ||
         player->Travelling() || VaelEnding::Playing() || TarvikServices::Fullscreen())
         return Mode::None;
-    if (player->MenuBlocked()) { // menus have their own way back
+    if (player->MenuBlocked()) {
         const Screen* top = Screen::Topmost();
+        // These screens have a button of their own that closes them.
         bool leads = dynamic_cast<const FrontScreen*>(top) || dynamic_cast<const VaelCoinShop*>(top);
         return top && !leads ? Mode::Back : Mode::None;
     }
@@ -255,7 +261,8 @@ void VaelTouchControls::NameButtons() {
                         : leave ? std::string(VaelLoc::T("CLOSE"))
                                 : VaelInput::PadLabel(button->pad));
     }
-    bool turns = player->Mounted() || player->Building(); // otherwise they switch tools
+    // While the player neither rides nor builds, the arrows switch tools and have no words.
+    bool turns = player->Mounted() || player->Building();
     for (const Ref<TouchButton>& arrow : {previousTool, nextTool})
         arrow->SetWord(turns ? VaelInput::PadLabel(arrow->pad) : "");
     bool builds = player->Building() || VaelInput::BuildToolInHand();
@@ -295,7 +302,7 @@ void VaelTouchControls::PlaceArrows() {
     nextTool->Place().SetPosition(place);
 }
 
-// ---- fingers
+// ---- what fingers do
 
 void VaelTouchControls::Release() {
     for (Ref<TouchButton>& button : buttons) button->Release();
@@ -307,7 +314,7 @@ void VaelTouchControls::Release() {
     }
 }
 
-/// Whether a tap keeps cleaning until the next one: only with a cleaning tool in hand.
+/// Whether a tap makes the player clean until the next tap: only with a cleaning tool in hand.
 bool VaelTouchControls::MayLatch() const {
     if (!player || player->handsFilledBy || player->Mounted() || player->Building() || player->MenuBlocked())
         return false;
@@ -316,13 +323,14 @@ bool VaelTouchControls::MayLatch() const {
     return tool && !tool->buildTool;
 }
 
-/// A position in units from the lower left corner of the controls.
+/// Converts a pixel to units from the lower left corner of the controls' area.
 Vec2 VaelTouchControls::FromCorner(Vec2 pixel) const {
     Rect rect = area->Rect();
     return area->FromScreen(pixel) - Vec2(rect.x, rect.y);
 }
 
-/// A finger that comes down on no element walks on the left, and looks around everywhere else.
+/// A finger that comes down beside the controls makes the player walk if it is on the left, and otherwise
+/// turns the view. While a map view is open, such a finger always turns that.
 void VaelTouchControls::FollowFingers() {
     const Touchscreen* screen = Input::Touchscreen();
     if (!screen) return;
@@ -353,7 +361,7 @@ void VaelTouchControls::MoveStick(const FingerTouch& touch) {
     stick = offset / StickRadius;
 }
 
-/// Reports all these controls to the engine as the state of one pad.
+/// Reports the controls to the engine as the state of one gamepad.
 void VaelTouchControls::Feed() {
     GamepadState state{.leftStick = stick};
     for (Ref<TouchButton>& button : buttons) {

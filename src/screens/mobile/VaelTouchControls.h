@@ -9,9 +9,9 @@ class Group;
 struct FingerTouch;
 } // namespace engine
 
-/// The touch controls of the mobile edition: a stick where the left thumb comes down, turning the view where
-/// the right one does, and buttons. The rest of the game sees a pad. There is one for the whole program; none
-/// on a desktop.
+/// The touch controls of the mobile edition: a stick that moves to where the left thumb comes down, buttons,
+/// and turning the view with the right thumb. The rest of the game sees a gamepad. There is one object for
+/// the whole program; none on a desktop.
 class VaelTouchControls final : public Component {
     COMPONENT(VaelTouchControls);
 
@@ -20,9 +20,10 @@ public:
     /// Whether the controls for playing are on the screen.
     static bool Visible();
     static float OptionsOpenAmount(); ///< how far the drawer is out, 0 to 1
-    /// How far a theme's list of options hides the thumbs' controls and much of the display, 0 to 1.
+    /// How far the options hide the controls under the thumbs and much of the display, 0 to 1. Always 0
+    /// unless the theme shows the options as a list.
     static float HiddenByOptions();
-    /// Releases all controls, for example when something covers the game or the player takes another tool.
+    /// Releases all controls. Call this when a touch has another effect, such as choosing a tool.
     static void ReleaseForOverlay();
 
     void Update();
@@ -32,7 +33,7 @@ protected:
     void OnDestroyed() override;
 
 private:
-    /// What the controls are for; each mode has its own.
+    /// What the controls are for; with `None` they are hidden.
     enum class Mode : uint8_t { None, Play, Map, Back, Count };
 
     void Build();

@@ -31,21 +31,24 @@
 
 namespace {
 
-// Seconds
+// Seconds. The first task appears `FirstDelay` after the player can see the world, and the last one stays for
+// `DoneSeconds` once it is done. The nearest supply wall is looked up every `LookSeconds`.
 constexpr double FirstDelay = 0.6, DoneSeconds = 1.6, LookSeconds = 0.5;
 constexpr float NextTaskSeconds = 10;
 constexpr float PulseSeconds = 0.45f;
 
-constexpr float Morning = 0.64f;     // time of the lunar day
-constexpr double FirstDay = 26 * 60; // seconds until the collector's sunset
+constexpr float Morning = 0.64f;     // time of the lunar day at which a new world begins, from 0 to 1
+constexpr double FirstDay = 26 * 60; // seconds of play until the sun sets at the collector
 
-// How far inside the room the player is, as a share: below the first they count as outside, above the second
-// as well inside.
+// How far the player is inside the building, from 0 to 1: below `Outside` they have left it, from
+// `WellInside` on they are well inside.
 constexpr float Outside = 0.02f, WellInside = 0.6f;
 
-constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f; // metres, at the supply wall
-constexpr float MarkerTop = 28;                                            // units above its middle
-constexpr float MarkerRate = 5;                                            // speed of its fading, a second
+// In metres. The marker is `MarkerHeight` above the supply wall's foot. It is hidden while the player's eyes
+// are within `MarkerNear` of the wall's middle, which is `WallMiddle` above the foot.
+constexpr float MarkerHeight = 3.6f, MarkerNear = 2.4f, WallMiddle = 1.5f;
+constexpr float MarkerTop = 28; // canvas units to keep free above and below the marker's centre
+constexpr float MarkerRate = 5; // change of its opacity per second
 constexpr Vec2 ToothbrushPlace{0, 70};
 constexpr Colour Glow{0.95f, 0.55f, 0.12f, 0.95f}, GlowText{1, 0.78f, 0.3f, 1}, Pill{0, 0, 0, 0.86f},
     MarkerColour = Colour::Bytes(255, 122, 46), MarkerName = Colour::Bytes(242, 237, 228);
@@ -57,7 +60,7 @@ std::string Starter(VaelWorld& world) {
 
 } // namespace
 
-// Life
+// Beginning, steps and end
 
 void VaelFirstShift::OnCreated() {
     walker = Object().Get<VaelWalker>();
@@ -130,7 +133,7 @@ void VaelFirstShift::Go(Step next) {
 
 void VaelFirstShift::Update() {
     if (!walker || !walker->world) return Destroy();
-    if (!morning && walker->Arrived()) BringMorning(); // still behind the loading screen
+    if (!morning && walker->Arrived()) BringMorning(); // the loading screen still covers the view
     double now = Time::Unscaled();
     if (VaelSession::Covered() || !walker->world->ground.Ready() || !walker->Arrived())
         readyAt = -1;
@@ -147,7 +150,8 @@ void VaelFirstShift::Update() {
 
     walker->SetHeld(step == Step::Manual && !manualSeen);
     if (step != Step::Done) KeepInside();
-    bool closed = step != Step::Done && inside; // players who return outside must get in to their tool
+    // For players who come back to the game outside, the door stays open until they have gone in.
+    bool closed = step != Step::Done && inside;
     if (closed && !barrier)
         barrier = FirstShiftBarrier::Create(*walker->world, walker->Object().ExactPosition());
     float pulse = Clamp01(1 - float(now - pulsedAt) / PulseSeconds);
@@ -162,7 +166,7 @@ void VaelFirstShift::Advance() {
     if (step == Step::Manual && manualSeen && !reads) Go(HasTool() ? Step::Done : Step::Toothbrush);
     if (step == Step::Toothbrush && HasTool()) Go(Step::Done);
     if (step != Step::Done) return;
-    if (walker->UIBlocked()) since = Time::Unscaled(); // they are still at the wall's screen
+    if (walker->UIBlocked()) since = Time::Unscaled(); // a screen is still open, mostly the supply wall's
     if (Time::Unscaled() < since + DoneSeconds) return;
     VaelHudNotice::For(*walker)->Show(VaelLoc::T("The dust you sweep up fills the container on your tool. "
                                                  "Take it to a station and sell it by the kilogram."),
@@ -170,7 +174,7 @@ void VaelFirstShift::Advance() {
     Destroy();
 }
 
-/// A player who finds a gap is put back inside.
+/// Puts players back inside if they have got out all the same.
 void VaelFirstShift::KeepInside() {
     DVec3 at = walker->Object().ExactPosition();
     float share = VaelCollectorInteriorGrade::Inside(at);
@@ -195,7 +199,7 @@ void VaelFirstShift::ShowCard() {
         bool touch = Application::Mobile();
         if (touch && VaelTouchPointer::Tap() && card->root->ContainsScreenPoint(VaelTouchPointer::Position()))
             manual->Open();
-        // The pad has no button for the manual; the pause menu leads to it.
+        // Gamepads have no button for the manual, but the pause menu leads to it.
         card->Show({.key = touch                       ? std::string(VaelLoc::T("TAP"))
                            : VaelInput::UsingGamepad() ? VaelInput::Pause.Label()
                                                        : VaelInput::HowToPlay.Label(),
@@ -259,7 +263,7 @@ void VaelFirstShift::LateUpdate() {
             at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
         if (shown) {
             Vec2 place = Vec2(at) * canvas->Size() + Vec2(0, 14);
-            // Keeps the marker off the card that sends the player there, and off the compass
+            // Keeps the marker off the task card and the compass.
             Vec2 task = canvas->Size() / 2.0f + ToothbrushPlace, apart = glm::abs(place - task);
             float beside = (marker->RectSize().x + card->root->RectSize().x) / 2,
                   above = MarkerTop + VaelActionPromptCard::Height / 2;

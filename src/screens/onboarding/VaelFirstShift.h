@@ -9,9 +9,9 @@ class VaelHowToPlay;
 class VaelSupplyWall;
 class VaelWalker;
 
-/// Guides new players from their bunk to their toothbrush: first they open the field manual, then they put
-/// the tool on their belt; until then the collector's door stays closed. Players who leave halfway continue
-/// there. It removes itself afterwards. On the player's object.
+/// Guides new players through their first minutes: they open the field manual, then hang their toothbrush on
+/// their belt. Until then, a wall of light in the doorway keeps them inside. Players who leave the game
+/// halfway continue with the toothbrush. This component of the player's object removes itself at the end.
 class VaelFirstShift final : public Component {
     COMPONENT(VaelFirstShift);
 
@@ -19,11 +19,11 @@ public:
     enum class Step : uint8_t { Waking, Manual, Toothbrush, Done };
     Step Now() const { return step; }
 
-    /// For games played by programs: as if the player had done all that.
+    /// Ends the lessons as if the player had finished them, for tests and screenshots.
     static void Skip(VaelWalker& player);
 
     void Update();
-    void LateUpdate(); ///< the marker follows the camera
+    void LateUpdate(); ///< places the marker, after the camera has moved
 
 private:
     void OnCreated() override;
@@ -33,7 +33,7 @@ private:
     void Begin();
     void Go(Step next);
     void Advance();
-    bool HasTool() const; ///< whether there is one on the belt
+    bool HasTool() const; ///< whether the toothbrush is on the player's belt
     bool LeftHalfway() const;
     void KeepInside();
     void ShowCard();
@@ -43,13 +43,15 @@ private:
     Ref<VaelWalker> walker;
     Ref<VaelHowToPlay> manual;
     Ref<FirstShiftBarrier> barrier;
-    Ref<VaelSupplyWall> wall; ///< the nearest one
+    Ref<VaelSupplyWall> wall; ///< the supply wall nearest to the player
     std::optional<VaelActionPromptCard> card;
     Ref<engine::Canvas> canvas;
     Ref<Element> marker;
 
     Step step = Step::Waking;
-    double since = 0, readyAt = -1, pulsedAt = -10, nextLook = 0; ///< unscaled time
+    /// In unscaled time. `readyAt` is when the player began to see the world, or below 0 while it is covered.
+    /// `pulsedAt` is when they were last put back inside.
+    double since = 0, readyAt = -1, pulsedAt = -10, nextLook = 0;
     bool manualSeen = false, morning = false;
     std::optional<DVec3> inside; ///< where the player last was well inside the collector
 };

@@ -25,20 +25,20 @@
 
 namespace {
 
-// In units of the frame
+// Positions (X, Y), widths (W) and heights (H) in units of the 1920 × 1080 frame; M is its margin.
 constexpr float M = 64, LeftW = 640, RightX = 744, RightW = 1112, HeaderY = 64, HeaderH = 114, MainY = 198,
                 MainH = 670, MapW = 720, SideX = 768, SideW = 320;
 constexpr float ReadoutY = 452, ReadoutBottom = 646, ReadoutW = 186.7f, ReadoutStep = 202.7f;
-constexpr float HexShare = 0.93f; // share of its size, which leaves gaps between hexes
+constexpr float HexShare = 0.93f; // hexes are drawn at this share of their size, which leaves gaps
 constexpr float DockPicture = 44;
 constexpr float MapMargin = 12;
-constexpr float Following = 7; // speed at which bars and robots follow, a second
+constexpr float Following = 7; // per second: how fast bars, and robots on the map, approach their places
 
 constexpr Colour Dusty = Colour::Bytes(62, 68, 78), DustyRim{0.95f, 0.93f, 0.89f, 0.3f}, White;
 constexpr Colour Dark{0.38f, 0.4f, 0.44f, 1}; // the picture's colour while the robot is off
-constexpr float Done = 0.995f;                // share of a hex from which it counts as clean
+constexpr float Done = 0.995f;                // clean share from which a hex counts as done
 constexpr double SurveyMs = 2;
-constexpr float GuestCycle = 2; // seconds after which a guest's map reads all dust again
+constexpr float GuestCycle = 2; // seconds in which a guest's map reads all of its dusty cells again
 constexpr VaelInput::Binding PowerKey({Key::Enter, Key::Space}, VaelInput::PadButton::A, "ENTER");
 
 std::string ArtOf(int kind) {
@@ -88,7 +88,7 @@ Word WordOf(RobotStatus::Activity doing) {
 VaelRobotMenu::VaelRobotMenu() = default;
 VaelRobotMenu::~VaelRobotMenu() = default;
 
-// Whose it is
+// Which dock it shows, and the robot's switch
 
 const VaelDepotSnapshot* VaelRobotMenu::Structure() const { return WorldOf(*this)->structures.Find(dock); }
 bool VaelRobotMenu::Lasts() { return WorldOf(*this)->robots.IsRobotDock(dock); }
@@ -153,7 +153,7 @@ VaelWorkshopKit::Hints VaelRobotMenu::Keys() const {
             {{VaelInput::Interact.Label(), VaelInput::Back.Label()}, VaelLoc::T("Leave")}};
 }
 
-// What is on the stage
+// Building the screen
 
 void VaelRobotMenu::Build() {
     Kit kit;
@@ -277,7 +277,7 @@ void VaelRobotMenu::AddCell(Kit& kit, int hex, std::span<const Vec2> outline) {
     float size = Clamp(mapScale * 9, 14.0f, 34.0f);
     Vec2 at = ToMap(middle), ownDock = ToMap(Vec2(0)), apart = glm::abs(at - ownDock);
     if (float clear = 0.4f * (DockPicture + size); std::max(apart.x, apart.y) < clear)
-        at.y = ownDock.y + (at.y < ownDock.y ? -clear : clear); // next to the dock's picture
+        at.y = ownDock.y + (at.y < ownDock.y ? -clear : clear); // the number mustn't cover the dock's picture
     auto put = [at](Element& element, Vec2 size) { element.SetPlace({.position = at, .size = size}); };
     cell.number =
         kit.Head(shape, number, 0, 0, 60, size * 1.66f, size, Kit::Cream(), AlignX::Centre, AlignY::Middle);
@@ -305,7 +305,7 @@ void VaelRobotMenu::BuildLegend(Kit& kit, Element& socket) {
     }
 }
 
-// What it shows now
+// Updating the screen
 
 void VaelRobotMenu::Refresh() {
     const VaelDepotSnapshot* structure = Structure();
@@ -317,7 +317,8 @@ void VaelRobotMenu::Refresh() {
     picture->SetColour(on ? White : Dark);
     Kit::MarkButton(*onButton, on);
     Kit::MarkButton(*offButton, !on);
-    std::string key = VaelInput::PadInHand() ? PowerKey.Label() : ""; // on the button that it would press
+    // With a gamepad, only the button that `PowerKey` would press now shows that key.
+    std::string key = VaelInput::PadInHand() ? PowerKey.Label() : "";
     Kit::SetButtonKey(*onButton, on ? "" : key);
     Kit::SetButtonKey(*offButton, on ? key : "");
 
@@ -355,7 +356,7 @@ void VaelRobotMenu::LayState(std::string_view word) {
     float width = Clamp(stateWord->PreferredWidth() + 48, 180.0f, 380.0f), x = width + 56;
     Kit::Place(stateLabel->GetElement(), 32, 34, width, 48);
     Kit::Place(stateWord->GetElement(), 0, 14, width, 24);
-    Element& head = status->GetElement(); // its height is set by `FitHead`
+    Element& head = status->GetElement(); // `FitHead` sets its y and its height
     head.SetPosition({x, head.Place().position.y});
     head.SetWidth(1024 - width);
     Kit::Place(detail->GetElement(), x, 66, 1024 - width, 28);
@@ -429,7 +430,7 @@ void VaelRobotMenu::RefreshRobots() {
         marker.glyph->SetColors(Kit::Cream(), own ? Kit::Orange() : Kit::Cyan());
         marker.glyph->GetElement().SetSize(Vec2(own ? 32 : 24));
         marker.glyph->Object().SetActive(true);
-        if (own) marker.glyph->Object().MoveToBack(); // later ones are drawn on top
+        if (own) marker.glyph->Object().MoveToBack(); // draws this dock's robot above the others
     }
     for (; shown < markers.size(); shown++) markers[shown].glyph->Object().SetActive(false);
 }

@@ -15,8 +15,8 @@ class VaelUiGlyph;
 class VaelWorld;
 struct VaelDepotSnapshot;
 
-/// The screen of a robot dock: what its robot is doing, how full both are, a map of the hexes with all
-/// robots, and the switch. On the player's object.
+/// The screen of a robot dock: what its robot is doing, how full dock and robot are, a map of the robot's
+/// hexes and of all robots there, and the power switch. On the player's object.
 class VaelRobotMenu final : public Screen {
     COMPONENT(VaelRobotMenu, Screen);
 
@@ -26,8 +26,8 @@ public:
 
     StructureId dock; ///< the dock that it shows; set it before opening
 
-    /// Whether a player may see the screen of a structure: only for their own docks, if the robot keeps to an
-    /// area.
+    /// Whether a player may open this screen for a structure: it must be their own dock, of a robot that
+    /// keeps to an area.
     static bool Shows(const VaelWorld& world, StructureId dock, PlayerId player);
     /// "Robot vacuum dock  #2", numbered among the owner's docks of the same kind.
     static std::string Name(const VaelWorld& world, StructureId dock);
@@ -47,7 +47,7 @@ private:
     using Kit = VaelWorkshopKit;
     using Activity = RobotStatus::Activity;
 
-    /// A number, with a bar that follows it.
+    /// A number, and a bar that gradually moves to match it.
     struct Readout {
         Ref<engine::Text> value, sub;
         Ref<engine::Image> bar;
@@ -83,7 +83,8 @@ private:
     void Follow(Readout& readout, Kit::Tone tone = {});
 
     const VaelDepotSnapshot* Structure() const;
-    /// The robot's own map, or for a guest one that only this screen uses.
+    /// The robot's own map, or for a guest one that only this screen uses. Null while the robot isn't in the
+    /// scene.
     VaelRobotDustMap* DustMap();
     Vec2 ToMap(Vec2 metres) const { return (metres - mapCentre) * mapScale; }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "play/player/prompts/Interaction.h"
 
-/// Opens the garage's screen. On its order desk.
+/// Opens the screen of a garage. On the garage's order desk.
 class GarageInteraction final : public Interaction {
     COMPONENT(GarageInteraction, Interaction);
 

@@ -35,7 +35,7 @@ using Upgrade = VaelVehicleUpgrades;
 
 namespace {
 
-// In units of the frame
+// In units of the 1920 × 1080 frame
 constexpr float MainHeight = 790;
 constexpr float BayWidth = 1120, BayHeight = 714, Gap = 16, RowWidth = BayWidth - 2 * Gap;
 constexpr float CardRow = 341, LabelHeight = 36, StripHeight = 150, StripPicture = 102;
@@ -52,7 +52,7 @@ std::string PictureOf(int vehicle) {
     return offer ? offer->Picture() : std::string();
 }
 
-/// The largest square that fits into each of this many cards in a row.
+/// Returns the side of the largest square that fits into each of this many cards in a row, at most `height`.
 float PictureSize(size_t cards, float height) {
     auto count = float(cards);
     return std::min((RowWidth - (count - 1) * Gap) / count - Gap, height);
@@ -60,7 +60,7 @@ float PictureSize(size_t cards, float height) {
 
 } // namespace
 
-// Life
+// The garage and the player's vehicles
 
 VaelGarage* VaelGarageMenu::Hall() const { return VaelGarage::Find(garage); }
 Vec3 VaelGarageMenu::Here() const { return Object().Position(); }
@@ -82,7 +82,7 @@ void VaelGarageMenu::OnOpened() {
     focusWanted = true;
 }
 
-// What is on the stage
+// Building the screen
 
 void VaelGarageMenu::Build() {
     Kit kit;
@@ -97,7 +97,7 @@ void VaelGarageMenu::Build() {
         kit.Plate(Stage(), "Bays", ShopPanel::Left, ShopPanel::MainY, ShopPanel::LeftWidth, MainHeight, true);
     Element& bay = kit.Socket(plate, 24, 52, BayWidth, BayHeight).GetElement();
     float x = 40;
-    kit.navigation = Navigation::None; // keys choose cards; tabs have keys of their own
+    kit.navigation = Navigation::None; // moving between cards skips the tabs, which have keys of their own
     constexpr const char* Captions[] = {VaelLoc::N("VEHICLES"), VaelLoc::N("UPGRADES"), VaelLoc::N("FLEET")};
     for (int i = 0; i < Pages; i++) {
         tabs[size_t(i)] = kit.Tab(plate, VaelLoc::T(Captions[i]), x, 22, [this, i] { ShowPage(Page(i)); });
@@ -207,7 +207,8 @@ void VaelGarageMenu::BuildFleet(Kit& kit, Element& bay) {
 
 void VaelGarageMenu::BuildFleetRow(Kit& kit, size_t index) {
     FleetRow& row = fleet.emplace_back();
-    // Has a name of its own, because rows are added one by one, each by another kit.
+    // Each row needs a name of its own: rows that are added later get a new kit, which would reuse an older
+    // row with the same name.
     Element& place = kit.Rect(*list, "Fleet row " + std::to_string(index + 1), 0,
                               Gap + FleetStep * float(index), BayWidth, FleetHeight);
     Element& plate = row.Build(kit, place, 0, FleetHeight);
@@ -294,7 +295,7 @@ std::string VaelGarageMenu::WayTo(const VaelOwnedVehicle& vehicle) const {
                       way_text::Between(Here(), WorldOf(*this)->structures.PoseOf(*home).position));
 }
 
-// What it shows now
+// Updating the screen
 
 void VaelGarageMenu::Refresh() {
     if (!Lasts()) return;
@@ -399,7 +400,7 @@ void VaelGarageMenu::RefreshFleet() {
     }
 }
 
-/// Says which vehicle blocks the hall; empty if it is free.
+/// Returns a sentence that says which vehicle is in the way of a delivery; empty if none is.
 std::string VaelGarageMenu::HallTaken() const {
     const VaelGarage* hall = Hall();
     std::string there = hall ? hall->Taken() : std::string();
@@ -428,9 +429,9 @@ ShopDetails VaelGarageMenu::DescribeVehicle() const {
     details.category = model.work == VaelPrototypeCatalog::Work::Clean ? VaelLoc::T("CLEANING VEHICLE")
                                                                        : VaelLoc::T("TRANSPORT");
     details.name = VaelPrototypeCatalog::VehicleName(chosen);
-    std::string cargoKey =
-        Application::Mobile() ? TouchWords::Label(Pad::B, TouchWords::Context::Vehicle) // not as in this menu
-                              : VaelInput::Cargo.Label();
+    // On phones, this is the button's name while driving, not its name in this menu.
+    std::string cargoKey = Application::Mobile() ? TouchWords::Label(Pad::B, TouchWords::Context::Vehicle)
+                                                 : VaelInput::Cargo.Label();
     details.summary = VaelLoc::F(offer.summary, cargoKey);
     auto say = [&](std::string_view caption, std::string_view value) {
         details.stats.emplace_back(caption, value);
@@ -586,7 +587,7 @@ void VaelGarageMenu::Animate() {
 
 void VaelGarageMenu::ReadKeys() {
     if (StoreKey.Pressed() && page != Page::Upgrades) {
-        UiKit::Sounds()(VaelSound::UiClick, 1); // like its button
+        UiKit::Sounds()(VaelSound::UiClick, 1); // the same sound as its button makes
         Store();
     }
     if (VaelInput::Pressed(Pad::LB)) ShowPage(Page((int(page) + Pages - 1) % Pages));

@@ -14,8 +14,9 @@ namespace engine {
 class ScrollView;
 }
 
-/// The screen of a garage: vehicles to buy and to call back, upgrades for them, and a list of all vehicles on
-/// the moon. At the right are the details and actions of the chosen one. On the player's object.
+/// The screen of a garage: vehicles to buy and to call back, upgrades for them, and a list of all players'
+/// vehicles. At the right are the details and actions of the chosen vehicle or upgrade. On the player's
+/// object.
 class VaelGarageMenu final : public ShopScreen {
     COMPONENT(VaelGarageMenu, ShopScreen);
 
@@ -27,12 +28,14 @@ public:
     void ShowPage(Page next);
     Page Shown() const { return page; }
 
-    void ChooseVehicle(int vehicle); ///< by its row in the equipment table
+    void ChooseVehicle(int vehicle); ///< by its row in the table of vehicles
     void ChooseUpgrade(int kind);
     void ChooseOfFleet(StorageId vehicle);
-    /// Buys, calls back or installs the chosen one.
+    /// Does what the panel's main button says: buys, calls back or stores the chosen vehicle, or installs the
+    /// chosen upgrade.
     void Act();
-    /// Sends the chosen vehicle home.
+    /// Sends the player's chosen vehicle back to its garage, wherever it is, unless they are driving it or a
+    /// crewmate has it. The garage keeps it until it is called back.
     void Store();
 
 protected:
@@ -45,7 +48,7 @@ protected:
 
 private:
     using Kit = VaelWorkshopKit;
-    /// A vehicle for sale, on the first page or in the strip above the upgrades.
+    /// A kind of vehicle that garages sell, on the first page or in the strip above the upgrades.
     struct Card {
         int vehicle;
         Ref<Element> place, lift;
@@ -78,7 +81,7 @@ private:
     void AddCrew(ShopDetails& details, size_t room) const;
     std::string HallTaken() const;
 
-    // Where a vehicle is
+    // Where a vehicle is, and whether it can be called back
     std::string Where(const VaelOwnedVehicle& vehicle) const;
     std::string Short(const VaelOwnedVehicle& vehicle) const;
     std::string WayTo(const VaelOwnedVehicle& vehicle) const;
@@ -91,7 +94,8 @@ private:
     void Focus();
 
     VaelGarage* Hall() const;
-    const VaelOwnedVehicle* Own(int vehicle) const; ///< the player's, if it belongs to this garage
+    /// The player's vehicle of this kind that belongs to this garage; null if there is none.
+    const VaelOwnedVehicle* Own(int vehicle) const;
     Vec3 Here() const;
 
     Page page = Page::Vehicles;

@@ -28,10 +28,15 @@
 
 namespace {
 
-constexpr float Reach = 200, Above = 0.35f, DistanceFrom = 25, RoundTo = 5; // metres
-constexpr double AimEvery = 0.1, Lingers = 0.35;                            // seconds
-constexpr float FadeIn = 8, FadeOut = 4;                                    // a second
-constexpr float Near = 10, Far = 150, Large = 18, Small = 13;               // metres, font sizes
+// In metres. A vehicle that the player looks at from within `Reach` gets a tag, `Above` over its top. From
+// `DistanceFrom` on, the tag also says the distance, rounded to `RoundTo`.
+constexpr float Reach = 200, Above = 0.35f, DistanceFrom = 25, RoundTo = 5;
+// Seconds between two checks of what the player looks at, and for which a vehicle's tag stays once they look
+// elsewhere.
+constexpr double AimEvery = 0.1, Lingers = 0.35;
+constexpr float FadeIn = 8, FadeOut = 4; // change of opacity per second
+// The letters shrink from size `Large` at `Near` metres to size `Small` at `Far` metres.
+constexpr float Near = 10, Far = 150, Large = 18, Small = 13;
 constexpr Colour Gold{1, 0.8f, 0.38f, 1};
 
 } // namespace
@@ -45,7 +50,8 @@ void VaelVehicleOwnerTags::Create() {
     tags.canvas->SetTakesPointer(false);
     Text& tag = SceneObject::Create("Owner tag", &tags.canvas->Object()).Add<Text>();
     tag.SetFont(VaelFonts::Bold());
-    tag.SetShadow(TextShadow{{0, 0, 0, 0.9f}, {0, -0.1f}, 0.7f, 0.2f}); // lit walls are bright
+    // The shadow keeps names readable in front of bright walls.
+    tag.SetShadow(TextShadow{{0, 0, 0, 0.9f}, {0, -0.1f}, 0.7f, 0.2f});
     tag.SetAlignment(AlignX::Centre, AlignY::Bottom);
     tag.SetWrap(false);
     tag.SetOverflow(Overflow::Show);
@@ -67,8 +73,10 @@ std::string VaelVehicleOwnerTags::Whose(const Ride& ride) {
     const VaelWalker* player = LocalPlayer();
     if (!player || !player->world) return model;
     const WorldVehicles& vehicles = player->world->vehicles;
-    std::string label = vehicles.Label(ride.Storage()); // also for borrowed ones, which this machine runs
-    if (label.starts_with(within)) return model + label.substr(within.size()); // as in "{1} de {0}"
+    // For a borrowed vehicle `ride.Label()` is empty, because this computer simulates it.
+    std::string label = vehicles.Label(ride.Storage());
+    // Some languages name the vehicle before its owner, as in "{1} de {0}".
+    if (label.starts_with(within)) return model + label.substr(within.size());
     if (!label.empty()) return label;
     if (!vehicles.Find(ride.Storage())) return model;
     return UpperFirst(VaelLoc::F("your {0}", within), VaelLoc::Culture());

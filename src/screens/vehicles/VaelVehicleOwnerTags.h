@@ -10,7 +10,8 @@ class Canvas;
 class Text;
 } // namespace engine
 
-/// Shows the owner's name over the vehicle that the player looks at, and from further away also the distance.
+/// Shows a tag above the vehicle that the player looks at, with its owner and its model, and from farther
+/// away also the distance.
 class VaelVehicleOwnerTags final : public Component {
     COMPONENT(VaelVehicleOwnerTags);
 

@@ -11,7 +11,7 @@ namespace {
 
 using Kit = VaelSurveyKit;
 
-// In units of the frame
+// Positions and sizes in units of the stage
 constexpr float ToolsWidth = 760, SlotsX = 1000, SlotsWidth = 560, RowsY = 258, RowHeight = 58;
 
 std::string NameOf(const ToolPtr& tool) { return std::string(VaelLoc::T(tool->displayName)); }
@@ -161,7 +161,7 @@ void InventoryPage::Animate() {
     preview->SetText(Preview());
 }
 
-/// What equipping the chosen or pointed-at tool would do.
+/// Returns what would happen if the player equipped the tool that they point at, or otherwise the chosen one.
 std::string InventoryPage::Preview() const {
     WorldInventories& inventories = WorldOf(shop)->inventories;
     PlayerId player = shop.Player();

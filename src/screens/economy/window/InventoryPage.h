@@ -7,8 +7,8 @@
 
 class VaelUpgradeShop;
 
-/// The shop window's page that shows which tools the player owns, and which are on their belt. Part of its
-/// window.
+/// The page of the shop window that shows which tools the player owns, and which are on their belt. It
+/// belongs to that window.
 class InventoryPage {
 public:
     explicit InventoryPage(VaelUpgradeShop& shop);
@@ -16,7 +16,7 @@ public:
     void Build(VaelSurveyKit& kit, Element& page, engine::Canvas& root);
     void Refresh();
     void Animate();
-    void Open(); ///< also chooses a tool
+    void Open(); ///< chooses a tool; call this when the page opens
     void EndDrag() { drag.End(); }
 
 private:
@@ -26,7 +26,7 @@ private:
         Kit::RowView row;
         Ref<engine::Text> where, deed;
         Ref<engine::Button> equip;
-        int number = 0; ///< among the owned tools; 0: not owned
+        int number = 0; ///< place among the owned tools, from 1; 0: not owned
     };
     struct Slot {
         Kit::RowView row;
@@ -46,7 +46,7 @@ private:
     std::vector<Tool> tools;
     std::array<Slot, 6> slots;
     std::string chosen;   ///< id of a tool
-    int pointedSlot = -1; ///< the slot under the pointer
+    int pointedSlot = -1; ///< the slot under the pointer; −1: none
     std::string pointedTool;
     Ref<engine::Text> heading, target, preview, capacity;
 };

@@ -10,7 +10,7 @@ namespace {
 
 using Icon = VaelShopConceptIcon;
 
-/// Equipment that isn't for sale yet: its type and symbol.
+/// Equipment that is only listed for trials: its type and symbol.
 struct Concept {
     const char* type;
     Icon::Symbol symbol;
@@ -49,7 +49,7 @@ constexpr Concept BaseConcepts[] = {
     {"LOGISTICS", Icon::Grabber},     {"OPERATIONS", Icon::Scanner}, {"COORDINATION", Icon::Antenna},
     {"BASE EXPANSION", Icon::Module},
 };
-/// Concepts fill the end of each list in the equipment table.
+/// The concepts of a category. In `VaelPrototypeCatalog` they begin at `firstRow`.
 struct ConceptList {
     ShopOffer::Category category;
     int firstRow;
@@ -62,9 +62,11 @@ constexpr ConceptList ConceptLists[] = {{ShopOffer::Tools, 5, ToolConcepts},
 
 constexpr Icon::Symbol GearSigns[] = {Icon::Belt, Icon::Backpack, Icon::Power};
 
-constexpr int CapacityTrials = 5; // the first rows of things to wear, each with more room for dust
+// How many tool containers can be tried. Each uses one of the first rows of
+// `VaelPrototypeCatalog::Inventory`.
+constexpr int CapacityTrials = 5;
 
-/// The row in the equipment table for trying a tool that is for sale, if there is one.
+/// Returns the row of `VaelPrototypeCatalog` for trying a tool that is for sale; −1 if there is none.
 int TrialOf(const VaelToolDefinition& tool) {
     auto tools = VaelPrototypeCatalog::Tools();
     auto found = std::ranges::find(tools, std::string_view(tool.displayName),

@@ -3,7 +3,7 @@
 
 namespace {
 
-// In a square from -50 to 50, without quite filling it
+// Texts for `VaelUiDraw::Drawing`, in a square from -50 to 50, in the order of `Symbol`.
 constexpr const char* Drawings[] = {
     "l 0 44 0 -12  o -36 -23 36 -23 36 -12 -36 -12  l -30 -23 -30 -39  l -20 -23 -20 -39  l -10 "
     "-23 -10 -39  l 0 -23 0 -39  l 10 -23 10 -39  l 20 -23 20 -39  l 30 -23 30 -39", // Brush

@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A line drawing of a kind of equipment that has no picture, as large as fits into its element.
+/// A line drawing of a kind of equipment that has no picture.
 class VaelShopConceptIcon final : public Graphic {
     COMPONENT(VaelShopConceptIcon, Graphic);
 

@@ -28,7 +28,7 @@ namespace {
 
 using Kit = VaelSurveyKit;
 
-// In units of the frame
+// Positions and sizes in units of the stage
 constexpr float ListY = 232, ListWidth = 560, ListHeight = 698, RowHeight = 62;
 constexpr float CardWidth = 180, CardHeight = 150, CardGap = 10;
 constexpr int CardColumns = 3;
@@ -51,12 +51,12 @@ const CategoryText Texts[] = {
     {VaelLoc::N("SUIT"), VaelLoc::N("SUIT GEAR"),
      VaelLoc::N("Gear for your suit: more quick slots, a jetpack and gravity boots."), ""}};
 
-/// Must be called T like the service's function, or its texts wouldn't be collected.
+/// Translates a text. It must be named T, because the script that collects texts looks for that name.
 std::string T(std::string_view text) { return std::string(VaelLoc::T(text)); }
 
 } // namespace
 
-// Life
+// Opening
 
 void VaelUpgradeShop::OnCreated() {
     Object().GetOrAdd<VaelPrototypeEquipment>().ShopAsked.Add([shop = Ref(this)] {
@@ -75,7 +75,7 @@ void VaelUpgradeShop::OnOpened() {
     focusWanted = true;
 }
 
-// What is on the stage
+// Building the screen
 
 void VaelUpgradeShop::Build() {
     Kit kit;
@@ -148,11 +148,11 @@ void VaelUpgradeShop::BuildOffers(Kit& kit) {
     kit.navigation = Navigation::Automatic;
 }
 
-/// A theme may have cards with pictures instead of rows.
+/// Turns a row into a card with a picture, for themes that want cards.
 void VaelUpgradeShop::MakeCard(Kit& kit, Line& line) const {
     Element& area = *line.row.button->Object().Get<Element>();
     area.SetSize({CardWidth, CardHeight});
-    area.Object().Find("Line")->SetActive(false); // only needed below rows
+    area.Object().Find("Line")->SetActive(false); // only rows need this line below them
     VaelWorkshopKit workshop;
     line.face = workshop.Sliced(area, "Face", "plate", Colour());
     line.face->GetElement().Stretch();
@@ -224,7 +224,7 @@ VaelWorkshopKit::Hints VaelUpgradeShop::Keys() const {
     return hints;
 }
 
-// What it shows now
+// Updating what it shows
 
 void VaelUpgradeShop::Refresh() {
     if (!WorldOf(*this) || !funds) return;
@@ -264,7 +264,7 @@ void VaelUpgradeShop::Animate() {
     inventory.Animate();
 }
 
-/// Shows what it costs, or where it is.
+/// Shows the state of an offer, such as its price, or that the player owns it.
 void VaelUpgradeShop::ShowState(const Line& line) const {
     const VaelWorld& world = *WorldOf(*this);
     const ShopOffer& offer = line.offer;
@@ -469,7 +469,7 @@ void VaelUpgradeShop::SelectCategory(ShopOffer::Category wanted) {
     scroll->ScrollToTop();
     pointed = -1; // the row that was under the pointer may be gone
     if (first && !lines[chosen].number) Choose(*first);
-    focusWanted = true; // so that keys continue from there, not from a row that is now hidden
+    focusWanted = true; // selects the chosen row for the keys, as the selected one may be hidden now
     Refresh();
 }
 
@@ -508,7 +508,7 @@ void VaelUpgradeShop::ReadKeys() {
     if (keyboard->Pressed(Key::Delete)) ClearSlot(slot);
 }
 
-// What the player does
+// The player's actions
 
 void VaelUpgradeShop::Say(std::string text, bool error) {
     if (error) UiKit::Sounds()(VaelSound::UiError, 1);

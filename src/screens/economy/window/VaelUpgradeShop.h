@@ -11,9 +11,10 @@ namespace engine {
 class ScrollView;
 }
 
-/// The shop window opened by stations that are being tested: what is sold at the left, details of the chosen
-/// thing at the right, and the player's tools and belt on a second page. In test mode it lists all equipment,
-/// for free trials. On the player's object.
+/// The shop window that opens when the player uses a station that they are trying out, such as the equipment
+/// kiosk: what is sold at the left, details of the chosen thing at the right, and the player's tools and belt
+/// on a second page. In test mode it lists more equipment, most of it for free trials. It is a component of
+/// the player's object.
 class VaelUpgradeShop final : public Screen {
     COMPONENT(VaelUpgradeShop, Screen);
     VaelUpgradeShop() {
@@ -25,7 +26,7 @@ public:
     void ShowPage(bool inventory);
     void SelectCategory(ShopOffer::Category wanted);
     void Choose(size_t offer);
-    /// Buys, equips, switches or tries the chosen thing.
+    /// Buys, equips or tries the chosen thing, or switches it on or off.
     void Act();
 
     // The belt
@@ -57,8 +58,8 @@ private:
         ShopOffer offer;
         Kit::RowView row;
         Ref<engine::Text> state;
-        Ref<engine::Image> face; ///< the card's
-        int number = 0;          ///< among the visible rows; 0: hidden
+        Ref<engine::Image> face; ///< the card's background; null for a row
+        int number = 0;          ///< place among the visible rows, from 1; 0: hidden
     };
     struct Chip {
         Ref<engine::Button> button;
@@ -95,7 +96,7 @@ private:
     std::vector<Line> lines;
     ShopCards shopCards;
     size_t chosen = 0;
-    int pointed = -1; ///< the row under the pointer, whose details are shown meanwhile
+    int pointed = -1; ///< row under the pointer, whose details are shown meanwhile; −1: none
     int slot = 0;
     std::string message;
     bool messageIsError = false;

@@ -32,7 +32,9 @@ constexpr int LockRow = int(std::size(Hints)) - 1;
 
 constexpr float Width = 174, RowHeight = 36, RowStep = 46, KeySize = 30, KeyGap = 8, BackMargin = 5,
                 TitleSize = 14;
-constexpr float RightEdge = 40, NarrowWidth = 1200; // from the canvas's edge; width below which keys shrink
+// `RightEdge` is the distance from the column's right edge to the canvas's. On a canvas narrower than about
+// `NarrowWidth`, the column shrinks.
+constexpr float RightEdge = 40, NarrowWidth = 1200;
 constexpr Colour Title{0.93f, 0.95f, 1, 1}, Locked = Colour::Bytes(251, 177, 57);
 
 } // namespace
@@ -64,7 +66,7 @@ void ShortcutHints::Build() {
         title.SetBold(true);
         title.SetWrap(false);
         title.SetOverflow(Overflow::Show);
-        title.SetAutoSize(0, 0); // the same size for all, also where letters are larger
+        title.SetAutoSize(0, 0); // so that all titles have the same size
         title.SetShadow(VaelHudStyle::Shadow);
         rows.push_back({row, title});
     }
@@ -100,7 +102,7 @@ void ShortcutHints::LateUpdate() {
     rows[LockRow].title->SetColour(brush && brush->ToolRotationLocked() ? Locked : Title);
 }
 
-/// A pad has no key for the manual, nor for a slot.
+/// A pad has no button for the manual, nor for choosing a certain slot.
 bool ShortcutHints::DoesSomething(size_t row) const {
     bool pad = VaelInput::UsingGamepad(), handsFree = shown.reaches && !shown.handsFull;
     const Binding* key = Hints[row].key;
@@ -108,7 +110,9 @@ bool ShortcutHints::DoesSomething(size_t row) const {
     if (key == &VaelInput::HowToPlay) return !pad;
     if (key == &VaelInput::Capsule) return handsFree;
     if (key == &VaelInput::RotationLock)
-        return handsFree && !(shown.builds && pad); // the pad's trigger opens the menu instead
+        // With the building tool in hand, the pad's left trigger opens the build menu instead of locking the
+        // rotation.
+        return handsFree && !(shown.builds && pad);
     return true;
 }
 
@@ -133,8 +137,8 @@ void ShortcutHints::PlaceRows() {
                       .size = {Width, RowHeight}});
         y -= RowStep;
         if (SceneObject* before = row.Object().Find("Key")) before->DestroyNow();
-        // Until a piece is chosen, the pad's usual button for the menu belongs to whatever the player looks
-        // at.
+        // Until a piece is chosen, the pad's `BuildMenu` button only uses what the player looks at, and its
+        // `Secondary` button opens the menu.
         if (!key && shown.builds) key = pad ? &VaelInput::Secondary : &VaelInput::BuildMenu;
         Element& cap =
             kit.Keycap(row, key ? key->ShortLabel() : std::to_string(shown.buildSlot + 1), 0, 0, KeySize);

@@ -25,7 +25,7 @@ constexpr Places Usual{.slot = 96,
                        .walletScale = 0.7f,
                        .sector = {-28, -28},
                        .tapeWidth = 0};
-/// The cards side by side at the top, and the belt at the bottom.
+/// The wallet and the sector card are side by side at the top, the belt is close to the lower edge.
 constexpr Places Low{.slot = 101,
                      .slotGap = 11,
                      .beltFoot = -3,

@@ -8,22 +8,25 @@ class VaelMobileHudLayout {
 public:
     /// The element of a canvas that holds the display's parts.
     static Element& Root(Canvas& canvas);
-    static float SlotWidth(int count);              ///< of a belt with this many slots, in units
-    static float DockScale(float width, int count); ///< of that belt on a screen of this width
+    static float SlotWidth(int count);              ///< width of a belt with this many slots, in units
+    static float DockScale(float width, int count); ///< the belt's scale on a screen of this width
 
-    /// The positions of its parts, in units of a screen of 1920 × 1080. A theme may choose another
-    /// arrangement. In the usual one, slots, belt, wallet and sector card are the same as on a desktop.
+    /// The positions of the display's parts, in units of a screen of 1920 × 1080. There are two arrangements;
+    /// on phones, the theme chooses between them. Desktops use some values of the usual one as well.
     struct Places {
         float slot, slotGap, beltFoot;
         bool numbersSlots;
-        float thumbs, arrows; ///< width for buttons at the borders, and for those beside the belt
-        Vec2 dust;            ///< from the lower left corner
-        float above, beside;  ///< from there up to what is being built, above or beside the arrows
-        Vec2 wallet;          ///< from the upper right corner
+        /// Width kept free for the buttons at the screen's sides, and for the arrows beside the belt.
+        float thumbs, arrows;
+        Vec2 dust; ///< the dust gauge, from the lower left corner
+        /// How much higher than `dust` the name of what is being built is: `above` if there is too little
+        /// room beside the arrows, `beside` if there is enough.
+        float above, beside;
+        Vec2 wallet; ///< from the upper right corner
         Vec2 walletSize;
         float walletScale;
-        Vec2 sector;     ///< also from the upper right corner
-        float tapeWidth; ///< width of a screen that has room for the compass beside it
+        Vec2 sector;     ///< the sector card, from the upper right corner
+        float tapeWidth; ///< least width of a screen with room for the compass beside wallet and sector card
     };
     static const Places& Current();
 };

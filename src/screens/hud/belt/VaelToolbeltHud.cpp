@@ -28,10 +28,10 @@
 
 namespace {
 
-// Units of a screen of 1920 × 1080
+// Lengths are in units of a screen of 1920 × 1080.
 constexpr Vec2 DockSize{600, 160};
 constexpr float SlotGap = 26, SlotFoot = 34, IconSize = 64, DustSize = 84;
-constexpr float SuitFoot = 264; // above notices
+constexpr float SuitFoot = 264; // how high the suit's lights are, so that notices fit below them
 constexpr float LegendWidth = 1300, LegendScale = 0.85f;
 
 constexpr double DustSeconds = 0.1;
@@ -40,8 +40,6 @@ constexpr float NumberSize = 15;
 constexpr Colour IdleNumber{0.56f, 0.76f, 1, 1}, ChosenNumber{1, 0.82f, 0.48f, 1};
 
 } // namespace
-
-// Its life
 
 void VaelToolbeltHud::OnCreated() {
     belt = Object().Get<VaelToolbelt>();
@@ -68,7 +66,7 @@ void VaelToolbeltHud::OnDisabled() {
 
 void VaelToolbeltHud::WarmCaption(std::string_view names) { status->WarmCaption(names); }
 
-// What it is made of
+// Building the display
 
 void VaelToolbeltHud::Build() {
     if (canvas) canvas->Object().Destroy();
@@ -89,7 +87,8 @@ void VaelToolbeltHud::Build() {
     row->Object().Add<Group>();
     for (int i = 0; i < VaelToolbelt::Capacity; i++) slots[size_t(i)] = AddSlot(i);
 
-    auto& suit = VaelUiKey::Child<Canvas>(dock, "Suit status"); // only its lights flicker
+    // A canvas of its own, because its lights flicker.
+    auto& suit = VaelUiKey::Child<Canvas>(dock, "Suit status");
     suit.Object().Get<Element>()->SetPlace({.lowAnchor = {0.5f, 0},
                                             .highAnchor = {0.5f, 0},
                                             .position = {0, SuitFoot - places.beltFoot},
@@ -148,7 +147,7 @@ VaelToolbeltHud::Slot VaelToolbeltHud::AddSlot(int index) {
     return slot;
 }
 
-// What it shows
+// Updating the display
 
 void VaelToolbeltHud::Refresh() {
     int count = belt->Unlocked();
@@ -184,7 +183,8 @@ void VaelToolbeltHud::LateUpdate() {
     bool usesTools = !walker->UIBlocked() && !walker->Mounted() && !walker->Resting();
     show(*dock, usesTools ? 1 - VaelTouchControls::HiddenByOptions() : 0);
     const auto* builder = Object().Get<VaelDepotBuilder>();
-    show(*row, builder && builder->IsOpen() ? 0 : 1); // the name of what the player builds may be long
+    // The slots make room for the name of what the player builds, which may be long.
+    show(*row, builder && builder->IsOpen() ? 0 : 1);
     if (Time::Unscaled() >= nextDust) ShowDust();
     ShowLegend();
 }
@@ -245,8 +245,9 @@ void VaelToolbeltHud::ShowLegend() {
     const auto* builder = Object().Get<VaelDepotBuilder>();
     bool builds = builder && builder->IsOpen();
     bool room = VaelMobileHudLayout::Current().beltFoot > 0 && !(builds && Application::Mobile());
+    // The keys are hidden in third person, where tools can't be used.
     bool visible = (mug > 0 || (tool && !walker->handsFilledBy)) && room && (walker->MayReach() || builds) &&
-                   Time::Scale() > 0; // in third person, no key cleans
+                   Time::Scale() > 0;
     legend->Object().SetActive(visible);
     if (!visible) return;
     const auto* brush = Object().Get<VaelBrush>();

@@ -13,8 +13,8 @@ class VaelUiDustFill;
 class VaelWalker;
 
 /// The quick slots of the player's tool belt at the bottom of the screen, each with its tool and the dust in
-/// its container, and below them the controls of the tool in hand. Its canvas also holds the player's status.
-/// On the player's object, beside the belt.
+/// its container, and below them the controls of the tool in hand. Its canvas also holds `VaelPlayerHud`. On
+/// the player's object.
 class VaelToolbeltHud final : public Component {
     COMPONENT(VaelToolbeltHud);
 
@@ -31,14 +31,14 @@ protected:
 private:
     struct Slot {
         Ref<Image> frame, icon;
-        Ref<Text> number; ///< in the looks that have one
+        Ref<Text> number; ///< none unless `VaelMobileHudLayout` numbers the slots
         Ref<VaelUiDustFill> dust;
     };
 
     void Build();
     void WarmCaption(std::string_view names);
     Slot AddSlot(int index);
-    /// Updates the slots.
+    /// Shows the tools on the belt, and which slot is chosen.
     void Refresh();
     void ShowDust();
     void ShowLegend();
@@ -51,15 +51,15 @@ private:
     Ref<VaelPlayerHud> status;
     std::array<Slot, VaelToolbelt::Capacity> slots;
 
-    double nextDust = 0; ///< unscaled time
+    double nextDust = 0; ///< when the dust in the slots is next updated, in unscaled time
 
     /// What the controls below the slots were last written for.
     struct Legend {
         const VaelToolDefinition* tool = nullptr;
         bool isTest = false, locked = false;
-        int building = -1;   ///< what the building tool currently does, if anything
-        bool height = false; ///< the player can choose the height of what it places
-        int mug = 0;         ///< in the player's hand, a `VaelCoffee::Code`
+        int building = -1;   ///< the building tool's `Mode`; −1 while it is closed
+        bool height = false; ///< whether the player can choose how high to build
+        int mug = 0;         ///< the mug in the player's hand, as in `VaelCoffee::Code`
         int device = 0;
         bool operator==(const Legend&) const = default;
     } shownLegend;

@@ -2,8 +2,8 @@
 #include "Game.h"
 #include "engine/scene/Component.h"
 
-/// Colours the aim ring while the player looks at a capsule, or at a tray that takes their dust. On the
-/// player's object.
+/// Shows the aim ring in amber while a player with free hands looks at a capsule, or at a tray for dust. On
+/// the player's object.
 class CapsuleHud final : public Component {
     COMPONENT(CapsuleHud);
 

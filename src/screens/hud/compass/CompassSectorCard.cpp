@@ -42,7 +42,8 @@ void CompassSectorCard::Build(UiParent parent) {
                                                .scale = Vec2(Scale)});
     canvas->Object().GetOrAdd<Group>().SetAlpha(VaelUiTheme::Current().hudOpaqueStatus ? 1 : Opacity);
     VaelHudStyle::MobileCard(canvas, "Sector status card", Size + 24.0f, VaelHudStyle::Cyan());
-    if (!Application::Mobile()) { // otherwise pale letters couldn't be read on a white wall
+    // Keeps the pale letters readable on white walls. On phones, the plate that `MobileCard` adds does this.
+    if (!Application::Mobile()) {
         Image& shade = VaelHudStyle::Panel(canvas, "Shade", Size + Vec2(24, 12));
         shade.SetColour(VaelHudStyle::Shade);
         shade.GetElement().SetPosition({8, 0});

@@ -7,7 +7,7 @@ class VaelCompassSectionIcon;
 class VaelHudProgressRing;
 class VaelRegionScanner;
 
-/// The part of the compass that names the sector under the player, and how much of it is clean.
+/// The part of the compass that shows the number of the sector under the player, and how much of it is clean.
 class CompassSectorCard {
 public:
     void Build(UiParent parent);
@@ -22,6 +22,7 @@ private:
     Ref<Text> sector, percentage, status;
 
     int region = -1;
-    float progress = 0, speed = 0; ///< as shown, and how quickly that changes
-    double nextWords = 0;          ///< unscaled time
+    /// The progress that is shown, 0 to 1, and its change per second.
+    float progress = 0, speed = 0;
+    double nextWords = 0; ///< when the texts are next updated, in unscaled time
 };

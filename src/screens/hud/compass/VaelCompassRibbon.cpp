@@ -9,13 +9,14 @@
 namespace {
 
 constexpr float UnitsADegree = 320.0f / 90, FadeWidth = 112;
-constexpr float LeastTurn = 0.02f; // the smallest turn that can be seen, in degrees
+constexpr float LeastTurn = 0.02f; // degrees; smaller turns don't redraw the tape
 
 constexpr Colour TickColour{0.8f, 0.84f, 0.9f, 1}, LineColour{0.72f, 0.78f, 0.87f, 0.46f};
 constexpr float LineY = -2.5f, LineWidth = 1.2f, LineStep = 16, TickFoot = -2;
 constexpr int DegreesATick = 5;
 
-// A shade behind the thin lines, which would disappear on pale walls and sunlit ground.
+// The shade behind the thin lines, which would disappear on pale walls and sunlit ground. In units from the
+// tape's middle: its lower and its upper edge, and over what height each of them fades.
 constexpr float ShadeFrom = -16, ShadeTo = 24, ShadeEdge = 10;
 
 struct Tick {
@@ -32,7 +33,7 @@ constexpr float PointerRounding = 1;
 /// A height, and the opacity there.
 using Row = std::pair<float, float>;
 
-/// A single strip from end to end, so that it has no visible seams.
+/// Adds a strip along the whole tape, in one piece so that no seams are visible.
 void AddStrip(GraphicMesh& mesh, std::span<const Row> rows, const Colour& colour) {
     auto count = uint32_t(rows.size()), first = mesh.Count();
     for (float x = -VaelCompassRibbon::End; x <= VaelCompassRibbon::End; x += LineStep) {

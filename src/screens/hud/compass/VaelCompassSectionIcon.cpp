@@ -2,7 +2,7 @@
 #include "ui/graphics/VaelUiDraw.h"
 
 namespace {
-constexpr float Radius = 0.46f; // share of its size
+constexpr float Radius = 0.46f; // share of the icon's size
 constexpr float RimWidth = 1.4f, TickWidth = 1.8f;
 constexpr Vec2 Tick[] = {{-4, 0}, {-1, -3}, {4, 3}};
 } // namespace

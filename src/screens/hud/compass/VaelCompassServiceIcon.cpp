@@ -4,10 +4,10 @@
 
 namespace {
 
-constexpr float DrawnSize = 28; // of the symbols below
+constexpr float DrawnSize = 28; // the size for which the symbols below are drawn
 constexpr float RingRadius = 12.95f, RingWidth = 1.1f, LineWidth = 1.7f;
 constexpr Colour RingColour{0.76f, 0.81f, 0.89f, 0.72f};
-constexpr float UnfadedWithin = 222; // units from the tape's middle within which the whole mark is opaque
+constexpr float UnfadedWithin = 222; // units from the tape's middle up to which no part of a mark fades
 
 } // namespace
 

@@ -2,7 +2,8 @@
 #include "engine/ui/Graphic.h"
 #include "play/map/MapMark.h"
 
-/// A mark on the compass's tape: the symbol of a place in a thin ring. It fades towards the tape's ends.
+/// A mark on the compass's tape: the symbol of a station, crewmate or waypoint in a thin ring. It fades
+/// towards the tape's ends.
 class VaelCompassServiceIcon final : public Graphic {
     COMPONENT(VaelCompassServiceIcon, Graphic);
 

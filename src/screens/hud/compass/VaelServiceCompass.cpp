@@ -23,22 +23,27 @@
 
 namespace {
 
-constexpr float ShadeHeight = 200, MobileShadeHeight = 480; // an advert is above the compass on phones
+// How far the shade behind the compass reaches down from the screen's upper edge, in units. On phones, the
+// compass is lower, because adverts are above it.
+constexpr float ShadeHeight = 200, MobileShadeHeight = 480;
 constexpr Vec2 TapeSize{720, 70};
-constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f; // from the screen's upper edge
-constexpr float BelowDrawer = 132; // how far the tape moves down for the touch controls' drawer
+// `TapeMiddle` is measured from the upper edge of the area that `VaelMobileHudLayout::Root` returns.
+constexpr float TapeMiddle = 49, TapeScale = 1.2f, TapeOpacity = 0.8f;
+// Units by which the tape moves down when the touch options are open, or when there is no room beside the
+// wallet and the sector card.
+constexpr float BelowDrawer = 132;
 constexpr float IconY = -23, IconSize = 32, RangeY = -23, RangeSize = 12;
 constexpr Vec2 RangeBox{82, 20};
-constexpr float RangeRoom = 56;   // least distance between two readable ones
-constexpr float MoneyBeside = 64; // how much lower the money reaches on a phone
+constexpr float RangeRoom = 56;   // markers closer together than this don't both show their distance
+constexpr float MoneyBeside = 64; // how much lower `Foot` is on phones, for the money beside the tape
 
 constexpr double RangeSeconds = 0.1;
-constexpr float FollowRate = 22; // a second
+constexpr float FollowRate = 22; // how quickly markers glide to their new bearing, per second
 constexpr TextShadow DeepShadow{{0.01f, 0.02f, 0.035f, 0.9f}, {0, -0.3f}, 0.4f, 0.45f};
 
 } // namespace
 
-// What it is made of
+// Building the compass
 
 void VaelServiceCompass::OnCreated() {
     player = Object().Get<VaelWalker>();
@@ -92,7 +97,7 @@ void VaelServiceCompass::AddIcon(Marker& marker) const {
     marker.range = AddReadout(marker.icon, {0, RangeY}, RangeBox, RangeSize);
 }
 
-// What it shows
+// Updating the compass
 
 float VaelServiceCompass::Foot() {
     const auto* compass = FindFirst<VaelServiceCompass>();
@@ -137,7 +142,7 @@ void VaelServiceCompass::LateUpdate() {
     if (const auto* scanner = Object().Get<VaelRegionScanner>()) sector.Show(*scanner);
 }
 
-/// The nearest station, the newest waypoint and all crewmates.
+/// Gives the markers to the nearest station, the newest waypoint and all crewmates.
 void VaelServiceCompass::FollowMarks() {
     ListMarks(*player->world, marks);
     std::array<const MapMark*, MaxMarkers> found{};
@@ -192,8 +197,8 @@ void VaelServiceCompass::Show(Marker& marker, Vec3 forward, bool writeRange) con
     marker.distance = distance;
 }
 
-/// If several places are in the same direction, only the nearest one shows its distance, and no symbol covers
-/// another.
+/// Where marks are close together on the tape, only the one nearest to the player shows its distance. Where
+/// their symbols overlap, the more distant ones fade.
 void VaelServiceCompass::HideCovered() const {
     auto shown = [](const Marker& marker) { return marker.icon && marker.icon->Running(); };
     for (const Marker& marker : markers) {

@@ -10,8 +10,8 @@ class VaelCompassServiceIcon;
 class VaelWalker;
 
 /// The tape at the top of the screen that turns with the player's view. It shows where the nearest dust
-/// station, the crewmates and the waypoint are, and how far. Beside it is the sector under the player's feet.
-/// On the player's object.
+/// station, the crewmates and the newest waypoint are, and how far away. To its right is the sector under the
+/// player. On the player's object.
 class VaelServiceCompass final : public Component {
     COMPONENT(VaelServiceCompass);
 
@@ -25,10 +25,11 @@ public:
     /// Positions are relative to the moon's middle.
     static Navigation GetNavigation(DVec3 position, DVec3 target, Vec3 forward, float radius);
 
-    /// A text in the compass's look. It shrinks rather than being cut.
+    /// Adds a text in the compass's look. It shrinks if it is too long for `size`.
     static Text& AddReadout(UiParent parent, Vec2 position, Vec2 size, float fontSize);
 
-    /// The height in pixels below which the compass covers nothing.
+    /// The height in pixels below which neither the compass nor, on phones, the money next to it covers
+    /// anything.
     static float Foot();
     float HeadingDegrees() const; ///< of the player's view, clockwise from north
 
@@ -46,7 +47,7 @@ private:
         Ref<VaelCompassServiceIcon> icon; ///< made when first needed
         Ref<Text> range;
         float bearing = 0, distance = 0;
-        bool placed = false; ///< from then on it glides instead of jumping
+        bool placed = false; ///< it already has a bearing, and glides to the next instead of jumping
     };
 
     void FollowMarks();
@@ -56,10 +57,10 @@ private:
 
     Ref<VaelWalker> player;
     Ref<Canvas> canvas;
-    Ref<Element> strip; ///< the ribbon's element
+    Ref<Element> strip; ///< the element of the ribbon's canvas
     Ref<VaelCompassRibbon> ribbon;
     CompassSectorCard sector;
-    std::vector<MapMark> marks; ///< all there are
+    std::vector<MapMark> marks; ///< what `ListMarks` found in the last update
     std::array<Marker, MaxMarkers> markers;
-    double nextRanges = 0; ///< unscaled time
+    double nextRanges = 0; ///< when the distances are next updated, in unscaled time
 };

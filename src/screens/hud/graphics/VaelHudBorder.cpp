@@ -33,7 +33,7 @@ void VaelHudBorder::Fill(GraphicMesh& mesh) {
             mesh.AddTriangle(here, next + 1, here + 1);
         }
     };
-    // Both edges are softened by a pixel, inside the rectangle.
+    // Both edges of the frame fade over the width of one pixel.
     engine::Rect rect = Rect();
     float corner = std::min({radius, rect.width / 2, rect.height / 2});
     float width = std::min(thickness * theme.hudRimScale, corner), soft = std::min(mesh.pixel, width) / 2;

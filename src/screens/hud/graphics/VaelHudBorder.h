@@ -10,7 +10,7 @@ class VaelHudBorder final : public Graphic {
 public:
     float radius = 16;      ///< of the outer edge's corners
     float thickness = 1.6f; ///< before the theme scales it
-    bool chamfer = false;   ///< cuts the corners
+    bool chamfer = false;   ///< cuts the corners instead of rounding them
 
     void Tint(const Colour& colour, float width);
 

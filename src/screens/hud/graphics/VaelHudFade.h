@@ -7,7 +7,7 @@ class VaelHudFade final : public Graphic {
     COMPONENT(VaelHudFade, Graphic);
 
 public:
-    float plateau = 0.4f; ///< the share of the width that stays opaque
+    float plateau = 0.4f; ///< the share of the width, from the left, that doesn't fade
 
 private:
     void Fill(GraphicMesh& mesh) override;

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr float LineWidth = 2.4f;
-constexpr float DegreesPerStep = 15; // of an arc
+constexpr float DegreesPerStep = 15; // between two points of an arc
 
 class Sign {
 public:

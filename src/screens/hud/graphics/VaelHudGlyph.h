@@ -30,7 +30,7 @@ public:
         Home,
         Exit
     };
-    /// The symbol's lines in a square of size 1, from the lower left corner.
+    /// The symbol's lines as points in a square, from (0, 0) at the lower left to (1, 1) at the upper right.
     using Lines = std::vector<std::vector<Vec2>>;
     static Lines LinesOf(Symbol symbol);
 

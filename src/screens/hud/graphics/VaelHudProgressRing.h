@@ -2,7 +2,7 @@
 #include "Game.h"
 #include "engine/ui/Graphic.h"
 
-/// A ring that fills clockwise from the top, with a faint track below.
+/// A ring that fills clockwise from the top, with a faint track behind it.
 class VaelHudProgressRing final : public Graphic {
     COMPONENT(VaelHudProgressRing, Graphic);
 

@@ -9,12 +9,12 @@
 
 namespace {
 
-constexpr float Foot = 196, Height = 52; // units from the screen's edge to the notice, and its height
+constexpr float Foot = 196, Height = 52; // units from the display's lower edge to the notice, and its height
 constexpr float Pad = 22, WidestText = 1200, TagHeight = 26;
 constexpr float AfterTag = 12, AfterText = 24, AfterKey = 8, AfterKeyLabel = 12;
 constexpr float Rise = 10;
 constexpr float FadeIn = 0.15f, FadeOut = 0.35f, RiseTime = 0.195f; // seconds
-constexpr float PulseRate = 1.4f;                                   // a second
+constexpr float PulseRate = 1.4f;                                   // pulses of a warning, per second
 
 } // namespace
 
@@ -36,7 +36,7 @@ void VaelHudNotice::Build() {
                       .pivot = {0.5f, 0},
                       .position = {0, Foot},
                       .size = {200, Height}});
-    Object().GetOrAdd<Canvas>(); // because it moves while everything else is still
+    Object().GetOrAdd<Canvas>(); // a canvas of its own, because it moves while everything else is still
     fade = Object().GetOrAdd<Group>();
     fade->SetAlpha(0);
     fade->SetTakesPointer(false);
@@ -49,7 +49,7 @@ void VaelHudNotice::Build() {
     row->SetSize({10, Height});
 }
 
-// What it shows
+// Showing a line
 
 bool VaelHudNotice::Showing() const { return Time::Unscaled() < until; }
 
@@ -59,7 +59,7 @@ void VaelHudNotice::Show(const Line& next, float seconds) {
     bool same = Showing() && next == line;
     until = same ? std::max(until, now + seconds) : now + seconds;
     if (same && shownDevice == VaelInput::DeviceVersion()) return;
-    // A line that replaces a visible one doesn't fade in again.
+    // A line fades in, unless it replaces one that is fading in or is still more than half visible.
     if (now - shownAt >= FadeIn && fade->Alpha() <= 0.5f) shownAt = now;
     line = next;
     Layout();
@@ -109,7 +109,7 @@ void VaelHudNotice::Layout() {
     box->SetSprite(VaelWorkshopKit::Sprite(line.isWarning ? "hud container full" : "hud container"));
 }
 
-// How it appears and disappears
+// Fading in and out
 
 void VaelHudNotice::LateUpdate() {
     double now = Time::Unscaled();

@@ -8,17 +8,17 @@
 
 class VaelWalker;
 
-/// One short line above the tool belt: a refusal, a hint, a warning. Found by `For`.
+/// One short line above the tool belt: a refusal, a hint, a warning. Other code finds it with `For`.
 class VaelHudNotice final : public Component {
     COMPONENT(VaelHudNotice);
 
 public:
-    /// Everything that it can show; either text or label is required.
+    /// What a notice can show. It needs a text or a label; the rest is optional.
     struct Line {
         std::string text;
         std::string label;    ///< on a red tag before the text
-        std::string key;      ///< the printed name of a key, shown after the text …
-        std::string keyLabel; ///< … and what that key does
+        std::string key;      ///< the printed name of a key, shown after the text
+        std::string keyLabel; ///< what that key does
         bool isWarning = false;
         bool operator==(const Line&) const = default;
     };

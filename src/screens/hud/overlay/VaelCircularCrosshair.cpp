@@ -4,7 +4,8 @@
 
 namespace {
 
-constexpr float Size = 32, Radius = 12, HalfWidth = 1.5f, SoftEdge = 1; // units of two texels
+// The sprite's own units, of two texels each. On the canvas it is drawn smaller.
+constexpr float Size = 32, Radius = 12, HalfWidth = 1.5f, SoftEdge = 1;
 
 Colour Paint(Vec2 p) {
     float aside = std::abs(Distance(p, Vec2(Size / 2)) - Radius);

@@ -17,7 +17,7 @@ namespace {
 constexpr float Height = 121;
 constexpr float RingSize = 112, PictureSize = 94, RingTop = 4.5f;
 constexpr float TextX = 134, NameSize = 40, SmallestName = 18;
-constexpr float NameTop = 28, NameTopAlone = 47; // of the name's capitals
+constexpr float NameTop = 28, NameTopAlone = 47; // top of the name, with and without a line below it
 constexpr float StepTop = 68, StepHeight = 26, LeastDetails = 180, DetailsGap = 16, DetailsSize = 14;
 constexpr float StepLetters = 14, SmallestStep = 11;
 constexpr double PopSeconds = 0.28;
@@ -148,7 +148,7 @@ void BuildView::LayOut() {
     details->GetElement().SetWidth(std::max(0.0f, room - x));
 }
 
-// Its texts
+// Texts
 
 BuildView::Lines BuildView::Split(std::string_view line) {
     constexpr std::string_view Dot = "  ·  ", Slash = "  /  ";

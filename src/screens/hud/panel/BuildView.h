@@ -5,17 +5,19 @@
 class VaelDustInventory;
 
 /// Replaces the dust gauge while the player holds the building tool: a picture of what they are building, its
-/// name, and below it what a press would do, or why it can't.
+/// name, and below it what `VaelDepotBuilder::Says` returns.
 class BuildView {
 public:
     void Build(UiParent parent);
     Element& GetElement() const { return *panel; }
-    /// How far its texts may reach, in its own units; the name ends sooner.
+    /// Sets how far the line below the name may reach, in units from the view's left edge.
     void SetRoom(float value);
-    /// The same for the tool's own name, which is shown next to the belt.
+    /// Sets how far the tool's own name may reach while nothing is being built: the tool belt's slots are
+    /// next to it then.
     void SetRoomBesideBelt(float value) { besideBelt = value; }
 
-    /// Call this every frame. False while there is nothing to build with.
+    /// Call this every frame. Returns whether the view is visible: only on foot, with the building tool in
+    /// hand.
     bool Show(const VaelDustInventory& inventory);
 
     /// A line for the player, split into what matters now and the rest.

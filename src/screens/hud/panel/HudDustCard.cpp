@@ -22,7 +22,7 @@ namespace {
 constexpr Vec2 Size{360, 121}, ContainerSize{63, 121};
 constexpr float ContainerLine = 2, TextX = 85, TagHeight = 22, NameTop = 14, FullTop = 103;
 constexpr float WeightTop = 54, WeightLetters = 62;
-constexpr float PulseRate = 1.4f; // a second
+constexpr float PulseRate = 1.4f; // per second
 
 constexpr Colour NameGold = Colour::Bytes(252, 176, 24);
 constexpr Colour FullRed = Colour::Bytes(255, 96, 80), FullPale{1, 0.62f, 0.55f, 1};
@@ -43,7 +43,7 @@ void HudDustCard::Build(UiParent parent) {
     container = kit.Sliced(panel, "Container", "hud container", Colour());
     VaelWorkshopKit::Place(container->GetElement(), 0, 0, ContainerSize.x, ContainerSize.y);
     VaelWorkshopKit::Centre(container->GetElement());
-    // The waves move all the time, so they have a canvas of their own.
+    // The dust's surface moves in waves, so it has a canvas of its own.
     Element& dust = *VaelUiKey::Child<Canvas>(container, "Dust").Object().Get<Element>();
     dust.Stretch(ContainerLine);
     auto& fill = VaelUiKey::Child<VaelUiDustFill>(dust, "Dust fill");
@@ -75,7 +75,8 @@ void HudDustCard::Build(UiParent parent) {
 
     carried = kit.Head(panel, "0.00", TextX - 3, WeightTop, Size.x - TextX + 3, 0, WeightLetters, Colour());
     carried->SetAutoSize(0, 0);
-    if (Application::Mobile()) carried->SetAutoSize(WeightLetters / 2, WeightLetters); // the card has an edge
+    // On phones the weight is on a card, and must fit on it.
+    if (Application::Mobile()) carried->SetAutoSize(WeightLetters / 2, WeightLetters);
     carried->SetShadow(TextShadow{{0, 0, 0, 0.7f}, {0, -0.3f}, 0.3f, 0.4f});
     carried->GetElement().MovePivot({0, 0.5f});
 
@@ -89,7 +90,7 @@ void HudDustCard::Show(const VaelDustInventory& inventory) {
     ToolPtr tool = inventory.HeldTool();
     const void* now = vehicle ? static_cast<const void*>(vehicle) : tool.get();
     if (std::exchange(shownOf, now) != now) gauge->StartAnew();
-    if (vehicle && !VaelVehicleUpgrades::Sweeper(vehicle->Row())) { // vans carry no dust
+    if (vehicle && !VaelVehicleUpgrades::Sweeper(vehicle->Row())) { // only sweepers carry dust
         nameTag.Set(VaelLoc::T("NO DUST CONTAINER"), Size.x - TextX);
         gauge->SetInventory(0, 0, false);
         return ShowFull(false);

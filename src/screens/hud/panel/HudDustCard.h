@@ -6,7 +6,7 @@
 class VaelDustInventory;
 
 /// How much dust is in the tool in hand, or in the vehicle that the player drives: a gauge, the kilograms,
-/// and the name of the tool or vehicle. A full container is made obvious.
+/// and a caption such as the tool's name. A full container is made obvious.
 class HudDustCard {
 public:
     void Build(UiParent parent);
@@ -15,7 +15,7 @@ public:
     void Show(const VaelDustInventory& inventory);
     void Animate();
 
-    /// Renders the letters of tools' names before a tool is first taken in hand.
+    /// Renders the letters of tools' names in advance.
     void WarmCaption(std::string_view names) const;
 
 private:
@@ -30,5 +30,5 @@ private:
     const void* shownOf = nullptr; ///< the vehicle or tool whose dust is shown
 };
 
-/// The translated name of a tool that holds dust; otherwise the word for dust.
+/// A tool's translated name, or the word for dust if it is null or the building tool.
 std::string_view DustCaption(const ToolPtr& tool);

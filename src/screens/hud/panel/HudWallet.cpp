@@ -12,12 +12,12 @@
 namespace {
 
 constexpr float CoinSize = 63, CoinGap = 12, Letters = 58;
-constexpr float CountRate = 9; // how quickly it counts up, a second
+constexpr float CountRate = 9; // how quickly the shown amount follows the balance, per second
 constexpr double Counted = 0.005;
 constexpr Colour CoinTop = Colour::Bytes(255, 211, 34), CoinBottom = Colour::Bytes(246, 129, 16),
                  CoinEdge = Colour::Bytes(204, 96, 0);
 
-/// Goes up and back once while `left` falls from 1 to 0.
+/// Rises from 0 to 1 and falls back while `left` goes from 1 to 0.
 float Bump(float left) { return std::sin(Pi * Smoothstep(left)); }
 
 } // namespace

@@ -8,7 +8,7 @@ namespace {
 
 constexpr float RisingSeconds = 0.14f, FallingSeconds = 0.18f, LongestGlide = 1.2f;
 constexpr float SettledKilograms = 0.0005f, SettledRatio = 0.0001f, AsGoodAsFull = 0.0005f;
-constexpr float AlmostFull = 0.999999f; // so that it only looks full when it is
+constexpr float AlmostFull = 0.999999f; // the highest level that is shown before the container is full
 constexpr float GlowFade = 4.5f, GlowSeconds = 0.1f, LeastGlow = 0.005f;
 constexpr float PulseSeconds = 0.75f, PulseSize = 0.03f;
 constexpr Colour White{}, Warm{1, 0.83f, 0.54f, 1};
@@ -33,7 +33,7 @@ void VaelDustGaugeAnimator::SetInventory(double kilograms, double capacity, bool
         return Draw();
     }
     if (level == target && isFull == full) {
-        if (!moving) Draw(); // another tool may hold the same dust, with a larger capacity
+        if (!moving) Draw(); // the text also shows the capacity, which may have changed
         return;
     }
     if (level.kilograms != target.kilograms) glowTarget = level.kilograms > target.kilograms ? 1.0f : 0.0f;

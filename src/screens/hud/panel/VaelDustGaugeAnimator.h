@@ -10,7 +10,7 @@ class VaelDustGaugeAnimator final : public Component {
 
 public:
     void Bind(Text& weightLabel, VaelUiDustFill& fill);
-    /// The first values appear at once. For a container without capacity, only its kilograms are shown.
+    /// The first values appear at once. A `capacity` of 0 isn't written next to the weight.
     void SetInventory(double kilograms, double capacity, bool full);
     /// Call this before showing another container, so that nothing seems to flow from one to the other.
     void StartAnew() {
@@ -37,9 +37,9 @@ private:
     Level shown, target, speed;
     bool started = false, moving = false;
     bool full = false, presentedFull = false;
-    float settleTime = 0; // seconds since the target last changed
+    float settleTime = 0; // seconds of gliding since the target last changed
     float glow = 0, glowTarget = 0, glowSpeed = 0;
-    float pulseAge = 1e9f; // seconds since it became full
+    float pulseAge = 1e9f; // seconds since the pulse began, while it lasts
 
     std::string capacityText, drawnCapacity;
     int drawnHundredths = -1;

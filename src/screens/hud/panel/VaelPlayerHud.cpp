@@ -24,14 +24,16 @@
 
 namespace {
 
-// Units of a screen of 1920 × 1080
+// Lengths are in units of a screen of 1920 × 1080.
 constexpr float Foot = 28, Height = 216, ShadeHeight = 280;
 constexpr float LeastWidth = 1200, MostWidth = 1808, SideMargin = 56, SmallestMargin = 24;
-constexpr float SlotStep = 122, BesideSlots = 768; // the width of a slot, and of dust and money beside them
+constexpr float SlotStep = 122, BesideSlots = 768; // units for each slot, and for dust and money together
 constexpr float DustFoot = 34, WalletMiddle = 71;
 constexpr float TouchDustScale = 0.8f;
-constexpr float ArrowRoom = 110, LongestName = 620; // beside the belt on phones; from the window's edge
-constexpr float TouchButtons = 580;                 // at the window's right border
+// On phones: how far the arrow that switches tools reaches beyond the tool belt's end, and the width that the
+// longest name of something to build needs.
+constexpr float ArrowRoom = 110, LongestName = 620;
+constexpr float TouchButtons = 580; // on phones, width of the buttons at the right border
 
 constexpr double RefreshSeconds = 0.1, BuzzSeconds = 1.6;
 constexpr float WarningSeconds = 3.5f, RepeatedWarningSeconds = 1.5f, RefundSeconds = 9;
@@ -93,8 +95,8 @@ void VaelPlayerHud::ApplyTouchLayout() {
     toolBar->SetScale(scale);
     vehicle.SetScale(scale);
     dust.GetElement().SetPosition(places.dust);
-    // What is being built may have a long name, which needs room beside the arrows, or above them. The text
-    // below the name may reach below the arrows.
+    // The name of what is being built may be long. The usual arrangement puts it beside the arrows that
+    // switch tools if there is room, otherwise above them. The line below the name may pass below the arrows.
     float beside = (size.x - scale * VaelMobileHudLayout::SlotWidth(shownSlots)) / 2 - ArrowRoom;
     building.GetElement().SetPosition(places.dust +
                                       Vec2(0, beside < LongestName ? places.above : places.beside));
@@ -152,7 +154,7 @@ void VaelPlayerHud::Refresh() {
     NoteVehicleRefund();
 }
 
-/// Warns when the container becomes full, and again whenever the player tries to continue.
+/// Warns when the container becomes full, and again whenever the player tries to go on cleaning.
 void VaelPlayerHud::WarnFull() {
     const auto* walker = inventory->Object().Get<VaelWalker>();
     bool isFull = inventory->HasContainer() && inventory->IsFull() && !(walker && walker->Driven());
@@ -176,8 +178,7 @@ void VaelPlayerHud::WarnFull() {
         audio->PlayEffect(VaelSound::UiError, 0.45f);
 }
 
-/// Tells the player about a refund: upgrades in saves from before vehicles had their own are paid back to the
-/// crew.
+/// Tells the player that upgrades from an old save have been paid back, because each vehicle now has its own.
 void VaelPlayerHud::NoteVehicleRefund() {
     VaelWorld* world = WorldOf(*inventory);
     Decimal refund = world ? world->upgrades.TakeVehicleTreeRefund() : Decimal(0);

@@ -8,16 +8,16 @@ class VaelDustInventory;
 class VaelHudNotice;
 
 /// What the player owns and carries, along the bottom of the screen: at the left their dust, or what they are
-/// building; at the right the crew's money; between them the slots of their tool belt. On the canvas made by
-/// the belt's display.
+/// building; at the right the crew's money, which phones show at the top; between them the slots of their
+/// tool belt. On the canvas made by the belt's display.
 class VaelPlayerHud final : public Component {
     COMPONENT(VaelPlayerHud);
 
 public:
-    /// `slots` is the belt's row of slots, which is positioned together with the panel.
+    /// `slots` is the element that holds the tool belt's slots, which is scaled together with this display.
     void Build(VaelDustInventory& inventory, Element& slots);
     void SetShownSlots(int count) { shownSlots = count; }
-    /// Renders the letters of tools' names before they are shown.
+    /// Renders the letters of tools' names in advance.
     void WarmCaption(std::string_view names) const { dust.WarmCaption(names); }
 
     void LateUpdate();

@@ -13,12 +13,12 @@ namespace {
 constexpr float Height = 30, Letters = 15, Gap = 38;
 constexpr float SlideSeconds = 0.22f, Slide = 8, PopSeconds = 0.45f, Pop = 0.34f;
 constexpr float GlideRate = 14, BreathRate = 4.2f;
-constexpr float Backwards = -0.08f; // metres a second
+constexpr float Backwards = -0.08f; // metres per second; "REVERSE" is shown below this
 
 constexpr Colour Active = Colour::Bytes(251, 177, 57), Idle{0.89f, 0.92f, 0.95f, 1},
                  Warning{1, 0.55f, 0.4f, 1}, Flash{1, 0.97f, 0.88f, 1};
 
-/// The share of this time that has passed, 0 to 1.
+/// The share of `seconds` that has passed since the time `since`, 0 to 1.
 float Share(double since, float seconds) { return Clamp01(float(Time::Unscaled() - since) / seconds); }
 float Cubed(float value) { return value * value * value; }
 

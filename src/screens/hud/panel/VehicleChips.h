@@ -6,8 +6,8 @@
 
 class VaelPrototypeVehicle;
 
-/// A row of short words for what is switched on in the player's vehicle. A new word slides in, one that
-/// lights up pops, and its neighbours make room.
+/// A row of short words for the state of the player's vehicle. A new word slides in while its neighbours make
+/// room, and a word that lights up grows for a moment.
 class VehicleChips {
 public:
     void Build(UiParent row);

@@ -12,7 +12,8 @@
 
 namespace {
 
-// Units of a screen of 1920 × 1080, from its lower edge
+// Units of a screen of 1920 × 1080. `Foot` is measured from the screen's lower edge; `SpeedTop`,
+// `StatusMiddle` and `KeysMiddle` from the dashboard's top.
 constexpr Vec2 Size{960, 162};
 constexpr float Foot = 4, SpeedTop = 0, StatusMiddle = 86, KeysMiddle = 136;
 constexpr double TextSeconds = 0.08, AirKeysAfter = 0.4;
@@ -79,7 +80,8 @@ void VehicleDashboard::Build(UiParent parent) {
     speed = kit.Head(panel, "", 0, SpeedTop, Size.x, 80, 58, VaelWorkshopKit::Cream(), AlignX::Centre);
     speed->SetShadow(TextShadow{Colour(0, 0, 0, 0.8f), {0, -0.3f}, 0.3f, 0.25f});
     speed->GetElement().MovePivot(Vec2(0.5f));
-    auto& status = VaelUiKey::Child<Canvas>(panel, "Status"); // because its words move
+    // The words move, so they have a canvas of their own.
+    auto& status = VaelUiKey::Child<Canvas>(panel, "Status");
     status.Object().Get<Element>()->SetPlace(
         {.lowAnchor = {0.5f, 1}, .highAnchor = {0.5f, 1}, .position = {0, -StatusMiddle}, .size = {0, 30}});
     chips.Build(status);
@@ -135,7 +137,7 @@ void VehicleDashboard::LightKeys(const VaelPrototypeVehicle& driven) {
     }
 }
 
-/// Rebuilds the row only when other keys work.
+/// Rebuilds the row of keys only when it has to change.
 void VehicleDashboard::ShowKeys(const VaelPrototypeVehicle* driven) {
     if (!driven || !driven->InAir())
         airborneAt = -1;

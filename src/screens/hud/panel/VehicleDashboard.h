@@ -5,14 +5,14 @@ class Ride;
 class VaelPrototypeVehicle;
 class VaelWalker;
 
-/// What the people in a vehicle see above the bottom of the screen: the speed, and for the driver also what
-/// is switched on, how full the hopper is, and which keys work now.
+/// What players in a vehicle see at the bottom of the screen: the speed and the keys that work now, and for
+/// the driver also the state of the vehicle.
 class VehicleDashboard {
 public:
     void Build(UiParent parent);
     /// Scales it with the rest of the display.
     void SetScale(float scale) { panel->SetScale(scale); }
-    /// Call this every frame; hidden while the player is on foot.
+    /// Call this every frame. It hides the dashboard while the player is on foot.
     void Show(const VaelWalker& player);
 
 private:
@@ -23,12 +23,12 @@ private:
     Ref<Element> panel, keys;
     Ref<Text> speed;
     VehicleChips chips;
-    float shownSpeed = 0;   ///< metres a second, smoothed
-    float boostWarmth = 0;  ///< 0 to 1
-    bool boosted = false;   ///< in the last frame
+    float shownSpeed = 0;   ///< metres per second, smoothed
+    float boostWarmth = 0;  ///< how far the speed's colour has changed for a boost, 0 to 1
+    bool boosted = false;   ///< whether the vehicle boosted in the last frame
     double kickedAt = -10;  ///< when the player began to boost, in unscaled time
     double nextText = 0;    ///< unscaled time
-    double airborneAt = -1; ///< when it left the ground, in game time; negative on the ground
+    double airborneAt = -1; ///< for drivers, when the vehicle left the ground, in game time; otherwise −1
     struct KeysFor {
         int device = -1, vehicle = -1;
         bool air = false, overturned = false, cruise = false, suction = false;

@@ -13,10 +13,10 @@ namespace {
 
 constexpr float Life = 1.7f, Rise = 0.8f;                             // seconds, metres
 constexpr float LeastDrift = 0.06f, MostDrift = 0.16f;                // metres
-constexpr float PopShare = 0.14f, FadeFrom = 0.66f;                   // shares of its life
-constexpr float FullSizeAt = 3.2f, Smallest = 0.55f, Largest = 1.15f; // metres away; scales
-constexpr float LineHeight = 72, LineWidth = 260;                     // at full size
-constexpr float Crowded = 0.5f;                                       // seconds until a place is free again
+constexpr float PopShare = 0.14f, FadeFrom = 0.66f;                   // shares of `Life`
+constexpr float FullSizeAt = 3.2f, Smallest = 0.55f, Largest = 1.15f; // metres from the eye; scales
+constexpr float LineHeight = 72, LineWidth = 260;                     // units at full size
+constexpr float Crowded = 0.5f; // seconds; older popups don't push new ones down
 constexpr int LastLine = 4;
 constexpr float WobbleDegrees = 7, WobbleRate = 11;
 
@@ -29,7 +29,7 @@ Canvas& SharedCanvas() {
     return *canvas;
 }
 
-/// Goes to 1, overshooting it once.
+/// Rises from 0 to 1 with `t`, overshooting 1 before it settles.
 float OutBack(float t) {
     float s = t - 1;
     return 1 + 2.9f * s * s * s + 1.9f * s * s;
@@ -70,7 +70,8 @@ void VaelMoneyPopup::FindLine() {
     for (VaelMoneyPopup* other : SharedCanvas().Object().AllInChildren<VaelMoneyPopup>()) {
         if (other == this || Time::Now() - other->born > Crowded) continue;
         Vec2 apart = other->text->GetElement().Place().position - here;
-        apart.y += float(other->line) * LineHeight * other->Size(); // as if it had appeared alone
+        // Compares with where the other popup would be if it hadn't been moved down.
+        apart.y += float(other->line) * LineHeight * other->Size();
         if (std::abs(apart.x) < LineWidth * size && std::abs(apart.y) < 3 * LineHeight * size)
             line = std::max(line, std::min(other->line + 1, LastLine));
     }

@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// A text that rises from a point in the world, wobbles, fades and disappears: money earned, dust delivered.
-/// It moves in game time. Several that appear together are shown below each other.
+/// It stops while the game is paused. Several that appear together are shown below each other.
 class VaelMoneyPopup final : public Component {
     COMPONENT(VaelMoneyPopup);
 
@@ -24,6 +24,6 @@ private:
     DVec3 origin{0};
     Vec3 up{0}, drift{0};          ///< `drift` is the whole sideways movement in metres
     double born = 0;               ///< game time
-    float phase = 0, distance = 1; ///< metres from the eye
-    int line = 0;                  ///< position below the first of those that appeared together
+    float phase = 0, distance = 1; ///< `phase` of the wobble in radians; `distance` from the eye in metres
+    int line = 0;                  ///< how many lines it is moved down to keep clear of others
 };

@@ -11,9 +11,9 @@
 #include "ui/kit/UiKit.h"
 
 namespace {
-constexpr float Spacing = 58;    // distance between cards
+constexpr float Spacing = 58;    // from the middle of one card to the middle of the next
 constexpr float Top = -75;       // of the column, from the middle of the picture
-constexpr float AboveFoot = 282; // space for what is below the column
+constexpr float AboveFoot = 282; // a long column shrinks to leave this much for notices and the tool belt
 constexpr float Smallest = 0.6f;
 constexpr float BelowRoof = 6, AboveBelt = 157;
 } // namespace
@@ -46,7 +46,7 @@ void PromptCards::LateUpdate() {
         cards.emplace_back(stack, "Card " + std::to_string(cards.size()),
                            VaelActionPromptCard::Place - Vec2(0, Top + number * Spacing));
     }
-    // On low windows, a long column of cards shrinks before it covers notices.
+    // A long column of cards shrinks before it covers notices.
     float half = canvas->Size().y / 2, height = Spacing * std::max(float(wanted.size()), 1.0f),
           scale = Clamp((half + Top - AboveFoot) / height, Smallest, 1.0f);
     stack->Object().Get<Group>()->SetAlpha(1 - VaelTouchControls::HiddenByOptions());
@@ -69,7 +69,7 @@ void PromptCards::LateUpdate() {
     for (VaelActionPromptCard& card : cards) card.SetMinWidth(width);
 }
 
-/// The column's top. It is lower than usual if the cards would cover something that the player reads.
+/// Returns the column's top. It is lower than usual if the cards would cover something that the player reads.
 float PromptCards::FindTop(float lowest) const {
     const Camera* eyes = Camera::Main();
     if (!eyes || !prompts->Roof()) return Top;

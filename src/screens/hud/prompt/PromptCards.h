@@ -3,8 +3,8 @@
 #include "play/player/prompts/Prompts.h"
 #include "screens/hud/prompt/VaelActionPromptCard.h"
 
-/// Shows what the player can do now, below the middle of the picture, with one card for each key, and the
-/// messages from `Prompts`. On the player's object.
+/// Shows what the player can do now, and with which keys, in a column of cards below the middle of the
+/// picture. Also shows the messages from `Prompts`. On the player's object.
 class PromptCards final : public Component {
     COMPONENT(PromptCards);
 

@@ -27,7 +27,8 @@ VaelHudPanel& Panel(UiParent parent, std::string_view name, Vec2 position, Vec2 
     return panel;
 }
 
-/// Places an element with its left end, or its middle, at this distance from the card's left edge.
+/// A position at half the card's height. `x` is the distance from the card's left edge to the element's left
+/// end (`pivot` 0) or to its middle (`pivot` 0.5).
 Element::Placement FromLeft(float x, float pivot, Vec2 size) {
     return {.lowAnchor = {0, 0.5f},
             .highAnchor = {0, 0.5f},
@@ -75,8 +76,8 @@ VaelActionPromptCard::VaelActionPromptCard(UiParent parent, std::string_view nam
     key->GetElement().SetPlace(FromLeft(CapMiddle, 0.5f, Vec2(CapSize)));
     VaelKeyGlyph::Add(*key, GlyphSize);
     title = Label(root, "Action", TitleSize, SmallestTitle, false, AlignX::Left);
-    title->SetShadow(TextShadow{
-        {0.05f, 0.03f, 0, 0.9f}, {0, -0.2f}, 0.5f, 0.6f}); // for white walls, and for the amber fill
+    // The shadow keeps the title readable on white walls and on the amber progress bar.
+    title->SetShadow(TextShadow{{0.05f, 0.03f, 0, 0.9f}, {0, -0.2f}, 0.5f, 0.6f});
     Hide();
 }
 
@@ -88,7 +89,7 @@ bool VaelActionPromptCard::Shown() const { return root && root->Object().ActiveS
 void VaelActionPromptCard::Show(const Content& content) {
     if (!root) return;
     if (Shown() && content == shown && shownDevice == VaelInput::DeviceVersion()) {
-        // Letters grow when the window or the column of cards shrinks.
+        // The title grows when the window or the column of cards shrinks, because small letters are enlarged.
         if (std::min(title->PreferredWidth(), WidestTitle) != titleWidth) Layout();
         return;
     }

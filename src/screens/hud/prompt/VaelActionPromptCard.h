@@ -10,14 +10,14 @@ class VaelHudPanel;
 class VaelActionPromptCard {
 public:
     static constexpr float Height = 50;
-    static constexpr Vec2 Place{0, -100}; ///< from the middle of the picture
+    static constexpr Vec2 Place{0, -100}; ///< the usual place of a card, from the middle of the picture
     static constexpr Colour Amber = Colour::Bytes(250, 177, 56), Finished = Colour::Bytes(136, 181, 45);
 
     /// The card is hidden until it is first shown.
     VaelActionPromptCard(UiParent parent, std::string_view name, Vec2 position = Place);
 
     struct Content {
-        std::optional<std::string> key; ///< printed name; without one, only the text is shown
+        std::optional<std::string> key; ///< the key's printed name; a card without one has no key cap
         std::string title;
         float progress = 0;
         bool ready = true, done = false;
@@ -29,7 +29,7 @@ public:
 
     /// The width that the card's content needs.
     float NaturalWidth() const;
-    /// For equal widths in a column of cards.
+    /// Sets a least width, which makes all cards of a column equally wide.
     void SetMinWidth(float width);
 
     void SetPillColour(const Colour& colour); ///< may be called every frame

@@ -18,7 +18,7 @@ namespace {
 
 constexpr float Left = 24, Top = 16, Height = 40, Pad = 16, Ring = 20, Gap = 10;
 constexpr float FadeIn = 0.2f, FadeOut = 0.4f, MinShown = 1.5f; // seconds
-constexpr float Turn = 320;                                     // degrees a second
+constexpr float Turn = 320;                                     // degrees per second by which the ring turns
 
 } // namespace
 
@@ -70,7 +70,8 @@ void VaelSaveIndicator::OnSave(const Task<void>& shown) {
 }
 
 void VaelSaveIndicator::Show(std::string_view text, bool busy) {
-    if (!std::exchange(showing, true)) shownAt = Time::Unscaled() - Opacity() * FadeIn; // from where it is
+    // Continues from the current opacity.
+    if (!std::exchange(showing, true)) shownAt = Time::Unscaled() - Opacity() * FadeIn;
     if (words->GetText() == text) return;
     words->SetText(text);
     words->SetColour(busy ? VaelWorkshopKit::Cream() : VaelWorkshopKit::Red());

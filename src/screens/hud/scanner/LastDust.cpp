@@ -17,11 +17,11 @@
 namespace {
 
 constexpr float From = 0.7f, Fully = 0.85f; // progress between which the lights fade in
-constexpr float Cell = 1.2f;                // metres; each shows at most one light
-constexpr int Across = 30;                  // cells: as wide as a region
-constexpr int Probes = 3;                   // in each direction of a cell
+constexpr float Cell = 1.2f;                // metres; each cell shows at most one light
+constexpr int Across = 30;                  // cells in each direction, enough for any region
+constexpr int Probes = 3;                   // points examined in each direction of a cell
 constexpr int CellsPerFrame = 30;
-constexpr float Seen = 0.5f; // the smallest share of a place's dust that counts
+constexpr float Seen = 0.5f; // least share of a place's dust that must be left for a light
 constexpr float Height = 0.7f, Width = 0.05f, Strength = 2.5f;
 
 /// Two upright strips that cross, so that a light is visible from all sides.

@@ -19,6 +19,9 @@ private:
     void Search(const VaelWorld& world);
 
     int region = -1;
-    int next = 0;                      ///< the cell to search next
-    std::vector<Vec3> found, standing; ///< in this search and in the last one; from the world's centre
+    int next = 0; ///< the cell to search next
+    /// `found` collects the places where the current search finds dust, as directions from the world's
+    /// centre. `standing` holds the feet of the lights from the last complete search, relative to that
+    /// centre.
+    std::vector<Vec3> found, standing;
 };

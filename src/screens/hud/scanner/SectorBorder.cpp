@@ -14,9 +14,9 @@
 
 namespace {
 constexpr float Height = 0.4f, Root = 0.06f; // metres above the dust, and into it
-constexpr float Step = 0.6f;                 // metres between points at which the ground's height is measured
+constexpr float Step = 0.6f;                 // most metres between neighbouring points of the border
 constexpr size_t SettledPerFrame = 4;
-constexpr float FadeRate = 3; // a second
+constexpr float FadeRate = 3; // per second
 } // namespace
 
 void SectorBorder::Draw(const VaelWorld& world, int region, const Colour& colour, float opacity) {

@@ -30,8 +30,8 @@ private:
         std::shared_ptr<Mesh> mesh;
     };
     static void Raise(Veil& veil, const VaelWorld& world, int region);
-    /// Puts some of the veil's points back on the ground, because the dust under it may have been swept away.
-    /// Returns whether any has moved.
+    /// Puts the next `places` points of the veil back on the ground, because the dust under them may have
+    /// been swept away. Returns whether any has moved.
     static bool Settle(Veil& veil, const VaelWorld& world, size_t places);
 
     std::array<Veil, 2> veils; ///< the player's section, and the one they have left

@@ -12,7 +12,8 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
-constexpr float HintFoot = 178, HintSize = 15, HintHeight = 28, HintPad = 14; // units above the tool belt
+// Canvas units. `HintFoot` is just above the tool belt.
+constexpr float HintFoot = 178, HintSize = 15, HintHeight = 28, HintPad = 14;
 constexpr float MapKeysFoot = 44;
 } // namespace
 
@@ -68,10 +69,10 @@ void VaelMapPresentation::Update() {
     scanning = !scanning;
 }
 
-/// The pad's button does other things while the player builds or drives; the key always scans.
+/// While the player builds or drives, the pad's button does other things, and only the key scans.
 bool VaelMapPresentation::ScanPressed() const {
     const VaelWalker& walker = *Object().Get<VaelWalker>();
-    // Called every frame, because a press would be missed otherwise.
+    // `ScanPadTap` must be called every frame, or it misses presses.
     bool pad = walker.OwnsGravityBoots() ? VaelInput::ScanPadTap() : VaelInput::Scan.PadPressed();
     if (walker.UIBlocked()) return false;
     return VaelInput::Scan.KeyPressed() || (pad && !walker.Building() && !walker.Mounted());
@@ -87,6 +88,6 @@ void VaelMapPresentation::ShowHint() {
     canvas->SetShown(!Application::Mobile() && fromOutside && walker.MayAct());
     if (!canvas->Shown()) return;
     if (shownDevice != VaelInput::DeviceVersion()) Relabel();
-    // Letters are larger in small windows.
+    // The plate follows the text, whose letters are larger in small windows.
     hint->GetElement().Parent()->SetWidth(hint->PreferredWidth() + 2 * HintPad);
 }

@@ -4,8 +4,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
 
-/// The player's switch for the region scanner. Also a line of text that names the current view when they see
-/// themselves from outside, and the keys of the views from above. On the player's object.
+/// The player's switch for the region scanner. Also shows a line of text that lists the camera's views while
+/// players see themselves from outside, and the keys of the views from above. On the player's object.
 class VaelMapPresentation final : public Component {
     COMPONENT(VaelMapPresentation);
 
@@ -23,5 +23,5 @@ private:
 
     Ref<Canvas> canvas, mapCanvas;
     Ref<Text> hint;
-    int shownDevice = -1; ///< `VaelInput::DeviceVersion`
+    int shownDevice = -1; ///< the `VaelInput::DeviceVersion` for which the hint was written
 };

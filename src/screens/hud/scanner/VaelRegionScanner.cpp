@@ -14,16 +14,14 @@
 
 namespace {
 
-constexpr float Near = 100;   // metres within which finished sectors are shown to the player
-constexpr float ScanFade = 4; // a second
+constexpr float Near = 100;   // metres to a finished sector's middle within which the player sees its pay
+constexpr float ScanFade = 4; // per second
 constexpr double FocusSeconds = 0.12, PulseSeconds = 0.8, EffectSeconds = 2.5;
 constexpr float BeforeEyes = 2.4f, BelowEyes = 0.25f, AboveGround = 1.5f; // metres; where the money appears
 
 constexpr Colour Amber{1, 0.67f, 0.25f, 1};
 
 } // namespace
-
-// Its life
 
 void VaelRegionScanner::OnCreated() { walker = Object().Get<VaelWalker>(); }
 
@@ -93,7 +91,7 @@ void VaelRegionScanner::LightGround() {
     lastDust.Draw(*followed, open, progress, Amber, opacity);
 }
 
-// What was finished
+// Finished sectors
 
 void VaelRegionScanner::OnRegionCompleted(int region) {
     if (DistanceTo(region) > Near) return;

@@ -11,9 +11,9 @@ namespace engine {
 class Decimal;
 } // namespace engine
 
-/// Follows the sector under the player: how much of it is clean, and when it is finished. Shows its border
-/// and its last dust on the ground, and the money earned for finished sectors; the compass shows the rest. On
-/// the player's object.
+/// Follows the sector under the player: how much of it is clean, and when it is finished. Until then, shows
+/// its border and its last dust on the ground. Also shows the money earned for finished sectors; the compass
+/// shows the rest. On the player's object.
 class VaelRegionScanner final : public Component {
     COMPONENT(VaelRegionScanner);
 
@@ -23,7 +23,7 @@ public:
     int FocusedRegion() const { return focused; }
     float FocusedProgress() const { return progress; } ///< 0 to 1
     bool FocusedComplete() const { return complete; }
-    /// Jumps to 1 and back right after the player's sector was completed.
+    /// Rises from 0 to 1 and falls back right after the player's sector was completed.
     float CompletionPulse() const;
 
     void LateUpdate();
@@ -53,8 +53,8 @@ private:
     int focused = -1;
     float progress = 0;
     bool complete = false;
-    float opacity = 0;        ///< of the scan
-    double nextFocus = 0;     ///< unscaled time, like all except `effectsUntil`
-    double completedAt = -10; ///< of the player's own sector
-    double effectsUntil = 0;  ///< game time
+    float opacity = 0;        ///< of all that the scan shows on the ground, 0 to 1
+    double nextFocus = 0;     ///< unscaled time
+    double completedAt = -10; ///< when the player's sector was completed, unscaled time
+    double effectsUntil = 0;  ///< game time 2.5 s after a sector nearby was finished; no shader reads it yet
 };

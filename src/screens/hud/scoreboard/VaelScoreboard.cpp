@@ -24,10 +24,10 @@ constexpr float OpenSeconds = 0.2f, CloseSeconds = 0.16f;
 constexpr double RefreshSeconds = 0.2;
 
 constexpr float Width = 1180, RowX = 36, RowsTop = 84, RowWidth = 1108, RowHeight = 44, RowStep = 50;
-constexpr float Margin = 24; // above and below the table
+constexpr float Margin = 24; // least space between the table and the canvas's edges
 constexpr float Foot = 30, HeadY = 46, NameX = 30, NameWidth = 380;
 constexpr float ColumnWidth = 205, ColumnRights[] = {640, 850, 1088};
-constexpr float Dim = 0.4f; // darkens the game behind it
+constexpr float Dim = 0.4f; // opacity of the backdrop that darkens the game
 
 constexpr Colour OwnRow = Colour::Bytes(38, 42, 50);
 constexpr Colour IdentityColours[] = {
@@ -77,12 +77,12 @@ void VaelScoreboard::LateUpdate() {
     if (open && Time::Unscaled() >= nextRefresh) Refresh();
 }
 
-// What it is made of
+// Building the table
 
 void VaelScoreboard::Build() {
     VaelWorkshopKit kit;
-    int order =
-        Application::Mobile() ? canvasOrder::Touch + 1 : canvasOrder::Scoreboard; // above the touch buttons
+    // On phones, the table covers the touch buttons.
+    int order = Application::Mobile() ? canvasOrder::Touch + 1 : canvasOrder::Scoreboard;
     canvas = VaelWorkshopKit::Canvas(Object(), "Player stats", order);
     canvas->SetTakesPointer(false);
     canvas->Object().GetOrAdd<Group>();
@@ -99,7 +99,6 @@ void VaelScoreboard::Build() {
 
 VaelScoreboard::Row VaelScoreboard::AddRow(size_t index) const {
     VaelWorkshopKit kit;
-    // The plate and texts of one player.
     Element& place = VaelUiKey::Child<Element>(table, "Player row " + std::to_string(index));
     VaelWorkshopKit::Place(place, RowX, RowsTop + float(index) * RowStep, RowWidth, RowHeight);
     Row row;
@@ -109,7 +108,7 @@ VaelScoreboard::Row VaelScoreboard::AddRow(size_t index) const {
         Text& made = kit.Text(place, "", x, 0, width, RowHeight, 20, colour, nullptr, align, AlignY::Midline);
         made.SetWrap(false);
         made.SetAutoSize(smallest, 20);
-        made.SetTags(false); // players choose their own names
+        made.SetTags(false); // a player's name may contain tags
         return Ref<Text>(made);
     };
     row.name = text(NameX, NameWidth, 14, VaelWorkshopKit::Cream(), AlignX::Left);
@@ -119,7 +118,7 @@ VaelScoreboard::Row VaelScoreboard::AddRow(size_t index) const {
     return row;
 }
 
-// What it shows
+// Filling the table
 
 std::vector<VaelScoreboard::Entry> VaelScoreboard::Roster() const {
     const PlayerScore& own = walker->world->scores.Of(walker->UpgradePlayer());
@@ -159,5 +158,6 @@ void VaelScoreboard::Refresh() {
     float height = RowsTop + float(roster.size()) * RowStep - (RowStep - RowHeight) + Foot;
     table->SetHeight(height);
     Vec2 room = canvas->Size() - Vec2(2 * Margin);
-    table->SetScale(std::min({1.0f, room.x / Width, room.y / height})); // for full crews or portrait screens
+    // The table shrinks if a large crew or a portrait screen leaves too little room.
+    table->SetScale(std::min({1.0f, room.x / Width, room.y / height}));
 }

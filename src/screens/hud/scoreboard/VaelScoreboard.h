@@ -11,14 +11,15 @@
 
 class VaelWalker;
 
-/// The crew's table, shown while the player holds its key: what everybody has cleaned, completed and walked,
-/// best first. The display over the game is hidden meanwhile. On the player's object.
+/// A table of all players in this world, shown while the player holds down its key: the sections they
+/// completed, the dust they cleaned and the distance they walked, best first. The rest of the display is
+/// hidden meanwhile. On the player's object.
 class VaelScoreboard final : public Component {
     COMPONENT(VaelScoreboard);
 
 public:
     bool IsOpen() const { return open; }
-    void Close() { open = false; } ///< until the key is pressed again
+    void Close() { open = false; } ///< closes it until the key is pressed again
 
     void LateUpdate();
 
@@ -41,7 +42,7 @@ private:
 
     bool MayOpen() const;
     void Build();
-    void Discard(); ///< so that the next opening builds it again
+    void Discard(); ///< removes the table; the next opening builds a new one
     Row AddRow(size_t index) const;
     std::vector<Entry> Roster() const;
     void Refresh();

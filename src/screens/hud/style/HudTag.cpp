@@ -3,8 +3,9 @@
 #include "ui/workshop/VaelWorkshopKit.h"
 
 namespace {
-constexpr float LetterShare = 0.56f, SideShare = 0.4f; // shares of the height
-}
+// The size of the letters, and the space at each side of the word, as shares of the tag's height.
+constexpr float LetterShare = 0.56f, SideShare = 0.4f;
+} // namespace
 
 HudTag HudTag::Add(UiParent parent, std::string_view name, float height, const Colour& colour) {
     auto& plate = VaelUiKey::Child<Image>(parent, name);

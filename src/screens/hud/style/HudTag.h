@@ -3,7 +3,7 @@
 #include "engine/ui/Text.h"
 #include "ui/key/VaelUiKey.h"
 
-/// A word in capitals on a coloured plate that is as wide as the word.
+/// A word in capitals on a coloured plate whose width fits the word.
 struct HudTag {
     static HudTag Add(UiParent parent, std::string_view name, float height, const Colour& colour);
     /// Shows a word. The tag's left end stays where it is.

@@ -40,7 +40,7 @@ void VaelSuitHud::Build(VaelWalker& player) {
     Arrange(0, false);
 }
 
-/// The word is in the middle, with the lights to its left; without the word, the lights are in the middle.
+/// The text is in the middle, with the lights to its left; without the text, the lights are in the middle.
 void VaelSuitHud::Arrange(int boosts, bool boots) {
     shownBoosts = boosts;
     shownBoots = boots;

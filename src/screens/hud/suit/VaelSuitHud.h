@@ -7,8 +7,8 @@
 class VaelHudPanel;
 class VaelWalker;
 
-/// The state of the player's suit, above their tool belt: a light for each boost of the jetpack, and a word
-/// while the boots hold them to the ground. On an element of the belt's display.
+/// The state of the player's suit, above their tool belt: a light for each boost of the jetpack, and "EARTH
+/// GRAVITY" while the gravity boots are on. On an element of the belt's display.
 class VaelSuitHud final : public Component {
     COMPONENT(VaelSuitHud);
 

@@ -6,8 +6,8 @@ namespace engine {
 class Canvas;
 }
 
-/// Names a trick in large letters, both during the flight and after the landing, with what it earned. On the
-/// player's object.
+/// Names the player's vehicle tricks in large letters: in the air, and again after a good landing, with what
+/// they earned. After a bad one, it shows "WIPEOUT!". On the player's object.
 class VaelTrickBanner final : public Component {
     COMPONENT(VaelTrickBanner);
 
@@ -23,6 +23,6 @@ private:
 
     Ref<Canvas> canvas;
     Ref<Text> words, money;
-    double since = -99; ///< unscaled time
+    double since = -99; ///< when the banner appeared, in unscaled time
     float life = 0;
 };

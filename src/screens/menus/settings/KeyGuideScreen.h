@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/frontend/FrontScreen.h"
 
-/// All keys and pad buttons of the game, named as on the player's device.
+/// Lists the game's main keys, and the pad's buttons by their names on the player's pad.
 class KeyGuideScreen final : public FrontScreen {
     COMPONENT(KeyGuideScreen, FrontScreen);
 

@@ -3,8 +3,8 @@
 #include "engine/ui/Slider.h"
 #include "ui/frontend/SimpleRow.h"
 
-/// A row for one setting: its value between two arrows, or on a slider. Arrow keys and pad change the value,
-/// Enter and clicks go to the next one. Made by `SettingsRows`.
+/// A row for one setting: its value between two arrows, or on a slider. Arrow keys and pad change the value.
+/// If it has arrows, Enter or a click on the row goes to the next value. Made by `SettingsRows`.
 class SettingRow final : public Component {
     COMPONENT(SettingRow);
 
@@ -15,7 +15,7 @@ public:
     Ref<Image> fill, knob;
 
     std::function<std::string()> read;
-    std::function<void(int)> step; ///< −1 or 1
+    std::function<void(int)> step; ///< changes the value; called with −1 or 1
     std::function<bool()> enabled; ///< if not set, always enabled
     std::function<std::string()> hint;
 

@@ -38,7 +38,7 @@ std::string Level(int preset) {
     return T(Names[std::clamp(preset, 0, 4)]);
 }
 
-/// Without a graphics card, settings that need one have no effect.
+/// Whether there is a graphics card. Settings that need one have no effect otherwise.
 bool OnCard() { return !Graphics::Software(); }
 
 } // namespace
@@ -171,7 +171,7 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
         if (Application::Mobile()) return T("Sets everything below at once.");
         return VaelLoc::F("Sets everything below at once. Recommended for this PC: {0}.", detected);
     };
-    // After a change to one of the eight below, the settings match another preset, or none.
+    // After a change to one of the eight settings below, they may match another preset, or none.
     auto matched = [&s](auto set) {
         return [&s, set](int value) {
             set(value);
@@ -246,7 +246,7 @@ void VaelSettingsScreen::BuildGraphics(SettingsRows& page) {
     page.Buttons(actions);
 }
 
-// The rest
+// Controls and languages
 
 void VaelSettingsScreen::BuildControls(SettingsRows& page) {
     VaelUserSettings& s = VaelUserSettings::Current();
@@ -306,7 +306,8 @@ void VaelSettingsScreen::BuildLanguages(VaelSimpleKit& kit, Element& page) {
         columns[column].push_back(&chip);
         widths[column] = std::max(widths[column], chip.Width());
     }
-    // Letters can't shrink further in small windows, so long names get the room that short ones leave.
+    // In small windows, letters shrink less than the page, so that they stay readable. Long names then get
+    // the room that short ones leave.
     float spare = std::max(Columns * Width - std::accumulate(widths.begin(), widths.end(), 0.0f), 0.0f);
     bool alike = std::ranges::max(widths) <= Width;
     float x = VaelSimpleKit::Inset;

@@ -39,7 +39,8 @@ SettingRow& SettingsRows::Steps(std::string_view name, std::function<std::string
     setting.value = text("", ValueEnd - 500, 500, 22, kit.bold, AlignX::Right);
     auto arrow = [&](std::string_view sign, int way) -> Text& {
         Text& label = text(sign, ValueEnd + 10, ArrowWidth, 30, kit.text, AlignX::Centre);
-        Navigation before = std::exchange(kit.navigation, Navigation::None); // keys change the row's value
+        // Keys select the row, not its arrows.
+        Navigation before = std::exchange(kit.navigation, Navigation::None);
         kit.Clickable(label, [&setting, way, play = kit.play] {
             play(VaelSound::UiClick, 0.5f);
             setting.Step(way);
@@ -106,7 +107,7 @@ SettingRow& SettingsRows::Slider(std::string_view name, float low, float high, s
 
     setting.value = kit.Text(setting, "", SliderValueEnd - 110, 0, 110, height, 22, VaelSimpleKit::Cream(),
                              kit.bold, AlignX::Right, AlignY::Midline);
-    auto& area = track.Object().GetOrAdd<Image>(); // transparent, so that it can be grabbed anywhere
+    auto& area = track.Object().GetOrAdd<Image>(); // invisible; lets the slider be grabbed anywhere
     area.SetColour({0, 0, 0, 0});
     if (Application::Mobile())
         area.SetHitMargins(Vec4(-std::max((height - SliderHeight) / 2, 16.0f))); // for thumbs

@@ -11,7 +11,7 @@
 
 namespace {
 constexpr float TabsY = 150, TabsRoom = 1086;
-constexpr double SaveAfter = 0.5; // seconds
+constexpr double SaveAfter = 0.5; // seconds after the last change
 constexpr const char* Names[] = {VaelLoc::N("AUDIO"),    VaelLoc::N("DISPLAY"),  VaelLoc::N("GRAPHICS"),
                                  VaelLoc::N("CONTROLS"), VaelLoc::N("LANGUAGE"), "DEV TOOLS"};
 } // namespace
@@ -23,12 +23,12 @@ std::function<void(SettingsRows&)>& VaelSettingsScreen::DevPage() {
 
 std::vector<VaelSettingsScreen::Tab> VaelSettingsScreen::Present() const {
     std::vector<Tab> present{Tab::Audio, Tab::Video, Tab::Graphics, Tab::Controls, Tab::Language};
-    if (Application::Mobile()) std::erase(present, Tab::Video); // phones have only one window
+    if (Application::Mobile()) std::erase(present, Tab::Video); // a phone's window always fills the screen
     if (DevPage()) present.push_back(Tab::Dev);
     return present;
 }
 
-// Life
+// Opening, closing and saving
 
 void VaelSettingsScreen::OnOpened() {
     TakeDisplay();
@@ -52,7 +52,7 @@ void VaelSettingsScreen::Keep() {
     VaelUserSettings::Current().Save();
 }
 
-// Its content
+// Content and keys
 
 void VaelSettingsScreen::Build() {
     VaelSimpleKit kit;

@@ -5,7 +5,8 @@
 #include <array>
 
 /// The game's settings, opened from the main menu and from the pause menu. Changes take effect at once and
-/// are saved half a second after the last one. A new window mode must be confirmed, or the old one returns.
+/// are saved within half a second of the last one. A new window mode must be confirmed, or the old one
+/// returns.
 class VaelSettingsScreen final : public FrontScreen {
     COMPONENT(VaelSettingsScreen, FrontScreen);
 
@@ -50,7 +51,7 @@ private:
     void Changed();
     void Keep(); ///< saves changes that are waiting
     void RequestRestore();
-    void TakeDisplay(); ///< reads the window's current mode and size
+    void TakeDisplay(); ///< reads mode and size from the settings, or from the window if none are stored
     void ConfirmDisplay();
     void RevertDisplay();
     void CountDown();
@@ -60,15 +61,16 @@ private:
     std::array<Ref<Element>, Tabs> pages;
     std::vector<Ref<SettingRow>> rows;
     std::vector<SettingsRows::ButtonHint> buttonHints;
-    Ref<Text> note; ///< describes the row that is pointed at
+    Ref<Text> note; ///< describes the row or button that is pointed at or selected
     double saveAt = 0;
 
-    // The window's mode and size as chosen, not applied yet
+    // The window sizes to choose from, and the mode and size that are chosen but not applied yet
     std::vector<IVec2> sizes;
     int draftMode = 0, draftSize = 0;
     // The mode and size waiting for confirmation, and the previous ones
     struct Display {
         int width = 0, height = 0, mode = 0;
     } pending, previous;
+    // Until when the player must confirm, in unscaled time; 0 if nothing is waiting
     double displayDeadline = 0;
 };

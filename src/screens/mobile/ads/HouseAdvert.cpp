@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr float FullAfter = 3; // seconds until the reward, or until the menu's greeting ends
-constexpr float Left = 140;    // units
+constexpr float FullAfter = 3; // seconds until the reward, or until the advert that greets players closes
+constexpr float Left = 140;    // left end of the texts, in canvas units
 
 struct Slogan {
     const char *title, *line;
@@ -48,7 +48,7 @@ void HouseAdvert::Build() {
     backdrop.Stretch();
     sky = backdrop.Object().GetOrAdd<VaelNightSky>();
     sky->Place({0.74f, 0.52f}, 0.56f);
-    Stage().Object().MoveToBack(); // but above the sky
+    Stage().Object().MoveToBack(); // draws the stage above the sky
     const Slogan& slogan = Slogans[size_t(format)];
     kit.Caption(Stage(), Format("ADVERTISEMENT  /  {}", ToUpper(network)), Left, 430, 900)
         .SetColour(VaelSimpleKit::Orange());

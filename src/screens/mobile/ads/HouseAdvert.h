@@ -4,8 +4,8 @@
 #include "ui/graphics/VaelNightSky.h"
 #include "ui/screen/Screen.h"
 
-/// A picture that fills the window like a network's advert. A button closes it; the one that greets players
-/// in the menu closes automatically. A reward is earned after some seconds.
+/// An advert of our own that fills the window. A button closes it; the one that greets players in the menu
+/// also closes by itself. If it offers a reward, that is earned after some seconds.
 class HouseAdvert final : public Screen {
     COMPONENT(HouseAdvert, Screen);
 

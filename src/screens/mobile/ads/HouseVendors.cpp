@@ -34,7 +34,7 @@ private:
 };
 
 void HouseNetwork::ShowBanner(BannerPlace place, std::string_view, AdEvents) {
-    // Shares of the strip's height
+    // All lengths are relative to the height of the strip that adverts have at the top of the screen.
     constexpr Vec2 Size{4.8f, 0.76f}, Narrow{3.2f, 0.76f}, Rectangle{3.4f, 2.9f};
     constexpr float Top = (1 - Size.y) / 2, Margin = 0.14f;
     SceneObject& object = SceneObject::Create("House banner");
@@ -65,7 +65,7 @@ void HouseNetwork::ShowBanner(BannerPlace place, std::string_view, AdEvents) {
 
 // ---- consent
 
-constexpr const char* Kept = "Vael.HouseConsent"; // "yes", "no", or empty if not asked yet
+constexpr const char* Kept = "Vael.HouseConsent"; // "yes" or "no"; missing until the player has answered
 
 void Ask(VaelSimpleDialog& dialog, Answered done) {
     auto answer = [done](const char* text) {
@@ -86,7 +86,7 @@ void Ask(VaelSimpleDialog& dialog, Answered done) {
 }
 
 Routine AskInTheMenu(VaelSimpleDialog& dialog, Answered done) {
-    // The splash screen is still the topmost one while it fades out.
+    // Until the menu opens, the splash screen is the topmost one.
     co_await Until{[] { return VaelSession::InMenu() && dynamic_cast<FrontScreen*>(Screen::Topmost()); }};
     Ask(dialog, done);
 }

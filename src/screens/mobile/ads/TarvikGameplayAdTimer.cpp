@@ -16,7 +16,8 @@
 namespace {
 
 constexpr const char* Placement = "Show_GameplayTimer_Ad";
-// Seconds
+// Seconds. `UsualInterval` applies if the remote settings don't name another. If no advert is ready, the next
+// try comes after `TriesAgain`.
 constexpr int UsualInterval = 60;
 constexpr float CountdownFrom = 3, TriesAgain = 10;
 

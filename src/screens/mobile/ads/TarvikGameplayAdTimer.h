@@ -1,10 +1,10 @@
 #pragma once
 
-/// Shows an advert after a certain time of play, following a short countdown. Menus reset the time, other
-/// screens only stop it. Owned by `VaelMobileServices`.
+/// Shows an advert after a certain time of play, following a short countdown. The pause menu resets that
+/// time; other screens that stop the player also stop the time. Owned by `VaelMobileServices`.
 class TarvikGameplayAdTimer {
 public:
-    void Advance(float seconds); ///< adds game time; call this a few times a second
+    void Advance(float seconds); ///< adds game time; call this a few times per second
     void ResetTimer();
 
 private:

@@ -6,7 +6,7 @@
 #include "services/session/VaelSession.h"
 
 namespace {
-constexpr double AnswersWithin = 12; // seconds
+constexpr double AnswersWithin = 12; // seconds to wait for the player's answer about consent
 }
 
 Routine VaelCommerceUI::MenuArrival() {

@@ -1,12 +1,13 @@
 #pragma once
 #include "engine/tasks/Routine.h"
 
-/// The adverts between starting the program and playing. On a desktop, these routines end at once.
+/// The adverts in the main menu and before a shift, in the mobile edition.
 class VaelCommerceUI {
 public:
-    /// Call this when the menu has loaded: shows the greeting advert once the player has been asked for
-    /// consent.
+    /// Run this when the menu has loaded. It shows the advert that greets players, but only if they have
+    /// allowed adverts, or do so within some seconds.
     static engine::Routine MenuArrival();
-    /// For the loading screen, just before it reveals the game.
+    /// Run this just before the loading screen reveals the game. It shows an advert if one is due, and ends
+    /// when that is over.
     static engine::Routine GameplayLoadingAd();
 };

@@ -12,13 +12,15 @@ using Pad = VaelInput::PadButton;
 
 namespace {
 
-constexpr float SignatureInk = 120; // units of the page
-constexpr float PadSpeed = 520;     // units a second, with the stick all the way
+constexpr float SignatureInk = 120; // the least length of a signature, in units of the page
+constexpr float PadSpeed = 520; // the pen's speed with a fully pushed stick, in units of the page per second
 constexpr double WheelSeconds = 0.18;
 
-// Units of the window
+// In canvas units. `HintAbove` is the gap between the buttons and the hint above them. In narrow windows,
+// `Foot` is the space below the buttons.
 constexpr float ChipHeight = 64, ChipGap = 14, Foot = 40, HintAbove = 18, SideGap = 56, SideWidth = 420;
 constexpr float NarrowAspect = 1.45f; // in narrower windows, the controls are under the clipboard
+// In wider ones, they are `SideGap` to the right of this point on the board's edge (in metres).
 const Vec3 BesideBoard(0.12f, 0, -0.098f);
 
 bool ByPad() { return VaelInput::PadInHand() && !VaelTouchPointer::Touching(); }
@@ -69,7 +71,8 @@ void ContractControls::Build(VaelSimpleKit& kit, Element& on) {
         pad ? VaelLoc::F("Hold {0} and move the left stick to sign on the line above.", VaelInput::P(Pad::RT))
             : std::string(Application::Mobile() ? VaelLoc::T("Sign with your finger on the line above.")
                                                 : VaelLoc::T("Sign on the line above to begin your shift."));
-    if (Application::Mobile()) howToTurn = VaelLoc::T("Swipe to turn the page."); // phones show no keys
+    // Phones show this hint instead of the keys.
+    if (Application::Mobile()) howToTurn = VaelLoc::T("Swipe to turn the page.");
 
     keys = kit.Rect(on, "Turning", 0, 0, 10, 32);
     std::vector<std::string> names{"A", "D"};
@@ -191,7 +194,7 @@ void ContractControls::Read() {
     hint->SetText(clipboard.OnLastPage() && Signed() ? "" : tells);
 }
 
-/// Returns 1 for the next page, −1 for the previous one.
+/// Returns 1 for the next page, −1 for the previous one, 0 for neither.
 int ContractControls::ReadTurn(const Pointer& pointer) {
     bool last = clipboard.OnLastPage();
     if (VaelTouchPointer::Up() && !pointer.overChip && !fingerSigns && !clipboard.Turning()) {
@@ -262,11 +265,11 @@ void ContractControls::LayDownPen() {
 
 /// Plays a scratching sound while the player writes.
 void ContractControls::PlayPen() {
-    constexpr float Scratch = 24; // units of ink
+    constexpr float Scratch = 24; // after so much more ink, in units of the page, the sound plays again
     float ink = clipboard.pages.Ink().InkLength();
     if (ink < scratched) scratched = ink;
     if (ink < scratched + Scratch || Time::Unscaled() < nextScratch) return;
     scratched = ink;
-    nextScratch = Time::Unscaled() + 0.45; // the length of the sound
+    nextScratch = Time::Unscaled() + 0.45; // a little shorter than the sound
     VaelContractClipboard::PlaySound(&VaelAudioLibrary::pen, 0.4f);
 }

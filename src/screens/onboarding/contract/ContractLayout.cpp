@@ -14,7 +14,7 @@ constexpr float TextSize = 26, BulletIndent = 40;
 
 } // namespace
 
-// Pieces
+// Pieces of a page
 
 void Layout::Caps(std::string_view text, float x, float top) {
     Type type = Bold(20, Muted);
@@ -120,7 +120,7 @@ void Layout::Add(const ContractText::Block& block) {
     }
 }
 
-// The bottom of the last page
+// Signature, last remark, page number and flag
 
 Layout::Signing Layout::Signature(const ContractText& contract) {
     const float line = y + 186;

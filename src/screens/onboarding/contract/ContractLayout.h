@@ -2,18 +2,19 @@
 #include "screens/onboarding/contract/VaelContractPages.h"
 #include "screens/onboarding/paper/PaperKit.h"
 
-/// Lays out the contract: each call places something at `y` and moves `y` down.
+/// Lays out a page of the contract from top to bottom: most calls place something at `y` and move `y` down.
 class VaelContractPages::Layout : public PaperKit {
 public:
     static constexpr float Left = 84, Wide = 856, Top = 150, End = Height - 116;
-    /// Space for signature and last remark at the bottom of the last page.
+    /// Heights to keep free: on the last page for the signature and the last remark, and on the first one for
+    /// the letterhead and the employee's details.
     static constexpr float SignatureRoom = 490, FirstPageRoom = 180 + 277.777771f;
 
     explicit Layout(Element& page) : page(page) {}
 
     float y = Top;
 
-    void Paper(); ///< behind everything else
+    void Paper(); ///< the background, so call this first
     void Letterhead(const ContractText& contract);
     void Employee(std::string_view name);
     void Add(const ContractText::Block& block);
@@ -29,7 +30,7 @@ public:
     };
     Signing Signature(const ContractText& contract);
 
-    /// Fills a separate sheet.
+    /// Fills a separate sheet with the flag that says "SIGN HERE".
     static void Flag(Element& sheet);
 
 private:

@@ -41,7 +41,7 @@ constexpr Line Lines[] = {
     {"",
      VaelLoc::N("Better tools, vehicles and whole factories are on sale at every station. You pay for them "
                 "with the money that we paid you. We find this elegant.")},
-    {"", nullptr}, // says where the manual is
+    {"", nullptr}, // `WhereTheManualIs` supplies these words
     {"**4. ", VaelLoc::N("Health and safety"), "**"},
     {"- ", VaelLoc::N("Gravity is one sixth of what you are used to. So is our liability.")},
     {"- ", VaelLoc::N("Vehicles are driven over dust, not over colleagues. Colleagues recover. The paperwork "

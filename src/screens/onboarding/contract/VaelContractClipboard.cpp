@@ -19,16 +19,19 @@ constexpr float FieldOfView = 24, Lean = 15 * DegreesToRadians;
 constexpr float RiseSeconds = 0.8f, TurnSeconds = 0.75f, LongestFrame = 0.05f;
 constexpr int Blanks = 2; // sheets under the pages
 
-// What the camera looks at, and its shortest distance; metres. The second values leave room at the bottom.
+// The point of the board's z axis that the camera looks at, and the camera's shortest distance from it, in
+// metres. The second values are for `roomAtFoot`.
 constexpr float Aim[] = {0.002f, -0.036949f}, Nearest[] = {0.9461533f, 1.0778961f};
-constexpr float PhoneAim = -0.009f, PhoneNearest = 0.66f; // shows only the printed part, large enough to read
+// The same for wide windows on phones: the page fills their height, so that its text is large enough to read.
+constexpr float PhoneAim = -0.009f, PhoneNearest = 0.66f;
 constexpr float WidthShown = 0.28f;
 
 constexpr float FlagWidth = 0.046f, FlagHeight = 0.013f, FlagOut = 0.027f, FlagAbove = 0.00008f,
                 FlagUpThePage = 0.0035f;
-const Vec3 Writing = Normalize(Vec3(0.42f, 0.78f, -0.46f)); // from the pen's tip to its end
+// The direction from the pen's tip to its end while it writes.
+const Vec3 Writing = Normalize(Vec3(0.42f, 0.78f, -0.46f));
 
-/// Goes from 0 to 1, overshooting it a little.
+/// Goes from 0 to 1, and a little beyond 1 on the way.
 float Arrive(float t) {
     float left = 1 - t;
     return 1 - left * left * (2.2f * left - 1.2f);
@@ -50,7 +53,7 @@ std::shared_ptr<Material> Paper(std::shared_ptr<Texture> print) {
 
 } // namespace
 
-// What it is made of
+// Its parts
 
 VaelContractClipboard::VaelContractClipboard(ContractText contract, std::string employee)
     : stage("Contract", FieldOfView), pages(*stage.root, std::move(contract), std::move(employee)) {
@@ -206,13 +209,13 @@ void VaelContractClipboard::MoveSheets(float seconds) {
         sheet.mesh->RecalculateNormals();
         sheet.mesh->RecalculateBox();
     }
-    // A page that bends up moves the shadow from under the clip to the line where it bends.
+    // While the first page bends up, the clip's shadow fades out, and one along the bend fades in.
     float bent = Smoothstep(2.5f * sheets[0].turned);
     jawShadow->Set("_Color", Colour(0, 0, 0, 0.5f * (1 - bent)));
     turnShadow->Set("_Color", Colour(0, 0, 0, 0.3f * bent));
 }
 
-/// The pen lags a little, and lifts while it moves.
+/// The pen lags a little, and is lifted while it has more than 1 cm to go.
 void VaelContractClipboard::MovePen(float seconds) {
     constexpr float Rate = 16, Near = 0.01f;
     float way = Distance(penAt.position, penWanted.position), follows = Ease(Rate, seconds);

@@ -10,8 +10,8 @@ namespace engine {
 class Material;
 }
 
-/// The contract as an object: a board with a clip, sheets that turn over it, and a pen. It has a stage of its
-/// own, which a screen shows. It moves in unscaled time.
+/// The contract as a 3D object: a board with a clip, sheets that turn over the clip, and a pen. It has a
+/// stage of its own, which a screen shows. It moves in unscaled time.
 class VaelContractClipboard {
     PaperStage stage;
 
@@ -19,14 +19,14 @@ public:
     VaelContractClipboard(ContractText contract, std::string employee);
     ~VaelContractClipboard();
 
-    /// Brings it up from below once its pages are printed.
+    /// Lifts the clipboard into view. Call this once its pages are printed.
     void Open();
     bool Opened() const { return openedAt >= 0; }
-    /// Call this once a frame: moves and prints it.
+    /// Prints pages and moves all parts. Call this once a frame.
     void Step();
     void ShowOn(Image& view) const { stage.FitTo(view); }
 
-    /// Turns one page forwards or back; does nothing at the ends.
+    /// Turns one page forwards (1) or back (−1). Does nothing at the ends.
     void Turn(int way);
     int Page() const { return page; }
     bool OnLastPage() const { return page + 1 == pages.Count(); }
@@ -36,16 +36,16 @@ public:
     void PenAt(Vec2 point, bool down);
     void PenHome();
 
-    /// The point of the top page at a pixel of the window; none beside the paper.
+    /// The point of the top page at a pixel of the window; none outside the paper.
     std::optional<Vec2> PagePoint(Vec2 pixel) const;
     /// Where a point of the board appears, as shares of the picture.
     Vec2 Seen(Vec3 point) const;
 
-    /// Plays the sound of paper, pen or stamp, directly in front of the player.
+    /// Plays the sound of paper, pen or stamp, equally loud in both ears.
     static void PlaySound(VaelAudioLibrary::Sound VaelAudioLibrary::*sound, float volume);
 
     VaelContractPages pages;
-    bool roomAtFoot = false; ///< moves up, because the screen has controls below it
+    bool roomAtFoot = false; ///< moves the clipboard up, because the screen has controls below it
 
 private:
     struct Sheet {

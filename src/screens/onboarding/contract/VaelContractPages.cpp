@@ -9,7 +9,7 @@ using Kind = ContractText::Block::Kind;
 namespace {
 
 constexpr Vec2 FlagSize{720, 204};
-constexpr DVec3 Aside{5, 0, 0}; // place of the flag's printer, in metres
+constexpr DVec3 Aside{5, 0, 0}; // where the flag's printer is, in metres from the one for pages
 
 std::shared_ptr<RenderTexture> Print(const char* name, Vec2 size) {
     RenderTextureInfo info{.width = int(size.x),
@@ -36,7 +36,7 @@ VaelContractPages::VaelContractPages(SceneObject& parent, ContractText text, std
 // Dividing the text into pages
 
 float VaelContractPages::Room(size_t block) const {
-    // Laid out briefly, because a text's height is only known afterwards.
+    // The block is laid out on a sheet that is then removed, because only this shows how high it is.
     Element& sheet = Element::Create("Measure", &printer.Paper());
     Layout layout(sheet);
     layout.Add(contract.blocks[block]);
@@ -49,7 +49,8 @@ void VaelContractPages::Paginate() {
     std::vector<float> rooms;
     for (size_t i = 0; i < blocks.size(); i++) rooms.push_back(Room(i));
 
-    // Everything from the last clause before the first heading on goes on the page to be signed, if it fits.
+    // The page to be signed begins with the last clause before the first heading. If the text from there on
+    // is too long for one page, it begins with a later block.
     size_t heading =
         size_t(std::ranges::find(blocks, Kind::Heading, &ContractText::Block::kind) - blocks.begin());
     size_t tail = heading;
@@ -66,7 +67,8 @@ void VaelContractPages::Paginate() {
     std::vector<size_t> page;
     float y = Layout::Top + Layout::FirstPageRoom;
     for (size_t i = 0; i < tail; i++) {
-        float needed = rooms[i]; // so that no page ends with a clause's title
+        // Keeps a clause's title on the same page as the text below it.
+        float needed = rooms[i];
         if (blocks[i].kind == Kind::Clause && i + 1 < tail && blocks[i + 1].kind != Kind::Clause)
             needed += rooms[i + 1];
         if (y + needed > Layout::End && !page.empty()) {
@@ -111,7 +113,8 @@ void VaelContractPages::Step() {
         if (std::exchange(dirty, false)) printer.Print(prints.back());
         return;
     }
-    if (!sheet) { // its letters are rendered by the next frame
+    // Lays out a page at least one frame before it is printed, because new letters take time to render.
+    if (!sheet) {
         if (next + 1 < Count()) {
             sheet = Set(next);
         } else if (next < Count()) {

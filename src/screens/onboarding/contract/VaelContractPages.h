@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-/// The employment contract on paper: divides its text into pages and prints them, one a frame. The last page
-/// is signed and stamped, so it is printed again whenever something new is on it.
+/// The employment contract on paper: divides its text into pages and prints one after another. The last page
+/// is printed again whenever its signature or stamp changes.
 class VaelContractPages {
 public:
     class Layout;
@@ -20,9 +20,9 @@ public:
     VaelContractPages(SceneObject& parent, ContractText contract, std::string employee);
 
     int Count() const { return int(pages.size()); }
-    /// Empty until it has been printed.
+    /// The picture of a page, which is blank until the page has been printed.
     std::shared_ptr<Texture> Page(int page) const { return prints[size_t(page)]; }
-    std::shared_ptr<Texture> Flag() const { return flag; } ///< "SIGN HERE"
+    std::shared_ptr<Texture> Flag() const { return flag; } ///< the flag that says "SIGN HERE"
     bool Printed() const { return next > Count(); }
     /// Call this once a frame.
     void Step();
@@ -33,7 +33,7 @@ public:
     /// Shows the stamp over the signature, `scale` times its normal size.
     void Stamp(std::string_view words, float scale, float alpha);
 
-    /// The blocks on each page.
+    /// For each page, the indices of its blocks in the contract.
     const std::vector<std::vector<size_t>>& Pages() const { return pages; }
 
 private:
@@ -48,9 +48,9 @@ private:
     std::vector<std::shared_ptr<RenderTexture>> prints;
     std::shared_ptr<RenderTexture> flag;
     int next = 0;       ///< the page to print next; after the last one, the flag
-    Ref<Element> sheet; ///< the page being laid out, until it is printed
-    Ref<Element> last;  ///< the page to be signed, which is kept
-    bool dirty = false; ///< something has been added since it was printed
+    Ref<Element> sheet; ///< the page or flag that has been laid out but not printed yet
+    Ref<Element> last;  ///< the page to be signed, which is kept to be printed again
+    bool dirty = false; ///< the last page has changed since it was printed
 
     Ref<VaelUiInk> ink;
     engine::Rect signArea;

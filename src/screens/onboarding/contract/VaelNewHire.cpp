@@ -16,21 +16,26 @@ using Pad = VaelInput::PadButton;
 
 namespace {
 
-// Seconds
+// Seconds. Each of a slide's two lines takes `LineIn` to appear, with `SecondAfter` between them. The slide
+// then stays for `ReadLeast` to `ReadMost`, depending on its length. `HurriedOut` replaces `SlideOut` if the
+// player wants to go on.
 constexpr float FadeIn = 0.5f, FadeOut = 0.3f;
 constexpr float LineIn = 0.9f, SecondAfter = 0.5f, SlideOut = 0.7f, HurriedOut = 0.3f, SlideGap = 0.35f;
 constexpr float ReadLeast = 2.6f, ReadMost = 5.5f, ReadPerLetter = 0.035f;
 constexpr float ToContract = 0.8f, StampFalls = 0.2f, StampStays = 0.9f;
-constexpr double ShiftWithin = 12; // after the answer, because a crew may have to be found first
+// If the shift isn't loading this many seconds after the contract was stamped, the contract closes. Founding
+// a crew may take some of that time.
+constexpr double ShiftWithin = 12;
 
-constexpr float LineWidth = 1500, LineGap = 12, Rises = 14; // units that a line rises
+// In canvas units. A line rises by `Rises` while it appears.
+constexpr float LineWidth = 1500, LineGap = 12, Rises = 14;
 
 Ref<VaelNewHire>& Instance() {
     static Ref<VaelNewHire> instance;
     return instance;
 }
 
-/// Calls `step` with 0 to 1 in each frame for this many seconds, and finally with 1.
+/// Calls `step` in each frame with the share of `seconds` that has passed, and finally with 1.
 Routine Over(double seconds, std::function<void(float)> step) {
     for (double from = Time::Unscaled(), now = from; now < from + seconds; now = Time::Unscaled()) {
         step(float((now - from) / seconds));
@@ -67,7 +72,7 @@ void VaelNewHire::Dismiss() {
 
 void VaelNewHire::Skip(int slot) { HeldContract::Hold(slot, {.signedTicks = UtcTicks()}); }
 
-// Life
+// Beginning and end
 
 VaelNewHire::VaelNewHire(int slot, std::function<void()> begin, std::function<void()> cancel)
     : slot(slot), begin(std::move(begin)), cancel(std::move(cancel)) {
@@ -107,7 +112,7 @@ void VaelNewHire::OnDestroyed() {
     clipboard.reset();
 }
 
-// What is shown
+// What is shown, and what keys do
 
 void VaelNewHire::Build() {
     VaelSimpleKit kit;
@@ -189,7 +194,7 @@ void VaelNewHire::ReadKeys() {
         advance = true;
 }
 
-/// After the stamp there is no way back. The pad's menu button skips the slides instead of leaving.
+/// There is no way back after the answer. The gamepad's menu button never leaves, but skips the slides.
 bool VaelNewHire::Back() {
     bool menu = VaelInput::Pressed(Pad::Menu);
     if (menu && !clipboard->Opened()) skip = true;
@@ -200,7 +205,7 @@ bool VaelNewHire::Back() {
 
 Routine VaelNewHire::Play() {
     co_await UnscaledSeconds{FadeIn};
-    printing = true; // not earlier: its letters would delay those of the screen
+    printing = true; // not earlier: the contract's letters would delay those of this screen
     co_await ShowSlides();
     co_await ShowContract();
     co_await Until{[this] { return answered; }};
@@ -261,8 +266,8 @@ Routine VaelNewHire::StampIt() {
     co_await UnscaledSeconds{StampStays};
 }
 
-/// The loading screen covers the contract, which disappears with the menu. Only if the shift never begins
-/// does it close here, which brings the menu back.
+/// If the shift begins, the loading screen covers the contract, which disappears together with the menu.
+/// Otherwise the contract closes here, and the menu is back.
 Routine VaelNewHire::HandOver() {
     HeldContract::Hold(
         slot,

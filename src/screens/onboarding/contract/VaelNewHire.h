@@ -18,21 +18,21 @@ class VaelNewHire final : public Screen {
 
 public:
     /// Call this before starting a shift in a save slot. Returns true if the player must sign first: then
-    /// `begin` runs afterwards.
+    /// `begin` runs once they have answered.
     static bool SignFirst(int slot, std::function<void()> begin);
-    /// For a save slot, or `HeldContract::Crew`. `begin` runs after the answer; `cancel` runs if the player
-    /// goes back without one. Does nothing while one is open.
+    /// Opens the screen for a save slot, or for `HeldContract::Crew`. `begin` runs after the answer; `cancel`
+    /// runs if the player goes back without one. Does nothing while the screen is already open.
     static void Show(int slot, std::function<void()> begin, std::function<void()> cancel);
     static bool Active();
-    /// Closes it without an answer and without calling `cancel`.
+    /// Closes the screen without an answer and without calling `cancel`.
     static void Dismiss();
-    /// Acts as if the player had signed, for tests and pictures.
+    /// Acts as if the player had signed, for tests and screenshots.
     static void Skip(int slot);
 
     VaelNewHire(int slot, std::function<void()> begin, std::function<void()> cancel);
     ~VaelNewHire() override;
 
-    /// None until it has been opened.
+    /// The clipboard once it is in view, otherwise null.
     VaelContractClipboard* Clipboard() { return clipboard && clipboard->Opened() ? &*clipboard : nullptr; }
 
 protected:
@@ -49,10 +49,10 @@ private:
     struct Words {
         Ref<Text> text;
         std::string words;
-        float shown = 0; ///< 0 to 1
+        float shown = 0; ///< opacity, 0 to 1
     };
 
-    // The steps, in order
+    // The steps, in order, then helpers
     Routine Play();
     Routine ShowSlides();
     Routine Reveal(int line);
@@ -77,6 +77,6 @@ private:
     float introShown = 1, paperShown = 0;
     RoutineHandle playing;
     bool advance = false, skip = false; ///< the player wants the next line, or to go straight to the contract
-    bool printing = false;              ///< prints the contract's pages behind the slides
+    bool printing = false;              ///< once true, the clipboard prints its pages and moves
     bool answered = false, declined = false;
 };

@@ -14,7 +14,8 @@ using Layout = VaelHowToPlayPages::Layout;
 
 namespace {
 
-// Margins at the rings and at the free edge; the insides of the covers have their own.
+// Widths of a page's margins, at the rings and at the free edge. On the inside of the front cover, the column
+// begins at `EndpaperLeft`, on that of the back cover at `EndpaperRight`; both are `EndpaperColumn` wide.
 constexpr float AtRings = 124, AtEdge = 72, EndpaperLeft = 96, EndpaperRight = 130, EndpaperColumn = 798;
 constexpr Colour Paper{0.97f, 0.95f, 0.9f, 1}, White{0.98f, 0.98f, 0.97f, 1}, Cap{0.11f, 0.12f, 0.15f, 1};
 
@@ -42,7 +43,8 @@ Element& Layout::Card(float top, float width, float height, float turn, float sh
 
 // ---- parts of pages
 
-/// It has the same size on all pages, even if their content had to shrink.
+/// The manual's title and the page number have the same size on all pages, even on those with smaller
+/// letters.
 void Layout::Runner() {
     bool right = number % 2 != 0;
     float own = std::exchange(scale, 1.0f);
@@ -240,7 +242,7 @@ void Layout::Item(const Tick& item) {
     y += std::max(high, S(36)) + S(14);
 }
 
-/// Pictures of things, with their capacities and prices.
+/// Lists things for sale: picture, name, size (such as a tool's capacity) and price.
 void Layout::Wares(std::span<const Ware> wares) {
     const float high = S(66), size = x0 + 0.58f * Wide(), price = x1 - 0.2f * Wide();
     for (const Ware& ware : wares) {

@@ -5,23 +5,23 @@
 #include <initializer_list>
 #include <span>
 
-/// Fills one page of the field manual from top to bottom: each call places something at `y` and moves `y`
-/// down. Lengths are in units of the page, from its upper left corner.
+/// Fills one page of the field manual from top to bottom: most calls place something at `y` and move `y`
+/// down. Positions are measured from the page's upper left corner, in the units of `Width` and `Height`.
 class VaelHowToPlayPages::Layout : public PaperKit {
 public:
     static constexpr const char *KeyHex = "#C4561C", *MutedHex = "#606C7C";
 
-    /// `scale` shrinks a page that didn't fit.
+    /// `scale` changes the size of letters and gaps, so that a page can be made to fit.
     Layout(Element& page, int number, float scale);
 
     float x0, x1; ///< the column's left and right edges
-    float y;      ///< where the next thing goes
+    float y;      ///< where the top of the next part goes
     float Wide() const { return x1 - x0; }
-    float Over() const { return y - (Height - Bottom); } ///< how much too long the page is
+    float Over() const { return y - (Height - Bottom); } ///< by how much the page is too long
     static constexpr float Top = 84, Bottom = 96, Room = Height - Top - Bottom;
 
     void Space(float pixels) { y += S(pixels); }
-    void Runner(); ///< the line at the top, and the page's number
+    void Runner(); ///< adds the manual's title at the top, and the page's number
     void Heading(std::string_view title, float size);
     void Caps(std::string_view text, float size, const Colour& tint = Muted);
     void Para(std::string_view text, float gap = 24, bool bullet = false);
@@ -34,7 +34,7 @@ public:
     void Contents();
 
     struct KeyLine {
-        std::vector<std::string> keys; ///< as printed on them; empty ones are left out
+        std::vector<std::string> keys; ///< labels of keys, buttons or sticks; empty ones are left out
         std::string_view meaning;
     };
     void Keys(std::span<const KeyLine> lines);
@@ -47,7 +47,7 @@ public:
         std::string_view name, note;
     };
     void Ticks(std::initializer_list<Tick> items);
-    void Boxes(std::initializer_list<Tick> items); ///< with boxes to be ticked
+    void Boxes(std::initializer_list<Tick> items); ///< like `Ticks`, but with empty boxes
     struct Ware {
         std::string icon;
         float turn;
@@ -62,5 +62,5 @@ private:
 
     Ref<Element> page;
     int number, chapter;
-    Colour colour; ///< the chapter's
+    Colour colour; ///< the chapter's; on other pages, that of chapter 1
 };

@@ -22,7 +22,8 @@ namespace {
 
 constexpr float FieldOfView = 26;
 constexpr float OpenSeconds = 0.5f, CloseSeconds = 0.3f, WheelSeconds = 0.18f;
-constexpr float WidthShown = 0.92f, HeightShown = 0.87f; // of the window, at most
+// About how much of the window's width and height the open notebook fills at most.
+constexpr float WidthShown = 0.92f, HeightShown = 0.87f;
 
 using Pad = VaelInput::PadButton;
 using Part = NotebookSheets::Part;
@@ -37,7 +38,7 @@ VaelHowToPlay::VaelHowToPlay() {
 }
 VaelHowToPlay::~VaelHowToPlay() = default;
 
-// ---- life
+// ---- beginning and end
 
 void VaelHowToPlay::OnCreated() { walker = Object().Get<VaelWalker>(); }
 void VaelHowToPlay::OnStart() { VaelHowToPlayPages::Prepare(); }
@@ -66,8 +67,10 @@ void VaelHowToPlay::PutAway() {
 void VaelHowToPlay::OnOpened() {
     if (!stage) MakeStage();
     stage->root->SetActive(true);
-    if (view) stage->FitTo(*view); // without a picture of its own, its camera would draw over the game
-    if (Time::Unscaled() > closedAt + CloseSeconds) book->sheets.LieAt(0); // else it was just closing
+    // The stage's camera needs a picture to draw into, or it would draw over the game.
+    if (view) stage->FitTo(*view);
+    // The notebook opens at its cover, unless it was still closing.
+    if (Time::Unscaled() > closedAt + CloseSeconds) book->sheets.LieAt(0);
     openedAt = Time::Unscaled();
     PlaySound("book_open", 0.7f);
 }
@@ -78,7 +81,7 @@ void VaelHowToPlay::OnClosed() {
 }
 
 void VaelHowToPlay::MakeStage() {
-    // In the moon's middle, where nothing else is drawn.
+    // The stage is at the moon's centre, where nothing else is drawn.
     stage.emplace("Field manual", FieldOfView);
     book.emplace(*stage->root, PaperStage::Layer);
     pages.emplace(*stage->root);
@@ -91,12 +94,12 @@ void VaelHowToPlay::Build() {
     view->GetElement().Stretch();
     view->SetTakesPointer(false);
     tipPlate = VaelHudStyle::Pill(Root(), "Name plate");
-    tipPlate->SetAlpha(0.9f); // also readable over a page
+    tipPlate->SetAlpha(0.9f); // keeps the name readable in front of a page
     tip = kit.Head(Root(), "", 0, 0, 420, 40, 24);
     tip->GetElement().SetPlace(
         {.lowAnchor = {0, 0}, .highAnchor = {0, 0}, .pivot = {0, 1}, .size = {420, 40}});
     tip->SetTakesPointer(false);
-    // At the bottom of the window, whatever its shape.
+    // The row of keys is at the bottom of the window, whatever the window's shape.
     Element& foot = kit.Rect(Root(), "Keys", 0, 0, UiKit::FrameW, 80);
     foot.SetPlace(
         {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .size = {UiKit::FrameW, 80}});
@@ -198,14 +201,16 @@ void VaelHowToPlay::Animate() {
 
 void VaelHowToPlay::Present() {
     double now = Time::Unscaled();
-    float away; // from 1, far below, to 0; on opening it comes a little too near at first
+    // How far the notebook is below its place: 1 before opening, 0 once there. On opening it goes a little
+    // too far, to below 0, and comes back.
+    float away;
     if (IsOpen()) {
         float left = 1 - Clamp01(float(now - openedAt) / OpenSeconds);
         away = left * left * (2.2f * left - 1.2f);
     } else {
         away = Smoothstep(Clamp01(float(now - closedAt) / CloseSeconds));
     }
-    // When closed, its cover is in the middle; when open, its rings.
+    // A closed notebook is centred on its cover, an open one on its rings.
     float closed = 1 - book->sheets.All().front().turned;
     book->root->SetLocalPose(
         {-0.5 * closed * notebook::CoverWidth, 0.0012 * std::sin(1.1 * now) - 0.02 * away, -0.32 * away},

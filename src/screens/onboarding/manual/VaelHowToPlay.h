@@ -10,8 +10,8 @@
 class VaelHudPanel;
 class VaelWalker;
 
-/// The field manual: a notebook to leaf through with keys, pad or mouse. H opens and closes it. On the
-/// player's object.
+/// The field manual: a notebook whose pages the player turns with keys, gamepad, mouse or finger. H opens and
+/// closes it. On the player's object.
 class VaelHowToPlay final : public Screen {
     COMPONENT(VaelHowToPlay, Screen);
 
@@ -20,10 +20,10 @@ public:
     ~VaelHowToPlay() override;
 
     bool CanOpen() const;
-    /// The open pair of pages; 0 while it is closed.
+    /// The number of the open pair of pages; 0 while the notebook shows its cover.
     int Spread() const { return book ? book->sheets.Spread() : 0; }
     void TurnTo(int spread);
-    /// Whether some pages haven't been printed yet.
+    /// Whether pages of the open manual are still being drawn into their textures.
     bool Printing() const { return printing; }
 
     void Update();
@@ -54,6 +54,8 @@ private:
     std::optional<VaelHowToPlayPages> pages;
     NotebookSheets::Spot pointed;
     Vec2 tilt{0}, tiltWanted{0};
-    double openedAt = 0, closedAt = 0, nextWheel = 0, nextSound = 0; ///< unscaled time
+    /// Unscaled time. Until `nextWheel`, the mouse wheel turns no page; until `nextSound`, turning makes no
+    /// sound.
+    double openedAt = 0, closedAt = 0, nextWheel = 0, nextSound = 0;
     bool printing = false;
 };

@@ -54,7 +54,7 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
                 Paper(*leaf.object, PageCurl::FlatPage(CoverThickness + 2 * Glued), front ? Board : Endpaper);
             leaf.page->PartValues(front ? 1 : 0).Set("_BaseColor", Endpaper);
             leaf.page->PartValues(front ? 0 : 1).Set("_BaseColor", Board);
-            leaf.page->materials[2] = nullptr; // a rim as thin as the print's would break up into dashes
+            leaf.page->materials[2] = nullptr; // no rim: so thin a line would break up into dashes
             continue;
         }
         leaf.page = Paper(*root, PageCurl::FlatPage(), PaperColour);
@@ -79,7 +79,7 @@ VaelHowToPlayBook::VaelHowToPlayBook(SceneObject& parent, int layer)
         renderer->options.castShadows = CastShadows::Off;
 }
 
-/// A part of the model, or an empty object if it is missing.
+/// Moves a part of the model to `parent`, or adds an empty object if there is no such part.
 SceneObject& VaelHowToPlayBook::Part(const char* name, SceneObject& parent) {
     SceneObject* part = model ? model->FindDeep(name) : nullptr;
     if (!part) return SceneObject::Create(name, &parent);
@@ -107,7 +107,7 @@ MeshRenderer& VaelHowToPlayBook::Paper(SceneObject& parent, MeshData shape, cons
 }
 
 void VaelHowToPlayBook::AddTab(Leaf& leaf, const Sheet& sheet) {
-    constexpr float Wide = TabGlued + TabOut, Numbers = 9; // in the texture, from the bottom up
+    constexpr float Wide = TabGlued + TabOut, Numbers = 9; // the texture's numbers, from 1 at the top to 9
     const Colour& colour = VaelHowToPlayContent::ColourOf(sheet.chapter);
     leaf.tab = Paper(*root, PageCurl::FlatTab(sheet.tabAt), colour);
     leaf.tab->materials[0]->Set("_BaseMap", Resources::Load<Texture>("Vael/HowToPlay/tab_icons"));
@@ -129,7 +129,8 @@ void VaelHowToPlayBook::Show(const VaelHowToPlayPages& pages) {
     for (size_t i = 0; i < leaves.size(); i++) {
         Pose(leaves[i], sheets.All()[i]);
         if (leaves[i].face) Cover(i);
-        // The first cover's front is the notebook's outside; the last one's back has nothing printed on it.
+        // The front cover's outside has a page number of its own; nothing is printed on the back cover's
+        // outside.
         int front = i == 0 ? VaelHowToPlayPages::Cover : 2 * int(i) - 1;
         Print(*leaves[i].page, 0, pages.Get(front));
         Print(*leaves[i].page, 1, i + 1 < leaves.size() ? pages.Get(2 * int(i)) : nullptr);

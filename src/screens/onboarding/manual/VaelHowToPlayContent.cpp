@@ -18,7 +18,7 @@ namespace {
 
 bool PadUsed() { return VaelInput::UsingGamepad(); }
 
-/// The name of a key within a sentence.
+/// Makes a key's label bold and coloured, for use within a sentence.
 std::string InText(const std::string& label) {
     return Format("<b><color={}>{}</color></b>", Layout::KeyHex, label);
 }
@@ -261,7 +261,9 @@ void PayRight(Layout& page) {
 void BuildingLeft(Layout& page) {
     page.Opener(5, VaelLoc::T("Everything here was built by someone like you. Mostly."));
     TouchWords::Describing() = TouchWords::Context::BuildTool;
-    std::string menu = VaelInput::P(Pad::LT); // read now: with a piece in hand, the button closes the menu
+    // This label is read before the context changes: on touch screens, the button has another name while a
+    // piece is placed.
+    std::string menu = VaelInput::P(Pad::LT);
     page.Bullet(VaelLoc::F(
         "Buy the building tool in the shop and put it in a slot. With it in hand, {0} opens the build menu.",
         K(VaelInput::Secondary)));

@@ -4,8 +4,8 @@
 
 #include <span>
 
-/// The text of the field manual. It only describes what exists; keys are named as they are bound, and prices
-/// come from the catalogue.
+/// The text of the field manual. It only describes what exists; most keys are named by their bindings, and
+/// prices come from the catalogues.
 class VaelHowToPlayContent {
 public:
     using Layout = VaelHowToPlayPages::Layout;
@@ -22,10 +22,10 @@ public:
     };
 
     static std::span<const Chapter> Chapters();
-    /// Odd ones are on the right. The first and the last are the insides of the covers.
+    /// Pages with odd numbers are on the right. The first and the last page are the insides of the covers.
     static const std::vector<Page>& Pages();
     static void DrawCover(Layout& page);
-    static std::string Name(int chapter); ///< translated; empty for no chapter
+    static std::string Name(int chapter); ///< translated; empty if there is no such chapter
     static const Colour& ColourOf(int chapter);
     static int FirstPage(int chapter) { return chapter * 2; }
 };

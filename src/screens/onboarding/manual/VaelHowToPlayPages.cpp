@@ -12,10 +12,12 @@
 
 namespace {
 
-// Pages are laid out as large as they fit, with a limited number of tries.
+// Letters begin at `Largest` times their normal size, or at 1 on the covers, and shrink until the page fits.
+// After `MostTries` tries, the page stays as it is.
 constexpr float Largest = 1.3f;
 constexpr int MostTries = 5;
-constexpr float Finer = 1.25f, LowestPrint = 717; // multiple of the window's resolution; pixels
+// Prints are this many times as high as the window, but at least `LowestPrint` and at most `Height` pixels.
+constexpr float Finer = 1.25f, LowestPrint = 717;
 
 } // namespace
 
@@ -24,7 +26,7 @@ VaelHowToPlayPages::VaelHowToPlayPages(SceneObject& parent) : printer(parent, {W
 }
 
 void VaelHowToPlayPages::Prepare() {
-    // makes sure that their files are loaded
+    // Loads the fonts' files.
     VaelFonts::Hand();
     VaelFonts::Manual();
     VaelFonts::ManualBold();
@@ -59,7 +61,7 @@ bool VaelHowToPlayPages::Step(int left, int right) {
     if (device != VaelInput::DeviceVersion() || language != VaelLoc::Code()) {
         device = VaelInput::DeviceVersion();
         language = VaelLoc::Code();
-        // The old prints stay until the new ones are ready.
+        // All pages must be printed again.
         for (Print& print : prints) print.done = false;
         if (sheet) sheet->Object().DestroyNow();
     }
@@ -73,7 +75,7 @@ bool VaelHowToPlayPages::Step(int left, int right) {
     return true;
 }
 
-/// The unprinted page nearest to the open ones; below `Cover` if all are printed.
+/// Returns the unprinted page nearest to the open ones, or a number below `Cover` if all are printed.
 int VaelHowToPlayPages::Next(int left, int right) {
     int best = Cover - 1, nearest = int(prints.size()) + 1;
     for (int page = Cover; page < int(prints.size()) + Cover; page++) {
@@ -102,14 +104,13 @@ Element& VaelHowToPlayPages::Set(SceneObject& paper, int page) {
             TouchWords::Describing().reset();
         }
         if (tries == MostTries || layout.Over() <= 0) return sheet;
-        scale *= Clamp(std::sqrt(Layout::Room / (Layout::Room + layout.Over())), 0.72f,
-                       0.98f); // smaller letters also mean fewer lines
+        // The square root, because smaller letters also mean fewer lines.
+        scale *= Clamp(std::sqrt(Layout::Room / (Layout::Room + layout.Over())), 0.72f, 0.98f);
         sheet.Object().DestroyNow();
     }
 }
 
 void VaelHowToPlayPages::Finish() {
-    // As many pixels as the window can show.
     float height = Clamp(Canvas::ScreenSize().y * Finer, LowestPrint, Height);
     Print& print = At(printing);
     int rows = int(height), columns = int(height * Width / Height);

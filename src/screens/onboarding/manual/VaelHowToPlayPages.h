@@ -4,29 +4,31 @@
 #include <string>
 #include <vector>
 
-/// Prints the field manual's pages into textures while the manual is open, laying out a page in one frame and
-/// printing it in the next. Visible pages come first, then the rest, so that they are ready before somebody
-/// turns to them.
+/// Prints the field manual's pages into textures while the manual is open. Each is laid out in one frame and
+/// printed in a later one. The open pages come first, then those nearest to them, so that a page is usually
+/// ready before the player turns to it.
 class VaelHowToPlayPages {
 public:
     class Layout;
     /// The pages' size in units for layout.
     static constexpr float Width = 1024, Height = 1434;
-    static constexpr int Cover = -1; ///< the page number of the notebook's outside
+    static constexpr int Cover = -1; ///< the page number of the front cover's outside
 
     explicit VaelHowToPlayPages(SceneObject& parent);
 
-    /// Draws the pictures on a worker, long before the manual is first opened.
+    /// Loads the manual's fonts and, on a worker, most of its pictures. Call this long before the manual is
+    /// first opened.
     static void Prepare();
 
-    /// Call this once a frame with the open pages. False if there was nothing to print.
+    /// Call this once a frame with the numbers of the open pages. Returns false if there was nothing to
+    /// print.
     bool Step(int left, int right);
-    /// None until it has been printed.
+    /// Returns a page's print; null until the page is printed.
     std::shared_ptr<Texture> Get(int page) const;
     /// Deletes all prints.
     void Release();
 
-    /// Lays out a page, as large as it fits, on a sheet of the page's size.
+    /// Lays out a page on a new sheet, with smaller letters if it would otherwise be too long.
     static Element& Set(SceneObject& paper, int page);
 
 private:
@@ -40,7 +42,7 @@ private:
 
     std::vector<Print> prints;
     PagePrinter printer;
-    Ref<Element> sheet; ///< the page being laid out, until all its letters are rendered
+    Ref<Element> sheet; ///< the page that is laid out but not printed yet
     int printing = Cover;
     std::string language;
     int device = -1;

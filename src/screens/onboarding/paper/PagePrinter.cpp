@@ -3,7 +3,7 @@
 #include "screens/onboarding/paper/PaperStage.h"
 
 namespace {
-constexpr float Scale = 0.001f; // metres for each unit; only the page's own camera sees it
+constexpr float Scale = 0.001f; // metres per canvas unit
 }
 
 PagePrinter::PagePrinter(SceneObject& parent, Vec2 size, DVec3 place) {
@@ -13,7 +13,7 @@ PagePrinter::PagePrinter(SceneObject& parent, Vec2 size, DVec3 place) {
     paper.SetLocalScale(Vec3(Scale));
     canvas = paper.Add<engine::Canvas>();
     canvas->SetInWorld(true);
-    canvas->SetShown(false); // shown only in the frame in which it is printed
+    canvas->SetShown(false); // shown only while it is printed
     canvas->SetTakesPointer(false);
     paper.Get<Element>()->SetSize(size);
 

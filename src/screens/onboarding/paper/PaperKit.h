@@ -3,8 +3,8 @@
 #include "engine/ui/Text.h"
 #include "ui/key/VaelUiKey.h"
 
-/// The parts of all paper printed by the division: inks, letters, and pieces glued on. Lengths are in units
-/// of the page, from the upper left corner of the sheet or of the piece that they are on.
+/// What the contract and the field manual are both made of: inks, letters, and pieces glued on. Positions and
+/// sizes are in units of the page, from the upper left corner of the parent element.
 class PaperKit {
 public:
     static constexpr Colour Ink = Colour::Bytes(36, 46, 62), Navy = Colour::Bytes(27, 41, 58),
@@ -13,7 +13,7 @@ public:
                             Blue = Colour::Bytes(150, 226, 240), StampInk = Colour::Bytes(205, 64, 44, 158),
                             Red = Colour::Bytes(196, 60, 44);
 
-    /// `scale` shrinks letters and pieces, but doesn't move them.
+    /// `scale` applies to letters and tape, and to lengths that are passed through `S`.
     explicit PaperKit(float scale = 1) : scale(scale) {}
 
 protected:
@@ -32,15 +32,16 @@ protected:
 
     /// Adds a text, as high as it needs to be.
     static Text& Write(UiParent on, std::string_view text, const Type& type, float x, float top, float width);
-    /// A text on one line, made smaller if necessary.
+    /// Adds a text on one line. If it is too long, its letters shrink, down to `smallest`.
     Text& Line(UiParent on, std::string_view text, const Type& type, float x, float top, float width,
                float height, float smallest) const;
     static Element& Panel(UiParent on, const Colour& colour, float x, float top, float width, float height,
                           float radius);
-    /// Adds nothing if the picture is missing.
+    /// If the picture is missing, the element stays empty.
     static Element& Picture(UiParent on, const std::string& name, const Colour& tint, float x, float top,
                             float width, float height);
-    /// One of the division's own pictures, turned about its middle.
+    /// Adds one of the pictures in the field manual's folder, turned counter-clockwise about its middle by
+    /// `turn` degrees.
     static Element& Centred(UiParent on, const std::string& name, const Colour& tint, Vec2 middle, Vec2 size,
                             float turn);
     void TapeAt(UiParent on, Vec2 middle, float turn, float width = 170) const;

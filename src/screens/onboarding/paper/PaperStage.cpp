@@ -4,7 +4,7 @@
 #include "engine/ui/Canvas.h"
 
 namespace {
-constexpr float MostPixels = 3840; // width of the picture
+constexpr float MostPixels = 3840; // the picture's greatest width, unless the window is wider
 }
 
 PaperStage::PaperStage(const std::string& name, float fieldOfView) {

@@ -4,16 +4,17 @@
 #include "engine/ui/Image.h"
 #include "rules/numbers/Layers.h"
 
-/// The place for a paper object in front of its own camera, which draws it into a picture for a screen. It
-/// exists until its owner destroys it.
+/// A place for a paper object in front of a camera of its own, whose picture a screen shows. The owner must
+/// destroy `root`.
 class PaperStage {
 public:
-    static constexpr int Layer = layer::OwnStage, PrintLayer = 30; ///< seen only by its cameras
+    /// The stage's camera draws only what is on `Layer`; the cameras that print pages draw only `PrintLayer`.
+    static constexpr int Layer = layer::OwnStage, PrintLayer = 30;
 
     PaperStage(const std::string& name, float fieldOfView);
 
-    /// Makes the picture as large as the window needs it: finer than the window's pixels if the graphics card
-    /// allows it, because small letters are at an angle.
+    /// Makes `view` show the camera's picture, and fits that to the window. With a graphics card, the picture
+    /// has up to twice the window's resolution, because small letters are seen at an angle.
     void FitTo(Image& view) const;
     /// A ray from the eye through a point of the window, in pixels.
     Camera::Ray RayThrough(Vec2 pixel) const;
